@@ -201,7 +201,9 @@ test("a comment's file is there once, though the answers to its upload and to th
     await route.abort();
   });
   await button(page, 'Add Comment').click();
-  await expect(page.getByText("The server didn't answer. Please try again.")).toBeVisible();
+  await expect(
+    page.getByText("The server can't be reached. Please check your connection and try again."),
+  ).toBeVisible();
   expect(taskComments(store).by('taskId', id)).toHaveLength(0);
 
   await onUpload(async (route) => {

@@ -44,15 +44,15 @@ export class AdministrationService {
     titleImage: string;
     customerInfoCategoryId: number;
   }): Observable<GuestInfoSubCategory> {
-    return this.#post('/customerInfo/updateTitle/', { ...request, currentTitle: request.title });
+    return this.#update('/customerInfo/updateTitle/', { ...request, currentTitle: request.title });
   }
 
   updateInfoItemOrder(order: Order): Observable<unknown> {
-    return this.#post('/customerInfo/updateCustomerInfoItemOrder/', order);
+    return this.#update('/customerInfo/updateCustomerInfoItemOrder/', order);
   }
 
   updateInfoCategoryOrder(order: Order): Observable<unknown> {
-    return this.#post('/customerInfo/updateCustomerInfoCategoryOrder/', order);
+    return this.#update('/customerInfo/updateCustomerInfoCategoryOrder/', order);
   }
 
   createItem(item: InfoItemRequest): Observable<unknown> {
@@ -60,15 +60,15 @@ export class AdministrationService {
   }
 
   updateItem(item: InfoItemRequest & { customerInfoId: number }): Observable<unknown> {
-    return this.#appServer.post('/customerInfo/updateCustomerInfo/', item);
+    return this.#appServer.update('/customerInfo/updateCustomerInfo/', item);
   }
 
   deleteItem(request: { infoId: number }): Observable<unknown> {
-    return this.#post('/customerInfo/deleteItem/', request);
+    return this.#update('/customerInfo/deleteItem/', request);
   }
 
   deleteImage(request: { customerInfoId: number }): Observable<unknown> {
-    return this.#appServer.post('/customerInfo/removeInfoImage', request);
+    return this.#appServer.update('/customerInfo/removeInfoImage', request);
   }
 
   toggleBookingAvailability({
@@ -78,7 +78,8 @@ export class AdministrationService {
     customerinformationid: number;
     avail: 0 | 1;
   }): Observable<unknown> {
-    return this.#appServer.put(`/customerInfo/toggleBookingAvailability/${customerinformationid}/${avail}`, null);
+    const item = `/customerInfo/toggleBookingAvailability/${customerinformationid}`;
+    return this.#appServer.put(`${item}/${avail}`, null, item);
   }
 
   getPaymenttypeList(): Observable<PaymentMethodEntry[]> {
@@ -87,7 +88,7 @@ export class AdministrationService {
 
   /** Has the server fetch them from the accounting system; gives its message. */
   getlatestPMList(): Observable<string> {
-    return this.#post('/invoiceUtilities/getpaymentmethodfromqb', {});
+    return this.#update('/invoiceUtilities/getpaymentmethodfromqb', {});
   }
 
   get #customerId() {
@@ -96,5 +97,9 @@ export class AdministrationService {
 
   #post<T>(path: string, body: object): Observable<T> {
     return this.#appServer.post(path, { ...body, customerId: this.#customerId });
+  }
+
+  #update<T>(path: string, body: object): Observable<T> {
+    return this.#appServer.update(path, { ...body, customerId: this.#customerId });
   }
 }

@@ -67,16 +67,16 @@ export class BookingConfigService {
   }
 
   /** Input stays free meanwhile: a text is saved while the user is on the way to the next field. */
-  saveBookingConfig(option: BookingWidgetOption): Observable<unknown> {
-    return this.#appServer.query('/bookingConfig/saveBookingConfig', this.#own(option));
+  saveBookingConfig({ propertyname, ...setting }: BookingWidgetOption): Observable<unknown> {
+    return this.#appServer.set('/bookingConfig/saveBookingConfig', this.#own({ propertyname }), setting);
   }
 
   saveBookingMapping(mapping: (object | null)[]): Observable<unknown> {
-    return this.#appServer.post('/bookingConfig/saveBookingMapping', this.#own({ mapping }));
+    return this.#appServer.update('/bookingConfig/saveBookingMapping', this.#own({ mapping }));
   }
 
   saveRateTypeDescriptions(ratetypedescriptions: RateTypeDescription[]): Observable<RateTypeDescription[]> {
-    return this.#appServer.post('/bookingConfig/saveRateTypeDescriptions', this.#own({ ratetypedescriptions }));
+    return this.#appServer.update('/bookingConfig/saveRateTypeDescriptions', this.#own({ ratetypedescriptions }));
   }
 
   #options(): Observable<{ config?: BookingWidgetOption[]; mapping?: BookingWidgetOption[] }> {

@@ -106,7 +106,7 @@ export class BuildingService {
 
   updateRoomSharing(shareWithCustomer: number[], customerTabletid: number): Observable<unknown> {
     const { customerId } = this.#login.user;
-    return this.#appServer.post('/customerTablet/updateRoomSharing', {
+    return this.#appServer.update('/customerTablet/updateRoomSharing', {
       shareWithCustomer,
       customerTabletid,
       customerId,

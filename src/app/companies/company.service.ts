@@ -78,17 +78,19 @@ export class CompanyService {
 
   /** The answer's `insertId` is the new company's id. */
   createCompany(company: Omit<CompanyRecord, 'companyId'>): Observable<{ insertId: number }> {
-    return this.#post('/company/addCompany/', company);
+    return this.#appServer.post('/company/addCompany/', this.#own(company));
   }
 
   /** Leads to the list of companies once the change is stored. */
   editCompanyIntern(company: CompanyRecord, companyId: number): Observable<unknown> {
-    return this.#post('/company/editCompanyIntern/', { ...company, companyId, updateAll: true }).pipe(
-      tap(() => {
-        void this.#notices.show('Company Updated');
-        void this.#router.navigateByUrl('/main/manage/company');
-      }),
-    );
+    return this.#appServer
+      .update('/company/editCompanyIntern/', this.#own({ ...company, companyId, updateAll: true }))
+      .pipe(
+        tap(() => {
+          void this.#notices.show('Company Updated');
+          void this.#router.navigateByUrl('/main/manage/company');
+        }),
+      );
   }
 
   #load(): void {
@@ -99,10 +101,10 @@ export class CompanyService {
 
   /** Input stays free while the answer is on its way. */
   #ask<T>(path: string, body: object = {}): Observable<T> {
-    return this.#appServer.query<T>(path, { ...body, customerId: this.#login.user.customerId });
+    return this.#appServer.query<T>(path, this.#own(body));
   }
 
-  #post<T>(path: string, body: object): Observable<T> {
-    return this.#appServer.post<T>(path, { ...body, customerId: this.#login.user.customerId });
+  #own(body: object): object {
+    return { ...body, customerId: this.#login.user.customerId };
   }
 }

@@ -4,14 +4,13 @@ import { TestBed } from '@angular/core/testing';
 import { provideRouter, Router } from '@angular/router';
 import { Subject, take } from 'rxjs';
 
-import { unanswered } from './notices/failure-text';
 import { NoticeService } from './notices/notice.service';
 import { AppServerService } from './app-server.service';
 import { EventSocket } from './event-socket';
 import { LoginService } from './login.service';
 import { forget, store } from './preferences';
 import type { LoginReply } from './session.model';
-import { tryAgain, Unanswered } from './unanswered';
+import { Unanswered } from './unanswered';
 import { UnsavedInput } from './unsaved-input';
 
 type Listener = () => void;
@@ -50,6 +49,9 @@ const reply = (userId: number) =>
     customerId: 7,
     employeeDetails: [{ userId, customerId: 7 }],
   }) as LoginReply;
+
+const unreachable = "The server can't be reached. Please check your connection and try again.";
+const unanswered = "The server didn't answer. Please check whether it worked before you try again.";
 
 describe('AppServerService', () => {
   let socket: SocketDouble;
@@ -142,7 +144,8 @@ describe('AppServerService', () => {
 
   describe('a request without an answer', () => {
     const failed = vi.fn();
-    const save = (path = '/x/add', text = 'Fan') => server.post(path, { stayId: 5, text }).subscribe({ error: failed });
+    const error = (failure: unknown) => failed((failure as Error).message);
+    const save = (path = '/x/add', text = 'Fan') => server.post(path, { stayId: 5, text }).subscribe({ error });
     const lose = (status: number, body: string | null = null) => {
       const request = http.expectOne(({ url }) => url.includes('/x'));
       if (status) request.flush(body, { status, statusText: 'x' });
@@ -173,49 +176,75 @@ describe('AppServerService', () => {
       },
     );
 
-    it.each([
-      ['another stay', '/x/add', 6, unanswered],
-      ['an update', '/x/updateFan', 5, tryAgain],
-    ])('leaves %s alone', (_what, path, stayId, text) => {
-      for (const id of [5, stayId]) {
-        server.post(path, { stayId: id }).subscribe({ error: failed });
+    it('leaves what is about another stay alone, and what the user can send again without harm', () => {
+      const update = (body: object) => server.update('/x/change', body);
+      const add = (body: object) => server.post('/x/add', body);
+      for (const [send, stayId, text] of [
+        [add, 5, unanswered],
+        [add, 6, unanswered],
+        [update, 5, unreachable],
+        [update, 5, unreachable],
+      ] as const) {
+        send({ stayId }).subscribe({ error });
         lose(0);
         expect(failed).toHaveBeenLastCalledWith(text);
       }
       expect(askUser).not.toHaveBeenCalled();
     });
 
-    it('is repeated by itself where it only reads or sets a value, and not for ever', () => {
-      vi.useFakeTimers();
+    describe('is repeated by itself', () => {
+      beforeEach(() => vi.useFakeTimers());
+      afterEach(() => vi.useRealTimers());
       const got = vi.fn();
-      server.getURL('/x').subscribe(got);
-      lose(0);
-      vi.advanceTimersByTime(600);
-      lose(502);
-      vi.advanceTimersByTime(1200);
-      answer({ data: 'there' });
-      expect(got.mock.calls).toEqual([['there']]);
 
-      server.post('/x/toggleFan', { active: true }).subscribe(got);
-      lose(0);
-      vi.advanceTimersByTime(600);
-      answer({ data: 'on' });
-      expect(got).toHaveBeenLastCalledWith('on');
+      it('where it can be done twice without harm, and not for ever', () => {
+        server.getURL('/x').subscribe(got);
+        lose(0);
+        vi.advanceTimersByTime(600);
+        lose(502);
+        vi.advanceTimersByTime(1200);
+        answer({ data: 'there' });
+        expect(got.mock.calls).toEqual([['there']]);
 
-      server.query('/x/getFans', {}).subscribe({ error: failed });
-      for (let time = 0; time < 3; time++) {
-        expect(failed).not.toHaveBeenCalled();
+        server.query('/x/order', {}).subscribe({ error });
+        for (let time = 0; time < 3; time++) {
+          expect(failed).not.toHaveBeenCalled();
+          lose(0);
+          vi.advanceTimersByTime(2000);
+        }
+        expect(failed).toHaveBeenCalledExactlyOnceWith(unreachable);
+      });
+
+      it.each(['post', 'postBeside', 'update'] as const)('never by `%s`, whatever the server calls it', (how) => {
+        server[how]('/x/getRecords', {}).subscribe({ error });
         lose(0);
-        vi.advanceTimersByTime(2000);
-      }
-      expect(failed).toHaveBeenCalledOnce();
-      for (const path of ['/x/import', '/x/checkForUpdates']) {
-        failed.mockClear();
-        server.query(path, {}).subscribe({ error: failed });
-        lose(0);
+        vi.advanceTimersByTime(5000);
+        http.expectNone(({ url }) => url.includes('/x'));
         expect(failed).toHaveBeenCalledOnce();
-      }
-      vi.useRealTimers();
+      });
+
+      it.each([
+        ['set', (on: number, id: number) => server.set('/x', { id }, { on })],
+        ['put', (on: number, id: number) => server.put(`/x/${id}/${on}`, null, `/x/${id}`)],
+      ])('by `%s` only until the same thing has a newer value', (_how, give) => {
+        const ended = vi.fn();
+        give(0, 5).subscribe({ error, complete: ended });
+        lose(0);
+        give(1, 5).subscribe(got);
+        answer({ data: 'on' });
+        vi.advanceTimersByTime(600);
+        http.expectNone(({ url }) => url.includes('/x'));
+        expect(ended).toHaveBeenCalledOnce();
+        expect(failed).not.toHaveBeenCalled();
+
+        give(0, 5).subscribe(got);
+        lose(0);
+        give(1, 6).subscribe();
+        answer({ data: 'other' });
+        vi.advanceTimersByTime(600);
+        answer({ data: 'off' });
+        expect(got).toHaveBeenLastCalledWith('off');
+      });
     });
 
     it('is given up after a minute', () => {

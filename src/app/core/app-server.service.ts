@@ -21,6 +21,7 @@ import {
 
 import { EventSocket } from './event-socket';
 import { bearer, LoginService } from './login.service';
+import { isWithoutAnswer, NoAnswer } from './notices/failure-text';
 import { NoticeService } from './notices/notice.service';
 import { injectSubmitBlock } from './notices/submit-block.component';
 import { UploadProgress } from './notices/upload-progress';
@@ -29,13 +30,14 @@ import { readStored } from './preferences';
 import { RepeatedClicks } from './repeated-clicks';
 import { answerOf } from './replies';
 import type { SessionUser } from './session.model';
-import { isRepeated, Unanswered } from './unanswered';
+import { Unanswered } from './unanswered';
 import { UnsavedInput } from './unsaved-input';
 
 /** In milliseconds: as long as most gateways wait. While a file goes up, from one sign of progress to the next. */
 const patience = 60_000;
 
 type Acknowledge = (answer: unknown) => void;
+type Options = ReturnType<AppServerService['getHeaders']>;
 
 /**
  * The only road from the signed-in console to the application server: requests and events.
@@ -64,6 +66,8 @@ export class AppServerService {
   handshake = false;
   socketConnectionAttempts = 0;
   #waiting: (() => void)[] = [];
+  /** By what was given a value: its newest request. */
+  readonly #given = new Map<string, object>();
 
   constructor() {
     this.#router.events
@@ -94,44 +98,64 @@ export class AppServerService {
   }
 
   /**
-   * For everything that changes something. Input is blocked until the answer is there, and what got none isn't carried out
-   * twice. `raw` sends the body exactly as it is, as form data needs it.
+   * For what would be there twice if it were done twice: what makes, sends or books something. Input is blocked until the
+   * answer is there; after a lost one, the user is asked before it is sent again. `raw` sends the body exactly as it is, as
+   * form data needs it.
    */
   post<T = unknown>(path: string, body: object, raw = false): Observable<T> {
-    const sent = raw ? body : { ...body, userId: this.#login.user.userId };
-    return this.#call(path, (options) => {
-      const request =
-        sent instanceof FormData ? this.#upload(path, sent, options) : this.#send(path, sent, options).pipe(inTime());
-      return this.#unanswered.guard(path, sent, this.blocking(request));
-    });
+    const sent = raw ? body : this.#signed(body);
+    return this.#call(path, (options) =>
+      this.#unanswered.guard(path, sent, this.blocking(this.#send(path, sent, options))),
+    );
   }
 
   /** A `post` that covers nothing: its page shows how far it is. */
   postBeside<T = unknown>(path: string, body: object): Observable<T> {
-    const sent = { ...body, userId: this.#login.user.userId };
-    return this.#call(path, (options) =>
-      this.#unanswered.guard(path, sent, this.#http.post(this.#base + path, sent, options).pipe(inTime())),
-    );
+    const sent = this.#signed(body);
+    return this.#call(path, (options) => this.#unanswered.guard(path, sent, this.#send(path, sent, options)));
+  }
+
+  /** A `post` that changes or removes what is there: the user can send it again without harm. */
+  update<T = unknown>(path: string, body: object, raw = false): Observable<T> {
+    const sent = raw ? body : this.#signed(body);
+    return this.#call(path, (options) => this.blocking(this.#send(path, sent, options)));
   }
 
   /** A `post` that asks whether the user is let in. A no is an answer; it fails only when the server couldn't tell. */
   admission<T = unknown>(path: string, body: object): Observable<T | 'refused'> {
-    const sent = { ...body, userId: this.#login.user.userId };
     const refused = (failure: HttpErrorResponse) =>
       failure.status >= 400 && failure.status < 500 && !isExpired(failure) ? of('refused') : throwError(() => failure);
     return this.#call(path, (options) =>
-      this.blocking(this.#send(path, sent, options).pipe(inTime(), catchError(refused))),
+      this.blocking(this.#repeated(path, body, options).pipe(inTime(), catchError(refused))),
     );
   }
 
-  /** For questions that need a body, and for reports and switches: input stays free meanwhile. */
+  /**
+   * For questions that need a body, and for what else can be done twice without harm, like an order of rows. After a lost
+   * answer it is sent again by itself. Input stays free meanwhile: an answer that fills a form or opens something is waited
+   * for in `blocking`.
+   */
   query<T = unknown>(path: string, body: object): Observable<T> {
-    const sent = { ...body, userId: this.#login.user.userId };
-    return this.#call(path, (options) => this.#send(path, sent, options));
+    return this.#call(path, (options) => this.#repeated(path, body, options));
   }
 
-  put<T = unknown>(path: string, body: unknown): Observable<T> {
-    return this.#call(path, (options) => this.#http.put(this.#base + path, body, options));
+  /**
+   * A `query` for switches and the like, which gives one thing a value: `about` says which thing. It isn't sent again once
+   * the same thing has been given a newer value, and then ends without a word. By `sentAt`, a server can tell "off", "on" and
+   * "off" from a repeated "off".
+   */
+  set<T = unknown>(path: string, about: object, value: object): Observable<T> {
+    const sent = { ...about, ...value, sentAt: Date.now() };
+    return this.#call(path, (options) =>
+      this.#repeated(path, sent, options, this.#newest(path + JSON.stringify(about))),
+    );
+  }
+
+  /** Like `set`: `about` names the thing that gets a value. */
+  put<T = unknown>(path: string, body: unknown, about = path): Observable<T> {
+    return this.#call(path, (options) =>
+      this.#http.put(this.#base + path, body, options).pipe(persistently(this.#newest(about))),
+    );
   }
 
   /** @public No page asks for this. */
@@ -190,7 +214,6 @@ export class AppServerService {
 
   /** Sends the event as the signed-in user, once the server has accepted who that is. */
   emitSocket(event: string, payload: object, acknowledge?: Acknowledge): void {
-    this.#clicks.sent();
     const emit = () => {
       const sent = { ...payload, userId: this.#login.user.userId };
       if (acknowledge) this.#socket.emit(event, sent, acknowledge);
@@ -217,12 +240,12 @@ export class AppServerService {
   /** Keeps input away until it ends. It counts from when the request leaves: one that is never sent must not block anybody. */
   blocking<T>(request: Observable<T>): Observable<T> {
     return defer(() => {
-      this.#clicks.sent();
+      this.#clicks.changed();
       this.submitCount += 1;
       if (this.submitCount === 1) this.#cover(true);
       return request.pipe(
         finalize(() => {
-          this.#clicks.sent();
+          this.#clicks.changed();
           this.submitCount -= 1;
           if (this.submitCount === 0) this.#cover(false);
         }),
@@ -230,12 +253,28 @@ export class AppServerService {
     });
   }
 
-  #send(path: string, body: object, options: ReturnType<AppServerService['getHeaders']>): Observable<unknown> {
-    const request = this.#http.post(this.#base + path, body, options);
-    return isRepeated(path) ? request.pipe(persistently()) : request;
+  #signed(body: object): object {
+    return { ...body, userId: this.#login.user.userId };
   }
 
-  #upload(path: string, form: FormData, options: ReturnType<AppServerService['getHeaders']>): Observable<unknown> {
+  /** Tells, from now on, whether nothing newer about the same thing has left. */
+  #newest(about: string): () => boolean {
+    const mark = {};
+    this.#given.set(about, mark);
+    return () => this.#given.get(about) === mark;
+  }
+
+  #repeated(path: string, body: object, options: Options, wanted?: () => boolean): Observable<unknown> {
+    return this.#http.post(this.#base + path, this.#signed(body), options).pipe(persistently(wanted));
+  }
+
+  #send(path: string, body: object, options: Options): Observable<unknown> {
+    return body instanceof FormData
+      ? this.#upload(path, body, options)
+      : this.#http.post(this.#base + path, body, options).pipe(inTime());
+  }
+
+  #upload(path: string, form: FormData, options: Options): Observable<unknown> {
     return this.#http.post(this.#base + path, form, { ...options, observe: 'events', reportProgress: true }).pipe(
       inTime(),
       tap((event: HttpEvent<unknown>) => {
@@ -249,10 +288,7 @@ export class AppServerService {
   }
 
   /** An answer that comes after the sign-out belongs to nobody and is dropped. */
-  #call<T>(
-    path: string,
-    request: (options: ReturnType<AppServerService['getHeaders']>) => Observable<unknown>,
-  ): Observable<T> {
+  #call<T>(path: string, request: (options: Options) => Observable<unknown>): Observable<T> {
     return defer(() => {
       const token = this.#login.user.authToken;
       return request(this.getHeaders()).pipe(
@@ -271,6 +307,7 @@ export class AppServerService {
     token = this.#login.user.authToken,
     again = (): Observable<T> => of([] as T),
   ): Observable<T> {
+    if (isWithoutAnswer(failure)) return throwError(() => (failure instanceof NoAnswer ? failure : new NoAnswer()));
     const body: unknown = failure.error;
     if (typeof body === 'object' && body !== null && 'error' in body && body.error) {
       const { error } = body;
@@ -352,7 +389,7 @@ export class AppServerService {
 
 /** Ends the wait for an answer that doesn't come. */
 export const inTime = <T>() =>
-  timeout<T, Observable<never>>({ each: patience, with: () => throwError(() => ({ status: 0 })) });
+  timeout<T, Observable<never>>({ each: patience, with: () => throwError(() => new NoAnswer()) });
 
 const isExpired = ({ error }: HttpErrorResponse): boolean =>
   typeof error === 'string' && error.includes('Authorization rejected');

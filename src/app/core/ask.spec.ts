@@ -5,8 +5,12 @@ import { AppServerService } from './app-server.service';
 import { type Answer, injectAsk } from './ask';
 import { EventSocket } from './event-socket';
 import { LoginService } from './login.service';
-import { unanswered, unreachable } from './notices/failure-text';
-import { refusalText, Unanswered, unconfirmed } from './unanswered';
+import { NoAnswer, refusalText } from './notices/failure-text';
+import { Unanswered } from './unanswered';
+
+const unreachable = "The server can't be reached. Please check your connection and try again.";
+const unanswered = "The server didn't answer. Please check whether it worked before you try again.";
+const unconfirmed = "The server hasn't confirmed this. Please send it again: it won't go out twice.";
 
 function setUp(handshake = true) {
   vi.useFakeTimers();
@@ -28,9 +32,10 @@ function setUp(handshake = true) {
   });
   const ask = TestBed.runInInjectionContext(injectAsk);
   const [got, failed] = [vi.fn(), vi.fn()];
+  const error = (failure: unknown) => failed(failure instanceof NoAnswer ? failure.message : failure);
   return {
     ...{ appServer, got, failed },
-    send: (answer?: Answer<unknown>) => ask('add', { text: 'Fan' }, answer).subscribe({ next: got, error: failed }),
+    send: (answer?: Answer<unknown>) => ask('add', { text: 'Fan' }, answer).subscribe({ next: got, error }),
     says: (event: string, payload?: unknown) => heard(event).forEach((listen) => listen(payload)),
     acknowledge: (answer: unknown) => appServer.emitSocket.mock.lastCall![2](answer),
   };
@@ -97,10 +102,20 @@ test('where nothing can look, the user is asked; a refusal is no doubt', async (
   expect(appServer.emitSocket).toHaveBeenCalledTimes(2);
 });
 
+test('what can be done twice without harm is sent again without a question', () => {
+  const { appServer, failed, send, says } = setUp();
+  TestBed.inject(Unanswered).askUser = () => Promise.reject(new Error('asked'));
+  for (const times of [1, 2]) {
+    send({ isHarmlessTwice: true });
+    expect(appServer.emitSocket).toHaveBeenCalledTimes(times);
+    says('disconnect');
+    expect(failed).toHaveBeenLastCalledWith(unreachable);
+  }
+});
+
 test.each([
   ['No access', 'Not saved. No access'],
-  [unanswered, unanswered],
-  [{ status: 0 }, unreachable],
-])('"not saved" is only said where the server has refused: %j', (failure, text) =>
+  [new NoAnswer('Nobody knows'), 'Nobody knows'],
+])('"not saved" is only said where the server has refused: %s', (failure, text) =>
   expect(refusalText('Not saved.', failure)).toBe(text),
 );

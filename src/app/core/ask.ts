@@ -17,7 +17,8 @@ import {
 import { AppServerService } from './app-server.service';
 import { EventSocket } from './event-socket';
 import { LoginService } from './login.service';
-import { unreachable } from './notices/failure-text';
+import { NoAnswer } from './notices/failure-text';
+import { RepeatedClicks } from './repeated-clicks';
 import { type Look, Unanswered } from './unanswered';
 
 export interface Answer<T> {
@@ -27,6 +28,8 @@ export interface Answer<T> {
   refusal?: string;
   /** Looks whether it has arrived after all, before the same is sent again; without it, the user is asked. */
   look?: Look<T>;
+  /** It only reads, or changes or removes what is there: neither is needed. */
+  isHarmlessTwice?: true;
 }
 
 /** In milliseconds. A connection that has come back is noticed within five seconds. */
@@ -40,8 +43,9 @@ export function injectAsk() {
   const appServer = inject(AppServerService);
   const login = inject(LoginService);
   const socket = inject(EventSocket);
+  const clicks = inject(RepeatedClicks);
   const unanswered = inject(Unanswered);
-  const lost = () => throwError(() => ({ status: 0 }));
+  const lost = () => throwError(() => new NoAnswer());
 
   /** A server need not acknowledge. It takes events in order, so its answer to a later one tells that this one is there. */
   const taken = timer(patience.acknowledgement).pipe(
@@ -54,23 +58,28 @@ export function injectAsk() {
     }),
   );
 
-  return <T>(event: string, payload: object, { answer, refusal, look }: Answer<T> = {}): Observable<T> => {
+  return <T>(
+    event: string,
+    payload: object,
+    { answer, refusal, look, isHarmlessTwice }: Answer<T> = {},
+  ): Observable<T> => {
     const refused = refusal ? fromEvent(socket, refusal).pipe(mergeMap((text) => throwError(() => text))) : NEVER;
-    const sent = new Observable<T>((asker) =>
+    const sent = new Observable<T>((asker) => {
+      if (!isHarmlessTwice) clicks.changed();
       appServer.emitSocket(event, payload, (acknowledgement) => {
         const { error } = Object(acknowledgement) as { error?: unknown };
         if (error) asker.error(error);
         else if (!answer) asker.next(acknowledgement as T);
-      }),
-    );
+      });
+    });
     const dropped = fromEvent(socket, 'disconnect').pipe(mergeMap(lost));
     const answered = merge(answer ?? (taken as Observable<T>), refused, dropped, sent).pipe(
       timeout({ first: patience.answer, with: lost }),
     );
     return defer(() => (appServer.handshake ? of(true) : fromEvent(socket, 'handshake_success'))).pipe(
       take(1),
-      timeout({ first: patience.connection, with: () => throwError(() => unreachable) }),
-      mergeMap(() => unanswered.guard(event, payload, answered, look)),
+      timeout({ first: patience.connection, with: lost }),
+      mergeMap(() => (isHarmlessTwice ? answered : unanswered.guard(event, payload, answered, look))),
       take(1),
       takeUntil(login.sessionEnded),
     );

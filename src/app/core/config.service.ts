@@ -82,7 +82,7 @@ export class ConfigService {
   /** Without times, the stored ones stay. `failed` puts the control back to what is stored. */
   updateAutoChatReply(settings: AutoChatReply, failed?: () => void): void {
     const { customerId } = this.#login.user;
-    this.#appServer.post('/chat/updateAutoReply/', { ...settings, customerId }).subscribe({
+    this.#appServer.update('/chat/updateAutoReply/', { ...settings, customerId }).subscribe({
       next: () => {
         void this.#notices.show('Chat auto-reply settings updated');
         this.config = {

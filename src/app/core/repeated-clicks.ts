@@ -4,13 +4,14 @@ import { DOCUMENT, inject, Injectable } from '@angular/core';
 const pause = 500;
 
 /**
- * Drops the second half of a double click, and an Enter too many, when the first has sent something or taken its button
- * away: it would bill another month, or delete the next row. This holds for every button and link by itself.
+ * Drops the second half of a double click when the first has changed something or taken its button away, and an Enter too
+ * many on the same button: it would bill another month, or delete the next row. This holds for every button and link by
+ * itself. An Enter on another button is meant, however soon it comes.
  */
 @Injectable({ providedIn: 'root' })
 export class RepeatedClicks {
   #clicked: Element | undefined;
-  #hasSent = false;
+  #hasChanged = false;
   /** When the last key press took effect; nothing once the user has done something else. */
   #pressedAt = 0;
   #isHeld = false;
@@ -29,9 +30,9 @@ export class RepeatedClicks {
     document.defaultView!.addEventListener('popstate', somethingElse);
   }
 
-  /** To be told when something that changes what is stored leaves, and when it is answered. */
-  sent(): void {
-    this.#hasSent = true;
+  /** To be told when something that changes what is stored leaves, and when it is answered. What only reads doesn't count. */
+  changed(): void {
+    this.#hasChanged = true;
     if (this.#pressedAt) this.#pressedAt = performance.now();
   }
 
@@ -39,14 +40,21 @@ export class RepeatedClicks {
     // What the console clicks itself is meant.
     if (!(click.isTrusted || click.detail) || !(click.target instanceof Element)) return;
     const button = click.target.closest('button, a');
-    const isRepeated = click.detail ? click.detail > 1 : this.#isHeld || performance.now() - this.#pressedAt < pause;
-    if (button && isRepeated && (this.#hasSent || this.#clicked?.isConnected === false)) {
+    const isGone = this.#clicked?.isConnected === false;
+    const isRepeated =
+      click.detail > 1 || this.#isHeld
+        ? this.#hasChanged || isGone
+        : !click.detail &&
+          performance.now() - this.#pressedAt < pause &&
+          this.#hasChanged &&
+          (isGone || button === this.#clicked);
+    if (button && isRepeated) {
       click.preventDefault();
       click.stopImmediatePropagation();
       return;
     }
     this.#clicked = button ?? click.target;
-    this.#hasSent = false;
+    this.#hasChanged = false;
     this.#pressedAt = click.detail ? 0 : performance.now();
   }
 }

@@ -101,7 +101,7 @@ export class TranslationService {
 
   saveTranslate(groupedTranslate: TranslationGroup[]): Observable<unknown> {
     const { customerId } = this.#login.user;
-    return this.#appServer.post('/configuration/saveTranslate/', { customerId, groupedTranslate });
+    return this.#appServer.update('/configuration/saveTranslate/', { customerId, groupedTranslate });
   }
 
   getLnaguageList(): void {
@@ -129,7 +129,7 @@ export class TranslationService {
     targetLanguage: string;
     text: string;
   }): Observable<{ translated: string }> {
-    return this.#appServer.post('/language/translate/', request);
+    return this.#appServer.query('/language/translate/', request);
   }
 
   getSystemTranslations(languageCode = this.#login.user.languageCode): void {
@@ -148,8 +148,8 @@ export class TranslationService {
     failed?: () => void,
   ) {
     const { customerId } = this.#login.user;
-    const body = name === 'languageCode' ? { [name]: value } : { customerId, [name]: value };
-    this.#appServer.query(path, body).subscribe({
+    const about = name === 'languageCode' ? {} : { customerId };
+    this.#appServer.set(path, about, { [name]: value }).subscribe({
       next: () => this.#login.updateUserProperty(name, value as never),
       error: (failure: unknown) => {
         this.#notices.failed(failure);

@@ -46,7 +46,7 @@ export class UploadService {
   /** The server mails the signed-in user a code for the document; the second step wants it. */
   downloadEncryptedFile1(submittedDocumentId: number | null, documentInstanceId: number | null): Observable<unknown> {
     const { customerId } = this.#login.user;
-    return this.#appServer.post('/documents/createEncrpytCode/', {
+    return this.#appServer.update('/documents/createEncrpytCode/', {
       submittedDocumentId,
       documentInstanceId,
       customerId,
@@ -64,7 +64,7 @@ export class UploadService {
   }
 
   uploadAttachment(request: MessageAttachmentUpload): Observable<{ messageAttachmentId: number }> {
-    return this.#appServer.post('/messageAttachment/addMessageAttachment', request, true);
+    return this.#appServer.update('/messageAttachment/addMessageAttachment', request, true);
   }
 
   downloadAttachment(attachment: { fileName: string }): void {
@@ -86,7 +86,7 @@ export class UploadService {
   #send(path: string, file: File, secure = false): Observable<UploadReply> {
     const stored = this.#stored.get(file);
     if (stored) return of(stored);
-    return this.#appServer.post<UploadReply>(path, formWith(file, secure), true).pipe(
+    return this.#appServer.update<UploadReply>(path, formWith(file, secure), true).pipe(
       filter(({ fileName }) => Boolean(fileName)),
       tap((reply) => this.#stored.set(file, reply)),
     );

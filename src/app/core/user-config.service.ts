@@ -31,7 +31,7 @@ export class UserConfigService {
       entries.map((entry) =>
         entry.userConfigKeyId === userConfigKeyId ? { ...entry, userConfigValue: value } : entry,
       );
-    this.#appServer.query('/userConfig/set', { userConfigKeyId, userConfigValue }).subscribe({
+    this.#appServer.set('/userConfig/set', { userConfigKeyId }, { userConfigValue }).subscribe({
       next: () => {
         const kept = typeof userConfigValue === 'boolean' ? Number(userConfigValue) : userConfigValue;
         this.#login.updateUserProperty('userConfig', changed(this.#login.user.userConfig, kept));
@@ -46,7 +46,7 @@ export class UserConfigService {
 
   updateNotification(notificationFlag: boolean, failed?: () => void): void {
     const { channelPref } = this.#login.user;
-    this.#appServer.query('/userSettings/', { channelPref, notificationFlag }).subscribe({
+    this.#appServer.set('/userSettings/', {}, { channelPref, notificationFlag }).subscribe({
       next: () => this.#login.updateUserProperty('notificationFlag', notificationFlag),
       error: (failure: unknown) => {
         console.error('ERROR UPDATING NOTIFICATION STATE');

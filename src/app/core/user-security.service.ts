@@ -79,12 +79,12 @@ export class UserSecurityService {
 
   getUserActionLogs(filter: UserActionLogFilter): Observable<UserLoginLog[]> {
     const { customerId } = this.#login.user;
-    return this.#appServer.post('/userTracking/getUserActionLogs', { ...filter, customerId });
+    return this.#appServer.query('/userTracking/getUserActionLogs', { ...filter, customerId });
   }
 
   userTrackingMetadata(): Observable<{ modules: string[] }> {
     const { customerId } = this.#login.user;
-    return this.#appServer.post('/userTracking/userTrackingMetadata', { customerId });
+    return this.#appServer.query('/userTracking/userTrackingMetadata', { customerId });
   }
 
   #recordTab(record: LinkedRecord, tab?: string): string | undefined {

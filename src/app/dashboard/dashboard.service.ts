@@ -4,7 +4,7 @@ import { map, type Observable, Subject, tap } from 'rxjs';
 import { AppServerService } from '../core/app-server.service';
 import { LoadedList, withRows } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
-import { failureText, unreachable } from '../core/notices/failure-text';
+import { NoAnswer } from '../core/notices/failure-text';
 import { NoticeService } from '../core/notices/notice.service';
 import { forget, readStored, store } from '../core/preferences';
 import { expectLists, expectNumbers } from '../core/replies';
@@ -71,7 +71,7 @@ export class DashboardService {
           this.rooms.set([]);
           this.ticks.clear();
           // A filter that the server refuses would be refused at every start.
-          if (failureText(failure) !== unreachable) void forget(filterKey);
+          if (!(failure instanceof NoAnswer)) void forget(filterKey);
         },
       }),
     ),
@@ -151,7 +151,7 @@ export class DashboardService {
 
   /** What follows is loaded with it. */
   saveDashboardConfig(configuration: DashboardConfigurationOption[]): Observable<unknown> {
-    return this.#change('saveDashboardConfiguration/', { configuration }).pipe(tap(() => this.configuration.load()));
+    return this.#update('saveDashboardConfiguration/', { configuration }).pipe(tap(() => this.configuration.load()));
   }
 
   getDashboardConfigPresets(): Observable<DashboardPreset[]> {
@@ -164,11 +164,12 @@ export class DashboardService {
     { savedguestfiltername, readOnly }: Pick<DashboardPreset, 'savedguestfiltername' | 'readOnly'>,
     presetId?: number,
   ): Observable<unknown> {
-    return this.#change('saveDashboardPreset/', { configuration, filter, savedguestfiltername, readOnly, presetId });
+    const preset = { configuration, filter, savedguestfiltername, readOnly, presetId };
+    return this.#appServer.post('/dashboard/saveDashboardPreset/', { ...preset, customerId: this.#customerId });
   }
 
   deleteDashboardPreset(dashboardPresetId: number): Observable<unknown> {
-    return this.#change('deleteDashboardConfigurationPreset/', { dashboardPresetId });
+    return this.#update('deleteDashboardConfigurationPreset/', { dashboardPresetId });
   }
 
   guestFilterMetadata(): Observable<GuestFilterMeta> {
@@ -176,7 +177,7 @@ export class DashboardService {
   }
 
   getDashboardMessageInfo(body: object): Observable<JourneyEntry> {
-    return this.#appServer.post('/dashboard/getDashboardMessageInfo/', body);
+    return this.#appServer.blocking(this.#appServer.query('/dashboard/getDashboardMessageInfo/', body));
   }
 
   getChildList(customerGuestInstanceId: number): Observable<MasterGuestInfo> {
@@ -185,7 +186,7 @@ export class DashboardService {
 
   /** Null takes the stays from their master. */
   setMasterGuest(customerGuestInstanceIds: number[], masterGuestInstanceId: number | null): Observable<unknown> {
-    return this.#appServer.post('/guest/setMasterGuest', { customerGuestInstanceIds, masterGuestInstanceId });
+    return this.#appServer.update('/guest/setMasterGuest', { customerGuestInstanceIds, masterGuestInstanceId });
   }
 
   #get(request: Request): void {
@@ -230,8 +231,8 @@ export class DashboardService {
     return this.#ask<T[]>(path, body).pipe(map((reply) => (Array.isArray(reply) ? reply : [])));
   }
 
-  #change(path: string, body: object): Observable<unknown> {
-    return this.#appServer.post(`/dashboard/${path}`, { ...body, customerId: this.#customerId });
+  #update(path: string, body: object): Observable<unknown> {
+    return this.#appServer.update(`/dashboard/${path}`, { ...body, customerId: this.#customerId });
   }
 }
 

@@ -68,7 +68,9 @@ export class DocumentsService {
   /** The template filled for the record whose fields stand beside its id; an empty list when there is nothing to show. */
   parseDocument<T extends { customerDocumentId: number }>(request: T): Observable<CustomerDocument[]> {
     const { customerId } = this.#login.user;
-    return this.#appServer.post('/documents/getCustomerDocuments', { customerId, ...request });
+    return this.#appServer.blocking(
+      this.#appServer.query('/documents/getCustomerDocuments', { customerId, ...request }),
+    );
   }
 
   /** Downloads a filled document. */
@@ -87,22 +89,22 @@ export class DocumentsService {
   }
 
   attachDocument(filled: CustomerDocument): Observable<MadeAttachment> {
-    return this.#appServer.post('/messageAttachment/attachDocument', { ...filled, inputs: [] });
+    return this.#appServer.update('/messageAttachment/attachDocument', { ...filled, inputs: [] });
   }
 
   /** The file that this label holds on the recipient's record. */
   createLabelAttachment(request: { tagId: number; placeholder: string }): Observable<MadeAttachment> {
     const { customerId } = this.#login.user;
-    return this.#appServer.post('/messageAttachment/createLabelAttachment', { ...request, customerId });
+    return this.#appServer.update('/messageAttachment/createLabelAttachment', { ...request, customerId });
   }
 
   attachSurveyPDF(survey: object): Observable<MadeAttachment> {
     const { customerId } = this.#login.user;
-    return this.#appServer.post('/documents/getCustomerDocuments', { ...survey, customerId, isAttachment: true });
+    return this.#appServer.update('/documents/getCustomerDocuments', { ...survey, customerId, isAttachment: true });
   }
 
   #download(path: string, request: object, failed: (failure: unknown) => void): void {
-    this.#appServer.post<MadeAttachment>(path, request).subscribe({
+    this.#appServer.update<MadeAttachment>(path, request).subscribe({
       next: ({ fileName, error }) => (error || !fileName ? failed(error) : this.#upload.downloadSecureFile(fileName)),
       error: failed,
     });

@@ -39,14 +39,15 @@ export class RecordDocumentsService {
 
   /** Who a choice stands for, whichever role it is to fill. */
   checkRecordDocumentSigner(choice: SignerChoice, customerGuestInstanceId: number): Observable<DocumentSigner[]> {
-    return this.#postAsCustomer('documentInstanceSignerInfo', { secondarySigners: [choice], customerGuestInstanceId });
+    const request = { secondarySigners: [choice], customerGuestInstanceId, customerId: this.#login.user.customerId };
+    return this.#appServer.blocking(this.#appServer.query('/documentInstance/documentInstanceSignerInfo', request));
   }
 
   updateDocumentInstanceStatus(
     { documentInstanceId }: DocumentInstance,
     documentInstanceStatusId: number,
   ): Observable<unknown> {
-    return this.#appServer.post('/documentInstance/updateDocumentInstanceStatus', {
+    return this.#appServer.update('/documentInstance/updateDocumentInstanceStatus', {
       documentInstanceId,
       documentInstanceStatusId,
     });

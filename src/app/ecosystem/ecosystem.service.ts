@@ -16,7 +16,7 @@ class EcosystemService {
   readonly #login = inject(LoginService);
 
   getCustomerWidgetKey(): Observable<WidgetKey> {
-    return this.#appServer.post('/api/v1/getCustomerWidgetKey', { customerId: this.#login.user.customerId });
+    return this.#appServer.query('/api/v1/getCustomerWidgetKey', { customerId: this.#login.user.customerId });
   }
 }
 

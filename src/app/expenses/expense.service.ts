@@ -61,23 +61,23 @@ export class ExpenseService {
   }
 
   updateExpenses(journal: ExpenseJournal): Observable<unknown> {
-    return this.#send('updateExpenses', journal);
+    return this.#update('updateExpenses', journal);
   }
 
   reviewExpense(journal: Reviewed): Observable<unknown> {
-    return this.#send('reviewExpense', reviewed(journal));
+    return this.#update('reviewExpense', reviewed(journal));
   }
 
   bulkUpdateExpenses(request: { expenseList: ExpenseJournal[] }): Observable<unknown> {
-    return this.#send('bulkUpdateExpenses', request);
+    return this.#update('bulkUpdateExpenses', request);
   }
 
   bulkReviewExpenses({ journals }: { journals: Reviewed[] }): Observable<unknown> {
-    return this.#send('bulkReviewExpenses', { journals: journals.map(reviewed) });
+    return this.#update('bulkReviewExpenses', { journals: journals.map(reviewed) });
   }
 
   deleteExpenses({ journalId }: Pick<ExpenseJournal, 'journalId'>): Observable<unknown> {
-    return this.#send('deleteExpenses', { journalId });
+    return this.#update('deleteExpenses', { journalId });
   }
 
   /** Without an id, all of them. */
@@ -114,6 +114,10 @@ export class ExpenseService {
 
   #send<T>(operation: string, request: object): Observable<T> {
     return this.#appServer.post(`/accountPayable/${operation}`, this.#ofCustomer(request));
+  }
+
+  #update(operation: string, request: object): Observable<unknown> {
+    return this.#appServer.update(`/accountPayable/${operation}`, this.#ofCustomer(request));
   }
 
   #ofCustomer(request: object): object {

@@ -128,7 +128,7 @@ export class GuestMessageService {
   }
 
   previewMessage(message: PreviewedMessage, target: MessageTarget): Observable<{ result: MessagePreview }> {
-    return this.#appServer.post('/guestMessages/previewMessage/', {
+    const request = {
       customerGuestInstanceId: target.customerGuestInstanceId,
       guestMasterId: target.guestMasterId,
       customerTabletId: target.customerTabletId,
@@ -138,7 +138,8 @@ export class GuestMessageService {
       overrideSendLimit: message.overrideSendLimit,
       backgroundMessage: Boolean(target.backgroundMessage),
       customerId: target.customerId,
-    });
+    };
+    return this.#appServer.blocking(this.#appServer.query('/guestMessages/previewMessage/', request));
   }
 
   sendMessageToGuest(request: MessageSendRequest): Observable<MessageSendResult> {
@@ -168,7 +169,9 @@ export class GuestMessageService {
     timestamp?: string | null;
   }): Observable<{ result: { guestMessages: Record<string, JourneyEntry[]> } }> {
     const { customerId } = this.#login.user;
-    return this.#appServer.post('/guestMessages/getTaskMessages/', { ...request, customerId });
+    return this.#appServer.blocking(
+      this.#appServer.query('/guestMessages/getTaskMessages/', { ...request, customerId }),
+    );
   }
 
   getContactRecipient(contactId: number): Observable<{ result?: { email?: string; MobilePhone?: string }[] }> {

@@ -1,9 +1,8 @@
 import { inject, signal } from '@angular/core';
 import { firstValueFrom, type Observable } from 'rxjs';
 
-import { failureText, unanswered } from '../core/notices/failure-text';
+import { failureText, NoAnswer } from '../core/notices/failure-text';
 import { NoticeService } from '../core/notices/notice.service';
-import { notAgain } from '../core/unanswered';
 import { injectDialog } from '../shared/dialogs/dialog';
 import { injectDialogs } from '../shared/dialogs/dialogs';
 import type { MessageSendResult } from './message.model';
@@ -33,10 +32,9 @@ export class Sending {
       void this.#notices.show(failed ? `${done}, but not to everybody` : done);
       this.#dialog.close(reply);
     } catch (failure) {
-      const why = failureText(failure);
-      this.failure.set(why);
+      this.failure.set(failureText(failure));
       // It may have gone out: nobody should be told to send it again.
-      if (![unanswered, notAgain].includes(why)) void this.#notices.show('Error - Please try again');
+      if (!(failure instanceof NoAnswer)) void this.#notices.show('Error - Please try again');
     } finally {
       this.busy.set(false);
     }

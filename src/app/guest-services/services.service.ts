@@ -109,88 +109,96 @@ export class ServicesService {
   }
 
   addServiceItem(item: ServiceItemRequest): Observable<string> {
-    return this.#change('addServiceItem', item);
+    return this.#add('addServiceItem', item).pipe(messageOf);
   }
 
   updateServiceItem(item: ServiceItemRequest & { id: string }): Observable<string> {
-    return this.#change('updateServiceItem', item);
+    return this.#update('updateServiceItem', item);
   }
 
   removeServiceItem(serviceId: number): Observable<string> {
-    return this.#change('removeServiceItem', { serviceId });
+    return this.#update('removeServiceItem', { serviceId });
   }
 
-  toggleServiceItemAvailability(request: { serviceId: number; avail: 0 | 1 }): Observable<string> {
-    return this.#change('toggleServiceItemAvailability', request);
+  toggleServiceItemAvailability({ serviceId, avail }: { serviceId: number; avail: 0 | 1 }): Observable<string> {
+    return this.#appServer
+      .set<Written>('/services/toggleServiceItemAvailability', this.#own({ serviceId }), { avail })
+      .pipe(messageOf);
   }
 
   updateServiceItemOrder(order: Order): Observable<string> {
-    return this.#change('updateServiceItemOrder', order);
+    return this.#update('updateServiceItemOrder', order);
   }
 
   updateServiceDepartment(request: { serviceId: number; departmentId: number }): Observable<string> {
-    return this.#change('updateServiceDepartment', request);
+    return this.#update('updateServiceDepartment', request);
   }
 
   /** A new entry of the catalogue of options. */
   addServiceItemOptions(option: { name: string; description: string }): Observable<Written> {
-    return this.#write('addServiceItemOptions', option);
+    return this.#add('addServiceItemOptions', option);
   }
 
   /** With the option id 0, the option is first made under its name. */
   addOneServiceItemOptions(
     option: ServiceItemOption & { serviceItemId: number; description: string },
   ): Observable<Written> {
-    return this.#write('addOneServiceItemOptions', option);
+    return this.#add('addOneServiceItemOptions', option);
   }
 
   updateServiceItemOptions(option: Omit<ServiceItemOption, 'name'>): Observable<string> {
-    return this.#change('updateServiceItemOptions', option);
+    return this.#update('updateServiceItemOptions', option);
   }
 
   removeServiceItemOptions(link: { serviceItemOptionId: number }): Observable<string> {
-    return this.#change('removeServiceItemOptions', link);
+    return this.#update('removeServiceItemOptions', link);
   }
 
   /** `serviceFamilyId` names the family; the new id is that of the link. */
   addFamilyToItem(request: { serviceId: number; serviceFamilyId: number }): Observable<Written> {
-    return this.#write('addFamilyToItem', request);
+    return this.#add('addFamilyToItem', request);
   }
 
   /** `serviceFamilyId` names the link. */
   removeFamilyFromItem(serviceFamilyId: number): Observable<string> {
-    return this.#change('removeFamilyFromItem', { serviceFamilyId });
+    return this.#update('removeFamilyFromItem', { serviceFamilyId });
   }
 
   addServiceFamily(family: { serviceFamily: string; serviceType: number }): Observable<string> {
-    return this.#change('addServiceFamily', family);
+    return this.#add('addServiceFamily', family).pipe(messageOf);
   }
 
   updateServiceFamilyOrder(order: Order): Observable<string> {
-    return this.#change('updateServiceFamilyOrder', order);
+    return this.#update('updateServiceFamilyOrder', order);
   }
 
   addServiceItemCategory(category: CategoryRequest): Observable<Written> {
-    return this.#write('addServiceItemCategory', category);
+    return this.#add('addServiceItemCategory', category);
   }
 
   updateServiceItemCategory(category: CategoryRequest & { refServiceCategoryId: number }): Observable<string> {
-    return this.#change('updateServiceItemCategory', category);
+    return this.#update('updateServiceItemCategory', category);
   }
 
   updateServiceCategoryOrder(order: Order): Observable<string> {
-    return this.#change('updateServiceCategoryOrder', order);
+    return this.#update('updateServiceCategoryOrder', order);
   }
 
   #read<T>(operation: string, query = ''): Observable<T[]> {
     return this.#appServer.getURL(`/services/${operation}?customerId=${this.#login.user.customerId}${query}`);
   }
 
-  #write(operation: string, body: object): Observable<Written> {
-    return this.#appServer.post(`/services/${operation}`, { ...body, customerId: this.#login.user.customerId });
+  #add(operation: string, body: object): Observable<Written> {
+    return this.#appServer.post(`/services/${operation}`, this.#own(body));
   }
 
-  #change(operation: string, body: object): Observable<string> {
-    return this.#write(operation, body).pipe(map(({ message }) => message));
+  #update(operation: string, body: object): Observable<string> {
+    return this.#appServer.update<Written>(`/services/${operation}`, this.#own(body)).pipe(messageOf);
+  }
+
+  #own(body: object): object {
+    return { ...body, customerId: this.#login.user.customerId };
   }
 }
+
+const messageOf = map(({ message }: Written) => message);

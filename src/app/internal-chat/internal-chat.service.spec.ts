@@ -6,7 +6,6 @@ import { AppServerService } from '../core/app-server.service';
 import { AudioService } from '../shared/sound/audio.service';
 import { EventSocket } from '../core/event-socket';
 import { LoginService } from '../core/login.service';
-import { unconfirmed } from '../core/unanswered';
 import type { ChatMessage, ChatTopic } from './internal-chat.model';
 import { InternalChatService } from './internal-chat.service';
 
@@ -152,7 +151,7 @@ test('a message stays on its way until the server has it, and is said to be unse
   send('New');
   receive('communication', [{ ...message(12, me, 51), message: 'Arrived' }]);
   expect(waiting()).toEqual([
-    ['Lost', unconfirmed],
+    ['Lost', expect.stringContaining("hasn't confirmed this")],
     ['New', undefined],
   ]);
 

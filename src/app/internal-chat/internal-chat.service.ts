@@ -8,9 +8,9 @@ import { expectLists, expectNumbers } from '../core/replies';
 import { AudioService } from '../shared/sound/audio.service';
 import { EventSocket } from '../core/event-socket';
 import { LoginService } from '../core/login.service';
+import { refusalText } from '../core/notices/failure-text';
 import { NoticeService } from '../core/notices/notice.service';
 import { readStored, store } from '../core/preferences';
-import { refusalText } from '../core/unanswered';
 import type { ChatMessage, ChatMessageDraft, ChatTopic, ChatTopicMember } from './internal-chat.model';
 import { isArrived, type OutgoingMessage, OutgoingMessages } from './outgoing-messages';
 
@@ -133,7 +133,8 @@ export class InternalChatService {
     const sent = { ...draft, communicationtopicId };
     const find = map((messages: ChatMessage[]) => messages.find((message) => isArrived({ ...sent, after }, message)));
     const answer = this.#heard<ChatMessage[]>('communication');
-    const look = () => this.#send('communicationrequest', { communicationtopicId }, { answer }).pipe(find);
+    const look = () =>
+      this.#send('communicationrequest', { communicationtopicId }, { answer, isHarmlessTwice: true }).pipe(find);
     this.sendAgain({ ...sent, after, sending: this.#send('newcommunication', sent, { look }) });
   }
 
@@ -162,11 +163,13 @@ export class InternalChatService {
   }
 
   removeUserFromTopic(removeUserId: number, topicId: number): void {
-    this.#send('removeUserFromTopic', { topicId, removeUserId }).subscribe({ error: this.#failed });
+    this.#send('removeUserFromTopic', { topicId, removeUserId }, { isHarmlessTwice: true }).subscribe({
+      error: this.#failed,
+    });
   }
 
   addUserToTopic(addUserId: number, topicId: number): void {
-    this.#send('addUserToTopic', { topicId, addUserId }).subscribe({ error: this.#failed });
+    this.#send('addUserToTopic', { topicId, addUserId }, { isHarmlessTwice: true }).subscribe({ error: this.#failed });
   }
 
   /** Whether the server counts messages of the group as unread by the signed-in user. */

@@ -12,18 +12,25 @@ import { InvoiceItemFormComponent } from './invoice-item-form.dialog';
 
 const room = { invoiceitemname: 'Room', ratetypeId: 1, pricetypeId: PriceType.nightly, baseprice: 80, payeeId: 7 };
 
-const post = vi.fn((path: string, _body: object) => of(path.endsWith('FromTemplate') ? room : {}));
+const post = vi.fn((_path: string, _body: object) => of({}));
 
 function open(
   data: Partial<InvoiceItem>,
   stored: Observable<Partial<InvoiceItem>[]> = NEVER,
 ): InvoiceItemFormComponent {
   post.mockClear();
-  const query = (path: string) => (path.endsWith('getGuestInvoiceItems') ? stored : NEVER);
+  const replies: Record<string, Observable<unknown>> = {
+    '/invoices/getGuestInvoiceItems': stored,
+    '/invoices/invoiceItemFromTemplate': of(room),
+  };
+  const query = (path: string) => replies[path] ?? NEVER;
   const user = { customerId: 1, timeZone: 'America/New_York' };
   TestBed.configureTestingModule({
     providers: [
-      { provide: AppServerService, useValue: { post, query, getURL: () => NEVER } },
+      {
+        provide: AppServerService,
+        useValue: { post, update: post, query, blocking: <T>(request: T) => request, getURL: () => NEVER },
+      },
       { provide: LoginService, useValue: { user, sessionStarted: NEVER, sessionEnded: NEVER } },
       { provide: NoticeService, useValue: { show: vi.fn() } },
       { provide: DialogStack, useValue: { show: () => Promise.resolve(true) } },

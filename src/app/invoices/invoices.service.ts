@@ -159,25 +159,25 @@ export class InvoicesService {
   }
 
   updateInvoice(invoice: Invoice): Observable<unknown> {
-    return this.#saving(this.#send('updateInvoice', invoice));
+    return this.#saving(this.#update('updateInvoice', invoice));
   }
 
   previewInvoice<Preview>(
     request: OfInvoice & { customerMessageId: number; payeeId: number | null; voidInvoice?: true },
   ): Observable<Preview> {
-    return this.#send('previewInvoice', request);
+    return this.#appServer.blocking(this.#ask('previewInvoice', request));
   }
 
   voidInvoice(request: OfInvoice): Observable<unknown> {
-    return this.#send('voidInvoice', request);
+    return this.#update('voidInvoice', request);
   }
 
   voidToUnbilled(request: OfInvoice): Observable<unknown> {
-    return this.#send('voidToUnbilled', request);
+    return this.#update('voidToUnbilled', request);
   }
 
   deleteInvoice(request: OfInvoice & { deleteCharges?: true }): Observable<unknown> {
-    return this.#send('deleteInvoice', request);
+    return this.#update('deleteInvoice', request);
   }
 
   getQBAccess(): Observable<{ key: string; value: unknown }[]> {
@@ -247,7 +247,7 @@ export class InvoicesService {
   saveGuestDefaultPayee(
     value: DefaultPayee & { customerguestinstanceId: number | null; guestMasterId: number | null },
   ): Observable<unknown> {
-    return this.#send('saveGuestDefaultPayee', value);
+    return this.#update('saveGuestDefaultPayee', value);
   }
 
   /** Sent as it is: here `userId` is the new payee, not who is signed in. */
@@ -256,7 +256,7 @@ export class InvoicesService {
     userId: number | null;
     guestId: number | null;
   }): Observable<unknown> {
-    return this.#appServer.post('/invoices/updateChargePayees', { ...request, customerId: this.#customerId }, true);
+    return this.#appServer.update('/invoices/updateChargePayees', { ...request, customerId: this.#customerId }, true);
   }
 
   getScheduledTemplates({ guestmasterId, customerguestinstanceId }: BilledRecord): Observable<ScheduledTemplate[]> {
@@ -298,11 +298,11 @@ export class InvoicesService {
   }
 
   updateInvoiceItem(item: InvoiceItem): Observable<SavedItem> {
-    return this.#send('updateInvoiceItem', item);
+    return this.#update('updateInvoiceItem', item);
   }
 
   deleteInvoiceItem(item: InvoiceItem): Observable<unknown> {
-    return this.#send('deleteInvoiceItem', item);
+    return this.#update('deleteInvoiceItem', item);
   }
 
   /** A financial schedule, or an item that is to be made later. */
@@ -311,7 +311,7 @@ export class InvoicesService {
   }
 
   invoiceItemFromTemplate(request: object): Observable<Partial<InvoiceItem>> {
-    return this.#send('invoiceItemFromTemplate', request);
+    return this.#appServer.blocking(this.#ask('invoiceItemFromTemplate', request));
   }
 
   updateFinancialPayees(customerguestinstanceId: number | null, ratetypeId: number): Observable<PayeeOption[]> {
@@ -326,7 +326,7 @@ export class InvoicesService {
 
   /** The list takes the place of all rates of the context. */
   saveRates(request: RateContext & { rates: Rate[] }): Observable<unknown> {
-    return this.#send('saveRates', request);
+    return this.#update('saveRates', request);
   }
 
   getTaxratesForGuest(request: object): Observable<TaxRate[]> {
@@ -354,6 +354,10 @@ export class InvoicesService {
 
   #send<T>(operation: string, body: object): Observable<T> {
     return this.#appServer.post(`/invoices/${operation}`, { ...body, customerId: this.#customerId });
+  }
+
+  #update<T>(operation: string, body: object): Observable<T> {
+    return this.#appServer.update(`/invoices/${operation}`, { ...body, customerId: this.#customerId });
   }
 
   #saving<T>(request: Observable<T>): Observable<T> {

@@ -123,36 +123,36 @@ export class LabelAdminService {
   }
 
   addLabel(label: Partial<Label>): Observable<Label> {
-    return this.#write<Label>('addLabel', this.#own({ ...label, active: 1 }), 'Custom Tag Added').pipe(
+    return this.#add<Label>('addLabel', this.#own({ ...label, active: 1 }), 'Custom Tag Added').pipe(
       tap((added) => this.customList.set([...this.customList.rows(), { ...added, active: 1 }])),
     );
   }
 
   editLabel(label: Partial<Label>): Observable<unknown> {
-    return this.#write('editLabel', this.#own(label), 'Custom Tag Edited').pipe(tap(() => this.getCustomLabels(true)));
+    return this.#update('editLabel', this.#own(label), 'Custom Tag Edited').pipe(tap(() => this.getCustomLabels(true)));
   }
 
   deleteLabel(tagId: number): Observable<unknown> {
-    return this.#write('deleteLabel', this.#own({ tagId }), 'Deleted Label').pipe(
+    return this.#update('deleteLabel', this.#own({ tagId }), 'Deleted Label').pipe(
       tap(() => this.customList.set(this.customList.rows().filter((label) => label.tagId !== tagId))),
     );
   }
 
   setBuildingStructure(tagId: number): Observable<unknown> {
     const flagged = (label: Label) => ({ ...label, buildingstructure: Number(label.tagId === tagId) });
-    return this.#write('setBuildingStructure', this.#own({ tagId }), 'Set Building Structure').pipe(
+    return this.#update('setBuildingStructure', this.#own({ tagId }), 'Set Building Structure').pipe(
       tap(() => this.customList.set(this.customList.rows().map(flagged))),
     );
   }
 
   removeBuildingStructure(tagId: number): Observable<unknown> {
-    return this.#write('removeBuildingStructure', this.#own({ tagId }), 'Removed Building Structure').pipe(
+    return this.#update('removeBuildingStructure', this.#own({ tagId }), 'Removed Building Structure').pipe(
       tap(() => this.keep(tagId, () => ({ buildingstructure: 0 }))),
     );
   }
 
   editSystemLabels(body: { tags: { tagId: number; color: string | null }[] }): Observable<unknown> {
-    return this.#write('saveCustomerTagLinks', this.#own(body), 'SUCCESSFULLY EDITED');
+    return this.#update('saveCustomerTagLinks', this.#own(body), 'SUCCESSFULLY EDITED');
   }
 
   addLabelGroup({ tagGroupName }: Pick<LabelGroup, 'tagGroupName'>): Observable<LabelGroup> {
@@ -160,44 +160,44 @@ export class LabelAdminService {
     if (this.groupList.rows().some((group) => group.tagGroupName === tagGroupName)) {
       return throwError(() => 'This group already exists');
     }
-    return this.#write<LabelGroup>('addTagGroup/', this.#own({ tagGroupName }), `${tagGroupName} Created`).pipe(
+    return this.#add<LabelGroup>('addTagGroup/', this.#own({ tagGroupName }), `${tagGroupName} Created`).pipe(
       tap((added) => this.groupList.set([...this.groupList.rows(), added])),
     );
   }
 
   /** A group without an id stands for the labels that have none. */
   reorderTagGroups(groups: { tagGroupId: number | null }[]): Observable<unknown> {
-    return this.#write('setTagGroupOrder', { groups }, 'Groups Reorderd');
+    return this.#update('setTagGroupOrder', { groups }, 'Groups Reorderd');
   }
 
   saveLabelOrder(orderedLabelList: LabelOrderEntry[]): Observable<unknown> {
-    return this.#write('setLabelOrder', { orderedLabelList }, 'Label Order Saved');
+    return this.#update('setLabelOrder', { orderedLabelList }, 'Label Order Saved');
   }
 
   saveValue(body: SavedValues): Observable<LabelListValue[]> {
-    return this.#write('saveValue/', body);
+    return this.#add('saveValue/', body);
   }
 
   /** As the page of a building sends it. */
   saveValues(body: SavedValues): Observable<LabelListValue[]> {
-    return this.#write('saveValue', body);
+    return this.#add('saveValue', body);
   }
 
   /** @public No page asks for this. */
   submitAddValue(value: ValueWithTexts & { tagId: number }): Observable<LabelListValue> {
-    return this.#write('saveValue/', value, 'Value Added');
+    return this.#add('saveValue/', value, 'Value Added');
   }
 
   submitEditValue(value: ValueWithTexts): Observable<AdditionalInfoField[]> {
-    return this.#write('editValue/', value, 'Value Edited');
+    return this.#update('editValue/', value, 'Value Edited');
   }
 
   setBuildingBaseRoom(room: { tagValueId: number; customertabletId: number | null }): Observable<BuildingRoom[]> {
-    return this.#appServer.post('/tagging/saveBuildingBaseRoom', this.#own(room));
+    return this.#appServer.update('/tagging/saveBuildingBaseRoom', this.#own(room));
   }
 
   addAdditionalInfo(field: AdditionalInfoField & { tagId: number }): Observable<AdditionalInfoField> {
-    return this.#write<AdditionalInfoField>('addAdditionalInfo/', this.#own(field), 'Additional Info added').pipe(
+    return this.#add<AdditionalInfoField>('addAdditionalInfo/', this.#own(field), 'Additional Info added').pipe(
       tap((added) => this.keep(field.tagId, ({ addInfo }) => ({ addInfo: [...(addInfo ?? []), added] }))),
     );
   }
@@ -205,13 +205,13 @@ export class LabelAdminService {
   editAdditionalInfo(field: AdditionalInfoField & { tagId: number }): Observable<unknown> {
     const edited = (one: AdditionalInfoField) =>
       one.lnktagadditionalinfoId === field.lnktagadditionalinfoId ? field : one;
-    return this.#write('editAdditionalInfo/', this.#own(field), 'Additional Info Edited').pipe(
+    return this.#update('editAdditionalInfo/', this.#own(field), 'Additional Info Edited').pipe(
       tap(() => this.keep(field.tagId, ({ addInfo }) => ({ addInfo: addInfo?.map(edited) }))),
     );
   }
 
   saveAdditionalInfo(body: { tagId: number; additionalInfo: object[] }): Observable<Label[]> {
-    return this.#write('saveAdditionalInfo', this.#own(body));
+    return this.#add('saveAdditionalInfo', this.#own(body));
   }
 
   /** Takes something that has been stored into the listed label. */
@@ -232,8 +232,16 @@ export class LabelAdminService {
     return { ...body, customerId: this.#login.user.customerId };
   }
 
-  #write<T>(operation: string, body: object, notice?: string): Observable<T> {
-    return this.#appServer.post<T>(`/tagging/${operation}`, body).pipe(
+  #add<T>(operation: string, body: object, notice?: string): Observable<T> {
+    return this.#told(this.#appServer.post(`/tagging/${operation}`, body), notice);
+  }
+
+  #update<T>(operation: string, body: object, notice: string): Observable<T> {
+    return this.#told(this.#appServer.update(`/tagging/${operation}`, body), notice);
+  }
+
+  #told<T>(request: Observable<T>, notice?: string): Observable<T> {
+    return request.pipe(
       tap(() => {
         this.#changes.next();
         if (notice) void this.#notices.show(notice);

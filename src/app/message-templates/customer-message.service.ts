@@ -129,11 +129,11 @@ export class CustomerMessageService {
   }
 
   addMessage(message: object): Observable<unknown> {
-    return this.#save('/customerMessage/addMessage/', message);
+    return this.#saved(this.#appServer.post('/customerMessage/addMessage/', this.#own(message)));
   }
 
   updateMessage(message: object): Observable<unknown> {
-    return this.#save('/customerMessage/updateMessage/', message);
+    return this.#saved(this.#appServer.update('/customerMessage/updateMessage/', this.#own(message)));
   }
 
   /** Input stays free, so that one move can follow another. */
@@ -149,10 +149,12 @@ export class CustomerMessageService {
   }
 
   /** The record pages offer what was saved from then on. */
-  #save(path: string, message: object): Observable<unknown> {
-    return this.#appServer
-      .post(path, { ...message, customerId: this.#customerId })
-      .pipe(tap(() => this.#sending.reload()));
+  #saved(request: Observable<unknown>): Observable<unknown> {
+    return request.pipe(tap(() => this.#sending.reload()));
+  }
+
+  #own(message: object): object {
+    return { ...message, customerId: this.#customerId };
   }
 
   get #customerId() {

@@ -55,12 +55,12 @@ export class OfferService {
   }
 
   updateOffer(body: object): Observable<unknown> {
-    return this.#appServer.post('/offer/update', { ...body, customerid: this.#customerId });
+    return this.#appServer.update('/offer/update', { ...body, customerid: this.#customerId });
   }
 
   /** The offers that aren't named keep their places. */
   updateOfferOrder(order: { IdList: number[] }): Observable<unknown> {
-    return this.#appServer.post('/offer/updateOfferOrder/', { ...order, customerId: this.#customerId });
+    return this.#appServer.update('/offer/updateOfferOrder/', { ...order, customerId: this.#customerId });
   }
 
   get #customerId() {

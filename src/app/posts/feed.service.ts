@@ -51,11 +51,11 @@ export class FeedService {
   }
 
   saveOrder(orderedPosts: { postItemId: number; index: number }[]): Observable<unknown> {
-    return this.#appServer.post('/posts/sortPosts/', { orderedPosts });
+    return this.#appServer.update('/posts/sortPosts/', { orderedPosts });
   }
 
   translatePost(postItemId: number, languageCode: string): Observable<Pick<PostItem, 'title' | 'body'>> {
-    return this.#appServer.post('/posts/translatePost', { postItemId, languageCode });
+    return this.#appServer.query('/posts/translatePost', { postItemId, languageCode });
   }
 
   translateSurvey(survey: PostSurvey): Observable<Pick<PostSurvey, 'questions'>> {

@@ -128,7 +128,7 @@ export class PostsService {
 
   clearNotification({ lnkpostitemcustomeruserId, postItemId }: PostItem): Observable<unknown> {
     const body = { clearnotification: 1, lnkpostitemcustomeruserId, postItemId };
-    return this.#appServer.post('/posts/clearNotification', body);
+    return this.#appServer.update('/posts/clearNotification', body);
   }
 
   /** Takes a notification off the list before the posts have been loaded again. */

@@ -33,15 +33,17 @@ export class DiscountService {
 
   /** Gives the notice for `backToList`; so does the update. */
   addDiscountTemplates(template: SentDiscountTemplate): Observable<string> {
-    return this.#send('addDiscountTemplate', template).pipe(map(() => 'Discount Template created'));
+    return this.#appServer
+      .post('/rateTemplate/addDiscountTemplate', this.#own(template))
+      .pipe(map(() => 'Discount Template created'));
   }
 
   updateDiscountTemplate(template: SentDiscountTemplate): Observable<string> {
-    return this.#send('updateDiscountTemplate', template).pipe(map(() => 'Discount Template updated'));
+    return this.#update('updateDiscountTemplate', template).pipe(map(() => 'Discount Template updated'));
   }
 
   deleteDiscountTemplate(body: { discounttemplateIds: number[] }): Observable<unknown> {
-    return this.#send('deleteDiscountTemplates', body);
+    return this.#update('deleteDiscountTemplates', body);
   }
 
   backToList(notice: string): void {
@@ -49,7 +51,11 @@ export class DiscountService {
     void this.#notices.show(notice);
   }
 
-  #send(operation: string, body: object): Observable<unknown> {
-    return this.#appServer.post(`/rateTemplate/${operation}`, { ...body, customerId: this.#login.user.customerId });
+  #update(operation: string, body: object): Observable<unknown> {
+    return this.#appServer.update(`/rateTemplate/${operation}`, this.#own(body));
+  }
+
+  #own(body: object): object {
+    return { ...body, customerId: this.#login.user.customerId };
   }
 }

@@ -37,11 +37,13 @@ export class RateTemplateService {
 
   /** Gives the notice for `backToList`; so does the update. */
   addRateTemplate({ rate }: { rate: RateTemplate }): Observable<string> {
-    return this.#post('addRateTemplate', { rate: this.#own(rate) }).pipe(map(() => 'Rate Template created'));
+    return this.#appServer
+      .post('/rateTemplate/addRateTemplate', { rate: this.#own(rate) })
+      .pipe(map(() => 'Rate Template created'));
   }
 
   updateRateTemplate({ rate }: { rate: RateTemplate }): Observable<string> {
-    return this.#post('updateRateTemplate', { rate: this.#own(rate) }).pipe(map(() => 'Rate Template updated'));
+    return this.#update('updateRateTemplate', { rate: this.#own(rate) }).pipe(map(() => 'Rate Template updated'));
   }
 
   backToList(notice: string): void {
@@ -54,7 +56,7 @@ export class RateTemplateService {
   }
 
   saveRate(rate: Rate): Observable<unknown> {
-    return this.#post('addRates', this.#own(rate));
+    return this.#appServer.post('/rateTemplate/addRates', this.#own(rate));
   }
 
   updateRate(body: Rate): Observable<unknown> {
@@ -120,7 +122,7 @@ export class RateTemplateService {
   /** The server finds the stored one by its name. */
   updateRateFilter(filter: RateFilter): Observable<unknown> {
     const body = { ...filter, FilterName: filter.savedguestfiltername };
-    return this.#appServer.post('/guestFilter/updateGuestFilter', this.#own(body));
+    return this.#appServer.update('/guestFilter/updateGuestFilter', this.#own(body));
   }
 
   getLocations(): Observable<{ locations?: RateLocation[] }> {
@@ -143,16 +145,16 @@ export class RateTemplateService {
     return this.#appServer.query(path, this.#own(body));
   }
 
-  #post(operation: string, body: object): Observable<unknown> {
-    return this.#appServer.post(`/rateTemplate/${operation}`, body);
+  #update(operation: string, body: object): Observable<unknown> {
+    return this.#appServer.update(`/rateTemplate/${operation}`, body);
   }
 
   /** One rate stands for the list of itself. */
   #change(operation: string, body: Rate): Observable<unknown> {
-    return this.#post(operation, this.#own({ ...body, rateIds: body.rateIds ?? [body.rateId] }));
+    return this.#update(operation, this.#own({ ...body, rateIds: body.rateIds ?? [body.rateId] }));
   }
 
   #tell(operation: string, body: object, notice: string): void {
-    this.#post(operation, body).subscribe(this.#notices.outcome(notice));
+    this.#update(operation, body).subscribe(this.#notices.outcome(notice));
   }
 }

@@ -3,9 +3,9 @@ import { FormGroup } from '@angular/forms';
 import { catchError, map, throwError } from 'rxjs';
 
 import { withRows } from '../core/loaded-list';
+import { refusalText } from '../core/notices/failure-text';
 import { NoticeService } from '../core/notices/notice.service';
 import { listedIds } from '../core/stored-values.model';
-import { refusalText } from '../core/unanswered';
 import { ModuleId } from '../labels/label.model';
 import { injectDialog } from '../shared/dialogs/dialog';
 import { DialogComponent } from '../shared/dialogs/dialog.component';

@@ -114,15 +114,15 @@ export class RecordViewService {
   }
 
   _saveRecordViews(view: RecordViewDraft): Observable<unknown> {
-    return this.#post('/configuration/saveRecordView/', view);
+    return this.#appServer.post('/configuration/saveRecordView/', this.#ofCustomer(view));
   }
 
   _updateRecordViews(view: RecordViewDraft): Observable<unknown> {
-    return this.#post('/configuration/updateRecordView/', view);
+    return this.#appServer.update('/configuration/updateRecordView/', this.#ofCustomer(view));
   }
 
   _updateRecordViewsOrder(records: RecordView[]): Observable<{ status: number; message: string }> {
-    return this.#post('/configuration/updateRecordViewOrder/', { records });
+    return this.#appServer.update('/configuration/updateRecordViewOrder/', this.#ofCustomer({ records }));
   }
 
   #load(): void {
@@ -148,7 +148,7 @@ export class RecordViewService {
     return this.#appServer.getURL<T>(`${path}?customerId=${this.#login.user.customerId}${more}`);
   }
 
-  #post<T>(path: string, body: object): Observable<T> {
-    return this.#appServer.post<T>(path, { ...body, customerId: this.#login.user.customerId });
+  #ofCustomer(body: object): object {
+    return { ...body, customerId: this.#login.user.customerId };
   }
 }

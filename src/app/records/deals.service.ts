@@ -63,7 +63,7 @@ export class DealsService {
     const isOwned = deal.customerGuestInstanceId || deal.guestMasterId;
     const owner = open?.contactId ? { guestMasterId: open.id } : { customerGuestInstanceId: open?.id };
     const sent: Deal = { ...deal, ...(!isOwned && owner), customerId: this.#login.user.customerId };
-    return this.#change('/deals/saveDeal/', sent, () => {
+    return this.#change(this.#appServer.post('/deals/saveDeal/', sent), () => {
       if (!deal.dealId) void this.#notices.show('Option has been created');
       // The list of the open record follows its data.
       if (open) this.#openRecord.changed();
@@ -73,13 +73,13 @@ export class DealsService {
 
   deleteRecord(request: { deals: Deal[] }): Observable<unknown> {
     const gone = request.deals.map(({ dealId }) => dealId);
-    return this.#change(recordAddresses.deleteOptions, request, () =>
+    return this.#change(this.#appServer.update(recordAddresses.deleteOptions, request), () =>
       this.list.set(this.list.rows().filter(({ dealId }) => !gone.includes(dealId))),
     );
   }
 
-  #change(path: string, body: object, done: () => void): Observable<unknown> {
-    return sendNow(this.#appServer.post(path, body).pipe(tap(done)), (failure) => this.#notices.failed(failure));
+  #change(request: Observable<unknown>, done: () => void): Observable<unknown> {
+    return sendNow(request.pipe(tap(done)), (failure) => this.#notices.failed(failure));
   }
 
   #getDealsResolver(owner: RecordKey, reply: Deal[]): Deal[] {

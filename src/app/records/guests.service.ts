@@ -55,7 +55,7 @@ export class GuestsService {
   }
 
   setMasterGuest(customerGuestInstanceIds: number[], masterGuestInstanceId?: number): Observable<unknown> {
-    return this.#appServer.post('/guest/setMasterGuest', { customerGuestInstanceIds, masterGuestInstanceId });
+    return this.#appServer.update('/guest/setMasterGuest', { customerGuestInstanceIds, masterGuestInstanceId });
   }
 
   submitRequestComment(request: { orderId: number; comment: string }): Observable<unknown> {

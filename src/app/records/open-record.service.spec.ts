@@ -36,7 +36,7 @@ function setUp() {
   TestBed.configureTestingModule({
     providers: [
       { provide: EventSocket, useValue: { on, off: () => undefined } },
-      { provide: AppServerService, useValue: { emitSocket, post, handshake: true } },
+      { provide: AppServerService, useValue: { emitSocket, post, update: post, handshake: true } },
       { provide: AudioService, useValue: { playAudio } },
       { provide: LoginService, useValue: { user: { customerId: 1 }, sessionEnded: new Subject<void>() } },
       { provide: TranslationService, useValue: { guestWord: 'Resident' } },

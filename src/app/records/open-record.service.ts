@@ -257,7 +257,7 @@ export class OpenRecordService {
     const record = recordOf(update);
     if (record && this.#record() && !isSameRecord(record, this.#record())) return false;
     const isGeneral = update.datatype === RecordDataType.general;
-    const request = this.#appServer.post<RecordUpdateReply>('/guest/updateGuestDetails', update);
+    const request = this.#appServer.update<RecordUpdateReply>('/guest/updateGuestDetails', update);
     const reply = await this.#saved(request, isGeneral ? record : undefined);
     if (!reply) return false;
     if (!reply.result) {
@@ -278,7 +278,7 @@ export class OpenRecordService {
     const address = isStay
       ? `/guest/updateGuestStatusFlag?customerGuestInstanceId=${record.id}&statusFlagId=${status.statusflag}`
       : `/guest/updateContactStatusFlag?gmId=${record.id}&successorId=${status.successorId}&custId=${this.#login.user.customerId}`;
-    if (!(await this.#saved(this.#appServer.post(address, {}), record))) return false;
+    if (!(await this.#saved(this.#appServer.update(address, {}), record))) return false;
     void this.#notices.show(`${this.#translate.guestWord}${isStay ? ' status updated' : ' Contact Status Updated'}`);
     return true;
   }
@@ -301,7 +301,9 @@ export class OpenRecordService {
 
   checkReservationAvailable(request: AvailabilityRequest): Observable<Availability> {
     const { customerId } = this.#login.user;
-    return this.#appServer.post(recordAddresses.checkAvailability, { ...request, customerId });
+    return this.#appServer.blocking(
+      this.#appServer.query(recordAddresses.checkAvailability, { ...request, customerId }),
+    );
   }
 
   #start(record: RecordKey | undefined): void {

@@ -54,7 +54,7 @@ export class RecordOperationsService {
   }
 
   editLog(note: { guestLogId: number; comment: string; subject: string; file?: string | null }): Observable<unknown> {
-    return this.#appServer.post('/guestLog/editguestLog', note);
+    return this.#appServer.update('/guestLog/editguestLog', note);
   }
 
   /** Adds a mail, as its file, to the journey of a stay, a contact or a room. */
@@ -69,7 +69,7 @@ export class RecordOperationsService {
     setting: StaySetting,
     record: RecordData & { cgiId: number | null },
   ): Observable<{ result: { updatedCount: number } | string }> {
-    return this.#appServer.post(recordAddresses.staySetting, { ...record, modifiedField: staySettingNames[setting] });
+    return this.#appServer.update(recordAddresses.staySetting, { ...record, modifiedField: staySettingNames[setting] });
   }
 
   getBackgroundChecks(customerguestinstanceId: number): Observable<BackgroundCheck[]> {
@@ -88,12 +88,12 @@ export class RecordOperationsService {
   }
 
   updateApplicationStatus(change: { backgroundcheckId: number; backgroundcheckstatusId: number }): Observable<unknown> {
-    return this.#appServer.post(recordAddresses.cancelBackgroundCheck, change);
+    return this.#appServer.update(recordAddresses.cancelBackgroundCheck, change);
   }
 
   /** `pdf` is the report as base64 text. It may take its time, so the console shows that it waits. */
   getBackgroundCheckResults(backgroundcheckId: number): Observable<{ pdf: string }> {
-    return this.#appServer.post(recordAddresses.backgroundResult, { backgroundcheckId });
+    return this.#appServer.blocking(this.#appServer.query(recordAddresses.backgroundResult, { backgroundcheckId }));
   }
 
   /** Moves the stored card from one contact to another. */
@@ -105,6 +105,8 @@ export class RecordOperationsService {
     customerGuestInstanceId: number;
     guestinstancetypeId: GuestInstanceType;
   }): Observable<unknown> {
-    return sendNow(this.#appServer.post(recordAddresses.recordType, stay), (failure) => this.#notices.failed(failure));
+    return sendNow(this.#appServer.update(recordAddresses.recordType, stay), (failure) =>
+      this.#notices.failed(failure),
+    );
   }
 }

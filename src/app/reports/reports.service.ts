@@ -157,7 +157,7 @@ export class ReportsService {
   }
 
   removeReport(lnkreportuserId: number | undefined): void {
-    this.#appServer.post('/reports/removeUserReport/', { lnkreportuserId }).subscribe({
+    this.#appServer.update('/reports/removeUserReport/', { lnkreportuserId }).subscribe({
       next: () => this.#openTabChanged(),
       error: (failure: unknown) => this.#notices.failed(failure),
     });
@@ -178,9 +178,9 @@ export class ReportsService {
     reportparameterId: number;
     selectedparameters: ReportParameter[];
   }): Observable<ReportParameter | undefined> {
-    return this.#post<ReportParameter>('/reports/dependentParameter', request).pipe(
-      map((child) => (child.reportparameterId ? child : undefined)),
-    );
+    return this.#appServer
+      .blocking(this.#ask<ReportParameter>('/reports/dependentParameter', request))
+      .pipe(map((child) => (child.reportparameterId ? child : undefined)));
   }
 
   clickThroughReport(click: {
@@ -213,7 +213,7 @@ export class ReportsService {
   deleteReport(entry: ReportCatalogueEntry): Observable<unknown> {
     const { reportId, reportframeworkId, customerId, reporttemplateId, sharestatusId, ownReport } = entry;
     return this.#appServer
-      .post('/reports/deleteReport', {
+      .update('/reports/deleteReport', {
         reportId,
         reportframeworkId,
         customerId,

@@ -112,9 +112,8 @@ export class RoomTypesService {
   }
 
   addRateCodes({ rateId }: { rateId: number }): Observable<string> {
-    return this.#change<RateCodeExclusion[]>(
-      '/rateCodes/addExclusion/',
-      this.#own({ rateId }),
+    return this.#change(
+      this.#appServer.post<RateCodeExclusion[]>('/rateCodes/addExclusion/', this.#own({ rateId })),
       'Exclusion Added',
       (excluded) => {
         this.#rateCodes.set(this.#rateCodes.rows().filter(({ rateCodeId }) => rateCodeId !== rateId));
@@ -124,9 +123,8 @@ export class RoomTypesService {
   }
 
   deleteRateCodes({ exclusionId }: { exclusionId: number }): Observable<string> {
-    return this.#change<RateCode[]>(
-      '/rateCodes/deleteExclusion/',
-      this.#own({ exclusionId }),
+    return this.#change(
+      this.#appServer.update<RateCode[]>('/rateCodes/deleteExclusion/', this.#own({ exclusionId })),
       'Exclusion Removed',
       (codes) => {
         this.#excluded.update((all) => all.filter(({ rateCodeExclusionId }) => rateCodeExclusionId !== exclusionId));
@@ -159,7 +157,7 @@ export class RoomTypesService {
   }
 
   editRoomType(type: object): Observable<string> {
-    return this.#change('/roomType/editRoomType/', this.#own(type), 'Room Type Edited', () => {
+    return this.#change(this.#appServer.update('/roomType/editRoomType/', this.#own(type)), 'Room Type Edited', () => {
       this.getRoomTypes();
       this.#rooms.getRoomTypes();
     });
@@ -167,7 +165,7 @@ export class RoomTypesService {
 
   /** It goes by itself: the request that saves a type has no place for it. */
   saveBaseRoom(roomTypeId: number | undefined, customerTabletid: number | null): Observable<unknown> {
-    return this.#appServer.post('/roomType/saveBaseRoom', this.#own({ roomTypeId, customerTabletid }));
+    return this.#appServer.update('/roomType/saveBaseRoom', this.#own({ roomTypeId, customerTabletid }));
   }
 
   getRoomCodes(typeId: number): void {
@@ -180,9 +178,8 @@ export class RoomTypesService {
   addRoomCode({ code, type }: { code: string; type: number }): Observable<string> {
     const { roomCodes } = this.lists;
     if (roomCodes.rows().some(({ roomTypeCode }) => roomTypeCode === code)) return throwError(() => codeInUse);
-    return this.#change<{ insertId: number }>(
-      '/roomType/newRoomCode/',
-      this.#own({ code, type }),
+    return this.#change(
+      this.#appServer.post<{ insertId: number }>('/roomType/newRoomCode/', this.#own({ code, type })),
       'Room Code Added',
       ({ insertId }) =>
         roomCodes.set([...roomCodes.rows(), { roomTypeCode: code, roomTypeCodeId: insertId, roomTypeId: type }]),
@@ -191,7 +188,7 @@ export class RoomTypesService {
 
   deleteRoomCode({ codeId }: { codeId: number }): Observable<string> {
     const { roomCodes } = this.lists;
-    return this.#change('/roomType/removeRoomCode/', { codeId }, 'Room Code Removed', () =>
+    return this.#change(this.#appServer.update('/roomType/removeRoomCode/', { codeId }), 'Room Code Removed', () =>
       roomCodes.set(roomCodes.rows().filter(({ roomTypeCodeId }) => Number(roomTypeCodeId) !== Number(codeId))),
     );
   }
@@ -213,17 +210,21 @@ export class RoomTypesService {
     defaultSelection?: unknown;
     loyaltyId?: number | '0' | null;
   }): Observable<string> {
-    return this.#change('/roomType/newRoomUpgrade/', upgrade, 'Room Upgrade Added', () => this.lists.upgrades.retry());
+    return this.#change(this.#appServer.post('/roomType/newRoomUpgrade/', upgrade), 'Room Upgrade Added', () =>
+      this.lists.upgrades.retry(),
+    );
   }
 
   updateRoomUpgrade(upgrade: { linkId: number; rate: number | null }): Observable<string> {
-    return this.#change('/roomType/updateRoomUpgrade/', upgrade, 'Room Upgrade Updated');
+    return this.#change(this.#appServer.update('/roomType/updateRoomUpgrade/', upgrade), 'Room Upgrade Updated');
   }
 
   removeRoomUpgrade({ upgradeId }: { upgradeId: number }): Observable<string> {
     const { upgrades } = this.lists;
-    return this.#change('/roomType/removeRoomUpgrade/', { upgradeId }, 'Room Upgrade Removed', () =>
-      upgrades.set(upgrades.rows().filter(({ lnkRoomTypeId }) => Number(lnkRoomTypeId) !== Number(upgradeId))),
+    return this.#change(
+      this.#appServer.update('/roomType/removeRoomUpgrade/', { upgradeId }),
+      'Room Upgrade Removed',
+      () => upgrades.set(upgrades.rows().filter(({ lnkRoomTypeId }) => Number(lnkRoomTypeId) !== Number(upgradeId))),
     );
   }
 
@@ -260,7 +261,7 @@ export class RoomTypesService {
 
   editRoom(room: SavedRoom): Observable<string> {
     const { customerRooms } = this.lists;
-    return this.#change('/customerTablet/updateRoom/', this.#own(room), 'Room Edited', () =>
+    return this.#change(this.#appServer.update('/customerTablet/updateRoom/', this.#own(room)), 'Room Edited', () =>
       customerRooms.set(
         customerRooms
           .rows()
@@ -297,9 +298,9 @@ export class RoomTypesService {
     return new LoadedList(() => this.#appServer.getURL<T[]>(path()));
   }
 
-  #change<Reply>(path: string, body: object, notice: string, apply?: (reply: Reply) => void): Observable<string> {
+  #change<Reply>(request: Observable<Reply>, notice: string, apply?: (reply: Reply) => void): Observable<string> {
     return sendNow(
-      this.#appServer.post<Reply>(path, body).pipe(
+      request.pipe(
         tap(apply),
         map(() => notice),
       ),

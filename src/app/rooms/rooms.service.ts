@@ -101,11 +101,11 @@ export class RoomsService {
   }
 
   setRoomUpgrade({ lnkRoomTypeId, nightlyUpgradeRate }: RoomUpgradeOffer): Observable<unknown> {
-    return this.#appServer.post('/roomType/updateRoomUpgrade/', { linkId: lnkRoomTypeId, rate: nightlyUpgradeRate });
+    return this.#appServer.update('/roomType/updateRoomUpgrade/', { linkId: lnkRoomTypeId, rate: nightlyUpgradeRate });
   }
 
   setRoomUpgradeAll(body: { upgrades: number[]; rate: number }): Observable<unknown> {
-    return this.#appServer.post('/roomType/updateRoomUpgradesAll/', body);
+    return this.#appServer.update('/roomType/updateRoomUpgradesAll/', body);
   }
 
   getLeaseRateTypes(): Observable<LeaseRateType[]> {

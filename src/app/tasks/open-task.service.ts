@@ -93,8 +93,10 @@ export class OpenTaskService {
       'getTaskComments',
       ({ taskId }) => Number(taskId) === maintenanceId,
     );
-    this.#ask('getTask', { maintenanceId }, { answer: details }).pipe(takeUntil(this.#left)).subscribe({ error });
-    this.#ask('getTaskComments', { maintenanceId }, { answer: comments })
+    this.#ask('getTask', { maintenanceId }, { answer: details, isHarmlessTwice: true })
+      .pipe(takeUntil(this.#left))
+      .subscribe({ error });
+    this.#ask('getTaskComments', { maintenanceId }, { answer: comments, isHarmlessTwice: true })
       .pipe(takeUntil(this.#left))
       .subscribe({ next: ({ list }) => this.comments.set(list ?? []), error });
   }
@@ -117,7 +119,7 @@ export class OpenTaskService {
     return this.#ask(
       'updateTask',
       { ...this.#payload(model), lastModifiedUserId: userId },
-      { answer: updated, refusal: 'taskError' },
+      { answer: updated, refusal: 'taskError', isHarmlessTwice: true },
     );
   }
 
@@ -139,7 +141,7 @@ export class OpenTaskService {
 
   addLabelToTask(request: OfTask & { value: unknown; tag: { tagId: number; tagValueTypeId: number } }): void {
     const answer = this.#heardOf<{ result: string }>('sendTagToTaskResult', request.maintenanceId);
-    this.#ask('addTagToTask', request, { answer }).subscribe({
+    this.#ask('addTagToTask', request, { answer, isHarmlessTwice: true }).subscribe({
       next: ({ result }) =>
         void (result === 'T' ? this.#notices.show('Label already assigned to Task') : this.getTaskInfo()),
       error: (failure: unknown) => this.#notices.failed(failure),
@@ -147,14 +149,16 @@ export class OpenTaskService {
   }
 
   removeLabelFromTask(request: OfTask & { tagId: number }): void {
-    this.#ask('removeTagFromTask', request, { answer: this.#heard('sendTask') }).subscribe({
+    this.#ask('removeTagFromTask', request, { answer: this.#heard('sendTask'), isHarmlessTwice: true }).subscribe({
       error: (failure: unknown) => this.#notices.failed(failure),
     });
   }
 
   getTaskQuestions(maintenanceId: number): Observable<QuestionData> {
     const answer = this.#heardOf<{ questiondata: QuestionData }>('sendTaskQuestions', maintenanceId);
-    return this.#ask('getTaskQuestions', { maintenanceId }, { answer }).pipe(map(({ questiondata }) => questiondata));
+    return this.#ask('getTaskQuestions', { maintenanceId }, { answer, isHarmlessTwice: true }).pipe(
+      map(({ questiondata }) => questiondata),
+    );
   }
 
   saveEvaluation(responses: ChecklistResponse[], comment: string, maintenanceId: number, questionSurveyId?: number) {

@@ -1,22 +1,29 @@
 import { Injectable } from '@angular/core';
 import type { Observable } from 'rxjs';
 
-import { injectOperatorCall } from './operator-calls';
+import { injectOperatorCalls } from './operator-calls';
 import type { ApiChannel, ApiCustomerAccess } from './tolvi-admin.model';
 
 @Injectable({ providedIn: 'root' })
 export class ApiAccessAdminService {
-  readonly #call = injectOperatorCall();
+  readonly #calls = injectOperatorCalls();
 
   getAPICustomerInfo(): Observable<ApiCustomerAccess[]> {
-    return this.#call('getAPICustomerInfo', {});
+    return this.#calls.ask('getAPICustomerInfo', {});
   }
 
-  updateApiAccess(body: { apiCustomerId: number; type: ApiChannel; access: boolean }): Observable<unknown> {
-    return this.#call('updateApiAccess', body);
+  updateApiAccess({
+    access,
+    ...channel
+  }: {
+    apiCustomerId: number;
+    type: ApiChannel;
+    access: boolean;
+  }): Observable<unknown> {
+    return this.#calls.set('updateApiAccess', channel, { access });
   }
 
   updateCustomerKey(body: { customerKey: string; apiCustomerId: number }): Observable<unknown> {
-    return this.#call('updateCustomerKey', body);
+    return this.#calls.update('updateCustomerKey', body);
   }
 }

@@ -4,10 +4,17 @@ import type { Observable } from 'rxjs';
 import { AppServerService } from '../core/app-server.service';
 import { LoginService } from '../core/login.service';
 
-/** Posts an operator's request. Its `customerId` is the operator's own; the customer acted upon has another member. */
-export function injectOperatorCall() {
+/** An operator's requests. Their `customerId` is the operator's own; the customer acted upon has another member. */
+export function injectOperatorCalls() {
   const [appServer, login] = [inject(AppServerService), inject(LoginService)];
-  const mergeAuth = (body: object) => ({ ...body, customerId: login.user.customerId });
-  return <T>(operation: string, body: object): Observable<T> =>
-    appServer.post(`/tolviAdmin/${operation}`, mergeAuth(body));
+  const own = (body: object) => ({ ...body, customerId: login.user.customerId });
+  return {
+    ask: <T>(operation: string, body: object): Observable<T> => appServer.query(`/tolviAdmin/${operation}`, own(body)),
+    post: (operation: string, body: object): Observable<unknown> =>
+      appServer.post(`/tolviAdmin/${operation}`, own(body)),
+    update: (operation: string, body: object): Observable<unknown> =>
+      appServer.update(`/tolviAdmin/${operation}`, own(body)),
+    set: (operation: string, about: object, value: object): Observable<unknown> =>
+      appServer.set(`/tolviAdmin/${operation}`, own(about), value),
+  };
 }

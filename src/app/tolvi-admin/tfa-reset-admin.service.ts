@@ -1,19 +1,19 @@
 import { Injectable } from '@angular/core';
 import type { Observable } from 'rxjs';
 
-import { injectOperatorCall } from './operator-calls';
+import { injectOperatorCalls } from './operator-calls';
 import type { TfaResetRequest } from './tolvi-admin.model';
 
 @Injectable({ providedIn: 'root' })
 export class TfaResetAdminService {
-  readonly #call = injectOperatorCall();
+  readonly #calls = injectOperatorCalls();
 
   /** The customers; with one of them named, its users. */
   getResetLists<Row>(body: { resetCustomerId?: number }): Observable<Row[]> {
-    return this.#call('getResetLists', body);
+    return this.#calls.ask('getResetLists', body);
   }
 
   resetTfa(body: TfaResetRequest): Observable<unknown> {
-    return this.#call('resetTfa', body);
+    return this.#calls.update('resetTfa', body);
   }
 }

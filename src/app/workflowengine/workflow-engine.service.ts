@@ -102,19 +102,19 @@ export class WorkflowEngineService {
   }
 
   saveWorkflowEngineRule(rule: object): Observable<{ transactionworkflowId?: number }> {
-    return this.#send('saveWorkflowEngineRule', rule);
+    return this.#appServer.post('/workflowengine/saveWorkflowEngineRule', this.#own(rule));
   }
 
   reorderWorkflowRule(orderedRules: { name: string; transactionworkflowId: number; displayorder: number }[]) {
     return this.#ask('reorderWorkflowRule', { orderedRules });
   }
 
-  toggleWorkflowRuleActive(change: { active: boolean; transactionworkflowId: number }): Observable<unknown> {
-    return this.#ask('toggleWorkflowRuleActive', change);
+  toggleWorkflowRuleActive({ active, ...rule }: { active: boolean; transactionworkflowId: number }) {
+    return this.#appServer.set('/workflowengine/toggleWorkflowRuleActive', this.#own(rule), { active });
   }
 
-  toggleWorkflowActionActive(change: { active: boolean; workflowactionId: number | null }): Observable<unknown> {
-    return this.#ask('toggleWorkflowActionActive', change);
+  toggleWorkflowActionActive({ active, ...action }: { active: boolean; workflowactionId: number | null }) {
+    return this.#appServer.set('/workflowengine/toggleWorkflowActionActive', this.#own(action), { active });
   }
 
   /** The actions of other rules that can set what this row watches. */
@@ -148,7 +148,7 @@ export class WorkflowEngineService {
   }
 
   executeworkflowconfigurationsql(datasql: string): Observable<ListOption[]> {
-    return this.#send('executeworkflowconfigurationsql', { datasql });
+    return this.#appServer.blocking(this.#ask('executeworkflowconfigurationsql', { datasql }));
   }
 
   #get<T>(operation: string, more = ''): Observable<T> {
@@ -156,10 +156,10 @@ export class WorkflowEngineService {
   }
 
   #ask<T>(operation: string, body: object = {}): Observable<T> {
-    return this.#appServer.query(`/workflowengine/${operation}`, { ...body, customerId: this.#login.user.customerId });
+    return this.#appServer.query(`/workflowengine/${operation}`, this.#own(body));
   }
 
-  #send<T>(operation: string, body: object): Observable<T> {
-    return this.#appServer.post(`/workflowengine/${operation}`, { ...body, customerId: this.#login.user.customerId });
+  #own(body: object): object {
+    return { ...body, customerId: this.#login.user.customerId };
   }
 }

@@ -60,7 +60,7 @@ export class AdminConfigService {
   }
 
   saveNavGroups(group: Pick<NavGroup, 'navGroupTitle'>): Observable<unknown> {
-    return this.#post('/navGroups/add/', group);
+    return this.#appServer.post('/navGroups/add/', { ...group, customerId: this.#customerId });
   }
 
   updateNavGroup(group: NavGroup): Observable<unknown> {
@@ -68,7 +68,7 @@ export class AdminConfigService {
   }
 
   saveSortedNav(body: { sortData: NavSortEntry[] }): Observable<unknown> {
-    return this.#post('/configuration/saveSortedNav/', body);
+    return this.#update('/configuration/saveSortedNav/', body);
   }
 
   getNewsOptions(): Observable<NewsOption[]> {
@@ -76,7 +76,7 @@ export class AdminConfigService {
   }
 
   saveNewsOptions(body: { configData: { active: number; newsSourceMasterId: number; newsSourceId: number }[] }) {
-    return this.#post('/news/saveNewsOptions', body);
+    return this.#update('/news/saveNewsOptions', body);
   }
 
   /** An empty record for a customer who has none yet. */
@@ -85,7 +85,7 @@ export class AdminConfigService {
   }
 
   saveWebAppConfig(body: object): Observable<unknown> {
-    return this.#appServer.post('/config/saveWebappConfig/', body);
+    return this.#appServer.update('/config/saveWebappConfig/', body);
   }
 
   getCustomerCode(): Observable<{ customerCode: string }[]> {
@@ -93,15 +93,15 @@ export class AdminConfigService {
   }
 
   saveCustomerCode(code: string): Observable<unknown> {
-    return this.#appServer.post('/customer/saveCustomerCode/', { id: this.#customerId, code });
+    return this.#appServer.update('/customer/saveCustomerCode/', { id: this.#customerId, code });
   }
 
   authorizeUri(): Observable<{ status?: string; authURI?: string }> {
-    return this.#post('/qbConnection/quickbookauthUri/');
+    return this.#update('/qbConnection/quickbookauthUri/');
   }
 
   qbDisconnect(): Observable<{ status?: string }> {
-    return this.#post('/qbConnection/qbDisconnect/');
+    return this.#update('/qbConnection/qbDisconnect/');
   }
 
   get #customerId(): number {
@@ -112,7 +112,7 @@ export class AdminConfigService {
     return this.#appServer.getURL<T>(`${path}?customerId=${this.#customerId}`);
   }
 
-  #post<T = unknown>(path: string, body: object = {}): Observable<T> {
-    return this.#appServer.post<T>(path, { ...body, customerId: this.#customerId });
+  #update<T = unknown>(path: string, body: object = {}): Observable<T> {
+    return this.#appServer.update<T>(path, { ...body, customerId: this.#customerId });
   }
 }

@@ -31,7 +31,7 @@ export class ExtensionConfigService {
   }
 
   saveExtensionLabels(body: ExtensionSettings): Observable<unknown> {
-    return this.#appServer.post('/extension/saveExtensionLabels/', {
+    return this.#appServer.update('/extension/saveExtensionLabels/', {
       ...body,
       customerId: this.#login.user.customerId,
     });

@@ -13,8 +13,12 @@ export function lookupList<T extends object, Id extends keyof T>(path: string, i
       .getURL<{ result?: T[] }>(`${path}/get/?customerId=${login.user.customerId}`)
       .pipe(map(({ result = [] }) => result)),
   );
-  const change = (operation: string, body: object, done: string, rows: (stored: T[]) => T[]): Observable<string> =>
-    appServer.post<{ result?: T[] }>(`${path}/${operation}/`, body).pipe(
+  const change = (
+    request: Observable<{ result?: T[] }>,
+    done: string,
+    rows: (stored: T[]) => T[],
+  ): Observable<string> =>
+    request.pipe(
       map(({ result = [] }) => {
         list.set(rows(result));
         return `${noun} ${done}`;
@@ -25,10 +29,17 @@ export function lookupList<T extends object, Id extends keyof T>(path: string, i
     list,
     get: () => void (list.rows().length || list.load()),
     add: (record: Omit<T, Id>) =>
-      change('add', { ...record, customerId: login.user.customerId }, 'added', (stored) => [...list.rows(), ...stored]),
+      change(appServer.post(`${path}/add/`, { ...record, customerId: login.user.customerId }), 'added', (stored) => [
+        ...list.rows(),
+        ...stored,
+      ]),
     edit: (record: T) =>
-      change('update', record, 'edited', () => list.rows().map((one) => (one[id] === record[id] ? record : one))),
+      change(appServer.update(`${path}/update/`, record), 'edited', () =>
+        list.rows().map((one) => (one[id] === record[id] ? record : one)),
+      ),
     remove: (ref: Pick<T, Id>) =>
-      change('remove', ref, 'removed', () => list.rows().filter((one) => one[id] !== ref[id])),
+      change(appServer.update(`${path}/remove/`, ref), 'removed', () =>
+        list.rows().filter((one) => one[id] !== ref[id]),
+      ),
   };
 }

@@ -32,7 +32,7 @@ export class LoyaltyService {
     const edited = (one: LoyaltyType) =>
       one.gueststatusid === body.loyaltyId ? { ...one, description: body.title, active: body.active } : one;
     return this.#appServer
-      .post('/loyalty/editLoyaltyType/', body)
+      .update('/loyalty/editLoyaltyType/', body)
       .pipe(map(() => this.#keep(this.loyalty.rows().map(edited), 'Loyalty Type Edited')));
   }
 

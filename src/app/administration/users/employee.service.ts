@@ -66,7 +66,7 @@ export class EmployeeService {
   }
 
   editUser(record: EmployeeRequest): Observable<string> {
-    return this.#appServer.post('/employee/update/', record, true).pipe(
+    return this.#appServer.update('/employee/update/', record, true).pipe(
       map(() => {
         const saved = (user: EmployeeRecord): EmployeeRecord => ({
           ...user,

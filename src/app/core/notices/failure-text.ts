@@ -1,15 +1,27 @@
 import { parsedJson } from '../stored-values.model';
 
-export const unreachable = "The server can't be reached. Please check your connection and try again.";
-/** For what was sent without an answer: nobody knows whether it was done. */
-export const unanswered = "The server didn't answer. Please check whether it worked before you try again.";
+const unreachable = "The server can't be reached. Please check your connection and try again.";
 const notLoaded = "This part of the console can't be loaded. Please check your connection or load the page again.";
 /** For an answer that is no refusal, but lacks what a save has to bring back. */
 export const notConfirmed = 'The server has not confirmed that this was saved';
 
 /** A proxy on the way answers with a page of its own, and with one of these when the server behind it is away. */
 const markup = /<(!doctype|html|head|body|title|h1)\b/i;
-export const gatewayStatuses = [502, 503, 504];
+const gatewayStatuses = [502, 503, 504];
+
+/** No word of the server came back: nobody knows whether it was done, and "not saved" may be wrong. The user reads its message. */
+export class NoAnswer extends Error {
+  constructor(message = unreachable) {
+    super(message);
+  }
+}
+
+/** Whether a request ended without a word of the server, or with one that can't be read. A refusal brings its reason. */
+export function isWithoutAnswer(failure: unknown): boolean {
+  const { status = NaN, error } = Object(failure) as { status?: number; error?: unknown };
+  if (failure instanceof NoAnswer || status < 300) return true;
+  return gatewayStatuses.includes(status) && !(Object(error) as { error?: unknown }).error;
+}
 
 /** Whether a part of the console that is fetched on first use didn't come. Each browser says it in words of its own. */
 export const isMissingCode = (failure: unknown): boolean =>
@@ -20,6 +32,10 @@ export function failureText(failure: unknown): string {
   if (isMissingCode(failure)) return notLoaded;
   return readable(failure) ?? 'Something went wrong. Please try again.';
 }
+
+/** "Not saved" and why. Without an answer nobody knows whether it was, and only the latter is said. */
+export const refusalText = (what: string, failure: unknown): string =>
+  failure instanceof NoAnswer ? failure.message : `${what} ${failureText(failure)}`;
 
 function readable(failure: unknown): string | undefined {
   if (typeof failure === 'string') {

@@ -46,18 +46,18 @@ export class CreditMemosService {
 
   /** A refusal of the accounting system may come as the reply's `error`. */
   createCreditMemo(value: object): Observable<{ result?: { creditmemoId: number }; error?: unknown }> {
-    return this.#send('createCreditMemo', value);
+    return this.#appServer.post('/invoices/createCreditMemo', this.#own(value));
   }
 
   updateCreditMemo(value: object): Observable<{ error?: unknown }> {
-    return this.#send('updateCreditMemo', value);
+    return this.#appServer.update('/invoices/updateCreditMemo', this.#own(value));
   }
 
   #ask<T>(operation: string, body: object = {}): Observable<T> {
-    return this.#appServer.query(`/invoices/${operation}`, { ...body, customerId: this.#login.user.customerId });
+    return this.#appServer.query(`/invoices/${operation}`, this.#own(body));
   }
 
-  #send<T>(operation: string, body: object = {}): Observable<T> {
-    return this.#appServer.post(`/invoices/${operation}`, { ...body, customerId: this.#login.user.customerId });
+  #own(body: object): object {
+    return { ...body, customerId: this.#login.user.customerId };
   }
 }

@@ -51,41 +51,47 @@ export class FinancialListsService {
   }
 
   saveCustomFinancialList(list: SavedFinancialList): Observable<{ financiallisttypeId?: number }> {
-    return this.#changeLists('saveCustomFinancialList', list);
+    return this.#changed(this.#appServer.post('/financial/saveCustomFinancialList', this.#own(list)));
   }
 
   deleteFinancialListItem(item: { financiallistId: number; financiallisttypeId: number }): Observable<unknown> {
-    return this.#changeLists('deleteFinancialListItem', item);
+    return this.#update('deleteFinancialListItem', item);
   }
 
   addSystemLists(typeIds: number[]): Observable<unknown> {
-    return this.#changeLists('addSystemLists', { typeIds });
+    return this.#changed(this.#appServer.post('/financial/addSystemLists', this.#own({ typeIds })));
   }
 
   refreshAllLists(lists: FinancialList[]): Observable<unknown> {
-    return this.#changeLists('refreshAllLists', { lists });
+    return this.#update('refreshAllLists', { lists });
   }
 
   refreshCOAListObserver(): Observable<unknown> {
-    return this.#changeLists('refreshCOAList');
+    return this.#update('refreshCOAList');
   }
 
   refreshProductAndServicesistObserver(): Observable<unknown> {
-    return this.#changeLists('refreshProductAndServicesList');
+    return this.#update('refreshProductAndServicesList');
   }
 
   refreshClassesListObserver(): Observable<unknown> {
-    return this.#changeLists('refreshClassesList');
+    return this.#update('refreshClassesList');
+  }
+
+  #update(operation: string, body?: object): Observable<unknown> {
+    return this.#changed(this.#appServer.update(`/financial/${operation}`, this.#own(body)));
   }
 
   /** The next form that offers the lists' items asks for them again. */
-  #changeLists<T>(operation: string, body: object = {}): Observable<T> {
-    return this.#appServer
-      .post<T>(`/financial/${operation}`, { ...body, customerId: this.#login.user.customerId })
-      .pipe(finalize(() => this.financialListWithData.clear()));
+  #changed<T>(request: Observable<T>): Observable<T> {
+    return request.pipe(finalize(() => this.financialListWithData.clear()));
   }
 
   #ask<T>(operation: string, body: object = {}): Observable<T> {
-    return this.#appServer.query(`/financial/${operation}`, { ...body, customerId: this.#login.user.customerId });
+    return this.#appServer.query(`/financial/${operation}`, this.#own(body));
+  }
+
+  #own(body?: object): object {
+    return { ...body, customerId: this.#login.user.customerId };
   }
 }

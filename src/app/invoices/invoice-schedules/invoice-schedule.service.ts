@@ -44,7 +44,7 @@ export class InvoiceScheduleService {
 
   updateInvoiceSchedule(schedule: object, invoicescheduleId: number): Observable<string> {
     return this.#appServer
-      .post('/invoices/updateInvoiceSchedule/', this.#ofCustomer({ ...schedule, invoicescheduleId }), true)
+      .update('/invoices/updateInvoiceSchedule/', this.#ofCustomer({ ...schedule, invoicescheduleId }), true)
       .pipe(map(() => 'Invoice Schedule Updated'));
   }
 

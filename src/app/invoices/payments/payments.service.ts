@@ -29,7 +29,10 @@ export class PaymentsService {
   }
 
   setAutoChargeFlag(request: OfInvoice & { flagValue: boolean }): Observable<unknown> {
-    return this.#send('setAutoChargeFlag', request);
+    return this.#appServer.update('/invoices/setAutoChargeFlag', {
+      ...request,
+      customerId: this.#login.user.customerId,
+    });
   }
 
   resetPaymentAmount(request: PaymentReset): Observable<{ result: string }> {

@@ -90,23 +90,32 @@ export class FieldVisibilityService {
   /** Like the two below, it gives what to tell the user. */
   addFVmapping(rule: FieldVisibilityRule): Observable<string> {
     const { customerId } = this.#login.user;
-    return this.#save('addFVmapping', { ...rule, customerId }, 'Condition(s) for field(s) is Added.');
+    return this.#saved(
+      this.#appServer.post('/fieldsvisibility/addFVmapping/', { ...rule, customerId }),
+      'Condition(s) for field(s) is Added.',
+    );
   }
 
   editFVmapping(rule: FieldVisibilityRule): Observable<string> {
-    return this.#save('updateFVmapping', rule, 'Condition(s) for field(s) is Updated.');
+    return this.#saved(
+      this.#appServer.update('/fieldsvisibility/updateFVmapping/', rule),
+      'Condition(s) for field(s) is Updated.',
+    );
   }
 
   delConditionMapping({ fieldvisibilityId: fvid }: FieldVisibilityRule): Observable<string> {
-    return this.#save('delFvMapping', { fvid, customerId: this.#login.user.customerId }, 'Mapping Deleted.');
+    return this.#saved(
+      this.#appServer.update('/fieldsvisibility/delFvMapping/', { fvid, customerId: this.#login.user.customerId }),
+      'Mapping Deleted.',
+    );
   }
 
   #get<T>(operation: string, more = ''): Observable<T> {
     return this.#appServer.getURL<T>(`/fieldsvisibility/${operation}?customerId=${this.#login.user.customerId}${more}`);
   }
 
-  #save(operation: string, body: object, message: string): Observable<string> {
-    return this.#appServer.post(`/fieldsvisibility/${operation}/`, body).pipe(
+  #saved(request: Observable<unknown>, message: string): Observable<string> {
+    return request.pipe(
       tap(() => this.getFieldcondition()),
       map(() => message),
     );

@@ -55,24 +55,33 @@ export class PanelVisibilityService {
   /** Like the two below, it gives what to tell the user. */
   addGuestVisibility(rule: PanelVisibilityRule): Observable<string> {
     const { customerId } = this.#login.user;
-    return this.#save('addGuestVisibility', { ...rule, customerId }, 'Condition(s) for Panel(s) is Added.');
+    return this.#saved(
+      this.#appServer.post('/guestVisibility/addGuestVisibility/', { ...rule, customerId }),
+      'Condition(s) for Panel(s) is Added.',
+    );
   }
 
   updateGuestVisibility(rule: PanelVisibilityRule): Observable<string> {
-    return this.#save('updateGuestVisibility', rule, 'Condition(s) for Panel(s) is Updated.');
+    return this.#saved(
+      this.#appServer.update('/guestVisibility/updateGuestVisibility/', rule),
+      'Condition(s) for Panel(s) is Updated.',
+    );
   }
 
   delGuestVisibilityMapping({ guestVisibilityId: gvid }: PanelVisibilityRule): Observable<string> {
     const { customerId } = this.#login.user;
-    return this.#save('delGuestVisibilityMapping', { gvid, customerId }, 'Mapping Deleted.');
+    return this.#saved(
+      this.#appServer.update('/guestVisibility/delGuestVisibilityMapping/', { gvid, customerId }),
+      'Mapping Deleted.',
+    );
   }
 
   #get<T>(operation: string): Observable<T> {
     return this.#appServer.getURL<T>(`/guestVisibility/${operation}/?customerId=${this.#login.user.customerId}`);
   }
 
-  #save(operation: string, body: object, message: string): Observable<string> {
-    return this.#appServer.post(`/guestVisibility/${operation}/`, body).pipe(
+  #saved(request: Observable<unknown>, message: string): Observable<string> {
+    return request.pipe(
       tap(() => this.getGuestVisibiity()),
       map(() => message),
     );

@@ -92,12 +92,12 @@ export class SurveyService {
 
   /** The list is loaded again: only the server knows the label that the question now carries. */
   editQuestion(question: CustomerQuestion): Observable<unknown> {
-    return this.#appServer.post('/management/editQuestion/', question).pipe(tap(() => this.#info.load()));
+    return this.#appServer.update('/management/editQuestion/', question).pipe(tap(() => this.#info.load()));
   }
 
   /** @public No page asks for this. */
   sortQuestion(order: { IdList: number[] }): Observable<unknown> {
-    return this.#appServer.post('/management/sortQuestions/', order);
+    return this.#appServer.update('/management/sortQuestions/', order);
   }
 
   addScale(scale: Omit<ResponseScale, 'scaleId'>): Observable<ResponseScale> {
@@ -140,9 +140,10 @@ export class SurveyService {
       survey.questionSurveyTypeId === questionSurveyTypeId
         ? { ...survey, defaultSurvey: survey.questionSurveyId === questionSurveyId ? 1 : null }
         : survey;
-    return this.#add('/management/updateDefaultSurvey/', { questionSurveyId, questionSurveyTypeId }).pipe(
-      tap(() => this.surveyList.set(this.surveyList.rows().map(marked))),
-    );
+    const request = { questionSurveyId, questionSurveyTypeId, customerId: this.#login.user.customerId };
+    return this.#appServer
+      .update('/management/updateDefaultSurvey/', request)
+      .pipe(tap(() => this.surveyList.set(this.surveyList.rows().map(marked))));
   }
 
   addGroup(groupName: string): Observable<unknown> {
@@ -157,7 +158,7 @@ export class SurveyService {
     const groups = this.surveyQuestionGroups;
     const renamed = (one: SurveyQuestionGroup) =>
       one.surveyQuestionGroupId === group.surveyQuestionGroupId ? group : one;
-    return this.#appServer.post('/surveys/editGroup/', group).pipe(tap(() => groups.set(groups.rows().map(renamed))));
+    return this.#appServer.update('/surveys/editGroup/', group).pipe(tap(() => groups.set(groups.rows().map(renamed))));
   }
 
   /** @public No page asks for this. */

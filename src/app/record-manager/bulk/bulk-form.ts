@@ -1,10 +1,9 @@
 import { inject } from '@angular/core';
 import { type Observable, tap } from 'rxjs';
 
-import { unanswered } from '../../core/notices/failure-text';
+import { NoAnswer } from '../../core/notices/failure-text';
 import { NoticeService } from '../../core/notices/notice.service';
 import { TranslationService } from '../../core/translation.service';
-import { tryAgain } from '../../core/unanswered';
 import { RecordsService } from '../../records/records.service';
 import { injectDialog } from '../../shared/dialogs/dialog';
 import type { BulkAction } from './bulk-action.model';
@@ -27,9 +26,7 @@ export function injectBulk() {
     reloadList,
     /** Without an answer it may have been done all the same: the list behind the dialog has to show whether it was. */
     shownInList: <T>(request: Observable<T>) =>
-      request.pipe(
-        tap({ error: (failure: unknown) => [unanswered, tryAgain].includes(failure as string) && reloadList() }),
-      ),
+      request.pipe(tap({ error: (failure: unknown) => failure instanceof NoAnswer && reloadList() })),
     done(notice?: string): void {
       if (notice) void notices.show(notice);
       dialog.close();

@@ -97,16 +97,19 @@ export class SavedFiltersService {
     );
     if (loaded.guestfilterName !== filter.FilterName) {
       if (taken) void this.#notices.show('Filter Name already exists');
-      else this.#save('/guestFilter/saveGuestFilter', { ...marked, labels }, 'Guest Filter Saved');
+      else
+        this.#save(this.#appServer.post('/guestFilter/saveGuestFilter', { ...marked, labels }), 'Guest Filter Saved');
       return marked;
     }
     const { lnksavedguestfilterId } = loaded;
-    this.#save('/guestFilter/updateGuestFilter', { ...marked, lnksavedguestfilterId, labels }, 'Guest Filter Updated');
-    return { ...marked, lnksavedguestfilterId };
+    const changed = { ...marked, lnksavedguestfilterId };
+    const request = this.#appServer.update('/guestFilter/updateGuestFilter', { ...changed, labels });
+    this.#save(request, 'Guest Filter Updated');
+    return changed;
   }
 
-  #save(path: string, filter: object, done: string): void {
-    this.#appServer.post(path, filter).subscribe(this.#notices.outcome(done));
+  #save(request: Observable<unknown>, done: string): void {
+    request.subscribe(this.#notices.outcome(done));
   }
 
   #read(body: object): Observable<SavedGuestFilter[]> {

@@ -4,9 +4,8 @@ import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { from, lastValueFrom, map, type Subscription, switchMap, throwError } from 'rxjs';
 
-import { failureText } from '../../core/notices/failure-text';
+import { failureText, refusalText } from '../../core/notices/failure-text';
 import { NoticeService } from '../../core/notices/notice.service';
-import { refusalText } from '../../core/unanswered';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { removalQuestion } from '../card/removal';
 import { ReportFrameComponent } from '../card/report-frame.component';

@@ -58,7 +58,7 @@ export class TaskTemplateService {
   }
 
   edit(template: Partial<TaskTemplate>): Observable<SavedTemplate> {
-    return this.#appServer.post('/taskTemplate/edit', { ...template, customerId: this.#customerId });
+    return this.#appServer.update('/taskTemplate/edit', { ...template, customerId: this.#customerId });
   }
 
   /** The reply has `err` when the customer has none. */
@@ -67,7 +67,10 @@ export class TaskTemplateService {
   }
 
   saveTaskTemplateOrder(taskTemplates: readonly TaskTemplate[]): Observable<{ status: number; message: string }> {
-    return this.#appServer.post('/taskTemplate/saveTaskTemplateOrder', { taskTemplates, customerId: this.#customerId });
+    return this.#appServer.update('/taskTemplate/saveTaskTemplateOrder', {
+      taskTemplates,
+      customerId: this.#customerId,
+    });
   }
 
   getDateTypes(): void {

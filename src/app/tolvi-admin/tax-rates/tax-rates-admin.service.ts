@@ -1,25 +1,25 @@
 import { Injectable } from '@angular/core';
 import type { Observable } from 'rxjs';
 
-import { injectOperatorCall } from '../operator-calls';
+import { injectOperatorCalls } from '../operator-calls';
 import type { TaxRateDefinition, TaxRateLocation, TaxRateMatch } from '../tolvi-admin.model';
 
 @Injectable({ providedIn: 'root' })
 export class TaxRatesAdminService {
-  readonly #call = injectOperatorCall();
+  readonly #calls = injectOperatorCalls();
 
   /** The places one level below the finest that is named. */
   getTaxRateLocations(body: TaxRateLocation): Observable<TaxRateLocation[]> {
-    return this.#call('getTaxRateLocations', body);
+    return this.#calls.ask('getTaxRateLocations', body);
   }
 
   getTaxRates(body: Required<TaxRateLocation> & { taxratetypeId: number }): Observable<TaxRateMatch[]> {
-    return this.#call('getTaxRates', body);
+    return this.#calls.ask('getTaxRates', body);
   }
 
   updateTaxRates(
     body: TaxRateDefinition & { taxLocationList: TaxRateMatch[]; taxratetypeId: number },
   ): Observable<unknown> {
-    return this.#call('updateTaxRates', body);
+    return this.#calls.post('updateTaxRates', body);
   }
 }

@@ -93,6 +93,8 @@ export class RecordTypeComponent {
       error: (failure: unknown) => {
         this.#notices.failed(failure);
         this.type.reset(this.#data().guestinstancetypeId);
+        // Without an answer, nobody knows whether it was saved.
+        this.#openRecord.refresh();
       },
     });
   }
