@@ -77,6 +77,8 @@ export interface Session extends Stored {
   ip: string;
   remember: boolean;
   code?: { digest: string; to: string; preference: 1 | 2; until: number } | null;
+  /** The session that the code was entered in, until this one is used: the answer with its token may have got lost. */
+  enteredIn?: number | null;
 }
 
 export const customers = (store: Store) => store.collection<Customer>('customers');

@@ -38,7 +38,7 @@ export function startSession(
   store: Store,
   userId: number,
   state: Session['state'],
-  details: { ip: string; remember: boolean; code?: Session['code'] },
+  details: Pick<Session, 'ip' | 'remember' | 'code' | 'enteredIn'>,
 ): { token: string; session: Session } {
   const token = randomBytes(24).toString('base64url');
   const session = sessions(store).insert({
@@ -74,6 +74,10 @@ export function findCaller(
   if (caller?.user.id !== credential.userId || caller.customer.id !== credential.customerId) return undefined;
   if (session.state === 'full' && lastUse(session) < Date.now() - hour) {
     sessions(store).update(session.id, { usedAt: Date.now() });
+  }
+  if (session.enteredIn) {
+    sessions(store).remove(session.enteredIn);
+    sessions(store).update(session.id, { enteredIn: null });
   }
   return caller;
 }

@@ -21,14 +21,17 @@ const add = async (companyname: string): Promise<number> => {
 const companies = running.server.store.collection<{ id: number; companyname: string }>('companies');
 const stored = (name: string) => companies.by('companyname', name).length;
 
-/** Sends what `add` sends, and hangs up before any answer can come. */
-async function addAndHangUp(companyname: string): Promise<void> {
-  const body = JSON.stringify({ companyname });
+/** Sends this, and hangs up before any answer can come. */
+async function sendAndHangUp(path: string, body: string, type = 'application/json'): Promise<void> {
   const socket = connect(Number(new URL(running.address).port), '127.0.0.1');
   await once(socket, 'connect');
-  const head = Object.entries({ host: 'desk', 'content-length': body.length, ...headers });
+  const head = Object.entries({ host: 'desk', 'content-length': body.length, ...headers, 'content-type': type });
   socket.end([`POST ${path} HTTP/1.1`, ...head.map(([name, value]) => `${name}: ${value}`), '', body].join('\r\n'));
   socket.destroy();
+}
+
+async function addAndHangUp(companyname: string): Promise<void> {
+  await sendAndHangUp(path, JSON.stringify({ companyname }));
   await expect.poll(() => stored(companyname)).toBe(1);
 }
 
@@ -49,4 +52,29 @@ test('whoever sends the same again after a while, or something else, is obeyed',
   await wait(1100);
   await add('Twice Ltd');
   expect(stored('Twice Ltd')).toBe(2);
+});
+
+test('a file that comes again is stored once; the next one, of the same name and size, too', async () => {
+  const files = running.server.store.collection('files');
+  const before = files.size;
+  const upload = (boundary: string) =>
+    [
+      '/upload/file',
+      `--${boundary}\r\nContent-Disposition: form-data; name="file"; filename="a.txt"\r\n\r\nHello\r\n--${boundary}--`,
+      `multipart/form-data; boundary=${boundary}`,
+    ] as const;
+  const send = async (boundary: string) => {
+    const [path, body, type] = upload(boundary);
+    const answer = await fetch(running.address + path, {
+      method: 'POST',
+      headers: { ...headers, 'content-type': type },
+      body,
+    });
+    expect(answer.status).toBe(200);
+    return files.size - before;
+  };
+  await sendAndHangUp(...upload('one'));
+  await expect.poll(() => files.size - before).toBe(1);
+  expect(await send('one')).toBe(1);
+  expect(await send('two')).toBe(2);
 });

@@ -38,15 +38,18 @@ export class Repetitions {
   }
 
   async answer(
-    { method, url, body, headers, socket }: FastifyRequest,
+    request: FastifyRequest,
     { raw: response }: FastifyReply,
     sessionId: number,
     act: () => Promise<unknown>,
   ): Promise<unknown> {
-    // Only browsers name an origin. An upload's body isn't read yet.
-    if (method === 'GET' || !headers.origin || !body) return act();
+    const { method, url, headers, socket } = request;
+    // An upload isn't read yet, but browsers separate the parts of each by a text of its own.
+    const sent = request.isMultipart() ? headers['content-type'] : request.body;
+    // Only browsers name an origin.
+    if (method === 'GET' || !headers.origin || !sent) return act();
     const key = createHash('sha256')
-      .update(JSON.stringify([sessionId, method, url, body]))
+      .update(JSON.stringify([sessionId, method, url, sent]))
       .digest('base64');
     const done = await this.#undelivered(key);
     const answered = { outcome: done ? Promise.resolve(done) : this.#carryOut(act), response, socket };

@@ -105,7 +105,10 @@ describe('code', () => {
       status: 400,
       text: 'Code rejected',
     });
+    // Nobody has used the first answer: it may have got lost.
+    const lost = await post('/user/tfaCode/', body, { code: code('manager@demo.test') });
     const right = await post('/user/tfaCode/', body, { code: code('manager@demo.test') });
+    expect((await post('/config/getConfigObject', lost.body, {})).status).toBe(401);
     expect(right.body.employeeDetails[0]).toMatchObject({
       username: 'manager@demo.test',
       security: { recordManager: 1, admin: 0 },

@@ -78,10 +78,10 @@ export function enterCode(server: Server) {
       }
       let current = { token, session };
       if (session.state === 'code') {
-        sessions(store).remove(session.id);
-        current = startSession(store, user.id, 'full', { ip: session.ip, remember: session.remember });
-      } else {
-        sessions(store).update(session.id, { code: null });
+        // Whoever enters it again hasn't got the first answer.
+        for (const lost of sessions(store).by('enteredIn', session.id)) sessions(store).remove(lost.id);
+        const { ip, remember } = session;
+        current = startSession(store, user.id, 'full', { ip, remember, enteredIn: session.id });
       }
       return {
         userAuthenticationToken: current.token,
