@@ -87,7 +87,7 @@ test('ticked units become the options of a new lead, and get one task', async ({
   await button(page, 'Delete B102').click();
   await expect.poll(offered).toHaveLength(1);
   await button(page, 'Close').click();
-  await expect(page.getByRole('link', { name: /^Open option, Quinn Quoted/ })).toHaveCount(1);
+  await expect(page.getByRole('link', { name: /^Quinn Quoted, .*Open option/ })).toHaveCount(1);
 
   await tick();
   await button(page, 'Task').click();

@@ -1,3 +1,4 @@
+import { customers, users } from '../server/platform/accounts.ts';
 import { expect, test } from './console.ts';
 
 test('the front desk finds a guest, and finds the list tomorrow as it was left', async ({ page, signedInAs }) => {
@@ -88,4 +89,23 @@ test('the automatic answer is switched on without losing its hours, and off agai
     { ...sender, status: 1, message: 'Back at 8', start: '09:30' },
     { ...sender, status: 0, message: 'Back at 8' },
   ]);
+});
+
+test('the records open with the default view, and a stay has its page where it is called a contact', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  const { store } = server.local;
+  const desk = users(store).by('username', 'frontdesk@demo.test')[0]!;
+  users(store).update(desk.id, { defaultcustomerrecordviewId: 3 });
+  customers(store).update(desk.customerId, { words: { guestAlt: 'Contact' } });
+  await signedInAs(desk.username);
+  await expect(page).toHaveURL(/records\/3\/list/);
+
+  const first = page.getByRole('listitem').first().getByRole('link').first();
+  const name = await first.innerText();
+  await first.click();
+  await expect(page).toHaveURL(/records\/guest\/\d+/);
+  await expect(page.getByRole('heading', { name, level: 1 })).toBeVisible();
 });

@@ -7,12 +7,13 @@ import { labelTest } from '../labels/label-filter.service.ts';
 import { options } from '../options/options.service.ts';
 import { stayValues } from '../records/lists/system-values.service.ts';
 import { contactOf, ownStays, stays, type Stay } from '../records/records.service.ts';
-import { isActiveRoom, noRoom, ownRooms, roomTypes } from '../rooms/rooms.service.ts';
+import { noRoom, ownRooms, roomTypes } from '../rooms/rooms.service.ts';
 import { ownTasks, type StoredTask, tasks } from '../tasks/tasks.service.ts';
 import { choicesOf } from './configuration.ts';
 import { eventsIn, itemMaker, takenItem, taskEntry } from './items.ts';
 import { colorRule, namedDays, namedValues } from './labelled.ts';
 import { type Period, periodOf, type RoomFilter } from './requests.ts';
+import { unitDays } from './unit-availability.service.ts';
 import { findUnits, narrowsUnits, type Unit } from './units.ts';
 
 const unsuccessful = 5;
@@ -93,13 +94,7 @@ export function roomRows(asker: Asker, request: RoomFilter): DashboardRow[] {
 
   function unitRow({ room, distance }: Unit): DashboardRow | [] {
     const drawn = stays(store).by('roomId', room.id).filter(isDrawn);
-    const availabilityStart = namedDays(store, choices.availabilityStart, room.labels);
-    const availabilityEnd = isActiveRoom(room)
-      ? namedDays(store, choices.availabilityEnd, room.labels)
-      : [{ name: 'Inactive', value: period.start }];
-    const isOpen =
-      availabilityStart.every(({ value }) => value <= period.start) &&
-      availabilityEnd.every(({ value }) => value >= period.end);
+    const { isOpen, ...availability } = unitDays(store, choices, room, period);
     const ownDue = (dueByRoom.get(room.id) ?? []).filter(({ stayId }) => !drawn.some(({ id }) => id === stayId));
     if (!fits(drawn, { isOpen, hasTasks: ownDue.length > 0 })) return [];
 
@@ -116,7 +111,7 @@ export function roomRows(asker: Asker, request: RoomFilter): DashboardRow[] {
       roomTypeName: roomTypes(store).get(room.roomTypeId ?? 0)?.roomTypeName,
       roomLabels: namedValues(store, choices.roomLabels, room.labels),
       items: [...drawn.flatMap(bars), ...optionItems(room.id), ...(hasMarks ? [strip] : [])],
-      ...{ distance, availabilityStart, availabilityEnd },
+      ...{ distance, ...availability },
       bgColor: bgColor(room.labels),
       borderColor: borderColor(room.labels),
     };

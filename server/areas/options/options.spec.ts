@@ -75,7 +75,7 @@ test('a lead that is booked takes the room, if it is free, and gets a confirmati
 
   const { data: booking } = await book(first);
   expect(stays(store).get(first)).toMatchObject({ ...numbered, roomId });
-  expect((await book(second)).error).toContain('is taken on these days');
+  expect((await book(second)).error).toContain('is taken by');
   expect((await desk().call('/deals/getDeals/', { customerGuestInstanceId: second })).data).toEqual([]);
 
   await reserve(second);

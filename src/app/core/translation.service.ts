@@ -30,6 +30,18 @@ export interface AvailabilityGroup {
   groupName: string;
 }
 
+/** Under "contact", the page of another person would open. */
+const taken = ['contact', 'contacts'];
+
+const stayWord = (guestWord?: string): string => {
+  const word = guestWord?.toLowerCase() || 'guest';
+  return taken.includes(word) ? 'guest' : word;
+};
+
+/** The same as `TranslationService.stayWord`, while only the answer with the words is there. */
+export const stayWordIn = (entries: TranslationEntry[]): string =>
+  stayWord(entries.findLast(({ key }) => key === 'guestAlt')?.value);
+
 /** The customer's own words, and the signed-in user's language and availability. */
 @Injectable({ providedIn: 'root' })
 export class TranslationService {
@@ -70,6 +82,11 @@ export class TranslationService {
   /** The customer's word for a guest, as a title. */
   get guestWord(): string {
     return this.items['guestAlt'] || 'Guest';
+  }
+
+  /** The customer's word for a stay, as it stands in the addresses of stays. */
+  get stayWord(): string {
+    return stayWord(this.items['guestAlt']);
   }
 
   get(done?: () => void): void {

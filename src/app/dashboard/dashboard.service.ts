@@ -11,6 +11,7 @@ import { expectLists, expectNumbers } from '../core/replies';
 import type { GuestFilterMeta } from '../records/filters/filter-meta.model';
 import { GuestStatusService } from '../records/guest-status.service';
 import type { JourneyEntry } from '../records/open-record.model';
+import { RoomsService } from '../rooms/rooms.service';
 import { Clock } from '../shared/dates/clock';
 import { Ticks } from '../shared/lists/ticks';
 import { lookupOf, normalised } from './configuration/options';
@@ -83,6 +84,13 @@ export class DashboardService {
   readonly roomList = withRows(
     this.rooms,
     computed(() => matching(this.rooms.rows(), this.roomSearch())),
+  );
+
+  readonly #allRooms = inject(RoomsService);
+  /** The ids of the rooms that can be offered to leads, and where nobody stays before that. */
+  readonly optionRooms = computed(
+    () =>
+      new Set(this.#allRooms.obj.rooms.filter((room) => room.TabletStatus === 2).map((room) => room.customerTabletid)),
   );
 
   readonly condensedDashboard = signal(false);

@@ -63,11 +63,17 @@ export class RecordViewService {
     return !this.#login.user.companyId || this.#own().some(({ onlycompanyrecords }) => !onlycompanyrecords);
   }
 
-  /** The view with which the records area opens, if that is known soon. */
+  /** The view with which the records area opens: the user's default, if the user may still use it, else the first. */
+  get startView(): RecordView | undefined {
+    const byDefault = this.#login.user.defaultcustomerrecordviewId;
+    return this.#own().find(({ customerrecordviewId }) => customerrecordviewId === byDefault) ?? this.#own()[0];
+  }
+
+  /** The same, if it is known soon. */
   async firstView(): Promise<RecordView | undefined> {
     await this.#remembered;
     if (!this.recordViews.length) await firstValueFrom(merge(this.#hasAnswered.pipe(filter(Boolean)), timer(1000)));
-    return this.recordViews[0];
+    return this.startView;
   }
 
   get tags(): RecordViewLabels {

@@ -160,7 +160,7 @@ export class OpenRecordService {
   get activeRecordType(): string | null {
     const record = this.#record();
     if (!record) return null;
-    return record.kind === 'contact' ? 'contact' : this.#translate.guestWord.toLowerCase();
+    return record.kind === 'contact' ? 'contact' : this.#translate.stayWord;
   }
 
   /** Asks for parts of a record that is about to be opened. Nothing of it is shown or marked as read unless `open` follows. */

@@ -76,7 +76,10 @@ it('hands a list that was asked for beforehand to its page, once, unless the vie
   await sent();
   expect([service.takePrepared(7), service.takePrepared(7)]).toEqual([true, false]);
   service.prepare(7);
-  Object.assign(TestBed.inject(RecordViewService), { recordViews: [{ customerrecordviewId: 7 }] });
+  Object.assign(TestBed.inject(RecordViewService), {
+    recordViews: [{ customerrecordviewId: 7 }],
+    startView: { customerrecordviewId: 7 },
+  });
   expect(service.takePrepared(7)).toBe(false);
 });
 

@@ -367,7 +367,7 @@ export class RecordsService {
 
   /** Whoever has opened a list has chosen already, if only that of no view. */
   #activateFirstView(): void {
-    if (!this.#asked) this.activeRecordViewId ??= this.#views.recordViews[0]?.customerrecordviewId;
+    if (!this.#asked) this.activeRecordViewId ??= this.#views.startView?.customerrecordviewId;
   }
 
   #empty(): void {

@@ -141,7 +141,10 @@ describe('room picker', () => {
     ['12', 12, '12 (Suite)', ''],
     ['2', 31, '2', 'Several fit: choose one from the list'],
     ['attic', 31, 'attic', 'Nothing found for "attic"'],
+    ['41', 31, '41', '41 is for options only'],
+    ['31', 31, '31', '31 is inactive'],
   ])('takes "%s", typed and left, for its one room or holds the form', async (typed, value, shown, error) => {
+    host.filter = 'reservation';
     await arrive();
     await type(typed);
     box().blur();

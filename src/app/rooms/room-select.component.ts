@@ -75,6 +75,11 @@ export class RoomSelectComponent extends Picker<RoomRecord> {
     return Number(active) === 1 || (purpose === 'options' && Number(active) === 2);
   }
 
+  protected override whyNot({ LocationNumber, TabletStatus }: RoomRecord): string {
+    if (!Number(TabletStatus)) return `${LocationNumber} is inactive`;
+    return Number(TabletStatus) === 2 ? `${LocationNumber} is for options only` : '';
+  }
+
   protected override picked(room: RoomRecord | null): void {
     if (room && this.isMulti()) this.roomChanged.emit(room);
   }

@@ -9,7 +9,7 @@ export function injectWords() {
   return computed(() => ({
     guest: translation.guestWord,
     room: translation.items['roomAlt'] || 'Room',
-    stays: `/main/records/${translation.guestWord.toLowerCase()}`,
+    stays: `/main/records/${translation.stayWord}`,
   }));
 }
 

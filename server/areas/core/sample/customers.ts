@@ -131,7 +131,7 @@ export function addSampleCustomers(server: Server, { password }: SampleStart): v
   });
   add('manager@demo.test', 'Marcus Oyelaran', { security: allBut('admin'), departmentIds: [management!, frontDesk!] });
   add('frontdesk@demo.test', 'Fiona Castellanos', {
-    security: rights(['recordManager', 'dashboard', 'chat', ...record]),
+    security: rights(['recordManager', 'taskManager', 'dashboard', 'chat', ...record]),
     departmentIds: [frontDesk!],
   });
   add('contacts@demo.test', 'Conrad Whitlock', {

@@ -1,10 +1,11 @@
 import type { Availability } from '../../../../src/app/records/open-record.model.ts';
 import { endedStatuses } from '../../../../src/app/records/stay-status.model.ts';
-import { shownDay } from '../../../platform/days.ts';
+import { dayPlus, shownDay } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Store } from '../../../platform/store.ts';
+import { isOpenUnit } from '../../dashboard/unit-availability.service.ts';
 import { noRoom, ownRooms } from '../../rooms/rooms.service.ts';
 import { contactOf, ownStays, personName, stays, type Stay } from '../records.service.ts';
 
@@ -59,12 +60,16 @@ type Wanted = Pick<Stay, 'roomId' | 'arrival' | 'departure'> & { id: number | nu
 
 const nameOf = ({ roomId, arrival, departure }: Wanted) => [roomId, arrival, departure].join(' ');
 
-/** Who else holds the room on these days, in a sentence. */
+/** Why the room can't be had on these days, in a sentence: somebody else holds it, or nobody is to stay there. */
 export function takenRoom(call: Call, { id, roomId, arrival, departure }: Wanted): string | undefined {
   const { store } = call;
   const room = ownRooms.find(call, roomId);
-  const other = room && room.LocationNumber !== noRoom && holderOf(store, room.id, { id, arrival, departure });
-  if (!other) return undefined;
+  if (!room || room.LocationNumber === noRoom) return undefined;
+  const other = holderOf(store, room.id, { id, arrival, departure });
+  if (!other) {
+    const end = departure > arrival ? departure : dayPlus(arrival, { days: 1 });
+    return isOpenUnit(call, room, { start: arrival, end }) ? undefined : `Room ${room.LocationNumber} is not available`;
+  }
   // That the room is taken concerns everybody who books it; by whom does not.
   const period = [other.arrival, other.departure].map(shownDay).join(' - ');
   const by = ownStays.find(call, other.id) ? ` by ${personName(contactOf(store, other))}, ${period}` : '';

@@ -8,7 +8,7 @@ import { markChanged } from '../../invoices/items/charge-updates.service.ts';
 import { noRoom, ownRooms } from '../../rooms/rooms.service.ts';
 import { stayFields, stayStatus } from '../record-fields.ts';
 import { stays, type Stay } from '../records.service.ts';
-import { holderOf } from './availability.service.ts';
+import { takenRoom } from './availability.service.ts';
 import { isLocked } from './rules.ts';
 
 const waiting: number[] = [StayStatus.lead, StayStatus.waitlist];
@@ -34,8 +34,8 @@ export function bookRoom(call: Call, stay: Stay, roomId: number): string | undef
   if (!may(user, 'recordManager') || !may(user, 'updateRecord') || isLocked(call))
     return `Room ${room} is not reserved yet: that takes somebody who may edit the stay.`;
   // Only the details can ask whether two stays are to share a room.
-  if (isMove && holderOf(store, roomId, stay))
-    throw new Refusal(400, `Room ${room} is taken on these days. To book it anyway, choose it under Details first.`);
+  const taken = isMove && takenRoom(call, { ...stay, roomId });
+  if (taken) throw new Refusal(400, `${taken}. To book it anyway, choose it under Details first.`);
   changeStatus(call, stay, StayStatus.reserved, isMove ? roomId : stay.roomId);
   return undefined;
 }

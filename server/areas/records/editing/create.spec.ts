@@ -139,6 +139,34 @@ test('a room is taken while somebody else stays in it', async () => {
   expect((await check('2032-03-06', '2032-03-07')).status).toBe(0);
 });
 
+test('a room where nobody is to stay is asked about like a taken one', async () => {
+  const { store } = running.server;
+  const inactive = rooms(store).find(({ TabletStatus }) => TabletStatus === 0)!;
+  const closing = rooms(store).find(
+    ({ TabletStatus, LocationNumber }) => TabletStatus === 1 && LocationNumber !== '0',
+  )!;
+  const tagId = labels(store).by('tagName', 'Contract Until')[0]!.id;
+  rooms(store).update(closing.id, { labels: [...closing.labels, { tagId, valuedate: '2034-03-07' }] });
+  const configuration = [{ propertyName: 'availabilityEnd', options: [{ listValue: tagId }] }];
+  await desk().call('/dashboard/saveDashboardConfiguration', { configuration });
+
+  const ask = async ({ id }: { id: number }, SessionStartDate: string, SessionEndDate: string) =>
+    (
+      await desk().call<Availability>('/guest/checkAvailability', {
+        SessionStartDate,
+        SessionEndDate,
+        customerTabletid: id,
+      })
+    ).data;
+  const question = (number: string) => ({
+    status: 1,
+    message: `Room ${number} is not available. Do you want to continue?`,
+  });
+  expect(await ask(inactive, '2034-03-05', '2034-03-05')).toEqual(question(inactive.LocationNumber));
+  expect(await ask(closing, '2034-03-05', '2034-03-08')).toEqual(question(closing.LocationNumber));
+  expect((await ask(closing, '2034-03-05', '2034-03-07')).status).toBe(0);
+});
+
 test('of two who take a free room at the same moment, the second hears of it and may still share it', async () => {
   const { id: customerTabletid, LocationNumber } = rooms(running.server.store).find(
     (room) => room.TabletStatus === 1 && room.LocationNumber !== '0',

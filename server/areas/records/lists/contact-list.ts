@@ -7,7 +7,7 @@ import { systemLabels } from '../../labels/system-labels.service.ts';
 import { ownContacts, ownStays, stays, type Contact } from '../records.service.ts';
 import { subFilters, subFilterTest } from './contact-sub-filters.ts';
 import { listedContact } from './listed.ts';
-import { foldedNames, nameTest } from './names.service.ts';
+import { foldedNames, personTest } from './names.service.ts';
 import { firstInOrder, orderFields } from './order.ts';
 import { contactSystemValues } from './system-values.service.ts';
 
@@ -58,8 +58,8 @@ function contactTest(call: Call<typeof contactList>): (contact: Contact) => bool
   if (chosen.size) tests.push(({ id }) => chosen.has(id));
   if (channels.size) tests.push(({ defaultNotificationTypeId }) => channels.has(defaultNotificationTypeId ?? 0));
   if (sent.companyId) tests.push(({ companyId }) => companyId === sent.companyId);
-  const named = nameTest(sent.contactName);
-  if (named) tests.push(named);
+  const sought = personTest(sent.contactName);
+  if (sought) tests.push(sought);
   const labelled = labelTest(sent.labels);
   if (labelled) {
     const system = systemLabels.filter(({ tagId }) => sent.labels.some((row) => row.tagId === tagId));

@@ -7,6 +7,7 @@ import type { RecordView } from '../../../../src/app/record-views/record-view.mo
 import { startTestServer } from '../../../test-client.ts';
 import { labels } from '../../labels/labels.service.ts';
 import { systemLabel } from '../../labels/system-labels.service.ts';
+import { rooms } from '../../rooms/rooms.service.ts';
 import { contacts, stays, type Stay } from '../records.service.ts';
 
 interface Page {
@@ -47,11 +48,16 @@ test('each filter keeps what it names', async () => {
     ({ customerId, roomId, statusFlag }) => customerId === 1 && !!roomId && statusFlag === 2,
   )!;
   const guest = contacts(store).get(sample.contactId)!;
+  const roomNumber = rooms(store).get(sample.roomId!)!.LocationNumber;
   const filters: [request: object, holds: (row: StayRecord) => boolean][] = [
     [
       { nameSearch: `${guest.lastName} ${guest.firstName.slice(0, 2)}`.toUpperCase() },
       (row) => row.lastName === guest.lastName,
     ],
+    [{ nameSearch: sample.confirmationNumber }, (row) => row.customerguestinstanceId === sample.id],
+    [{ nameSearch: roomNumber.toLowerCase() }, (row) => row.locationNumber === roomNumber],
+    [{ nameSearch: `${guest.firstName} ${roomNumber}` }, (row) => row.customerguestinstanceId === sample.id],
+    [{ nameSearch: guest.MobilePhone!.slice(-8).replace(/\D/, '-') }, (row) => row.MobilePhone === guest.MobilePhone],
     [{ confirmationNum: sample.confirmationNumber.toLowerCase() }, (row) => row.customerguestinstanceId === sample.id],
     [{ guestStatus: [5, '6'] }, ({ statusFlag }) => [5, 6].includes(statusFlag!)],
     [

@@ -7,6 +7,8 @@ interface Names {
   /** What sorting by either name compares. */
   lastName: string;
   firstName: string;
+  /** The figures of the phone numbers. */
+  phones: string;
 }
 
 /** By contact id. Folding costs more than comparing; a changed contact is a new record, which the next look finds out. */
@@ -30,6 +32,7 @@ export function foldedNames(contact: Contact): Names {
     whole: [first, middle, last].filter(Boolean).join(' '),
     lastName: [last, first].join('\t'),
     firstName: [first, last].join('\t'),
+    phones: [contact.MobilePhone, contact.mobilePhone2, contact.mobilePhone3].map(figuresOf).join(' '),
   });
 }
 
@@ -47,6 +50,21 @@ export function nameTest(typed: string | null): ((contact: Contact) => boolean) 
     const { whole } = foldedNames(contact);
     return words.every((word) => whole.includes(word));
   };
+}
+
+const figuresOf = (phone: string | null | undefined): string => (phone ?? '').replace(/\D/g, '');
+
+/** Four figures or more may be a part of a phone number, however either is written; fewer are a room's. */
+export function phoneTest(typed: string | null): ((contact: Contact) => boolean) | undefined {
+  const figures = figuresOf(typed);
+  if (figures.length < 4 || !/^[\d\s()+./-]+$/.test(typed!)) return undefined;
+  return (contact) => foldedNames(contact).phones.includes(figures);
+}
+
+/** Finds a person by name or phone number. */
+export function personTest(typed: string | null): ((contact: Contact) => boolean) | undefined {
+  const [named, called] = [nameTest(typed), phoneTest(typed)];
+  return named && called ? (contact) => named(contact) || called(contact) : named;
 }
 
 export const compare = <T extends string | number>(one: T, other: T): number =>

@@ -6,12 +6,11 @@ import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import type { Store } from '../../../platform/store.ts';
-import { buildingOf, noRoom, ownRooms } from '../../rooms/rooms.service.ts';
+import { buildingOf } from '../../rooms/rooms.service.ts';
 import { contactOf, linkableStays, personName, stays, type Stay } from '../records.service.ts';
 import { realRoom } from './listed.ts';
-import { foldedNames, wordsOf } from './names.service.ts';
 import { firstInOrder } from './order.ts';
-import { allOf, byGuest, type StayTest } from './stay-filter.ts';
+import { allOf, soughtTest, type StayTest } from './stay-filter.ts';
 
 const mostFound = 50;
 
@@ -33,7 +32,7 @@ export const staySearch = {
 };
 
 /**
- * Finds stays by words of the guest's name, the room or the confirmation number; without `anytime` only those that
+ * Finds stays as `soughtTest` does; without `anytime` only those that
  * aren't over. "-" looks up one stay by its id, and a blank with `assignedguestinstanceId` starts with that stay and
  * its group.
  */
@@ -58,8 +57,8 @@ function matching(call: Call<typeof staySearch>): Stay[] {
   const { store, sent } = call;
   const known = linkableStays.find(call, sent.text === '-' ? sent.guestId : sent.assignedguestinstanceId);
   if (sent.text === '-') return known ? [known] : [];
-  const words = wordsOf(sent.text);
-  if (!words.length) return known ? groupOf(store, known).filter(linkableStays.reachedBy(call)) : [];
+  const isSought = soughtTest(call, sent.text);
+  if (!isSought) return known ? groupOf(store, known).filter(linkableStays.reachedBy(call)) : [];
 
   const { guestId, customerTabletId, buildingId } = sent;
   const tests: StayTest[] = [];
@@ -68,7 +67,7 @@ function matching(call: Call<typeof staySearch>): Stay[] {
   if (guestId) tests.push((stay) => stay.id === guestId);
   if (customerTabletId) tests.push(({ roomId }) => roomId === customerTabletId);
   if (buildingId) tests.push((stay) => inBuilding(store, stay, buildingId));
-  tests.push(...words.map((word) => wordTest(call, word)));
+  tests.push(isSought);
   // In one pass, where `linkableStays.list` would make it two.
   const all = stays(store).by('customerId', call.customer.id);
   return firstInOrder(
@@ -77,15 +76,6 @@ function matching(call: Call<typeof staySearch>): Stay[] {
     ({ arrival }) => arrival,
     true,
   );
-}
-
-function wordTest(asker: Asker, word: string): StayTest {
-  const named = byGuest(asker.store, (contact) => foldedNames(contact).whole.includes(word));
-  const fitting = ownRooms
-    .list(asker)
-    .filter(({ LocationNumber: number }) => number !== noRoom && number.toLowerCase().includes(word));
-  const roomIds = new Set(fitting.map((room) => room.id));
-  return (stay) => named(stay) || roomIds.has(stay.roomId ?? 0) || stay.confirmationNumber.toLowerCase().includes(word);
 }
 
 function found(store: Store, stay: Stay): FoundStay {

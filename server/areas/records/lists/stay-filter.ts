@@ -2,12 +2,13 @@ import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import { dayIn } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
+import type { Asker } from '../../../platform/owned.ts';
 import type { Store } from '../../../platform/store.ts';
 import { labelFilter, labelTest } from '../../labels/label-filter.service.ts';
-import { roomsInTickedBuildings } from '../../rooms/rooms.service.ts';
+import { noRoom, ownRooms, roomsInTickedBuildings } from '../../rooms/rooms.service.ts';
 import { contacts, type Contact, type Stay } from '../records.service.ts';
 import { roomTypeOf } from './listed.ts';
-import { nameTest } from './names.service.ts';
+import { fold, foldedNames, phoneTest, wordsOf } from './names.service.ts';
 import { stayValues } from './system-values.service.ts';
 
 export type StayTest = (stay: Stay) => boolean;
@@ -92,11 +93,32 @@ export function stayTests(call: Call<typeof stayFilter>): StayTest[] {
   if (confirmation) tests.push(({ confirmationNumber }) => confirmationNumber.toLowerCase().includes(confirmation));
   if (sent.payeeId) tests.push(({ payeeId, contactId }) => (payeeId ?? contactId) === sent.payeeId);
   if (sent.companyId) tests.push(({ contactId }) => people.get(contactId)!.companyId === sent.companyId);
-  const named = nameTest(sent.nameSearch);
-  if (named) tests.push(byGuest(store, named));
+  const isSought = soughtTest(call, sent.nameSearch);
+  if (isSought) tests.push(isSought);
   const labelled = labelTest(sent.labels);
   if (labelled) tests.push((stay) => labelled(stayValues(store, stay, sent.labels)));
   return tests;
+}
+
+/**
+ * Finds a stay by what the desk hears on the phone: each typed word stands in the guest's name, the room or the
+ * confirmation number, or all of it in a phone number. Without a word there is no test.
+ */
+export function soughtTest(asker: Asker, typed: string | null): StayTest | undefined {
+  const words = wordsOf(typed).map((word) => wordTest(asker, word));
+  if (!words.length) return undefined;
+  const [hasWords, called] = [allOf(words), phoneTest(typed)];
+  const isCalled = called && byGuest(asker.store, called);
+  return isCalled ? (stay) => hasWords(stay) || isCalled(stay) : hasWords;
+}
+
+function wordTest(asker: Asker, word: string): StayTest {
+  const named = byGuest(asker.store, (contact) => foldedNames(contact).whole.includes(word));
+  const fitting = ownRooms
+    .list(asker)
+    .filter(({ LocationNumber: number }) => number !== noRoom && fold(number).includes(word));
+  const roomIds = new Set(fitting.map((room) => room.id));
+  return (stay) => named(stay) || roomIds.has(stay.roomId ?? 0) || stay.confirmationNumber.toLowerCase().includes(word);
 }
 
 /** A test of the guest as one of the stay. A guest with many stays is asked once. */

@@ -5,7 +5,7 @@ import { catchError, map, type Observable, of } from 'rxjs';
 import { AppServerService } from '../app-server.service';
 import { LoginService } from '../login.service';
 import { NoticeService } from '../notices/notice.service';
-import { TranslationService } from '../translation.service';
+import { stayWordIn, TranslationService } from '../translation.service';
 import { startPage } from './start-page';
 
 // Guards that ask the server. They live apart from the others, which the sign-in pages load too.
@@ -48,12 +48,9 @@ export const GuestTabRedirectGuard: CanActivateFn = (route) => {
   const router = inject(Router);
   const translate = inject(TranslationService);
   translate.get();
-  return translate.entries().pipe(
-    map((entries) => {
-      const word = entries.findLast(({ key }) => key === 'guestAlt')?.value || 'Guest';
-      return router.createUrlTree(['/main/records', word.toLowerCase(), route.params['guestId']]);
-    }),
-  );
+  return translate
+    .entries()
+    .pipe(map((entries) => router.createUrlTree(['/main/records', stayWordIn(entries), route.params['guestId']])));
 };
 
 /** Where somebody is sent who isn't let in. A list that their rights don't open would sign them out. */

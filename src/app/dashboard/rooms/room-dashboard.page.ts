@@ -4,7 +4,9 @@ import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { ActivatedRoute, Router } from '@angular/router';
 
+import { injectPageSettled } from '../../core/page-settled';
 import { TranslationService } from '../../core/translation.service';
+import { RoomsService } from '../../rooms/rooms.service';
 import { dayText, localMidnight, today } from '../../shared/dates/days';
 import { shownPeriod } from '../../shared/dates/shown-date';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
@@ -86,6 +88,10 @@ export class RoomDashboardPage {
     // The field for an address starts empty, and so must its condition.
     this.dashboard.searchType.set(SearchType.units);
     this.dashboard.getDashboardConfiguration();
+    const rooms = inject(RoomsService);
+    injectPageSettled()
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => rooms.callRoomApi());
     this.dashboard.updateCalendar.pipe(takeUntilDestroyed()).subscribe(({ start }) => {
       this.#loaded = dayText(start);
       const named = this.#route.snapshot.paramMap.get('startDate') ?? undefined;

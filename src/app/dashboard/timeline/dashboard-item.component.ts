@@ -86,11 +86,12 @@ export class DashboardItemComponent {
   protected readonly summary = computed(() => {
     const { text, start, end, type, status } = this.item();
     const days = [start, end].map(dayName).join(' – ');
+    // The words that are seen come first: so the bar is called by them.
     return [
-      type === 'option' && (this.optionState()?.text ?? 'Option'),
       text,
-      this.#dashboard.statusNames().get(status),
       this.company(),
+      type === 'option' && (this.optionState()?.text ?? 'Option'),
+      this.#dashboard.statusNames().get(status),
       days,
     ]
       .filter(Boolean)

@@ -1,13 +1,14 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 import { Router, RouterLink } from '@angular/router';
+import type { DateTime } from 'luxon';
 
 import { LoginService } from '../../core/login.service';
 import { dayText } from '../../shared/dates/days';
 import { solidColors } from '../../shared/page/colors';
 import { DashboardService } from '../dashboard.service';
 import { DashboardItemComponent } from './dashboard-item.component';
-import { placeOf, shownPart, twoDecimals } from './geometry';
+import { dayMinutes, placeOf, shownPart, twoDecimals } from './geometry';
 import { DashboardLinks } from './links';
 import { availabilityOf, type Look, type RowLayout } from './row-layout';
 
@@ -58,8 +59,17 @@ export class DashboardRowComponent {
       .filter(({ width }) => width > 0);
   });
 
-  protected addGuest(): void {
-    const preset = { roomId: this.row().customerTabletid, startDate: dayText(this.#dashboard.period().start) };
+  protected readonly forOptionsOnly = computed(() => this.#dashboard.optionRooms().has(this.row().customerTabletid));
+  /** The first day of the period on which somebody can come to stay here, if there is one. */
+  protected readonly opens = computed(() => {
+    const [{ from, to }, { start, minutes }] = [availabilityOf(this.row()), this.look().axis];
+    const first = Math.max(from, start);
+    const isOpen = first < Math.min(to, start + minutes) && !this.forOptionsOnly();
+    return isOpen ? this.#dashboard.period().start.plus({ days: (first - start) / dayMinutes }) : undefined;
+  });
+
+  protected addGuest(arrival: DateTime): void {
+    const preset = { roomId: this.row().customerTabletid, startDate: dayText(arrival) };
     void this.#router.navigate(['/main/records/guest/new', preset]);
   }
 

@@ -24,7 +24,7 @@ export class FirstViewComponent {
     const views = this.#views;
     const router = inject(Router);
     effect(() => {
-      const first = views.recordViews[0];
+      const first = views.startView;
       if (first) void router.navigate(['/main/records', first.customerrecordviewId, 'list'], { replaceUrl: true });
       else if (views.answered() && !views.failure())
         void router.navigateByUrl('/main/records/list', { replaceUrl: true });

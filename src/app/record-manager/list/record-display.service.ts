@@ -95,7 +95,7 @@ export class RecordDisplay {
   /** The address of a record's page. */
   linkTo(record: StayRecord | ContactRecord): string {
     return isStay(record)
-      ? `/main/records/${encodeURIComponent(this.words().guest.toLowerCase())}/${record.customerguestinstanceId}`
+      ? `/main/records/${encodeURIComponent(this.#translate.stayWord)}/${record.customerguestinstanceId}`
       : `/main/records/contact/${record.guestMasterId}`;
   }
 }

@@ -18,7 +18,7 @@ import { ActivatedRoute, Router } from '@angular/router';
 import { ConfigService } from '../../core/config.service';
 import { failureText } from '../../core/notices/failure-text';
 import { readStored, store } from '../../core/preferences';
-import type { TranslationEntry } from '../../core/translation.service';
+import { stayWordIn, type TranslationEntry } from '../../core/translation.service';
 import { recordKey } from '../../records/open-record.model';
 import { OpenRecordService } from '../../records/open-record.service';
 import { titleCase } from '../../records/record-form/record-labels';
@@ -151,8 +151,7 @@ export class RecordComponent {
   }
 
   #show(type: string, id: string): void {
-    const words = this.#route.snapshot.data['translateItems'] as TranslationEntry[];
-    const stayWord = (words.findLast(({ key }) => key === 'guestAlt')?.value || 'guest').toLowerCase();
+    const stayWord = stayWordIn(this.#route.snapshot.data['translateItems'] as TranslationEntry[]);
     if (type !== stayWord && type !== 'contact') {
       void this.#router.navigate(['/main/records', stayWord, id], { replaceUrl: true });
       return;

@@ -47,6 +47,8 @@ export abstract class Picker<Row, Tag extends PickerTag = PickerTag> {
   protected abstract choiceOf(row: Row): Choice;
   /** Whether the row can be chosen. */
   protected offers?(row: Row): boolean;
+  /** Why a row that isn't offered can't be chosen, where whoever types its name should know. */
+  protected whyNot?(row: Row): string;
   /** The user has chosen this row, or none. */
   protected picked?(row: Row | null): void;
   /** The user has taken away this row's chip. */
@@ -118,7 +120,14 @@ export abstract class Picker<Row, Tag extends PickerTag = PickerTag> {
     if (this.list.failure()) return "The list couldn't be loaded";
     return this.list.loading() || (this.search && !this.isSettled())
       ? 'The list is still on its way'
-      : `Nothing found for "${typed}"`;
+      : this.refusal() || `Nothing found for "${typed}"`;
+  });
+  /** Why the one row that the typed text means isn't offered, if that is known. */
+  readonly refusal = computed(() => {
+    if (!this.whyNot) return '';
+    const all = this.list.rows().map((row) => ({ ...this.choiceOf(row), row }));
+    const [meant, other] = candidates(all, this.typed());
+    return meant && !other ? this.whyNot(meant.row) : '';
   });
 
   readonly #binding = inject(NgControl, { self: true, optional: true });

@@ -16,8 +16,8 @@ import { PeriodFieldComponent, sinceYesterday } from './period-field.component';
 
 type Kind = [name: string, page: string, access: Access];
 
-function linksOf(entry: WorkflowHistoryEntry, guestWord: string, login: LoginService) {
-  const stay: Kind = [guestWord, `/main/records/${guestWord.toLowerCase()}`, 'recordManager'];
+function linksOf(entry: WorkflowHistoryEntry, { guestWord, stayWord }: TranslationService, login: LoginService) {
+  const stay: Kind = [guestWord, `/main/records/${stayWord}`, 'recordManager'];
   const contact: Kind = ['Contact', '/main/records/contact', contactPage];
   const task: Kind = ['Task', '/main/task', 'taskManager'];
   const invoice: Kind = ['Invoice', '/main/invoices', 'invoices'];
@@ -113,9 +113,7 @@ export class WorkflowEngineHistoryComponent {
   protected readonly list = new ListView(
     withRows(
       this.#runs,
-      computed(() =>
-        this.#runs.rows().map((run) => ({ ...run, ...linksOf(run, this.#translation.guestWord, this.#login) })),
-      ),
+      computed(() => this.#runs.rows().map((run) => ({ ...run, ...linksOf(run, this.#translation, this.#login) }))),
     ),
   );
 
