@@ -22,8 +22,10 @@ export interface Expense extends OwnedRecord, Target {
   createdDate: string;
   qbId?: number;
   review?: { userId: number; date: string } | null;
-  /** Of one that a schedule made: the link, and the day on which its next period starts. */
+  /** Of one that a schedule made: the link with its template and schedule, and the day on which the next period starts. */
   linkId?: number;
+  expensetemplateId?: number;
+  scheduleId?: number;
   nextStart?: string;
 }
 

@@ -140,7 +140,8 @@ describe('a scheduled template', () => {
     const request = { lnkexpensetemplatescheduleIds, forcecreation: true };
     const make = (seen = {}) =>
       manager.call('/expensescheduler/getRecordsForExpenseSchedules', { ...request, ...seen });
-    return { entry, make };
+    const link = () => post('linkExpenseTemplateSchedule', { ...ids, ...data, scheduleId });
+    return { entry, make, link };
   }
 
   test('makes what it showed, each night once, and then no more', async () => {
@@ -161,6 +162,30 @@ describe('a scheduled template', () => {
     expect(made[0]!.dueDate).toBe('2031-03-25T12:00:00.000Z');
     expect(made[0]!.lineItems[0]!.entryDetails).toBe(`For ${contactOf(store, model).firstName}`);
     expect([(await entry()).validation.finished, (await make()).status]).toEqual([1, 409]);
+  });
+
+  test('is not made again after it was saved from its preview, nor by the same link made anew', async () => {
+    const ids = { customerguestinstanceId: newStay().id };
+    const { entry, make, link } = await scheduled(ids, { price: 3.5, pricetypeId: 1 });
+    const starts = async () => (await entry()).validation.nextexpensedate?.slice(0, 10);
+    const previewed = async (more = {}) => {
+      const { lnkexpensetemplatescheduleId, validation } = await entry();
+      const period = { startDate: validation.nextexpensedate, endDate: validation.nextexpenseenddate };
+      return { ...journal, ...ids, lnkexpensetemplatescheduleId, lineItems: [{ ...line, ...period, ...more }] };
+    };
+    const preview = await previewed();
+    expect((await post('createExpenses', preview)).status).toBe(200);
+    expect(await starts()).toBe('2031-03-17');
+    expect((await post('createExpenses', preview)).error).toContain('for 03/10/2031 already');
+
+    const { lnkexpensetemplatescheduleId } = await entry();
+    await post('linkExpenseTemplateSchedule', { unlink: true, lnkexpensetemplatescheduleId });
+    expect((await make()).status).toBe(404);
+    await link();
+    expect(await starts()).toBe('2031-03-17');
+
+    expect((await post('createExpenses', await previewed({ endDate: '2031-03-19' }))).status).toBe(200);
+    expect(await starts()).toBe('2031-03-20');
   });
 
   test.each([

@@ -8,8 +8,16 @@ import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
 import { may } from '../../../src/app/core/rights.model.ts';
-import { type Expense, expenseLines, expenses, ownExpenses, reachesTarget } from './expenses.service.ts';
+import {
+  type Expense,
+  expenseLines,
+  expenses,
+  ownExpenseLinks,
+  ownExpenses,
+  reachesTarget,
+} from './expenses.service.ts';
 import { journalForm } from './forms.ts';
+import { originOf } from './next-expense.ts';
 
 export type Journal = Sent<typeof journalForm>;
 
@@ -17,9 +25,18 @@ const expense = field.record(ownExpenses).sentAs('journalId');
 const mostAtOnce = 100;
 
 export function addJournals(server: Server): void {
-  server.post('/accountPayable/createExpenses', 'invoices', journalForm, (call) => ({
-    journalId: storeExpense(call, call.sent).id,
-  }));
+  /** The preview of a scheduled expense says which schedule it is from. */
+  const made = {
+    ...journalForm,
+    link: field.record(ownExpenseLinks).optional().sentAs('lnkexpensetemplatescheduleId'),
+  };
+  server.post('/accountPayable/createExpenses', 'invoices', made, (call) => {
+    const { link, ...journal } = call.sent;
+    const origin = link && originOf(server, call, link, journal);
+    const { id } = storeExpense(call, journal);
+    if (origin) expenses(call.store).update(id, origin);
+    return { journalId: id };
+  });
 
   const changed = { expense, ...journalForm };
   const update = (asker: Asker, { expense: stored, ...journal }: Sent<typeof changed>) => ({

@@ -1,9 +1,9 @@
-import { asKind, EntryStatus, kindOf, priceSourceOf } from '../../../src/app/expenses/expense.model.ts';
+import { asKind, EntryStatus, kindOf, priceSourceOf, targetIds } from '../../../src/app/expenses/expense.model.ts';
 import { PriceType } from '../../../src/app/invoices/billing-setup.model.ts';
 import { calculateInvoiceItem } from '../../../src/app/invoices/pricing/pricing.model.ts';
 import { ScheduleFrequency } from '../../../src/app/invoices/schedule.model.ts';
 import type { LabelValue } from '../../../src/app/labels/label.model.ts';
-import { dayPlus } from '../../platform/days.ts';
+import { dayPlus, shownDay } from '../../platform/days.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
@@ -18,7 +18,14 @@ import { rates } from '../rates/rates.service.ts';
 import { rateNear } from '../rates/stay-rates.service.ts';
 import { contactOf, stays } from '../records/records.service.ts';
 import { buildingOf, rooms } from '../rooms/rooms.service.ts';
-import { type ExpenseLink, expenses, expenseTemplates, type StoredTemplate, type Target } from './expenses.service.ts';
+import {
+  type Expense,
+  type ExpenseLink,
+  expenses,
+  expenseTemplates,
+  type StoredTemplate,
+  type Target,
+} from './expenses.service.ts';
 import type { Journal } from './journals.ts';
 
 /** What a link makes next; where it is `finished`, an expense for its whole time. Refuses where the record lacks something. */
@@ -30,7 +37,7 @@ export function nextExpense(server: Server, call: Call, link: ExpenseLink) {
   const place = placeOf(store, target);
   const whole = wholePeriod(schedule, place.stay, place.valueOf);
 
-  const made = expenses(store).by('linkId', link.id);
+  const made = madeFor(store, link, target);
   const startdate = [whole.startdate, ...made.map(({ nextStart }) => nextStart!)].sort().at(-1)!;
   const priceOn = (day: string) => priceOf(store, template, place, day);
   const isSpent = made.length > 0 && schedule.invoiceitemschedulefrequencyId === ScheduleFrequency.once;
@@ -65,7 +72,39 @@ export function nextExpense(server: Server, call: Call, link: ExpenseLink) {
       },
     ],
   };
-  return { journal, whole, priced, createOn, nextStart: firstDayAfter(priced), finished: !next };
+  const { expensetemplateId, scheduleId } = link;
+  /** What an expense keeps of its schedule. In the preview, the user may have given it another end. */
+  const origin = ({ endDate }: Journal['lineItems'][number]) => ({
+    ...{ linkId: link.id, expensetemplateId, scheduleId },
+    nextStart: firstDayAfter({ ...priced, enddate: endDate ?? priced.enddate }),
+  });
+  return {
+    journal,
+    whole,
+    priced,
+    createOn,
+    origin,
+    finished: !next,
+    isMadeUntil: made.length ? startdate : undefined,
+  };
+}
+
+/** By this link, or for the same record by one like it that has been removed. */
+const madeFor = (store: Store, { id, expensetemplateId, scheduleId }: ExpenseLink, target: Target): Expense[] =>
+  expenses(store)
+    .by('expensetemplateId', expensetemplateId)
+    .filter(
+      (one) =>
+        one.linkId === id ||
+        (one.scheduleId === scheduleId && targetIds.every(([, name]) => one[name] === target[name])),
+    );
+
+/** For a previewed expense, which somebody else may have created meanwhile. */
+export function originOf(server: Server, call: Call, link: ExpenseLink, { lineItems: [line] }: Journal) {
+  const { isMadeUntil, origin } = nextExpense(server, call, link);
+  if (isMadeUntil && line!.startDate && line!.startDate < isMadeUntil)
+    throw new Refusal(409, `The schedule has made the expense for ${shownDay(line!.startDate)} already`);
+  return origin(line!);
 }
 
 function assignedBy(link: ExpenseLink) {

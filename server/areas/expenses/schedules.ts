@@ -55,14 +55,15 @@ export function addSchedules(server: Server): void {
 
   /** Unless it is forced, an expense is made only once its day has come. */
   const create = (call: Call, one: ExpenseLink, isForced: boolean, startAsSeen?: string | null) => {
-    const { journal, createOn, nextStart, finished } = nextExpense(server, call, one);
-    const { startDate } = journal.lineItems[0]!;
+    const { journal, createOn, origin, finished } = nextExpense(server, call, one);
+    const line = journal.lineItems[0]!;
+    const { startDate } = line;
     if (finished && isForced) throw new Refusal(409, 'This schedule has no further expense');
     if (startAsSeen && startAsSeen !== startDate)
       throw new Refusal(409, `Nothing was created: the next expense now starts on ${shownDay(startDate!)}`);
     if (finished || (!isForced && createOn > todayOf(store, one.customerId))) return [];
     const { id } = storeExpense(call, journal);
-    expenses(store).update(id, { linkId: one.id, nextStart });
+    expenses(store).update(id, origin(line));
     return [{ journalId: id }];
   };
   server.post('/accountPayable/expenseFromScheduledTemplate', 'invoices', { link }, (call) =>

@@ -46,6 +46,8 @@ export interface ExpenseJournal extends ExpenseTarget {
   totalAmt?: number | string | null;
   entryComment?: string | null;
   rateTypeId?: number;
+  /** Of a new one that comes from the preview of a schedule: the local server then doesn't make it again. */
+  lnkexpensetemplatescheduleId?: number;
   lineItems: JournalLineItem[];
 
   // The server's own.

@@ -141,12 +141,10 @@ export class ExpenseScheduleLinkComponent {
     void this.#change(request, 'Expense Created').then((isMade) => isMade || this.expenseCreated.emit(undefined));
   }
 
-  protected async preview({ validation }: ScheduledExpense): Promise<void> {
-    const isSaved = await this.#dialogs.open(
-      import('../form/expense-form-full.component'),
-      previewedJournal(validation),
-    );
-    if (isSaved) this.expenseCreated.emit(undefined);
+  protected async preview(entry: ScheduledExpense): Promise<void> {
+    if (!(await this.#dialogs.open(import('../form/expense-form-full.component'), previewedJournal(entry)))) return;
+    this.#refresh();
+    this.expenseCreated.emit(undefined);
   }
 
   #refresh(): void {

@@ -1,14 +1,14 @@
-import { EntryStatus, type ExpenseJournal, type ScheduledExpenseCheck } from '../expense.model';
+import { EntryStatus, type ExpenseJournal, type ScheduledExpense } from '../expense.model';
 
 /** The next expense of a schedule, as a new one for the form. */
-export function previewedJournal(next: ScheduledExpenseCheck): ExpenseJournal {
+export function previewedJournal({ lnkexpensetemplatescheduleId, validation: next }: ScheduledExpense): ExpenseJournal {
   const { customerId, moduleId, customerguestinstanceId, customertabletId: customerTabletid, tagvalueId } = next;
   const { paymentmethodId, vendorcontactId, vendorId, dueDate, ratetypeId, financiallist, price } = next;
   const target = { customerId, moduleId, customerguestinstanceId, customerTabletid, tagvalueId };
   return {
     ...{ ...target, paymentmethodId, vendorcontactId, vendorId, dueDate },
     ...{ expensetypeId: 1, entryStatusId: EntryStatus.open, rateTypeId: ratetypeId, totalAmt: price },
-    ...{ paymentAccount: null, paymentDate: null, entryComment: '' },
+    ...{ paymentAccount: null, paymentDate: null, entryComment: '', lnkexpensetemplatescheduleId },
     lineItems: [
       {
         ...{ ...target, ratetypeId, financiallist, startDate: next.nextexpensedate, endDate: next.nextexpenseenddate },

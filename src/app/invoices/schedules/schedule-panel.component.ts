@@ -10,6 +10,7 @@ import { firstValueFrom, type Observable } from 'rxjs';
 import type { ListSource } from '../../core/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
 import { shownDate, type StoredDate } from '../../shared/dates/shown-date';
+import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 
 /** A template with its schedule, and what the server makes of the two. */
@@ -78,6 +79,8 @@ export function injectScheduleChange(refresh: () => void) {
   styleUrl: './schedule-panel.component.scss',
 })
 export class SchedulePanelComponent {
+  readonly #dialogs = injectDialogs();
+
   readonly what = input.required<'Charge' | 'Expense'>();
   readonly list = input.required<ListSource>();
   readonly links = input.required<ShownLink[]>();
@@ -88,4 +91,9 @@ export class SchedulePanelComponent {
   readonly submitted = output();
 
   protected readonly entries = Object.entries;
+
+  protected async remove({ template, remove }: ShownLink): Promise<void> {
+    const message = `Are you sure you want to remove the schedule of "${template}"? What it has created stays.`;
+    if (await this.#dialogs.confirm({ title: 'Remove Schedule', message })) remove();
+  }
 }
