@@ -13,6 +13,7 @@ import {
   type Report,
   type ReportTable,
   sentParameter,
+  totalsOf,
 } from './report.ts';
 
 // The reports of the catalogue as the console gets them.
@@ -77,10 +78,10 @@ export function clickThrough(call: Call<typeof clickRequest>): UserReport | { re
 const linkFields = ({ user }: Asker, link: Link | undefined) =>
   link && may(user, link.access) ? { urlTemplate: link.urlTemplate, clickableColumns: link.column } : {};
 
-const tableFields = ({ labels, tabulardata, moneyColumns }: ReportTable) => ({
-  labels: JSON.stringify(labels),
-  options: JSON.stringify({ moneyColumns }),
-  tabulardata,
+const tableFields = (table: ReportTable) => ({
+  labels: JSON.stringify(table.labels),
+  options: JSON.stringify({ moneyColumns: table.moneyColumns, totals: totalsOf(table) }),
+  tabulardata: table.tabulardata,
 });
 
 const unitFormats = {

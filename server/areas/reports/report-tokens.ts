@@ -4,7 +4,7 @@ import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import { addTokens, type Filled } from '../messages/render.service.ts';
 import { reportsFor } from './catalogue/catalogue.ts';
-import { firstParameters, type ReportTable } from './report.ts';
+import { firstParameters, type ReportTable, totalsOf } from './report.ts';
 
 /** "[report.1|start=2030-01-31:roomtypes=3,5]" is the report's table, as the sender may see it. */
 export function addReportTokens(server: Server): void {
@@ -38,10 +38,13 @@ export function addReportTokens(server: Server): void {
 
 const cellStyle = 'border: 1px solid #d0d5dd; padding: 4px 8px; text-align: left';
 
-function written({ labels, tabulardata, moneyColumns = [] }: ReportTable): Filled {
-  const rows = tabulardata.map((row) =>
-    labels.map((label) => (moneyColumns.includes(label) ? shownMoney(row[label]) : String(row[label] ?? ''))),
-  );
+function written(table: ReportTable): Filled {
+  const { labels, tabulardata, moneyColumns = [] } = table;
+  const rows = [...tabulardata, totalsOf(table) ?? []]
+    .flat()
+    .map((row) =>
+      labels.map((label) => (moneyColumns.includes(label) ? shownMoney(row[label]) : String(row[label] ?? ''))),
+    );
   const line = (tag: string, cells: string[]) =>
     `<tr>${cells.map((cell) => `<${tag} style="${cellStyle}">${escapeHtml(cell)}</${tag}>`).join('')}</tr>`;
   const body = rows.map((row) => line('td', row)).join('');

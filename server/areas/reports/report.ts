@@ -1,5 +1,6 @@
 import type { Access } from '../../../src/app/core/rights.model.ts';
 import type { ParameterChoice, ReportParameter } from '../../../src/app/reports/report.model.ts';
+import { sum } from '../../../src/app/shared/money/money.model.ts';
 import { type Field, field, read } from '../../platform/fields.ts';
 import type { Asker } from '../../platform/owned.ts';
 
@@ -20,6 +21,17 @@ export interface ReportTable {
   tabulardata: Record<string, string | number>[];
   /** The columns that hold amounts. */
   moneyColumns?: string[];
+}
+
+/** What the amounts of a table add up to, as a row of its own; nothing where there is nothing to add up. */
+export function totalsOf({
+  labels,
+  tabulardata,
+  moneyColumns = [],
+}: ReportTable): ReportTable['tabulardata'][number] | undefined {
+  if (!moneyColumns.length || tabulardata.length < 2) return undefined;
+  const sums = moneyColumns.map((name) => [name, sum(tabulardata.map((row) => row[name]))]);
+  return { [labels[0]!]: 'Total', ...(Object.fromEntries(sums) as Record<string, number>) };
 }
 
 /** Draws a table: its first column names the categories, and the others are the series. */

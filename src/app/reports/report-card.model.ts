@@ -6,13 +6,19 @@ export interface ChartSeries {
   data: (number | string | null | { label?: string; x?: unknown; y?: unknown })[];
 }
 
+export interface TableOptions {
+  /** Those that hold amounts. */
+  moneyColumns?: string[];
+  totals?: ReportRow;
+}
+
 /** What a card and the drill-down dialog show. */
 export interface ShownReport extends Omit<UserReport, 'clickableColumns' | 'options'> {
   hasChild?: number | null;
   clickableColumns: string[];
   data: { datasets: ChartSeries[] | null; labels: string[] | null; tabledata?: ReportRow[] | null };
-  /** Those of the chart; a table's may name the columns that hold amounts. */
-  options: { moneyColumns?: string[]; [name: string]: unknown };
+  /** Those of the chart, or of the table. */
+  options: TableOptions & Record<string, unknown>;
   type: string | undefined;
   /** When it came, as ISO 8601 text. */
   updated: string;

@@ -36,13 +36,15 @@ test('a table is exported in its shown order, in which days go by the calendar',
     { Due: '', Total: 0 },
     { Due: '12/24/2030', Total: 1000 },
   ];
-  const table = new TableRows(['Due', 'Total'], rows, ['Total']);
+  const totals = { Due: 'Total', Total: 1002.5 };
+  const table = new TableRows(['Due', 'Total'], rows, { moneyColumns: ['Total'], totals });
   table.list.sortBy('Due');
   expect(table.cells()).toEqual([
     ['Due', 'Total'],
-    ['12/24/2030', 1000],
-    ['01/05/2031', 2.5],
+    [new Date('2030-12-24'), 1000],
+    [new Date('2031-01-05'), 2.5],
     ['', 0],
+    ['Total', 1002.5],
   ]);
   expect(table.texts()[1]).toEqual(['12/24/2030', '$1,000.00']);
 });

@@ -1,7 +1,7 @@
 import { may } from '../../../../src/app/core/rights.model.ts';
 import type { ReportDataObject } from '../../../../src/app/reports/report.model.ts';
 import type { Asker } from '../../../platform/owned.ts';
-import { ownCharges, ownItems, type StoredCharge } from '../../invoices/invoices.service.ts';
+import { itemsOfStay, ownCharges, type StoredCharge } from '../../invoices/invoices.service.ts';
 import { ownStays } from '../../records/records.service.ts';
 import { ownTasks, type StoredTask, workPeriods } from '../../tasks/tasks.service.ts';
 import { chargeKind, stayKind, taskKind, taxKind, workKind } from './kinds.ts';
@@ -21,7 +21,7 @@ const stays = top(stayKind, (asker) => ownStays.list(asker));
 const charges = top(chargeKind, (asker) => ownCharges.list(asker));
 const tasks = top(taskKind, (asker) => ownTasks.list(asker));
 const stayCharges = below(stays, chargeKind, (asker, stay) =>
-  ownItems.by(asker, 'stayId', stay.id).flatMap(({ id }) => ownCharges.by(asker, 'invoiceitemId', id)),
+  itemsOfStay(asker.store, stay.id).flatMap(({ id }) => ownCharges.by(asker, 'invoiceitemId', id)),
 );
 const stayTasks = below(stays, taskKind, (asker, stay) => ownTasks.by(asker, 'stayId', stay.id));
 

@@ -5,6 +5,7 @@ import { calendarOf, daysBetween } from '../../../platform/days.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import { ownCompanies } from '../../companies/companies.service.ts';
 import {
+  debtorOf,
   invoices,
   itemOf,
   personOf,
@@ -81,8 +82,8 @@ export const chargeKind: Kind<StoredCharge> = {
       Charge: ['text', ({ chargename }) => chargename],
       'Rate Type': ['text', (charge) => rateTypeName(itemOf(store, charge).ratetypeId)],
       Guest: ['text', (charge) => contactName(store, personOf(store, itemOf(store, charge)))],
-      Payee: ['text', ({ payeeId }) => contactName(store, payeeId)],
-      Invoice: ['text', ({ invoiceId }) => invoiceId?.toString()],
+      Payee: ['text', (charge) => contactName(store, debtorOf(store, charge))],
+      Invoice: ['text', ({ invoiceId }) => invoiceId],
       'Invoice Status': [
         'text',
         (charge) => (charge.invoiceId ? statusName(statusOf(invoiceOf(charge)!, today)) : 'Not invoiced'),

@@ -7,8 +7,8 @@ import { sum } from '../../../../src/app/shared/money/money.model.ts';
 import { sessions } from '../../../platform/accounts.ts';
 import { reportCredential } from '../../../platform/credentials.ts';
 import { startTestServer } from '../../../test-client.ts';
-import { invoices } from '../../invoices/invoices.service.ts';
-import { ownStays } from '../../records/records.service.ts';
+import { charges, invoices } from '../../invoices/invoices.service.ts';
+import { contacts, ownStays, personName } from '../../records/records.service.ts';
 
 const { server, address, as, close } = await startTestServer();
 afterAll(close);
@@ -87,6 +87,16 @@ test('invoiced charges add up to the invoices, and the level below them to their
   );
   expect(sum(valuesOf(taxes, 'Tax'))).toBe(sum(valuesOf(charges, 'Tax')));
   expect(taxes.fields.map(({ uniqueName }) => uniqueName)).not.toContain('Price');
+});
+
+test('a billed charge is owed by the payee of its invoice', async () => {
+  const { id, payeeId } = invoices(store).by('customerId', 1)[0]!;
+  const owed = charges(store).by('invoiceId', id)[0]!;
+  const other = contacts(store).find((one) => one.customerId === 1 && one.id !== payeeId)!;
+  charges(store).update(owed.id, { payeeId: other.id });
+  const data = await dataOf('charges_1', basic(admin));
+  const payees = valuesOf(data, 'Payee').filter((_payee, record) => valuesOf(data, 'Invoice')[record] === id);
+  expect(new Set(payees)).toEqual(new Set([personName(contacts(store).get(payeeId)!)]));
 });
 
 test('a definition is stored whole but for its credential, and a copy takes its slice', async () => {

@@ -84,7 +84,7 @@ export class ReportChartComponent {
       ...Object.fromEntries(names.map((name, place) => [name, figureOf(datasets[place]!.data[at])])),
     }));
     const isMoney = scales.some((scale) => scale.ticks?.format?.style === 'currency');
-    return { category, rows, table: new TableRows([category, ...names], rows, isMoney ? names : []) };
+    return { category, rows, table: new TableRows([category, ...names], rows, { moneyColumns: isMoney ? names : [] }) };
   });
 
   protected readonly summary = computed(() => {

@@ -20,7 +20,7 @@ export class ReportResult {
   readonly table = computed(() => {
     const { data, options } = this.report() ?? {};
     const rows = data?.tabledata;
-    return rows ? untracked(() => new TableRows(data.labels ?? [], rows, options?.moneyColumns)) : undefined;
+    return rows ? untracked(() => new TableRows(data.labels ?? [], rows, options)) : undefined;
   });
 
   constructor(report: () => ShownReport | undefined, place: 'card' | 'dialog') {

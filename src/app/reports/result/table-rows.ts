@@ -1,6 +1,7 @@
 import type { Cell } from '../../shared/files/spreadsheet';
 import { ListView } from '../../shared/lists/list-view';
 import { shownMoney } from '../../shared/money/money.model';
+import type { TableOptions } from '../report-card.model';
 import type { ReportRow } from '../report.model';
 
 export interface TableColumn {
@@ -19,13 +20,17 @@ export class TableRows {
   readonly columns: TableColumn[];
   readonly list: ListView<ReportRow>;
 
-  constructor(labels: string[], rows: ReportRow[], moneyColumns: string[] = []) {
+  /** What its amounts add up to. It stands below the others, whatever their order. */
+  readonly totals: ReportRow | undefined;
+
+  constructor(labels: string[], rows: ReportRow[], { moneyColumns = [], totals }: TableOptions = {}) {
+    this.totals = totals;
     const sample = rows.slice(0, sampleSize);
     this.columns = labels.map((label) => {
       const text = (row: ReportRow) =>
         moneyColumns.includes(label) ? shownMoney(cellOf(row[label])) : String(cellOf(row[label]));
       const filled = sample.map((row) => cellOf(row[label])).filter((cell) => cell !== '');
-      const longest = Math.max(label.length + 2, ...sample.map((row) => text(row).length));
+      const longest = Math.max(label.length + 2, ...[...sample, totals ?? []].flat().map((row) => text(row).length));
       return {
         label,
         text,
@@ -37,9 +42,9 @@ export class TableRows {
     this.list = new ListView(() => rows, { sortValues });
   }
 
-  /** The head, then the rows; numbers as numbers. */
+  /** The head, then the rows; numbers as numbers and days as days. */
   cells(): Cell[][] {
-    return this.#lines((row, { label }) => cellOf(row[label]));
+    return this.#lines<Cell>((row, { label }) => dayOf(row[label]) ?? cellOf(row[label]));
   }
 
   texts(): string[][] {
@@ -47,7 +52,8 @@ export class TableRows {
   }
 
   #lines<T>(cell: (row: ReportRow, column: TableColumn) => T): (T | string)[][] {
-    const body = this.list.rows().map((row) => this.columns.map((column) => cell(row, column)));
+    const rows = [...this.list.rows(), this.totals ?? []].flat();
+    const body = rows.map((row) => this.columns.map((column) => cell(row, column)));
     return [this.columns.map(({ label }) => label), ...body];
   }
 }
@@ -57,8 +63,10 @@ function cellOf(value: unknown): string | number {
   return value === null || value === undefined ? '' : JSON.stringify(value);
 }
 
-/** "01/05/2031" comes after "12/24/2030". */
-function sortValue(value: unknown): unknown {
+/** Reports write days as "01/05/2031". */
+function dayOf(value: unknown): Date | undefined {
   const day = typeof value === 'string' && /^(\d\d)\/(\d\d)\/(\d{4})$/.exec(value);
-  return day ? Number(day[3]! + day[1] + day[2]) : value;
+  return day ? new Date(Date.UTC(Number(day[3]), Number(day[1]) - 1, Number(day[2]))) : undefined;
 }
+
+const sortValue = (value: unknown): unknown => dayOf(value)?.getTime() ?? value;

@@ -1,5 +1,7 @@
-/** A text is never taken for a number or a formula, whatever it starts with. */
-export type Cell = string | number | null | undefined;
+import { shownDate } from '../dates/shown-date';
+
+/** A date is a day, at 00:00 UTC. A text is never taken for a number or a formula, whatever it starts with. */
+export type Cell = string | number | Date | null | undefined;
 
 const longestSheetName = 31;
 const longestText = 32_767;
@@ -13,10 +15,10 @@ export async function workbookOf(sheets: [name: string, rows: Cell[][]][]): Prom
   const book = utils.book_new();
   for (const [sheetName, rows] of sheets) {
     const fitted = rows.map((row) => row.map((cell) => (typeof cell === 'string' ? cell.slice(0, longestText) : cell)));
-    const sheet = utils.aoa_to_sheet(fitted, { dense: true });
+    const sheet = utils.aoa_to_sheet(fitted, { dense: true, UTC: true, dateNF: 'mm/dd/yyyy' });
     const first = rows.slice(0, 200);
     sheet['!cols'] = rows[0]?.map((_cell, column) => ({
-      wch: Math.min(60, 2 + Math.max(...first.map((row) => String(row[column] ?? '').length))),
+      wch: Math.min(60, 2 + Math.max(...first.map((row) => textOf(row[column]).length))),
     }));
     const name = sheetName
       .replace(/[\\/?*:[\]']/g, ' ')
@@ -38,8 +40,10 @@ export function csvOf(rows: Cell[][]): Blob {
 /** A spreadsheet program would run what starts like a formula; behind an apostrophe it is text. */
 export const neverFormula = (text: string): string => (/^\s*[=+\-@]|^[\t\r]/.test(text) ? `'${text}` : text);
 
+const textOf = (cell: Cell): string => (cell instanceof Date ? shownDate(cell, 'day', 'utc') : String(cell ?? ''));
+
 function csvCell(cell: Cell): string {
-  if (typeof cell !== 'string') return String(cell ?? '');
+  if (typeof cell !== 'string') return textOf(cell);
   const text = neverFormula(cell);
   return /[",;\t\r\n]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text;
 }

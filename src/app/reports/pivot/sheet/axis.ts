@@ -1,4 +1,5 @@
 import { keyOf, ordered, type UsedField } from './data-set';
+import type { SheetCell } from './sheet';
 
 /** The records with the same members of an axis's first fields. They stand together in its order. */
 export interface Group {
@@ -48,8 +49,9 @@ export class Axis {
     return groups;
   }
 
-  caption({ depth, code }: Group): string {
-    return this.#fields[depth - 1]!.field.heading(code);
+  member({ depth, code }: Group): SheetCell {
+    const { field } = this.#fields[depth - 1]!;
+    return { text: field.heading(code), value: field.value(code) };
   }
 
   /** The keys of its members, from the top. */

@@ -1,7 +1,7 @@
 import type { NumberFormat, Slice } from '../pivot.model';
 import { Axis, type Group } from './axis';
 import type { DataSet } from './data-set';
-import { Measure, shownFigure } from './measure';
+import { Measure } from './measure';
 import { grandTotal, type Sheet, type SheetCell } from './sheet';
 import { fieldsIn, listOf, nextDirection } from './slice';
 
@@ -61,7 +61,7 @@ export class CompactSheet implements Sheet {
     if (measure && row === columns.depth) return { text: measure.caption, sort: this.#sort(group, measure) };
     const shown = ancestor(group, row + 1);
     const repeats = column > 1 && ancestor(this.#column(column - 1).group, row + 1) === shown;
-    if (row < group.depth) return { text: columns.caption(shown), repeats, fold: this.#fold('columns', shown) };
+    if (row < group.depth) return { ...columns.member(shown), repeats, fold: this.#fold('columns', shown) };
     const startsTotal = row === group.depth && columns.isOpen(group);
     return { text: startsTotal ? (group.depth ? 'Total' : grandTotal) : '', repeats };
   }
@@ -70,7 +70,7 @@ export class CompactSheet implements Sheet {
     const row = this.#lines[line]!;
     if (!column) {
       return row.depth
-        ? { text: this.#axes.rows.caption(row), indent: row.depth - 1, fold: this.#fold('rows', row) }
+        ? { ...this.#axes.rows.member(row), indent: row.depth - 1, fold: this.#fold('rows', row) }
         : { text: grandTotal };
     }
     const { group, measure } = this.#column(column);
@@ -78,7 +78,7 @@ export class CompactSheet implements Sheet {
     const key = line * this.columnCount + column;
     const figure = this.#kept.has(key) ? this.#kept.get(key)! : this.#figure(row, group, measure);
     if (row.to - row.from > 100) this.#kept.set(key, figure);
-    return { figure, text: shownFigure(figure, measure.digits, this.#format) };
+    return { value: figure, text: measure.shown(figure, this.#format) };
   }
 
   holdsFigures(column: number): boolean {

@@ -56,6 +56,13 @@ export class DataField {
     return this.type === 'date' ? shownDate(key) : key;
   }
 
+  /** For a spreadsheet: a number or a day; nothing for what is only text. */
+  value(code: number): number | Date | undefined {
+    const member = this.members[code];
+    if (this.type === 'date') return member ? new Date(member) : undefined;
+    return typeof member === 'number' ? member : undefined;
+  }
+
   /** For each code, whether the filter lets it pass. */
   passing(filter: SliceField['filter']): boolean[] {
     const [only, not] = [filter?.members && new Set(listOf(filter.members)), new Set(listOf(filter?.exclude))];

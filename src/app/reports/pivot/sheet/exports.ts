@@ -81,7 +81,7 @@ function linesOf<T>(sheet: Sheet, turn: (cell: SheetCell) => T, columns = upTo(s
 }
 
 const indented = ({ text, indent = 0 }: SheetCell): string => '\u00a0\u00a0\u00a0'.repeat(indent) + text;
-const valuesOf = (sheet: Sheet) => linesOf(sheet, (cell) => cell.figure ?? (indented(cell) || null));
+const valuesOf = (sheet: Sheet) => linesOf(sheet, (cell) => cell.value ?? (indented(cell) || null));
 const isStrong = (sheet: Sheet, row: number): boolean =>
   row < sheet.headCount || sheet.isTotalLine(row - sheet.headCount);
 const escaped = (text: string): string => text.replace(/[&<>"']/g, (mark) => `&#${mark.charCodeAt(0)};`);

@@ -40,14 +40,12 @@ export function flatSheet(data: DataSet, records: Int32Array, slice: Slice, form
     cell(line, column) {
       const { field, digits, measure, total } = columns[column]!;
       if (line === lines.length) {
-        return measure
-          ? { figure: total, text: shownFigure(total, measure.digits, format) }
-          : { text: column ? '' : grandTotal };
+        return measure ? { value: total, text: measure.shown(total, format) } : { text: column ? '' : grandTotal };
       }
       const code = field.codes[lines[line]!]!;
-      if (digits === undefined) return { text: field.caption(code) };
+      if (digits === undefined) return { value: field.value(code), text: field.caption(code) };
       const figure = field.members[code] === null ? null : Number(field.members[code]);
-      return { figure, text: shownFigure(figure, digits, format) };
+      return { value: figure, text: shownFigure(figure, digits, format, field.type === 'money') };
     },
     holdsFigures: (column) => columns[column]!.digits !== undefined,
     isTotalLine: (line) => line === lines.length,

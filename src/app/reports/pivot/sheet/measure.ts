@@ -50,6 +50,10 @@ export class Measure {
     this.digits = key === 'average' ? 2 : aggregations[key]!.counts ? 0 : digitsOf(field);
   }
 
+  shown(figure: number | null, format: NumberFormat): string {
+    return shownFigure(figure, this.digits, format, this.field.type === 'money' && this.digits > 0);
+  }
+
   /** Nothing where no record has a member. */
   of(records: ArrayLike<number>): number | null {
     const { codes, members, type } = this.field;
@@ -76,6 +80,15 @@ export class Measure {
 export const digitsOf = ({ type, members }: DataField): number =>
   type === 'money' || members.some((member) => !Number.isInteger(member ?? 0)) ? 2 : 0;
 
-export function shownFigure(figure: number | null, digits: number, { thousandsSeparator = ',' }: NumberFormat): string {
-  return figure?.toFixed(digits).replace(/\d(?=(\d{3})+(\.|$))/g, (digit) => digit + thousandsSeparator) ?? '';
+export function shownFigure(
+  figure: number | null,
+  digits: number,
+  { thousandsSeparator = ',' }: NumberFormat,
+  isMoney = false,
+): string {
+  if (figure === null) return '';
+  const amount = Math.abs(figure)
+    .toFixed(digits)
+    .replace(/\d(?=(\d{3})+(\.|$))/g, (digit) => digit + thousandsSeparator);
+  return (figure < 0 ? '-' : '') + (isMoney ? '$' : '') + amount;
 }

@@ -34,14 +34,14 @@ test('groups stand above their parts, blank members last, and an instant counts 
   const sheet = compact(slice);
   expect(upTo(4).map((at) => sheet.head(0, at).text)).toEqual(['', '12/31/2030', '01/01/2031', 'Grand Total']);
   expect(lines(sheet)).toEqual([
-    'A|5.00|0.30|5.30',
-    '9|5.00|0.20|5.20',
-    '10||0.10|0.10',
-    'B|1,000.00||1,000.00',
-    '1|1,000.00||1,000.00',
+    'A|$5.00|$0.30|$5.30',
+    '9|$5.00|$0.20|$5.20',
+    '10||$0.10|$0.10',
+    'B|$1,000.00||$1,000.00',
+    '1|$1,000.00||$1,000.00',
     '(blank)|||',
     '1|||',
-    'Grand Total|1,005.00|0.30|1,005.30',
+    'Grand Total|$1,005.00|$0.30|$1,005.30',
   ]);
 });
 
@@ -51,19 +51,19 @@ test('folding, sorting by figures and filtering work together', () => {
   const descending = compact(ascending).head(1, 3).sort!.toggled();
   const filtered = { ...descending, columns: [{ uniqueName: 'Day', filter: { exclude: ['2031-01-01'] } }] };
   expect(lines(compact(filtered))).toEqual([
-    'B|1,000.00|1,000.00',
-    '1|1,000.00|1,000.00',
-    'A|5.00|5.00',
+    'B|$1,000.00|$1,000.00',
+    '1|$1,000.00|$1,000.00',
+    'A|$5.00|$5.00',
     '(blank)||',
     '1||',
-    'Grand Total|1,005.00|1,005.00',
+    'Grand Total|$1,005.00|$1,005.00',
   ]);
 });
 
 test.each([
-  ['Price', 'average', '251.33'],
-  ['Price', 'min', '0.10'],
-  ['Price', 'max', '1,000.00'],
+  ['Price', 'average', '$251.33'],
+  ['Price', 'min', '$0.10'],
+  ['Price', 'max', '$1,000.00'],
   ['Price', 'count', '4'],
   ['Room', 'distinctcount', '3'],
   ['Room', 'sum', '5'],
@@ -78,12 +78,12 @@ test('a flat sheet has a line for each record, and the total', () => {
     flatSort: [{ uniqueName: 'Price', sort: 'asc' as const }],
   };
   expect(lines(flatSheet(data, data.select(flat), flat, { thousandsSeparator: '' }))).toEqual([
-    '10|0.10',
-    '9|0.20',
-    '9|5.00',
-    '1|1000.00',
+    '10|$0.10',
+    '9|$0.20',
+    '9|$5.00',
+    '1|$1000.00',
     '1|',
-    'Grand Total|1005.30',
+    'Grand Total|$1005.30',
   ]);
 });
 
@@ -117,5 +117,5 @@ test('a report that is wider than paper is printed whole, in tables that each na
   const tables = printedPage(sheet, 'Wide').split('<table>').slice(1);
   expect(tables.map((table) => table.includes('Mill'))).toEqual([true, true, true]);
   expect(tables.join().match(/Day \d+/g)).toEqual(days);
-  expect(tables[2]).toContain('435.00');
+  expect(tables[2]).toContain('$435.00');
 });

@@ -1,9 +1,10 @@
+import type { Cell } from '../../../shared/files/spreadsheet';
 import type { Direction, Slice } from '../pivot.model';
 
 export interface SheetCell {
   text: string;
-  /** For a spreadsheet, where it holds a figure. */
-  figure?: number | null;
+  /** For a spreadsheet, where it holds more than text. */
+  value?: Cell;
   /** How many levels it stands in. */
   indent?: number;
   /** A head that says again what the one before it says. */
