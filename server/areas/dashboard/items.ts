@@ -7,7 +7,7 @@ import { isClosed } from '../../../src/app/tasks/task.model.ts';
 import { calendarOf } from '../../platform/days.ts';
 import type { Asker } from '../../platform/owned.ts';
 import { companies } from '../companies/companies.service.ts';
-import { chargesFor, ownInvoices, statusName, statusOf } from '../invoices/invoices.service.ts';
+import { chargesOn, ownInvoices, statusName, statusOf } from '../invoices/invoices.service.ts';
 import { journeyEntries } from '../journey/journey.service.ts';
 import { labels } from '../labels/labels.service.ts';
 import type { Option } from '../options/options.service.ts';
@@ -93,7 +93,9 @@ export function itemMaker(asker: Asker, choices: Choices, period: Period) {
   }
 
   function invoicesOf(stay: Stay) {
-    const ids = showsInvoices ? chargesFor(store, 'stayId', stay.id).map(({ invoiceId }) => invoiceId) : [];
+    const ids = showsInvoices
+      ? chargesOn(store, { stayId: stay.id, contactId: null }).map(({ invoiceId }) => invoiceId)
+      : [];
     if (!ids.length) return [];
     return [...new Set(ids)]
       .flatMap((id) => ownInvoices.find(asker, id) ?? [])

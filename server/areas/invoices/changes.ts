@@ -59,10 +59,15 @@ export const recordsOn = (store: Store, invoiceId: number): (Stay | Contact)[] =
   contacts(store).get(invoices(store).get(invoiceId)!.payeeId)!,
   ...charges(store)
     .by('invoiceId', invoiceId)
-    .flatMap((charge) => recordOf(store, itemOf(store, charge))),
+    .flatMap((charge) => recordsOf(store, itemOf(store, charge))),
 ];
 
-export function recordOf(store: Store, { stayId, contactId }: StoredItem): (Stay | Contact)[] {
-  const record = stayId ? stays(store).get(stayId) : contacts(store).get(contactId ?? 0);
-  return record ? [record] : [];
+/** Those whose pages list the item (`itemsOn`). */
+export function recordsOf(store: Store, item: StoredItem): (Stay | Contact)[] {
+  const { stayId, contactId, assignedguestinstanceId } = item;
+  const payees = stayId || contactId ? [] : charges(store).by('invoiceitemId', item.id);
+  return [
+    ...[stayId, assignedguestinstanceId].map((id) => stays(store).get(id ?? 0)),
+    ...[contactId, ...payees.map(({ payeeId }) => payeeId)].map((id) => contacts(store).get(id ?? 0)),
+  ].filter((record) => record !== undefined);
 }

@@ -17,7 +17,7 @@ import { field } from '../../platform/fields.ts';
 import { Owned, type Asker, type OwnedRecord } from '../../platform/owned.ts';
 import type { Store } from '../../platform/store.ts';
 import { companyLimit } from '../record-views/record-view.service.ts';
-import { contacts, stays } from '../records/records.service.ts';
+import { contacts, stays, type Stay } from '../records/records.service.ts';
 import { bookedIn } from './setup/setup.service.ts';
 
 /** It belongs to a stay, to a contact or to neither. Its dates are "YYYY-MM-DD". */
@@ -75,13 +75,15 @@ export interface StoredInvoice extends OwnedRecord, AccountingSyncInfo {
   sentMessages: SentInvoiceMessage[];
   sentOn: string | null;
   isVoid: boolean;
-  /** These five follow from its charges and payments: `settle` alone writes them. */
+  /** What follows is made of its charges and payments: `settle` alone writes it. */
   price: number;
   tax: number;
   total: number;
   paid: number;
   /** When the last payment came; it stays when that is refunded. */
   paidOn: string | null;
+  /** Its charges have become less than what was paid already, maybe by a slip: so they can still be put right. */
+  isPaidByLess?: boolean;
 }
 
 export interface StoredPayment
@@ -106,9 +108,13 @@ hangsOn('contact', invoices, inField('payeeId'), { refuse: 'This contact has inv
 export const payments = (store: Store) => store.collection<StoredPayment>('invoicePayments');
 export const PaymentKind = { payment: 3, refund: 4 } as const;
 
+/** The stay that an item is for: the one that it was entered on, or else the one that it is assigned to. */
+export const stayIdOf = (item: Pick<StoredItem, 'stayId' | 'assignedguestinstanceId'>): number | null =>
+  item.stayId ?? item.assignedguestinstanceId;
+
 /** Whom an item is for: the guest of its stay, its contact, or else who pays it. */
 export const personOf = (store: Store, item: StoredItem): number | null =>
-  item.stayId ? stays(store).get(item.stayId)!.contactId : (item.contactId ?? item.payeeId);
+  stays(store).get(stayIdOf(item) ?? 0)?.contactId ?? item.contactId ?? item.payeeId;
 
 /** Who is limited to a company reaches the items of its people, and the invoices that they pay. */
 export function ofOwnCompany<T>(asker: Asker, person: (record: T) => number | null): (record: T) => boolean {
@@ -129,11 +135,35 @@ export const ownCharges = new Owned('charge', charges, {
 export const itemOf = (store: Store, charge: StoredCharge): StoredItem =>
   invoiceItems(store).get(charge.invoiceitemId)!;
 
-/** The charges of all items of one stay or one contact. */
-export const chargesFor = (store: Store, record: 'stayId' | 'contactId', id: number): StoredCharge[] =>
-  invoiceItems(store)
-    .by(record, id)
-    .flatMap((item) => charges(store).by('invoiceitemId', item.id));
+/** Each item is one stay's at most: so they can be added up. */
+export const itemsOfStay = (store: Store, stayId: number): StoredItem[] => [
+  ...invoiceItems(store).by('stayId', stayId),
+  ...invoiceItems(store)
+    .by('assignedguestinstanceId', stayId)
+    .filter((item) => !item.stayId),
+];
+
+/**
+ * What the page of a stay or a contact lists: its own items, also those that another stay has assigned to it, and those
+ * without a record that the contact pays.
+ */
+export function itemsOn(store: Store, { stayId, contactId }: Pick<StoredItem, 'stayId' | 'contactId'>): StoredItem[] {
+  const items = invoiceItems(store);
+  const found = stayId
+    ? [...items.by('stayId', stayId), ...items.by('assignedguestinstanceId', stayId)]
+    : [
+        ...items.by('contactId', contactId),
+        ...charges(store)
+          .by('payeeId', contactId!)
+          .map((charge) => itemOf(store, charge))
+          .filter((item) => !item.stayId && !item.contactId),
+      ];
+  return [...new Set(found)].sort((one, other) => one.id - other.id);
+}
+
+/** The charges of all these items. */
+export const chargesOn = (store: Store, record: Parameters<typeof itemsOn>[1]): StoredCharge[] =>
+  itemsOn(store, record).flatMap((item) => charges(store).by('invoiceitemId', item.id));
 
 /** An amount as a field of a request. */
 export const amountField = () =>
@@ -183,7 +213,9 @@ export function settle(store: Store, invoiceId: number): StoredInvoice {
     payments: booked,
   });
   const paidOn = booked.findLast(({ paymentamount }) => paymentamount > 0)?.paymentdate ?? null;
-  const invoice = invoices(store).update(invoiceId, { price: sub, tax, total: full, paid, paidOn });
+  const wasOpen = before.paid < before.total || before.isPaidByLess;
+  const isPaidByLess = paid > 0 && paid >= full && paid === before.paid && wasOpen;
+  const invoice = invoices(store).update(invoiceId, { price: sub, tax, total: full, paid, paidOn, isPaidByLess });
   return full === before.total ? invoice : sync(store, invoice);
 }
 
@@ -202,8 +234,13 @@ export function sync(store: Store, { id, customerId, total, syncInfo }: StoredIn
 /** Where the card gateway would show an invoice that was sent through it. */
 export const gatewayPage = (invoiceId: number): string => `https://gateway.example/invoices/in_local_${invoiceId}`;
 
-/** Whether an invoice with charges of the stay is not paid in full. */
-export const hasBalanceDue = (store: Store, stayId: number): boolean =>
-  chargesFor(store, 'stayId', stayId).some(
-    ({ invoiceId }) => invoiceId && takesPayments(statusNow(store, invoices(store).get(invoiceId)!)),
-  );
+/** Who owes a charge: once it is billed, the payee of its invoice. */
+export const debtorOf = (store: Store, { invoiceId, payeeId }: StoredCharge): number =>
+  invoices(store).get(invoiceId ?? 0)?.payeeId ?? payeeId;
+
+/** Whether the guest has an invoice with charges of the stay that is not paid in full. What a company pays is not theirs. */
+export const hasBalanceDue = (store: Store, { id, contactId }: Stay): boolean =>
+  chargesOn(store, { stayId: id, contactId: null }).some(({ invoiceId }) => {
+    const invoice = invoices(store).get(invoiceId ?? 0);
+    return invoice?.payeeId === contactId && takesPayments(statusNow(store, invoice));
+  });

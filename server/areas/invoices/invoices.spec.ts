@@ -1,7 +1,12 @@
 import { afterAll, describe, expect, test } from 'vitest';
 
 import type { MessagePreview } from '../../../src/app/guest-messages/message.model.ts';
-import type { Charge, InvoiceItem, SavedItem } from '../../../src/app/invoices/invoice-item.model.ts';
+import {
+  paymentStates,
+  type Charge,
+  type InvoiceItem,
+  type SavedItem,
+} from '../../../src/app/invoices/invoice-item.model.ts';
 import type { BulkInvoice, Invoice, InvoiceRow } from '../../../src/app/invoices/invoice.model.ts';
 import type { RecordDetails, RecordUpdateReply } from '../../../src/app/records/open-record.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
@@ -13,8 +18,8 @@ import { cardLinks } from '../card-gateway/links.service.ts';
 import { storedMessages } from '../messages/stored-messages.service.ts';
 import { contactOf, contacts, personName, stays } from '../records/records.service.ts';
 import { rooms } from '../rooms/rooms.service.ts';
-import { charges, invoiceItems, invoices } from './invoices.service.ts';
-import { invoiceLines } from './sending/document.ts';
+import { charges, hasBalanceDue, invoiceItems, invoices } from './invoices.service.ts';
+import { invoiceLines, invoicePage } from './sending/document.ts';
 import { taxRates } from './setup/setup.service.ts';
 
 const { server, as, close } = await startTestServer();
@@ -130,12 +135,17 @@ describe('an item', () => {
 
     await post('payCharges', { invoiceId, amount: 300, paymentmethodId: 3 });
     expect(await itemsOf(item.customerguestinstanceId)).toMatchObject([{ charges: [{ paidon: null }] }]);
-    await post('updateInvoiceItem', at(10));
-    expect((await load(invoiceId)).invoicestatusName).toBe('Paid');
-    expect((await post('updateInvoiceItem', at(100))).status).toBe(200);
+    // A lost zero, which leaves less than what was paid, and one that leaves just that.
+    for (const slip of [10, 60]) {
+      await post('updateInvoiceItem', { ...at(slip), taxable: false });
+      expect((await load(invoiceId)).invoicestatusName, `${slip} a night`).toBe('Paid');
+      expect((await post('updateInvoiceItem', at(100))).status).toBe(200);
+    }
 
     await post('payCharges', { invoiceId, payFull: true, paymentmethodId: 3 });
     expect((await post('updateInvoiceItem', at(90))).error).toContain('can not be changed');
+    const moved = { ...at(100), charges: [{ ...at(100).charges[0], payeeId: other }] };
+    expect((await post('updateInvoiceItem', moved)).error).toContain('its payee can not be changed');
     expect((await post('deleteInvoiceItem', item)).error).toContain('can not be deleted');
     expect((await post('updateInvoiceItem', { ...at(100), comment: 'Sea view' })).status).toBe(200);
   });
@@ -189,6 +199,63 @@ test('an invoice tells who pays for somebody else whose charge it is', async () 
     'Room (Guest)',
     `Room (Firm) for ${guest}`,
   ]);
+});
+
+test('a charge without a record of its own stands where it is assigned and with its payee, and is for that guest', async () => {
+  const guest = stays(store).insert({ ...model, id: undefined, contactId: other });
+  const assigned = { customerguestinstanceId: null, assignedguestinstanceId: guest.id };
+  await post('addInvoiceItem', fiveNights({ ...assigned, invoiceitemname: 'Late check-out' }));
+  const listed = async (record: object) =>
+    (await post<InvoiceItem[]>('getGuestInvoiceItems', record)).data.map((item) => item.invoiceitemname);
+  expect(await listed({ customerguestinstanceId: guest.id })).toEqual(['Late check-out']);
+  expect(await listed({ guestmasterId: payeeId })).toContain('Late check-out');
+  expect(await listed({ guestmasterId: other })).not.toContain('Late check-out');
+
+  const { invoiceId } = await bill((await itemsOf(guest.id))[0]!.charges);
+  expect(invoiceLines(store, invoices(store).get(invoiceId)!)[0]![0]).toBe(
+    `Late check-out (Room) for ${personName(contacts(store).get(other)!)}`,
+  );
+});
+
+test('what a company pays is no balance due of its guest, and its invoice names the company', async () => {
+  const firm = contacts(store).insert({ ...contacts(store).get(other)!, id: undefined, companyId: 1 }).id;
+  const item = await addItem();
+  const stay = () => stays(store).get(item.customerguestinstanceId!)!;
+  const { invoiceId } = (await post<Invoice>('addInvoice/', { payeeId: firm, charges: item.charges })).data;
+  expect(hasBalanceDue(store, stay())).toBe(false);
+  const page = invoicePage(store, invoices(store).get(invoiceId)!, false);
+  expect(page).toContain('<p>Northwind Consulting<br>');
+  expect(page).toContain('<br>40 Wall Street<br>New York NY 10003<br>United States</p>');
+  await bill((await addItem({ customerguestinstanceId: stay().id })).charges);
+  expect(hasBalanceDue(store, stay())).toBe(true);
+});
+
+test.each([
+  ['unpaid', {}, 'unpaid'],
+  ['partly paid', { amount: 100 }, 'partially'],
+  ['paid', { payFull: true }, 'fully'],
+])('a charge on an %s invoice is found by that, until nobody owes it any more', async (_what, payment, expected) => {
+  const item = await addItem();
+  const invoice = await bill(item.charges);
+  const { invoiceId } = invoice;
+  const states = async () => {
+    const found = await Promise.all(
+      paymentStates.map(async (status) => {
+        const request = { status, payeeId, startDate: '2031-03-10' };
+        const { data } = await post<InvoiceItem[]>('getCustomerInvoiceItems', request);
+        return data.some(({ invoiceitemId }) => invoiceitemId === item.invoiceitemId) ? status : [];
+      }),
+    );
+    return found.flat();
+  };
+  await send(invoice);
+  await post('payCharges', { invoiceId, paymentmethodId: 3, ...payment });
+  expect(await states()).toEqual([expected]);
+  if (expected === 'partially') return;
+  const [ending, more] =
+    expected === 'fully' ? ['refundPayment', { refAmount: 423.5, refundReason: 'Flood' }] : ['voidInvoice', {}];
+  expect((await post(ending, { invoiceId, ...more })).status).toBe(200);
+  expect(await states()).toEqual([]);
 });
 
 test('a bulk invoice is sent and charged by itself only where all of its stays want that', async () => {

@@ -5,10 +5,11 @@ import type { InvoiceItem } from '../../../src/app/invoices/invoice-item.model.t
 import type { Invoice } from '../../../src/app/invoices/invoice.model.ts';
 import type { PostDateRecord } from '../../../src/app/invoices/ledger/post-date.model.ts';
 import type { ScheduledTemplate } from '../../../src/app/invoices/schedule.model.ts';
+import { sum } from '../../../src/app/shared/money/money.model.ts';
 import { startTestServer } from '../../test-client.ts';
 import { companies } from '../companies/companies.service.ts';
 import { contactOf, contacts, stays, type Contact } from '../records/records.service.ts';
-import { invoices, payments } from './invoices.service.ts';
+import { invoices, payments, remainingNow, statusNow } from './invoices.service.ts';
 import { periodsOf } from './schedules/periods.service.ts';
 import { schedules } from './schedules/schedules.service.ts';
 import { itemTemplates } from './setup/setup.service.ts';
@@ -65,6 +66,30 @@ async function memo(payeeId: number, rate: number): Promise<number> {
 }
 const details = async (creditmemoId: number) =>
   (await post<CreditMemo[]>('getCreditMemoDetails', { creditmemoId })).data[0]!;
+
+test('the ledger of each invoice adds up to what is open of it, whatever has been paid, given back or credited', async () => {
+  const byCredit = async (payeeId: number) => ({ paymentmethodId: 5, cmIds: [await memo(payeeId, 70)] });
+  const [partly, refunded, twice, credited] = [
+    await invoiceOf100(),
+    await invoiceOf100(),
+    await invoiceOf100(),
+    await invoiceOf100(),
+  ];
+  await partly.pay({ amount: 30 });
+  await refunded.pay({});
+  await refunded.refund(40);
+  await twice.pay({});
+  await twice.refund(40, { createChargeOnRefund: true });
+  expect(await credited.pay({ amount: 45, ...(await byCredit(credited.payeeId)) })).toBeUndefined();
+
+  const { data } = await admin.call<PostDateRecord[]>('/financial/getRecordsForPostDate', {});
+  const byInvoice = Map.groupBy(data, ({ invoiceId }) => invoiceId);
+  const open = (invoiceId: number) => sum(byInvoice.get(invoiceId)!.map(({ amount }) => amount));
+  expect([partly, refunded, twice, credited].map(({ invoiceId }) => open(invoiceId))).toEqual([70, 0, 0, 55]);
+  const all = invoices(store).by('customerId', 1);
+  expect(new Set(all.map((one) => statusNow(store, one))).size).toBeGreaterThan(5);
+  for (const one of all) expect(open(one.id), `invoice ${one.id}`).toBe(remainingNow(store, one));
+});
 
 describe('a payment', () => {
   const byBank = { paymentmethodId: 1, chargeBankAcFlag: true };

@@ -26,7 +26,11 @@ export const systemLabels = [
     tagName: 'Birthday During Stay',
     description: 'The date of birth falls into the stay.',
   },
-  { tagId: systemLabel.balanceDue, tagName: 'Balance Due', description: 'An invoice of the stay is not paid in full.' },
+  {
+    tagId: systemLabel.balanceDue,
+    tagName: 'Balance Due',
+    description: 'The guest has not paid an invoice of the stay in full.',
+  },
   { tagId: systemLabel.noCard, tagName: 'No Card on File', description: 'The payee has no means of payment yet.' },
 ].map((label) => ({ ...label, tagValueTypeId: LabelValueType.yesNo }));
 

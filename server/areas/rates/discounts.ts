@@ -24,7 +24,7 @@ const form = {
   range: field.list(range, 200),
 };
 
-const template = field.idOf(ownDiscountTemplates);
+const template = field.record(ownDiscountTemplates).map(({ id }) => id);
 const structure = { buildings: field.list(field.idOf(ownListValues)), units: field.list(field.idOf(ownRooms)) };
 const linkers = ['manage', 'admin'] as const;
 

@@ -6,15 +6,18 @@ import { priceTypeName, rateTypeName, subRateTypes } from '../invoices/rate-type
 import { rooms } from '../rooms/rooms.service.ts';
 import { rates, type StoredRate } from './rates.service.ts';
 
-/** After `written` were stored: refuses where one shares a day with another rate, or with "shorten" has that give way. */
-export function settleOverlaps(store: Store, written: StoredRate[], mode: OverlapMode): void {
+/**
+ * After `written` were stored: refuses where one shares a day with another rate, or with "shorten" has that give way. Without
+ * a mode, the user has none to choose.
+ */
+export function settleOverlaps(store: Store, written: StoredRate[], mode?: OverlapMode): void {
   const own = new Set(written.map(({ id }) => id));
   for (const rate of written) {
     const beside = rate.roomId ? rates(store).by('roomId', rate.roomId) : rates(store).by('stayId', rate.stayId);
     for (const other of beside.filter((one) => one.id !== rate.id && ratesClash(rate, one))) {
       const canGiveWay = !own.has(other.id) && areListedTogether(rate, other);
       if (mode === 'shorten' && canGiveWay) giveWay(store, other, rate);
-      else throw new Refusal(409, overlapText(store, other, own.has(other.id)) + (canGiveWay ? wayOut : ''));
+      else throw new Refusal(409, overlapText(store, other, own.has(other.id)) + (mode && canGiveWay ? wayOut : ''));
     }
   }
 }

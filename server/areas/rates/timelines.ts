@@ -56,7 +56,7 @@ export function addTimelines(server: Server): void {
       return rates(store).insert({ ...rate, ...owner, customerId: call.customer.id });
     });
     for (const id of left) rates(store).remove(id);
-    settleOverlaps(store, written, 'noOverlap');
+    settleOverlaps(store, written);
     return written.map((rate) => listed(store, rate));
   });
 }

@@ -231,13 +231,14 @@ export class InvoicesService {
     this.guestInvoiceItems.load({ customerguestinstanceId, guestmasterId });
   }
 
-  /** The item as it is stored now; one without a record is looked for in the list that was asked for last. */
+  /** The item as it is stored now; one without a record is looked for in the list that holds it. */
   newestInvoiceItem(item: Partial<InvoiceItem>): Observable<InvoiceItem | undefined> {
     const { invoiceitemId, customerguestinstanceId: stayId = null, guestMasterId = null } = item;
     const record = { customerguestinstanceId: stayId, guestmasterId: stayId ? null : guestMasterId };
-    const items =
-      stayId || guestMasterId ? this.#ask<InvoiceItem[]>('getGuestInvoiceItems', record) : this.itemList.newest();
-    return items.pipe(map((rows) => rows.find((row) => Number(row.invoiceitemId) === Number(invoiceitemId))));
+    const find = (rows: InvoiceItem[]) => rows.find((row) => Number(row.invoiceitemId) === Number(invoiceitemId));
+    const list = find(this.guestInvoiceItems.rows()) ? this.guestInvoiceItems : this.itemList;
+    const items = stayId || guestMasterId ? this.#ask<InvoiceItem[]>('getGuestInvoiceItems', record) : list.newest();
+    return items.pipe(map(find));
   }
 
   getGuestDefaultPayee(customerguestinstanceId: number | null, guestmasterId: number | null): Observable<DefaultPayee> {

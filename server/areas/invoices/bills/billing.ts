@@ -14,6 +14,7 @@ import {
   itemOf,
   statusName,
   statusNow,
+  stayIdOf,
   type StoredCharge,
   type StoredInvoice,
 } from '../invoices.service.ts';
@@ -79,7 +80,7 @@ export function invoiceInBulk(server: Server, call: Call, chosen: StoredCharge[]
     const name = personName(linkableContacts.get(call, payeeId));
     if (invoiceTotals({ charges: taken }).full <= 0)
       throw new Refusal(400, `No invoice was created: the charges of ${name} don't add up to more than 0`);
-    const billed = taken.map((charge) => stays(store).get(itemOf(store, charge).stayId ?? 0));
+    const billed = taken.map((charge) => stays(store).get(stayIdOf(itemOf(store, charge)) ?? 0));
     const terms: Terms = {
       payeeId,
       duedate: null,

@@ -5,7 +5,7 @@ import type { Asker } from '../../../platform/owned.ts';
 import { companies } from '../../companies/companies.service.ts';
 import { contactOf, contacts, linkableStays } from '../../records/records.service.ts';
 import { findBuilding, noRoom, rooms } from '../../rooms/rooms.service.ts';
-import { charges, itemOf, type StoredInvoice } from '../invoices.service.ts';
+import { charges, itemOf, stayIdOf, type StoredInvoice } from '../invoices.service.ts';
 import { invoiceHead, pageOf } from '../replies.ts';
 import { findInvoices, invoiceFilter } from './invoice-filter.service.ts';
 
@@ -38,7 +38,7 @@ function linkedStays(asker: Asker, invoice: StoredInvoice): LinkedStay[] {
   const items = charges(store)
     .by('invoiceId', invoice.id)
     .map((charge) => itemOf(store, charge));
-  return [...new Set(items.map((item) => item.stayId ?? item.assignedguestinstanceId))]
+  return [...new Set(items.map(stayIdOf))]
     .flatMap((id) => linkableStays.find(asker, id) ?? [])
     .map((stay) => {
       const { firstName, lastName } = contactOf(store, stay);

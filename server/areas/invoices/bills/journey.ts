@@ -3,7 +3,7 @@ import type { JourneyEntry } from '../../../../src/app/records/open-record.model
 import { escapeHtml } from '../../../platform/html.ts';
 import type { Server } from '../../../platform/server.ts';
 import { showInJourney } from '../../journey/timeline.service.ts';
-import { charges, chargesFor, invoices, itemOf, ownInvoices, remainingNow } from '../invoices.service.ts';
+import { charges, chargesOn, invoices, itemOf, ownInvoices, remainingNow } from '../invoices.service.ts';
 import { invoiceHead } from '../replies.ts';
 
 /** A journey shows the invoices that bill its record; a contact's also those that the contact pays. */
@@ -11,8 +11,8 @@ export function addToJourneys(server: Server): void {
   const { store } = server;
   showInJourney(server, ({ stay, stays, contact }, { user }) => {
     if (!may(user, 'invoices') || !may(user, 'recordJourney')) return [];
-    const billed = stays.flatMap(({ id }) => chargesFor(store, 'stayId', id));
-    if (!stay) billed.push(...chargesFor(store, 'contactId', contact.id));
+    const billed = stays.flatMap(({ id }) => chargesOn(store, { stayId: id, contactId: null }));
+    if (!stay) billed.push(...chargesOn(store, { stayId: null, contactId: contact.id }));
     const paid = stay ? [] : invoices(store).by('payeeId', contact.id);
     const ids = [...billed.map(({ invoiceId }) => invoiceId), ...paid.map(({ id }) => id)];
     return [...new Set(ids)]

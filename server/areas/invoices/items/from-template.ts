@@ -12,7 +12,7 @@ import { labels, listValues } from '../../labels/labels.service.ts';
 import type { StoredRate } from '../../rates/rates.service.ts';
 import { rateNear, ratesForStay, ratePayors } from '../../rates/stay-rates.service.ts';
 import { contactOf, linkableContacts, linkableStays, type Contact, type Stay } from '../../records/records.service.ts';
-import { charges, invoiceItems } from '../invoices.service.ts';
+import { charges, itemsOfStay } from '../invoices.service.ts';
 import { rateTypeName } from '../rate-types.service.ts';
 import { metadata } from '../setup/metadata.ts';
 import { ownItemTemplates, type StoredTemplate } from '../setup/setup.service.ts';
@@ -95,8 +95,7 @@ function basePrice(store: Store, template: StoredTemplate, value: LabelValue | u
 
 /** The payors of this kind of rate, who pays it for the stay already, its default payee, and its guest. */
 export function financialPayees(asker: Asker, stay: Stay, ratetypeId: number): PayeeOption[] {
-  const paying = invoiceItems(asker.store)
-    .by('stayId', stay.id)
+  const paying = itemsOfStay(asker.store, stay.id)
     .filter((item) => item.ratetypeId === ratetypeId)
     .flatMap((item) => charges(asker.store).by('invoiceitemId', item.id));
   return [

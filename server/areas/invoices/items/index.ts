@@ -3,7 +3,7 @@ import { field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import { linkableStays } from '../../records/records.service.ts';
-import { itemOf, ownCharges, ownItems } from '../invoices.service.ts';
+import { itemOf, itemsOn, ownCharges, ownItems } from '../invoices.service.ts';
 import { idsOf, ofRecord } from '../record/billed-record.ts';
 import { sentItem } from '../replies.ts';
 import { checkNotBilled } from '../schedules/next-item.ts';
@@ -39,8 +39,7 @@ export function addItems(server: Server): void {
   server.post('/invoices/getCustomerInvoiceItems', 'invoices', chargeFilter, listItems);
 
   server.post('/invoices/getGuestInvoiceItems', 'invoices', ofRecord, (call) => {
-    const { stayId, contactId } = idsOf(call.sent);
-    const found = stayId ? ownItems.by(call, 'stayId', stayId) : ownItems.by(call, 'contactId', contactId);
+    const found = itemsOn(store, idsOf(call.sent)).filter(ownItems.reachedBy(call));
     return found.map((one) => sentItem(store, one));
   });
 

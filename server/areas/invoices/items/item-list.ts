@@ -1,8 +1,9 @@
 import { paymentStates, type InvoiceItem } from '../../../../src/app/invoices/invoice-item.model.ts';
+import { isWrittenOff } from '../../../../src/app/invoices/invoice.model.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import type { Store } from '../../../platform/store.ts';
-import { charges, invoices, ownItems, type StoredCharge } from '../invoices.service.ts';
+import { charges, invoices, ownItems, statusNow, type StoredCharge } from '../invoices.service.ts';
 import { pageOf, sentItem } from '../replies.ts';
 
 const itemsAPage = 100;
@@ -41,8 +42,11 @@ export function listItems(call: Call<typeof chargeFilter>): InvoiceItem[] {
   return pageOf(found.reverse(), sent.page, itemsAPage, (item) => sentItem(store, item));
 }
 
-function paymentState(store: Store, { invoiceId }: StoredCharge): (typeof paymentStates)[number] {
+/** Nothing for what nobody owes any more. */
+function paymentState(store: Store, { invoiceId }: StoredCharge): (typeof paymentStates)[number] | undefined {
   const invoice = invoiceId ? invoices(store).get(invoiceId) : undefined;
-  if (!invoice || invoice.paid <= 0) return 'unpaid';
+  if (!invoice) return 'unpaid';
+  if (isWrittenOff(statusNow(store, invoice))) return undefined;
+  if (invoice.paid <= 0) return 'unpaid';
   return invoice.paid < invoice.total ? 'partially' : 'fully';
 }

@@ -12,7 +12,7 @@ import { hangsOn, inField } from '../../../platform/dependents.ts';
 import type { OwnedRecord } from '../../../platform/owned.ts';
 import type { Store } from '../../../platform/store.ts';
 import { stays, type Stay } from '../../records/records.service.ts';
-import { charges, invoiceItems, type StoredItem } from '../invoices.service.ts';
+import { charges, itemsOfStay, stayIdOf, type StoredItem } from '../invoices.service.ts';
 import { itemTemplates } from '../setup/setup.service.ts';
 import { labelOn } from './from-template.ts';
 import { ratesOfItem } from './tax-rates.ts';
@@ -48,25 +48,22 @@ export const taxPlace = ({ arrival, departure, roomId, roomTypeId }: Standing): 
 
 /** The stay's items whose price is open. */
 export const outdatedItems = (store: Store, changed: ChangedStay) =>
-  invoiceItems(store)
-    .by('stayId', changed.stayId)
-    .flatMap((item) => outdated(store, item, changed) ?? []);
+  itemsOfStay(store, changed.stayId).flatMap((item) => outdated(store, item, changed) ?? []);
 
 /** For the lists: the change that an item doesn't follow yet, and why it can't. */
 export function openChange(store: Store, item: StoredItem): Pick<InvoiceItem, 'outdatedBy' | 'staysAsItIs'> {
-  const [changed] = item.stayId ? changedStays(store).by('stayId', item.stayId) : [];
+  const stayId = stayIdOf(item);
+  const [changed] = stayId ? changedStays(store).by('stayId', stayId) : [];
   const found = changed && outdated(store, item, changed);
   return found ? { outdatedBy: changed.transactionId, staysAsItIs: found.obstacle?.text } : {};
 }
 
 /** Somebody has answered, or nothing is left to ask. */
 export function closeChange(store: Store, changed: ChangedStay): void {
-  const kept = invoiceItems(store)
-    .by('stayId', changed.stayId)
-    .flatMap((item): KeptItem[] => {
-      const { before, fits, was, is } = asOfNow(store, item, changed);
-      return fits ? [] : [{ itemId: item.id, before, was, due: is }];
-    });
+  const kept = itemsOfStay(store, changed.stayId).flatMap((item): KeptItem[] => {
+    const { before, fits, was, is } = asOfNow(store, item, changed);
+    return fits ? [] : [{ itemId: item.id, before, was, due: is }];
+  });
   if (kept.length) changedStays(store).update(changed.id, { before: [], kept });
   else changedStays(store).remove(changed.id);
 }
@@ -89,7 +86,7 @@ const isOutside = ({ startdate, enddate }: Pick<StoredItem, 'startdate' | 'endda
 
 /** The item as the stay wants it now, and what it comes to with tax. */
 function asOfNow(store: Store, old: StoredItem, changed: ChangedStay) {
-  const stay = stays(store).get(old.stayId!)!;
+  const stay = stays(store).get(changed.stayId)!;
   const own = charges(store).by('invoiceitemId', old.id);
   const was = withTax(own);
   const kept = changed.kept?.find((one) => one.itemId === old.id && one.was === was);
@@ -134,9 +131,7 @@ function isContinued(store: Store, item: StoredItem, before: Standing[], end: En
     isByTime(one) && one.ratetypeId === item.ratetypeId && one.price > 0 === item.price > 0;
   return (
     before.some((one) => one[end] === reach(item)) &&
-    invoiceItems(store)
-      .by('stayId', item.stayId)
-      .some((one) => isAlike(one) && isFurther(reach(one)))
+    itemsOfStay(store, stayIdOf(item)!).some((one) => isAlike(one) && isFurther(reach(one)))
   );
 }
 

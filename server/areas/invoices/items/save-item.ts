@@ -10,13 +10,14 @@ import type { Server } from '../../../platform/server.ts';
 import type { Draft, Store } from '../../../platform/store.ts';
 import { announceChange } from '../../records/announce.service.ts';
 import { linkableContacts, linkableStays } from '../../records/records.service.ts';
-import { changeInvoice, recordOf } from '../changes.ts';
+import { changeInvoice, recordsOf } from '../changes.ts';
 import {
   charges,
   invoiceItems,
   invoices,
   statusName,
   statusNow,
+  stayIdOf,
   type StoredCharge,
   type StoredItem,
 } from '../invoices.service.ts';
@@ -33,6 +34,7 @@ export function saveItem(server: Server, call: Call, item: Draft<StoredItem>, se
   if (!sent.length || sent.some(({ payeeId }) => !payeeId)) return { payeeCheck: 'A charge has no payee' };
   checkSums(item, sent);
   checkLinks(call, item, sent, before, stored);
+  const concerned = before ? recordsOf(store, before) : [];
 
   const { id } = before ? invoiceItems(store).update(before.id, item) : invoiceItems(store).insert(item);
   const keepsTaxes = before && taxBasis(before) === taxBasis(item);
@@ -51,7 +53,8 @@ export function saveItem(server: Server, call: Call, item: Draft<StoredItem>, se
     if (old.invoiceId) throw new Refusal(409, `"${old.chargename}" is on invoice ${old.invoiceId} and has to stay`);
     charges(store).remove(old.id);
   }
-  announceChange(server, recordOf(store, { ...item, id }), { by: call.user });
+  const records = [...concerned, ...recordsOf(store, { ...item, id })];
+  announceChange(server, [...new Set(records)], { by: call.user });
   return { invoiceitemId: id };
 }
 
@@ -84,7 +87,7 @@ function checkLinks(
 const taxBasis = (item: Draft<StoredItem>): string =>
   JSON.stringify([
     [item.price, item.pricetypeId, item.startdate, item.enddate, item.invoiceenddate],
-    [item.taxable, item.taxratetypeIds.toSorted(), item.stayId ?? item.assignedguestinstanceId],
+    [item.taxable, item.taxratetypeIds.toSorted(), stayIdOf(item)],
   ]);
 
 /** The slices of a split item carry the cents by which rounding each of them would miss the tax of the whole. */
@@ -99,16 +102,19 @@ function taxesOf(item: Draft<StoredItem>, price: number, rates: TaxRate[], sent:
 
 function updateCharge(server: Server, call: Call, old: StoredCharge, changes: Partial<StoredCharge>): void {
   const { store } = call;
+  if (old.invoiceId && changes.payeeId !== old.payeeId && isClosed(statusOfInvoice(store, old)))
+    refuseBilled(store, old, 'its payee can not be changed');
   const update = () => charges(store).update(old.id, changes);
   if (!old.invoiceId || (changes.price === old.price && changes.tax === old.tax)) return void update();
-  const { paid, total } = invoices(store).get(old.invoiceId)!;
-  // A slip may have made the invoice a paid one: as long as too much is paid, it can be put right.
-  if (isClosed(statusOfInvoice(store, old)) && paid <= total) refuseBilled(store, old, 'its amount can not be changed');
+  const { paid, total, isPaidByLess } = invoices(store).get(old.invoiceId)!;
+  if (isClosed(statusOfInvoice(store, old)) && paid <= total && !isPaidByLess)
+    refuseBilled(store, old, 'its amount can not be changed');
   changeInvoice(server, call, old.invoiceId, update);
 }
 
 export function deleteItem(server: Server, call: Call, item: StoredItem): void {
   const { store } = call;
+  const concerned = recordsOf(store, item);
   for (const charge of charges(store).by('invoiceitemId', item.id)) {
     const remove = () => charges(store).remove(charge.id);
     if (!charge.invoiceId) remove();
@@ -117,7 +123,7 @@ export function deleteItem(server: Server, call: Call, item: StoredItem): void {
     else refuseBilled(store, charge, 'it can not be deleted');
   }
   invoiceItems(store).remove(item.id);
-  announceChange(server, recordOf(store, item), { by: call.user });
+  announceChange(server, concerned, { by: call.user });
 }
 
 const statusOfInvoice = (store: Store, { invoiceId }: StoredCharge) =>

@@ -6,7 +6,7 @@ import type { Store } from '../../../platform/store.ts';
 import { listValues } from '../../labels/labels.service.ts';
 import { stays, type Stay } from '../../records/records.service.ts';
 import { findBuilding, rooms, roomTypes } from '../../rooms/rooms.service.ts';
-import type { StoredItem } from '../invoices.service.ts';
+import { stayIdOf, type StoredItem } from '../invoices.service.ts';
 import { metadata } from '../setup/metadata.ts';
 import { taxRates } from '../setup/setup.service.ts';
 import { appliesAt } from '../setup/tax-rates.ts';
@@ -27,9 +27,8 @@ export function ratesOfStay(store: Store, stay: Stay, period: Priced): TaxRate[]
     });
 }
 
-/** An item without a stay of its own is taxed as the one that it is assigned to. */
 export function ratesOfItem(store: Store, item: Omit<StoredItem, 'id'>): TaxRate[] {
-  const stay = stays(store).get(item.stayId ?? item.assignedguestinstanceId ?? 0);
+  const stay = stays(store).get(stayIdOf(item) ?? 0);
   return item.taxable && stay ? ratesOfStay(store, stay, item) : [];
 }
 

@@ -3,6 +3,8 @@ import {
   type PostDateRecord,
   type PostedKind,
 } from '../../../../src/app/invoices/ledger/post-date.model.ts';
+import { PaymentMethod } from '../../../../src/app/invoices/invoice.model.ts';
+import { minus, sum } from '../../../../src/app/shared/money/money.model.ts';
 import { dateCondition, meets } from '../../../platform/date-condition.ts';
 import { atNoon, calendarOf } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
@@ -12,7 +14,7 @@ import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import { charges, invoices, itemOf, ownCharges, ownInvoices, payments, type Posted } from '../invoices.service.ts';
 import { dayField } from '../items/item-form.ts';
-import { creditMemos, memoUses, ownMemos, standingOf } from '../memos/memos.service.ts';
+import { creditLeft, creditMemos, memoUses, ownMemos } from '../memos/memos.service.ts';
 
 const ownPayments = new Owned('payment', payments, {
   reach(asker) {
@@ -21,28 +23,34 @@ const ownPayments = new Owned('payment', payments, {
   },
 });
 
-/** A credit memo stands on every invoice that it has paid. */
-type Entry = Posted & { id: number; createdDate: string; amount: number; invoiceIds: number[] };
+type Entry = Posted & { id: number; createdDate: string; amount: number; invoiceId: number | null };
 
+/** What is owed is above 0, what is paid or credited below: an invoice's entries add up to what is open of it. */
 const entriesOf: Record<PostedKind, (call: Call) => Entry[]> = {
   charge: (call) =>
-    ownCharges.list(call).map((charge) => ({
-      ...{ id: charge.id, postDate: charge.postDate, amount: charge.price },
-      createdDate: itemOf(call.store, charge).createdDate,
-      invoiceIds: charge.invoiceId ? [charge.invoiceId] : [],
-    })),
+    ownCharges.list(call).map((charge) => {
+      const { id, postDate, invoiceId, price, tax } = charge;
+      const isVoid = invoices(call.store).get(invoiceId ?? 0)?.isVoid;
+      const { createdDate } = itemOf(call.store, charge);
+      return { id, postDate, createdDate, amount: isVoid ? 0 : sum([price, tax]), invoiceId };
+    }),
+  // What a credit memo has paid stands there as the memo.
   invoicePayment: (call) =>
-    ownPayments.list(call).map(({ id, postDate, paymentdate, paymentamount, invoiceId }) => ({
-      ...{ id, postDate, createdDate: paymentdate, amount: paymentamount, invoiceIds: [invoiceId] },
-    })),
+    ownPayments
+      .list(call)
+      .filter(({ paymentmethodId }) => paymentmethodId !== PaymentMethod.creditMemo)
+      .map(({ id, postDate, paymentdate, paymentamount, invoiceId }) => ({
+        ...{ id, postDate, createdDate: paymentdate, amount: minus(0, paymentamount), invoiceId },
+      })),
   creditMemo: (call) =>
-    ownMemos.list(call).map((memo) => ({
-      ...{ id: memo.id, postDate: memo.postDate, createdDate: memo.createdDate },
-      amount: standingOf(call.store, memo).totalamount,
-      invoiceIds: memoUses(call.store)
-        .by('creditmemoId', memo.id)
-        .map(({ invoiceId }) => invoiceId),
-    })),
+    ownMemos.list(call).flatMap((memo) => {
+      const { id, postDate, createdDate } = memo;
+      const uses = Map.groupBy(memoUses(call.store).by('creditmemoId', id), ({ invoiceId }) => invoiceId);
+      const used = [...uses].map(([invoiceId, all]) => ({ invoiceId, amount: sum(all.map(({ amount }) => amount)) }));
+      return [...used, { invoiceId: null, amount: creditLeft(call.store, memo) }]
+        .filter(({ amount }) => amount)
+        .map(({ invoiceId, amount }) => ({ id, postDate, createdDate, amount: minus(0, amount), invoiceId }));
+    }),
 };
 const kinds = Object.keys(entriesOf) as PostedKind[];
 
@@ -81,13 +89,12 @@ function listRecords(call: Call<typeof filter>): PostDateRecord[] {
   const ofKind = (kind: PostedKind) =>
     entriesOf[kind](call)
       .filter((entry) => (noPostDate ? !entry.postDate : meets(entry.postDate, postDate)))
-      .filter(({ invoiceIds }) =>
-        invoiceId ? invoiceIds.includes(invoiceId) : invoiceIds.length || kind !== 'charge' || !hideUnbilledCharges,
+      .filter((entry) =>
+        invoiceId ? entry.invoiceId === invoiceId : entry.invoiceId || kind !== 'charge' || !hideUnbilledCharges,
       )
-      .map(({ id, createdDate, amount, ...entry }) => ({
-        ...{ type: postedKinds[kind], recordId: id, createdDate, amount },
-        postDate: atNoon(entry.postDate ?? null),
-        invoiceId: invoiceId ?? entry.invoiceIds[0] ?? null,
+      .map(({ id, postDate, ...entry }) => ({
+        ...{ type: postedKinds[kind], recordId: id, postDate: atNoon(postDate ?? null) },
+        ...entry,
       }));
   return (type ? [type] : kinds)
     .flatMap(ofKind)

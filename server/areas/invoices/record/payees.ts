@@ -8,7 +8,7 @@ import { paymentTerms } from '../../companies/companies.service.ts';
 import { changesOf, writeHistory } from '../../history/history.service.ts';
 import { announceChange } from '../../records/announce.service.ts';
 import { contactName, linkableContacts, stays, type Contact, type Stay } from '../../records/records.service.ts';
-import { recordOf } from '../changes.ts';
+import { recordsOf } from '../changes.ts';
 import { charges, invoiceItems, itemOf, ownCharges, personOf } from '../invoices.service.ts';
 import { idsOf, ofRecord } from './billed-record.ts';
 import { recordTerms, termsOf } from './terms.service.ts';
@@ -66,7 +66,7 @@ function moveCharges(server: Server, call: Call<typeof movedCharges>) {
     const all = charges(store).by('invoiceitemId', item.id);
     if (all.every((one) => one.payeeId === payeeId)) invoiceItems(store).update(item.id, { payeeId });
   }
-  const concerned = sent.charges.flatMap(({ charge }) => recordOf(store, itemOf(store, charge)));
+  const concerned = sent.charges.flatMap(({ charge }) => recordsOf(store, itemOf(store, charge)));
   announceChange(server, [...new Set(concerned)], { by: call.user });
   return { updatedCount: sent.charges.length };
 }

@@ -4,7 +4,7 @@ import type { Call } from '../../../platform/endpoint.ts';
 import type { Server } from '../../../platform/server.ts';
 import { isStay, type Contact, type Stay } from '../../records/records.service.ts';
 import { changeInvoice } from '../changes.ts';
-import { charges, chargesFor, invoices, itemOf, ownInvoices, statusNow } from '../invoices.service.ts';
+import { charges, chargesOn, invoices, ownInvoices, statusNow } from '../invoices.service.ts';
 
 /** Hands a changed switch of a record on to the open invoices that bill this record alone, and counts them. */
 export function handOnSetting(
@@ -15,15 +15,15 @@ export function handOnSetting(
 ): number {
   const { store } = call;
   if (!may(call.user, 'invoices')) return 0;
-  const idName = isStay(record) ? 'stayId' : 'contactId';
-  const own = chargesFor(store, idName, record.id);
+  const ids = isStay(record) ? { stayId: record.id, contactId: null } : { stayId: null, contactId: record.id };
+  const own = chargesOn(store, ids);
   const concerned = [...new Set(own.map(({ invoiceId }) => invoiceId))]
     .flatMap((id) => ownInvoices.find(call, id) ?? [])
     .filter((invoice) => invoice[key] !== record[key] && takesPayments(statusNow(store, invoice)))
     .filter(({ id }) =>
       charges(store)
         .by('invoiceId', id)
-        .every((charge) => itemOf(store, charge)[idName] === record.id),
+        .every((charge) => own.includes(charge)),
     );
   for (const { id } of concerned)
     changeInvoice(server, call, id, () => invoices(store).update(id, { [key]: record[key] }));

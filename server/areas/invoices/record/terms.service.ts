@@ -1,7 +1,7 @@
 import { hangsOn, inField, onceInField } from '../../../platform/dependents.ts';
 import type { OwnedRecord } from '../../../platform/owned.ts';
 import type { Store } from '../../../platform/store.ts';
-import type { StoredItem } from '../invoices.service.ts';
+import { stayIdOf, type StoredItem } from '../invoices.service.ts';
 import { schedules } from '../schedules/schedules.service.ts';
 
 type Billed = Pick<StoredItem, 'stayId' | 'contactId'>;
@@ -24,4 +24,5 @@ export function termsOf(store: Store, { stayId, contactId }: Billed): RecordTerm
 
 /** The payment term of an item's record, or else of the schedule that made it. */
 export const paymentTermOf = (store: Store, item: StoredItem): number | undefined =>
-  termsOf(store, item)?.paymenttermId ?? schedules(store).get(item.invoiceitemscheduleId ?? 0)?.paymenttermId;
+  termsOf(store, { ...item, stayId: stayIdOf(item) })?.paymenttermId ??
+  schedules(store).get(item.invoiceitemscheduleId ?? 0)?.paymenttermId;

@@ -90,7 +90,10 @@ export function wholePeriod(schedule: Schedule, stay: Stay | null | undefined, v
       [ScheduleDate.label]: valueOf(schedule[`${which}datelabelId`])?.valuedate,
     }[schedule[`${which}dateconfigId`] ?? 0]?.slice(0, 10);
     if (!day || day < '2000' || day >= '2100')
-      throw new Refusal(400, `This record has no ${which} date for the schedule`);
+      throw new Refusal(
+        400,
+        `This record has no ${which} date for the schedule. Choose a schedule with a fixed ${which} date`,
+      );
     return day;
   };
   const startdate = dayOf('start');

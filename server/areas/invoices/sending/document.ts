@@ -1,9 +1,11 @@
 import { shownMoney } from '../../../../src/app/shared/money/money.model.ts';
 import { customers } from '../../../platform/accounts.ts';
-import { shownDay } from '../../../platform/days.ts';
+import { dayIn, shownDay, zoneOf } from '../../../platform/days.ts';
 import { escapeHtml } from '../../../platform/html.ts';
 import type { Store } from '../../../platform/store.ts';
-import { contactName, contacts, personName } from '../../records/records.service.ts';
+import { companies } from '../../companies/companies.service.ts';
+import { countries } from '../../core/countries.service.ts';
+import { contactName, contacts, personName, type Contact } from '../../records/records.service.ts';
 import { charges, itemOf, personOf, remainingNow, type StoredInvoice } from '../invoices.service.ts';
 
 /** The lines and sums of an invoice: a caption, maybe a period, and an amount. */
@@ -35,16 +37,29 @@ export function linesAsHtml(store: Store, invoice: StoredInvoice): string {
   return `<table style="width:100%">${head}${rows.join('')}</table>`;
 }
 
+/** Who pays for a company has its address on the invoice, unless that has none. */
+function addressOf(store: Store, payee: Contact): string[] {
+  const company = companies(store).get(payee.companyId ?? 0);
+  const { buildingName, streetAddress1, streetAddress2, streetAddress3, streetAddress4 } = company ?? {};
+  const streets = [buildingName, streetAddress1, streetAddress2, streetAddress3, streetAddress4];
+  const town = [company?.city, company?.state, company?.postal || company?.zip];
+  const country = countries.find(({ countryId }) => countryId === company?.countryId)?.countryName;
+  const homeTown = [payee.city_home, payee.state_home, payee.postal_home];
+  const lines = [...streets, ...town].some(Boolean)
+    ? [...streets, town.filter(Boolean).join(' '), country]
+    : [payee.address1_home, homeTown.filter(Boolean).join(' '), payee.country_home];
+  return [company?.companyname, personName(payee), ...lines].flatMap((line) => line || []);
+}
+
 /** What the payee gets as a PDF. */
 export function invoicePage(store: Store, invoice: StoredInvoice, isVoid: boolean): string {
-  const payee = contacts(store).get(invoice.payeeId)!;
-  const town = [payee.city_home, payee.state_home, payee.postal_home].filter(Boolean).join(' ');
-  const address = [personName(payee), payee.address1_home, town, payee.country_home].filter(Boolean);
+  const address = addressOf(store, contacts(store).get(invoice.payeeId)!);
+  const day = dayIn(zoneOf(store, invoice.customerId), invoice.createdDate);
   return [
     `<h2>${escapeHtml(customers(store).get(invoice.customerId)!.name)}</h2>`,
     `<h1>Invoice ${invoice.id}${isVoid ? ' (void)' : ''}</h1>`,
-    `<p>${address.map((line) => escapeHtml(line!)).join('<br>')}</p>`,
-    `<p>Due on ${shownDay(invoice.duedate)}</p>`,
+    `<p>${address.map(escapeHtml).join('<br>')}</p>`,
+    `<p>Invoice date: ${shownDay(day)}<br>Due on ${shownDay(invoice.duedate)}</p>`,
     linesAsHtml(store, invoice),
   ].join('');
 }

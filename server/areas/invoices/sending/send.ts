@@ -8,11 +8,20 @@ import { attachPage } from '../../files/attachments.service.ts';
 import { aboutRecord, type About } from '../../messages/render.service.ts';
 import { previewOf, sendInvoicesWith } from '../../messages/send.service.ts';
 import { ownMessages, type StoredMessage } from '../../messages/stored-messages.service.ts';
-import { contacts, isStay } from '../../records/records.service.ts';
+import { contacts, stays } from '../../records/records.service.ts';
 import { fullName } from '../../staff/staff.service.ts';
 import { checkedTotal, refusedAs } from '../bills/billing.ts';
-import { changeInvoice, recordsOn } from '../changes.ts';
-import { gatewayPage, invoices, ownInvoices, statusNow, type StoredInvoice } from '../invoices.service.ts';
+import { changeInvoice } from '../changes.ts';
+import {
+  charges,
+  gatewayPage,
+  invoices,
+  itemOf,
+  ownInvoices,
+  statusNow,
+  stayIdOf,
+  type StoredInvoice,
+} from '../invoices.service.ts';
 import { invoicePage } from './document.ts';
 
 const request = {
@@ -39,8 +48,12 @@ function aboutInvoice(call: Call, invoice: StoredInvoice): About {
   if (invoice.isVoid) throw refusedAs(InvoiceStatus.void, 'it can not be sent');
   checkedTotal(invoice);
   const payee = contacts(store).get(invoice.payeeId)!;
-  const billed = [...new Set(recordsOn(store, invoice.id).filter(isStay))];
-  return { ...aboutRecord(store, call, billed.length === 1 ? billed[0]! : payee), payee, invoice };
+  const billed = charges(store)
+    .by('invoiceId', invoice.id)
+    .flatMap((charge) => stayIdOf(itemOf(store, charge)) ?? []);
+  const [stayId, ...others] = new Set(billed);
+  const stay = others.length ? undefined : stays(store).get(stayId ?? 0);
+  return { ...aboutRecord(store, call, stay ?? payee), payee, invoice };
 }
 
 const voidNote = 'Invoice [invoice.number] for [invoice.total] has been voided. Nothing is due on it.';

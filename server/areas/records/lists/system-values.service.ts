@@ -13,7 +13,7 @@ const answers: Record<number, (store: Store, stay: Stay, contact: Contact) => bo
       .some(({ departure, statusFlag }) => statusFlag === StayStatus.checkedOut && departure <= stay.arrival),
   [systemLabel.birthday]: (_store, stay, { dateOfBirth }) =>
     Boolean(dateOfBirth) && isDuring(dateOfBirth!.slice(5), stay),
-  [systemLabel.balanceDue]: (store, { id }) => hasBalanceDue(store, id),
+  [systemLabel.balanceDue]: hasBalanceDue,
   [systemLabel.noCard]: (store, { payeeId }, contact) =>
     hasNoCard((payeeId && contacts(store).get(payeeId)) || contact),
 };

@@ -4,7 +4,10 @@ import type { DateFilterOption } from '../../shared/dates/date-filter.model';
 export const postedKinds = { charge: 'Charge', invoicePayment: 'Invoice Payment', creditMemo: 'Credit Memo' } as const;
 export type PostedKind = keyof typeof postedKinds;
 
-/** Known by `type` and `recordId` together. */
+/**
+ * Known by `type` and `recordId` together. A credit memo has a row for each invoice that it has paid, and one for what is
+ * left of it.
+ */
 export interface PostDateRecord {
   type: string;
   recordId: number;
