@@ -123,8 +123,11 @@ test('a scheduled charge goes to a new payee and on a new invoice', async ({ pag
   const link = page.getByRole('article').filter({ hasText: 'Weekly from arrival' });
   const made = page.locator('app-record-item').filter({ hasText: '$126.00 - Parking' });
   const create = link.getByRole('button', { name: 'Create Charge' });
+  const next = link.locator('dl > div').filter({ hasText: 'Next charge create date' });
+  const first = await next.innerText();
   await create.dblclick();
   await expect(made).toHaveCount(1);
+  await expect(next).not.toHaveText(first);
   await create.focus();
   for (const key of ['Enter', 'Enter']) await page.keyboard.press(key);
   await expect(made).toHaveCount(2);

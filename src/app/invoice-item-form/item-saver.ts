@@ -5,20 +5,36 @@ import { failureText } from '../core/notices/failure-text';
 import { NoticeService } from '../core/notices/notice.service';
 import type { InvoiceItem } from '../invoices/invoice-item.model';
 import { InvoicesService } from '../invoices/invoices.service';
+import { paidQuestion } from '../invoices/payments/paid-question';
 import { shownPeriod } from '../shared/dates/shown-date';
+import { injectDialogs } from '../shared/dialogs/dialogs';
 
 const periodOf = ({ startdate, enddate }: InvoiceItem) => shownPeriod(startdate, enddate);
 
 /** Saves for one dialog. Each save gives the notice of its success, or false once the user has been told why not. */
 export class ItemSaver {
+  readonly #dialogs = injectDialogs();
   readonly #notices = inject(NoticeService);
   readonly #service = inject(InvoicesService);
   /** The periods of the slices that are stored: a second try must not bill them again. */
   readonly #stored = new Set<string>();
 
   async update(item: InvoiceItem): Promise<string | false> {
+    if (!(await this.#mayClose(item))) return false;
     const { payeeCheck } = await firstValueFrom(this.#service.updateInvoiceItem(item));
     return payeeCheck?.length ? this.#refuse('Payee must be defined for Invoice Item(s)') : 'Invoice Item Updated';
+  }
+
+  /** Asks where the changed price would make a partly paid invoice a paid one. */
+  async #mayClose({ charges }: InvoiceItem): Promise<boolean> {
+    for (const invoiceId of new Set(charges.map((charge) => charge.invoiceId))) {
+      if (!invoiceId) continue;
+      const invoice = await firstValueFrom(this.#service.getInvoice(invoiceId));
+      const changed = invoice.charges.map((old) => charges.find(({ chargeId }) => chargeId === old.chargeId) ?? old);
+      const question = paidQuestion({ ...invoice, charges: changed });
+      if (question && !(await this.#dialogs.confirm(question))) return false;
+    }
+    return true;
   }
 
   /** One item, or the slices of one. */

@@ -73,6 +73,11 @@ export class InvoiceItemFilterComponent implements OnInit {
   constructor() {
     // What another page has found must not be taken for unbilled here.
     this.#service.itemList.clear();
+    // What is paid, even in part, is billed: together they would find nothing.
+    const { status, onlyUnbilled } = this.form.controls;
+    const isPaid = () => Boolean(status.value) && status.value !== 'unpaid';
+    status.valueChanges.subscribe(() => isPaid() && onlyUnbilled.value && onlyUnbilled.setValue(false));
+    onlyUnbilled.valueChanges.subscribe((isOn) => isOn && isPaid() && status.setValue(null));
   }
 
   ngOnInit(): void {

@@ -24,12 +24,13 @@ import { MoneyPipe } from '../../shared/money/money.pipe';
 import { PageComponent } from '../../shared/page/page.component';
 import type { Charge } from '../invoice-item.model';
 import { InvoiceStatusComponent } from '../invoice-status.component';
-import { type Invoice, InvoiceStatus, mayBeVoided } from '../invoice.model';
+import { type Invoice, InvoiceStatus, mayBeVoided, takesPayments } from '../invoice.model';
 import { type HandOver, InvoicesService } from '../invoices.service';
 import { PayeeMarksComponent } from '../payee-marks.component';
 import { AutoChargeComponent } from '../payments/auto-charge.component';
 import { InvoicePaymentsComponent } from '../payments/invoice-payments.component';
 import { PastPaymentsComponent } from '../payments/past-payments.component';
+import { paidQuestion } from '../payments/paid-question';
 import { PaymentEntry } from '../payments/payment-entry';
 import { QbPaymentComponent } from '../payments/qb-payment.component';
 import { AddChargesComponent } from './add-charges.component';
@@ -93,6 +94,14 @@ export class InvoiceFormComponent {
   readonly step = linkedSignal({
     source: computed(() => `${this.draft.stored().invoiceId} ${this.draft.status()}`),
     computation: () => untracked(() => this.#nextStep()),
+  });
+  /** How a wrong charge is put right. */
+  protected readonly correction = computed(() => {
+    if (takesPayments(this.draft.status()))
+      return 'To correct a charge, edit its item on the stay or under Invoice Items, then send the invoice again.';
+    return this.draft.status() === InvoiceStatus.paid
+      ? 'To correct a charge, add an item with a price below 0 for the difference, then refund that.'
+      : '';
   });
   readonly canSubmit = computed(() => {
     const { charges, payeeId } = this.draft.invoice();
@@ -237,6 +246,8 @@ export class InvoiceFormComponent {
   }
 
   async #update(invoice: Invoice): Promise<boolean> {
+    const question = paidQuestion(invoice);
+    if (question && !(await this.#dialogs.confirm(question))) return false;
     const isAtGateway = invoice.invoicestatusId === InvoiceStatus.sent && invoice.stripeUrl;
     if (isAtGateway && !(await this.#dialogs.confirm(questions.sendUpdate))) return false;
     await firstValueFrom(this.#service.updateInvoice({ ...invoice, ...(isAtGateway && { updateStripe: true }) }));

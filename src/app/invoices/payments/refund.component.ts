@@ -1,10 +1,10 @@
 import { Component, computed, effect, inject, input, untracked } from '@angular/core';
-import { FormGroup } from '@angular/forms';
+import { FormGroup, type ValidationErrors } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
-import { optional } from '../../shared/forms/controls';
+import { required } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
 import { amountFormat } from '../../shared/money/amount-rules';
 import { shownMoney } from '../../shared/money/money.model';
@@ -50,7 +50,10 @@ export class RefundComponent {
 
   readonly entry = input.required<PaymentEntry>();
 
-  readonly form = new FormGroup({ refundAmount: optional(amountFormat()), refundPaymentNote: optional() });
+  readonly form = new FormGroup({
+    refundAmount: required(amountFormat(), ({ value }) => this.#amountError(Number(value))),
+    refundPaymentNote: required(),
+  });
   readonly #last = computed(() => refundable(this.entry().invoice()));
   protected readonly hint = computed(() => {
     const last = this.#last();
@@ -69,8 +72,9 @@ export class RefundComponent {
   async processRefund(): Promise<void> {
     const [entry, last] = [this.entry(), this.#last()];
     const [refAmount, refundReason] = [Number(this.form.value.refundAmount), this.form.value.refundPaymentNote?.trim()];
-    if (this.form.invalid || !last || !refundReason || refAmount <= 0 || refAmount > last.left)
-      return void this.#notices.show('Please check refund amount and note.');
+    for (const control of Object.values(this.form.controls)) control.updateValueAndValidity();
+    this.form.markAllAsTouched();
+    if (this.form.invalid || !last) return void this.#notices.show('Please check refund amount and note.');
     const createChargeOnRefund = await this.#dialogs.ask(questionOf(refAmount));
     if (typeof createChargeOnRefund !== 'boolean') return;
 
@@ -91,5 +95,11 @@ export class RefundComponent {
     if (!reply) return;
     this.form.reset();
     entry.tell(reply.result);
+  }
+
+  #amountError(amount: number): ValidationErrors | null {
+    if (!(amount > 0)) return { least: 'More than $0.00' };
+    const most = this.#last()?.left ?? 0;
+    return amount > most ? { most: `At most ${shownMoney(most)}` } : null;
   }
 }

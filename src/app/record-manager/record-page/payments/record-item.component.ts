@@ -22,10 +22,8 @@ export class RecordItemComponent {
   /** With the id of a charge's invoice. */
   readonly view = output<number>();
 
-  protected readonly isLocked = computed(() => {
-    const status = this.item().charges[0]?.invoicestatusId;
-    return status === InvoiceStatus.paid || status === InvoiceStatus.void;
-  });
+  /** On a paid invoice it may be open: a wrong price that has made it a paid one is put right here. */
+  protected readonly isLocked = computed(() => this.item().charges[0]?.invoicestatusId === InvoiceStatus.void);
 
   protected moment(stored: string | null | undefined): string {
     return shownDate(stored, 'moment') || 'N/A';
