@@ -6,7 +6,7 @@ import { contacts, stays } from '../server/areas/records/records.service.ts';
 import { tasks } from '../server/areas/tasks/tasks.service.ts';
 import { customers } from '../server/platform/accounts.ts';
 import { expect, test, type LocalServer } from './console.ts';
-import { button } from './controls.ts';
+import { button, choose } from './controls.ts';
 
 const card = (page: Page, text: string) => page.getByRole('article').filter({ hasText: text });
 
@@ -68,6 +68,22 @@ test('what is typed on a card outlasts a filter that hides the card', async ({ p
   await expect(note).toBeHidden();
   await button(page, 'Orders').click();
   await expect(note).toHaveValue('Half a thought');
+});
+
+test('a task can be linked from a stay with a long history', async ({ page, server, signedInAs }) => {
+  const { store } = server.local;
+  const { entry, id, at } = stayWith(server, ({ type, subject }) => type === 'message' && subject.startsWith('stay'));
+  const emailText = `<p>${'All the mails. '.repeat(200_000)}</p>`;
+  journeyEntries(store).update(entry.id, { details: { ...entry.details, emailText } });
+  await signedInAs('admin@demo.test', { at });
+  await expect(page.getByRole('article').first()).toBeVisible();
+  await button(page, 'Link Task').click();
+  await page.getByLabel('Issue').fill('Call back');
+  await choose(page, 'Department', 'Front Desk');
+  await page.getByLabel('Due Date').fill('3/5/2040');
+  await page.getByLabel('Due Time').fill('10:00');
+  await button(page, 'Add Task').click();
+  await expect.poll(() => tasks(store).by('issueDesc', 'Call back')).toMatchObject([{ stayId: id }]);
 });
 
 test('an order with a task asks about it, and "X" leaves both open', async ({ page, server, signedInAs }) => {

@@ -108,9 +108,9 @@ export class JourneyActionsService {
 
   /** Leads to a new task for the open record, or for one of its orders. */
   async linkTask(order?: JourneyEntry): Promise<void> {
-    const recordCopy = { ...this.#openRecord.activeRecord };
-    const { firstName = '', lastName = '' } = recordCopy.data;
-    const guest = { ...recordCopy.data, recordCopy, guestName: `${firstName} ${lastName}` };
+    const { data } = this.#openRecord.activeRecord;
+    const { stayId = null, contactId } = this.#openRecord.record() ?? {};
+    const guest = { ...data, customerGuestInstanceId: stayId, guestMasterId: contactId ?? data.guestMasterId };
     (await this.#tasks()).handOver(
       (order ? { type: 'order', guest, order } : { type: 'guest', guest }) as ExLinkRequest,
     );

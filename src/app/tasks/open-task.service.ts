@@ -4,6 +4,7 @@ import { BehaviorSubject, filter, fromEvent, map, type Observable, Subject, take
 
 import { AppServerService } from '../core/app-server.service';
 import { injectAsk } from '../core/ask';
+import type { ExLinkRequest } from '../core/data-share.service';
 import { EventSocket } from '../core/event-socket';
 import { LoginService } from '../core/login.service';
 import { failureText } from '../core/notices/failure-text';
@@ -31,6 +32,10 @@ export interface TaskCommentRequest {
   fileName?: string;
   attachmentType?: string;
 }
+
+/** What a new task says of the records that it was started from: whole ones are more than a server takes in one event. */
+const handedOver = `type guest list order customerGuestInstanceId guestMasterId customerguestinstanceId customerTabletid
+  id timestamp message`.split(/\s+/);
 
 interface OfTask {
   maintenanceId: number;
@@ -102,8 +107,12 @@ export class OpenTaskService {
   }
 
   sendTaskNew(model: TaskFormModel): Observable<unknown> {
-    const order = model.exLink?.order;
-    const more = { createdByUserId: this.#login.user.userId, ...(order && { linkedorders: [order.id] }) };
+    const { exLink } = model;
+    const more = {
+      createdByUserId: this.#login.user.userId,
+      ...(exLink && { exLink: JSON.parse(JSON.stringify(exLink, handedOver)) as ExLinkRequest }),
+      ...(exLink?.type === 'order' && { linkedorders: [exLink.order.id] }),
+    };
     const added = this.#heard<{ created?: unknown }>('taskAdded', ({ created }) => Number(created) === 1);
     return this.#ask('newTask', { ...this.#payload(model), ...more }, { answer: added, refusal: 'taskError' });
   }

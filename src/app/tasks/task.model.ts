@@ -1,3 +1,4 @@
+import type { ExLinkRequest } from '../core/data-share.service';
 import type { Flag, Label, LabelValue } from '../labels/label.model';
 
 /** Below 3 a task waits; 3 and 4 are closed. */
@@ -198,7 +199,7 @@ export interface TaskFormModel extends Partial<Omit<Task, 'customerTabletId' | '
   customerTabletId?: number | number[] | null;
   customerGuestInstanceArray?: number[];
   linkGuest?: boolean;
-  exLink?: { type: string; order?: { id: number } };
+  exLink?: ExLinkRequest;
   userRespIds: TaskMemberRef[];
   userMemberIds: TaskMemberRef[];
   tags?: (TaskTag | TaskLabelEntry)[];

@@ -7,6 +7,7 @@ import { MatSlideToggle } from '@angular/material/slide-toggle';
 
 import { withRows } from '../../../core/loaded-list';
 import { LoginService } from '../../../core/login.service';
+import { JourneyActionsService } from '../../../journey-item/journey-actions.service';
 import { RecordDataType } from '../../../records/open-record.model';
 import { OpenRecordService } from '../../../records/open-record.service';
 import { ListStateComponent } from '../../../shared/lists/list-state.component';
@@ -14,7 +15,6 @@ import { injectBulkUpdate } from '../../../tasks/bulk/bulk-update';
 import { TaskSummaryComponent } from '../../../tasks/summary/task-summary.component';
 import type { Task } from '../../../tasks/task.model';
 import { TaskService } from '../../../tasks/task.service';
-import { personName } from '../../../tasks/task-texts';
 import { partList } from '../part-list';
 
 /** What is to be done for the open record. */
@@ -36,6 +36,7 @@ export class RecordTasksComponent {
     () => this.guestTasks.rows(),
   );
 
+  protected readonly actions = inject(JourneyActionsService);
   protected readonly opensTasks = inject(LoginService).may('taskManager');
   protected readonly isContact = this.#record.kind === 'contact';
   protected readonly includeArchivedTask = signal(false);
@@ -52,15 +53,6 @@ export class RecordTasksComponent {
       const changed = (task: Task) => (task.maintenanceId === change.maintenanceId ? { ...task, ...change } : task);
       this.#openRecord.change(this.#record, ({ tasks }) => ({ tasks: tasks?.map(changed) }));
     });
-  }
-
-  protected linkTask(): void {
-    const recordCopy = { ...this.#openRecord.activeRecord };
-    const { stayId, contactId } = this.#record;
-    const { data } = recordCopy;
-    const ids = { customerGuestInstanceId: stayId, guestMasterId: contactId ?? data.guestMasterId };
-    const guest = { recordCopy, ...data, ...ids, guestName: personName(data) };
-    this.#tasks.handOver({ type: 'guest', guest });
   }
 
   #isListed({ customerGuestInstanceId, guestMasterId, archived }: Task): boolean {
