@@ -45,6 +45,10 @@ test('an administrator adds a user, and a later change gives back no right that 
   await page.getByLabel('Filter Users').fill('ines@');
   await page.getByRole('button', { name: 'Ines' }).click();
   await page.getByLabel('Last Name').fill('Varga');
+  await page.getByLabel('User Name/Email').fill('ines');
+  await page.getByLabel('Last Name').focus();
+  await expect(page.getByText('This is not an e-mail address')).toBeVisible();
+  await page.getByLabel('User Name/Email').fill('ines@demo.test');
   await page.getByRole('button', { name: 'Submit' }).click();
   await expect(page.getByRole('button', { name: 'Ines Varga' })).toBeVisible();
   expect(stored()).toMatchObject({ id, password, lastName: 'Varga' });

@@ -1,5 +1,6 @@
 import type { UserRole } from '../../../src/app/administration/users/employee.model.ts';
 import { may } from '../../../src/app/core/rights.model.ts';
+import { isUserName } from '../../../src/app/core/session.model.ts';
 import { ownUsers, users, type User } from '../../platform/accounts.ts';
 import { hashPassword, maySignIn } from '../../platform/credentials.ts';
 import type { Call } from '../../platform/endpoint.ts';
@@ -91,6 +92,9 @@ export async function changeUser(server: Server, call: Call<typeof changedUser>)
 function write(asker: Asker, before: User, sent: Sent<typeof newUser>, password: string | null | undefined): User {
   const { store } = asker;
   const { viewIds, rights = [], secret: _secret, ...form } = sent;
+  if (form.username !== before.username && !isUserName(form.username)) {
+    throw new Refusal(400, 'The user name must be an e-mail address: under any other nobody can sign in');
+  }
   if (
     users(store)
       .by('username', form.username)

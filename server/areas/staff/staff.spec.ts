@@ -37,8 +37,8 @@ test('a new user has the password, the rights and the views that were given, and
 });
 
 test('nobody signs in without a password, and a save without one keeps all that it leaves out', async () => {
-  await running.as('admin@demo.test').call('/employee/newEmployee/', { userName: 'ines', password: null });
-  expect(await signIn('ines', '')).toBe(401);
+  await running.as('admin@demo.test').call('/employee/newEmployee/', { userName: 'ines@demo.test', password: null });
+  expect(await signIn('ines@demo.test', '')).toBe(401);
 
   const before = stored('hana@demo.test');
   await change('hana@demo.test', { password: null, security: [], firstName: 'Hanna' });
@@ -69,6 +69,7 @@ test.each([
   ["another customer's user", 'hana@demo.test', {}, 'admin@other.test', 404],
   ["another customer's department", 'admin@other.test', { departmentIds: [1] }, 'admin@other.test', 400],
   ["another customer's view", 'admin@other.test', { lnkcustomerrecordviewId: [1] }, 'admin@other.test', 400],
+  ['a name that nobody can sign in with', 'hana@demo.test', { userName: 'hana' }, undefined, 400],
   ['a name that is taken', 'hana@demo.test', { userName: 'ADMIN@other.test' }, undefined, 409],
   [
     'a default view that is not chosen',

@@ -33,9 +33,6 @@ const keptKeys = [
 
 const nobody = {} as SessionUser;
 
-/** Users sign in under an e-mail address. What stands before its @ may be written in any letters. */
-export const isUserName = (text: string): boolean => /^\s*[^\s@]+@[^\s@]+\.[^\s@]+\s*$/.test(text);
-
 export const bearer = (userId: unknown, customerId: unknown, token: unknown): string =>
   `Bearer ${btoa(`user&&&${userId}&&&${customerId}&&&${token}`)}`;
 

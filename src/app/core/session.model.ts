@@ -10,6 +10,9 @@ export interface UserConfigEntry {
   userConfigOptions: unknown;
 }
 
+/** Users sign in under an e-mail address. What stands before its @ may be written in any letters. */
+export const isUserName = (text: string): boolean => /^\s*[^\s@]+@[^\s@]+\.[^\s@]+\s*$/.test(text);
+
 /** 1 allows; 0 or absent does not. */
 export type UserSecurityFlags = Partial<Record<Right, number>>;
 

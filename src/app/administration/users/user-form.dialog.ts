@@ -6,9 +6,9 @@ import { from, type Observable, of, switchMap } from 'rxjs';
 
 import { CompanySelectComponent } from '../../companies/company-select.component';
 import { withRows } from '../../core/loaded-list';
-import { isUserName } from '../../core/login.service';
 import { NoticeService } from '../../core/notices/notice.service';
 import { startPage } from '../../core/routing/start-page';
+import { isUserName } from '../../core/session.model';
 import { TranslationService } from '../../core/translation.service';
 import { UserSecurityService } from '../../core/user-security.service';
 import { RecordViewService } from '../../record-views/record-view.service';
@@ -110,9 +110,9 @@ export class UserFormComponent {
       this.form.controls.departmentIds.clearValidators();
       this.form.controls.departmentIds.updateValueAndValidity();
     });
+    this.form.controls.userName.addValidators(signsInOr(this.user?.userName));
     if (this.user) return;
     this.form.patchValue(newUser);
-    this.form.controls.userName.addValidators(signsIn);
     this.#security.getUserSecurity();
   }
 
@@ -143,7 +143,10 @@ export class UserFormComponent {
   }
 }
 
-/** Under any other name, a new user could never sign in. */
-const signsIn = ({ value }: AbstractControl<string | null>) => (isUserName(value ?? '') ? null : { email: true });
+/** Nobody could sign in under any other name. One that is stored `already` may be used elsewhere, and stays. */
+const signsInOr =
+  (already?: string) =>
+  ({ value }: AbstractControl<string | null>) =>
+    value === already || isUserName(value ?? '') ? null : { email: true };
 
 const none = { refNotificationTypeId: 0, refNotificationTypeDescription: 'None' };
