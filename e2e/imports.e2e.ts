@@ -1,5 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { read, utils, write } from '@e965/xlsx';
+import type { Route } from '@playwright/test';
 
 import { stays } from '../server/areas/records/records.service.ts';
 import { expect, test } from './console.ts';
@@ -39,7 +40,13 @@ test('a filled-in template is imported, and goes on after a batch has failed', a
   await page.getByRole('button', { name: 'Continue' }).click();
   await expect(page.getByText('The import stopped after 20 of 45 rows')).toBeVisible();
   await page.getByRole('button', { name: 'Continue' }).click();
+  const waiting = new Promise<Route>((resolve) => void page.route('**/callStandardInterface', resolve, { times: 1 }));
   await page.getByRole('button', { name: 'Send again' }).click();
+  await waiting;
+  await page.getByRole('link', { name: 'Task', exact: true }).click();
+  await expect(page.getByText('20 of 45 rows are imported so far. If you leave, the import ends there.')).toBeVisible();
+  await page.getByRole('button', { name: 'Stay' }).click();
+  await (await waiting).continue();
   await expect(page.getByText('44 imported, 1 not imported')).toBeVisible();
   await expect(page.getByRole('group', { name: 'Results: Guest' }).locator('tbody tr').first()).toContainText(
     '"soon" is no date',

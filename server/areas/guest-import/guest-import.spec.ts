@@ -57,6 +57,17 @@ test('a stay in a taken room is imported, with a remark', async () => {
   expect(data['Guest']!.successes!.map((one) => one['Reason'])).toEqual([undefined, remark, undefined]);
 });
 
+test("a guest's second room is imported, with a remark, and only once", async () => {
+  const row = { ...guest, 'Last Name': 'Family', 'Room Number': 'L105' };
+  const rows = [row, { ...row, 'Room Number': 'L102' }, { ...row, 'Room Number': '' }];
+  const booked = rows.map((one) => ({ ...one, 'Confirmation #': 'F-2' }));
+  const there = 'This stay is there already';
+  for (const each of [rows, booked]) {
+    expect(await reasons('Guest', each)).toEqual([there]);
+    expect(await reasons('Guest', each)).toEqual([there, there, there]);
+  }
+});
+
 test('a faulty row names its reason, leaves nothing behind and stops no other', async () => {
   const before = contacts(store).size;
   const other = { ...guest, 'Last Name': 'Reed' };

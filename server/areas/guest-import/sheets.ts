@@ -11,8 +11,8 @@ import { countries } from '../core/countries.service.ts';
 import { buildings } from '../labels/labels.service.ts';
 import { takenRoom } from '../records/editing/availability.service.ts';
 import { addStay } from '../records/editing/create.service.ts';
-import { contactOf, personName, stays, stayStatuses } from '../records/records.service.ts';
-import { buildingOf, ownRooms, ownRoomTypes } from '../rooms/rooms.service.ts';
+import { contactOf, personName, type Stay, stays, stayStatuses } from '../records/records.service.ts';
+import { buildingOf, noRoom, ownRooms, ownRoomTypes } from '../rooms/rooms.service.ts';
 import { addRoom, roomForm } from '../rooms/saving.service.ts';
 import type { Cells } from './cells.ts';
 
@@ -150,16 +150,31 @@ const guest: Sheet = {
       labels: labels.map(({ tagId, ...held }) => ({ tagId, tagvalue: Object.values(held)[0] })),
     });
     const nameOn = (one: typeof stay) => plainName(personName(contactOf(store, one)));
-    const alike = stay.confirmationNumber
+    const sameBooking = stay.confirmationNumber
       ? stays(store).by('confirmationNumber', stay.confirmationNumber)
       : stays(store)
           .by('arrival', stay.arrival)
           .filter(({ departure }) => departure === stay.departure);
-    if (alike.some((one) => one.id !== stay.id && one.customerId === stay.customerId && nameOn(one) === nameOn(stay)))
-      throw new Refusal(409, 'This stay is there already');
-    return endedStatuses.includes(stay.statusFlag) ? undefined : takenRoom(call, stay);
+    const alike = sameBooking.filter(
+      (one) => one.id !== stay.id && one.customerId === stay.customerId && nameOn(one) === nameOn(stay),
+    );
+    if (alike.some((one) => !isOtherRoom(call, one, stay))) throw new Refusal(409, 'This stay is there already');
+    const clash = endedStatuses.includes(stay.statusFlag) ? undefined : takenRoom(call, stay);
+    // Or the guest has moved since the workbook was sent before.
+    const second = alike.length ? 'This guest has another stay with this booking, in another room' : undefined;
+    return [clash, second].filter(Boolean).join('. ') || undefined;
   },
 };
+
+/** Who books two rooms has two stays. Without a room, its type tells them apart. */
+function isOtherRoom(call: Call, one: Stay, other: Stay): boolean {
+  const rooms = [one, other].map(({ roomId }) => {
+    const room = ownRooms.find(call, roomId);
+    return room?.LocationNumber === noRoom ? undefined : room?.id;
+  });
+  const [its, others] = rooms.some(Boolean) ? rooms : [one.roomTypeId, other.roomTypeId];
+  return Boolean(its && others) && its !== others;
+}
 
 function roomOfGuest(call: Call, cells: Cells) {
   const [number, house] = [cells.text('Room Number'), buildingIn(call, cells, 'Building')];

@@ -3,7 +3,7 @@ import { DOCUMENT, inject, Injectable } from '@angular/core';
 /** Knows the forms on the page whose input would be lost with it. */
 @Injectable({ providedIn: 'root' })
 export class UnsavedInput {
-  readonly #forms = new Set<() => boolean>();
+  readonly #forms = new Set<() => boolean | string>();
 
   constructor() {
     inject(DOCUMENT).defaultView!.addEventListener('beforeunload', (event) => {
@@ -12,12 +12,17 @@ export class UnsavedInput {
   }
 
   /** Gives what takes the form out again. */
-  add(isChanged: () => boolean): () => void {
+  add(isChanged: () => boolean | string): () => void {
     this.#forms.add(isChanged);
     return () => this.#forms.delete(isChanged);
   }
 
   isThere(): boolean {
-    return [...this.#forms].some((isChanged) => isChanged());
+    return Boolean(this.loss());
+  }
+
+  /** What leaving would cost, in a sentence where the form has one of its own. */
+  loss(): boolean | string | undefined {
+    return [...this.#forms].map((isChanged) => isChanged()).find(Boolean);
   }
 }

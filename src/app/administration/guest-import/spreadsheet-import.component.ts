@@ -79,7 +79,12 @@ export class SpreadsheetImportComponent {
   });
 
   constructor() {
-    keepUnsaved(this.running);
+    keepUnsaved(() => {
+      const run = this.run();
+      if (!run?.running()) return false;
+      const [imported, total] = [run.imported(), run.total].map((count) => count.toLocaleString('en-US'));
+      return `${imported} of ${total} rows are imported so far. If you leave, the import ends there.`;
+    });
   }
 
   sheetNamed(name: string): ImportSheet | undefined {

@@ -4,8 +4,11 @@ import type { CanDeactivateFn } from '@angular/router';
 import { UnsavedInput } from '../../core/unsaved-input';
 import { injectDialogs, preloadQuestion } from '../dialogs/dialogs';
 
-/** For input that has no `Editor`: as long as it is there and changed, its page isn't left without a question. The page's route needs `askBeforeLeaving`. */
-export function keepUnsaved(isChanged: () => boolean): void {
+/**
+ * For input that has no `Editor`: as long as it is there and changed, its page isn't left without a question. What would
+ * be lost in another way than by not being saved gives the question's sentence. The page's route needs `askBeforeLeaving`.
+ */
+export function keepUnsaved(isChanged: () => boolean | string): void {
   inject(DestroyRef).onDestroy(inject(UnsavedInput).add(isChanged));
   // When the server is away, the question has to be here already.
   preloadQuestion();
@@ -15,16 +18,19 @@ export function keepUnsaved(isChanged: () => boolean): void {
 export function injectMayLeave(): () => Promise<boolean> {
   const dialogs = injectDialogs();
   const unsaved = inject(UnsavedInput);
-  return async () =>
-    !unsaved.isThere() ||
-    dialogs.confirm({
-      title: 'Leave without saving?',
-      message: 'Your changes on this page are not saved yet.',
-      buttons: [
-        { label: 'Stay', value: '' },
-        { label: 'Leave', value: true },
-      ],
-    });
+  return async () => {
+    const loss = unsaved.loss();
+    if (!loss) return true;
+    const buttons = [
+      { label: 'Stay', value: '' },
+      { label: 'Leave', value: true },
+    ];
+    return dialogs.confirm(
+      typeof loss === 'string'
+        ? { title: 'Leave now?', message: loss, buttons }
+        : { title: 'Leave without saving?', message: 'Your changes on this page are not saved yet.', buttons },
+    );
+  };
 }
 
 /** Only signing out leads to the login page: that asks by itself, or has no session left to save anything with. */
