@@ -1,3 +1,4 @@
+import { noPicture } from '../../shared/files/shown-picture';
 import {
   checkBoxValue,
   type DocumentInputPlaceholder,
@@ -103,8 +104,6 @@ export class DocumentInputs {
     return Promise.all(this.#boxes.map(async (box) => ({ name: box.name, value: await valueOf(box) })));
   }
 }
-
-const noPicture = (names: string[]) => `Invalid file. Only image files accepted: ${names.join(', ')}`;
 
 function boxFor({ type, name, placeholder, required }: DocumentInputPlaceholder): Box {
   const text = withoutEntities(placeholder);

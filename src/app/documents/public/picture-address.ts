@@ -1,11 +1,12 @@
+import { decodedPicture } from '../../shared/files/shown-picture';
+
 const largestAsItIs = 1_000_000;
 const longestSide = 1800;
 
 /** A chosen picture as a data address. A camera's large one, or one of a kind that no PDF holds, becomes a smaller JPEG. */
 export async function pictureAddress(file: File): Promise<string> {
+  const picture = await decodedPicture(file);
   if (['image/png', 'image/jpeg'].includes(file.type) && file.size <= largestAsItIs) return read(file);
-  const picture = Object.assign(new Image(), { src: await read(file) });
-  await picture.decode();
   const scale = Math.min(1, longestSide / Math.max(picture.width, picture.height));
   const [width, height] = [Math.ceil(picture.width * scale), Math.ceil(picture.height * scale)];
   const canvas = Object.assign(document.createElement('canvas'), { width, height });

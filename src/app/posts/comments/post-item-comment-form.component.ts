@@ -5,7 +5,8 @@ import { finalize, type Observable, of, switchMap } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import { UploadService, type UploadReply } from '../../core/upload.service';
-import { isPicture, takeFile } from '../../shared/files/chosen-file';
+import { takeFile } from '../../shared/files/chosen-file';
+import { isPicture } from '../../shared/files/shown-picture';
 import { preset } from '../../shared/forms/controls';
 import { TextFieldComponent } from '../../shared/forms/text-field.component';
 import { keepUnsaved } from '../../shared/forms/unsaved-input';

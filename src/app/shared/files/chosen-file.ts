@@ -1,6 +1,6 @@
 import { effect, type Signal, signal } from '@angular/core';
 
-export const isPicture = (file: File): boolean => file.type.startsWith('image/');
+import { isPicture } from './shown-picture';
 
 /** Takes the file out of a file input, which then takes the same one again. */
 export function takeFile(chooser: HTMLInputElement): File | undefined {

@@ -21,6 +21,7 @@ import { NoticeService } from '../../core/notices/notice.service';
 import { UploadService, type UploadReply } from '../../core/upload.service';
 import { SyncMarkComponent } from '../forms/sync-mark.component';
 import { previewOf, takeFile } from './chosen-file';
+import { demandPicture } from './shown-picture';
 
 /** What the full field shows of the label whose value it holds. */
 export interface FileLabel {
@@ -61,6 +62,8 @@ export class FileSelectUploadComponent<L extends FileLabel = FileLabel> implemen
   readonly autoUpload = input(false, { transform: booleanAttribute });
   readonly uploadType = input('image');
   readonly secureUpload = input(false, { transform: booleanAttribute });
+  /** Takes nothing that would be a broken picture. */
+  readonly onlyPictures = input(false, { transform: booleanAttribute });
   readonly buttonText = input('Add File');
   readonly iconButtons = input(false, { transform: booleanAttribute });
   readonly showPreview = input(false, { transform: booleanAttribute });
@@ -94,7 +97,12 @@ export class FileSelectUploadComponent<L extends FileLabel = FileLabel> implemen
 
   chooseFrom(chooser: HTMLInputElement): void {
     const file = takeFile(chooser);
-    if (file) this.#choose(file);
+    if (!file) return;
+    if (!this.onlyPictures()) return this.#choose(file);
+    demandPicture(file).then(
+      () => this.#choose(file),
+      (failure: unknown) => this.#notices.failed(failure),
+    );
   }
 
   remove(): void {

@@ -7,8 +7,9 @@ import { environment } from '../../../environments/environment';
 import { NoticeService } from '../../core/notices/notice.service';
 import { captions, controlEvents } from '../forms/field';
 import { takeFile } from './chosen-file';
-import { injectStoredPicture, type Picture } from './picture';
+import { injectStoredPicture, type PendingPicture, type Picture } from './picture';
 import { PictureBoxComponent } from './picture-box.component';
+import { demandPicture } from './shown-picture';
 
 /**
  * Chooses the picture of a record. The file waits in the control until the form's save hands it to `injectStoredPicture`;
@@ -85,7 +86,7 @@ export class PictureFieldComponent {
     const file = takeFile(chooser);
     if (!file) return;
     const pending = { file, chosenAt: Date.now() };
-    if (!this.autoUpload()) return this.#set(pending);
+    if (!this.autoUpload()) return this.#take(pending);
     this.#stored(pending).subscribe({
       next: (fileName) => this.#set(fileName),
       error: (failure: unknown) => this.#notices.failed(failure),
@@ -96,6 +97,16 @@ export class PictureFieldComponent {
     const remove = this.remove();
     if (remove) remove();
     else this.#set(null);
+  }
+
+  /** At once, so that no save misses it, and back again when it turns out to be no picture. */
+  #take(pending: PendingPicture): void {
+    const [control, before] = [this.control(), this.control().value as Picture | null];
+    this.#set(pending);
+    demandPicture(pending.file).catch((failure: unknown) => {
+      this.#notices.failed(failure);
+      if (control.value === pending) control.setValue(before);
+    });
   }
 
   #set(picture: Picture | null): void {

@@ -2,13 +2,11 @@ import {
   booleanAttribute,
   Component,
   computed,
-  effect,
   type ElementRef,
   inject,
   input,
   model,
   output,
-  signal,
   viewChild,
 } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
@@ -16,6 +14,7 @@ import { MatIcon } from '@angular/material/icon';
 import { MatMenuModule } from '@angular/material/menu';
 
 import { UploadProgress } from '../../core/notices/upload-progress';
+import { previewOf } from '../files/chosen-file';
 import { ProgressComponent } from '../page/progress.component';
 
 /** Where a chat message is written, with one file. Its host sends the two and empties them. */
@@ -40,23 +39,10 @@ export class MessageBoxComponent {
   /** A click into the text. */
   readonly entered = output();
 
-  protected readonly preview = signal('');
+  protected readonly preview = previewOf(this.file);
   protected readonly progress = inject(UploadProgress);
   protected readonly sendKeys = /Mac|iP/.test(navigator.platform) ? '⌘ Enter' : 'Ctrl + Enter';
   protected readonly canSend = computed(() => Boolean(this.text().trim() || this.file()) && !this.uploading());
-
-  constructor() {
-    effect((onCleanup) => {
-      const file = this.file();
-      if (!file?.type.startsWith('image/')) return;
-      const address = URL.createObjectURL(file);
-      this.preview.set(address);
-      onCleanup(() => {
-        URL.revokeObjectURL(address);
-        this.preview.set('');
-      });
-    });
-  }
 
   focus(): void {
     this.box().nativeElement.focus();
