@@ -87,6 +87,33 @@ test('a scale, a question and a survey are designed, changed again and answered 
   await expect(page.getByText('Who has been told? - The porter')).toBeVisible();
 });
 
+test('whoever belongs to a customer that is taken away goes too, and what is no picture is refused', async ({
+  page,
+  signedInAs,
+}) => {
+  await signedInAs('manager@demo.test', { at: '/main/posts/new' });
+  await page.getByLabel('Title').fill('Guests of both houses');
+  await choose(page, 'Other Customers', 'Harbour Suites');
+  await choose(page, 'Users', /Harbour Suites/);
+  await expect(page.getByText('This post goes to 10 people')).toBeVisible();
+  await choose(page, 'Other Customers', 'Harbour Suites');
+  await expect(page.getByText('This post goes to 9 people')).toBeVisible();
+
+  await press(page, 'Add picture or video');
+  for (const [name, mimeType] of [
+    ['IMG_1.heic', 'image/heic'],
+    ['plan.png', 'image/png'],
+  ] as const) {
+    await page
+      .getByLabel('Picture', { exact: true })
+      .setInputFiles({ name, mimeType, buffer: Buffer.from('%PDF-1.7') });
+    await expect(page.getByText(`Invalid file. Only image files accepted: ${name}`)).toBeVisible();
+  }
+  await press(page, 'Delete picture or video');
+  await press(page, 'Save');
+  await expect(page.getByText('Post Saved')).toBeVisible();
+});
+
 test('a post is written, answered and discussed live', async ({ page, server, signedInAs, elsewhereAs }) => {
   await signedInAs('manager@demo.test', { at: '/main/posts/new' });
   await page.getByLabel('Title').fill('New linen');

@@ -32,6 +32,9 @@ import { Field } from '../../shared/forms/field';
             }
           </mat-option>
         }
+        @for (value of former(); track value) {
+          <mat-option [value]="value">No longer offered</mat-option>
+        }
       </mat-select>
     </mat-form-field>
   `,
@@ -58,6 +61,15 @@ export class RecipientSelectComponent extends Field {
       modules: same.flatMap(({ module }) => module ?? []).join(', '),
     })),
   );
+
+  /** They are still written to, so they are shown. */
+  protected readonly former = computed((): string[] => {
+    this.events();
+    const chosen = (this.control().value ?? []) as string[];
+    return this.options().length
+      ? chosen.filter((value) => this.options().every((option) => option.value !== value))
+      : [];
+  });
 
   selectAll(isTicked: boolean): void {
     this.control().markAsDirty();

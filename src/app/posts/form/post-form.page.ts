@@ -1,4 +1,4 @@
-import { Component, computed, effect, inject, input, signal } from '@angular/core';
+import { Component, computed, effect, inject, input, signal, untracked } from '@angular/core';
 import type { FormControl } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { Router, RouterLink } from '@angular/router';
@@ -8,8 +8,8 @@ import { environment } from '../../../environments/environment';
 import { withRows } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
 import { NoticeService } from '../../core/notices/notice.service';
-import { UploadService } from '../../core/upload.service';
-import { isPicture, takeFile } from '../../shared/files/chosen-file';
+import { takeFile } from '../../shared/files/chosen-file';
+import { injectStoredPicture } from '../../shared/files/picture';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { filledIn } from '../../shared/forms/sent-values';
@@ -53,7 +53,7 @@ export class PostFormPage {
   readonly #login = inject(LoginService);
   readonly #notices = inject(NoticeService);
   readonly #router = inject(Router);
-  readonly #upload = inject(UploadService);
+  readonly #storedPicture = injectStoredPicture();
   protected readonly choices = inject(PostChoicesService);
 
   readonly postId = input<string>();
@@ -117,14 +117,21 @@ export class PostFormPage {
     effect(() => {
       if (this.editor.ready()) this.choices.userList.load(this.#otherCustomers());
     });
+    // Whose customer has been taken away isn't offered any more, and goes too.
+    effect(() => {
+      if (!this.editor.ready() || this.userLists.loading() || this.userLists.failure()) return;
+      const offered = new Set(this.userLists.rows().map(({ userId }) => userId));
+      const { chosenUsers } = this.form.controls;
+      const kept = untracked(() => chosenUsers.value.filter((id) => offered.has(id)));
+      if (kept.length < chosenUsers.value.length) chosenUsers.setValue(kept);
+    });
   }
 
   protected upload(chooser: HTMLInputElement, mediaURL: FormControl<string | null>): void {
     const file = takeFile(chooser);
     if (!file) return;
-    if (!isPicture(file)) return void this.#notices.show('This file is not a picture');
-    this.#upload.uploadImage(file).subscribe({
-      next: ({ fileName }) => mediaURL.setValue(environment.fileStorageUrl + fileName),
+    this.#storedPicture({ file, chosenAt: Date.now() }).subscribe({
+      next: (fileName) => mediaURL.setValue(environment.fileStorageUrl + fileName),
       error: (failure: unknown) => this.#notices.failed(failure),
     });
   }
@@ -143,9 +150,6 @@ export class PostFormPage {
     }
     if (this.userLists.failure()) return "The users couldn't be loaded";
     if (this.userLists.loading()) return '';
-    // Left without its chosen users, it would go to everybody.
-    if (values.chosenUsers.length && !this.audience().userIds.length)
-      return 'None of the chosen users is offered any more';
     return this.audience().customerwithuser.length ? '' : 'Nobody is in these departments';
   }
 

@@ -65,7 +65,9 @@ export function postValues(post: PostItem, ownCustomerId: number) {
     stopTime: stop.time,
     active: isOn(post.active),
     allowComments: isOn(post.allowComments),
-    otherCustomers: [...new Set(post.customerIds || [])].filter((id) => id !== ownCustomerId),
+    otherCustomers: [
+      ...new Set([...(post.customerIds || []), ...(post.userIds ?? []).map(({ customerId }) => customerId)]),
+    ].filter((id) => id !== ownCustomerId),
     chosenUsers: post.userIds?.map(({ userId }) => userId),
     media: post.media?.map(({ mediaTypeId, mediaURL }) => ({ mediaTypeId, mediaURL })),
     surveys: post.surveys?.map(({ questionsurveyId, description = null, restrictSubmission = null }) => ({

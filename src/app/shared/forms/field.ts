@@ -25,9 +25,9 @@ export abstract class Field {
 
   /** Bound in each template: a module of the kit that a host imports can bring its own rule in place of the provided one. */
   protected readonly afterTyping = afterTyping;
-  readonly #events = controlEvents(this.control);
+  protected readonly events = controlEvents(this.control);
   protected readonly error = computed(() => {
-    this.#events();
+    this.events();
     return fieldError(this.control().errors, this.label(), this.errors());
   });
 

@@ -32,6 +32,9 @@ import { Field } from './field';
             {{ member(option, optionText() ?? 'text') }}
           </mat-option>
         }
+        @for (value of former(); track value) {
+          <mat-option [value]="value">No longer offered</mat-option>
+        }
       </mat-select>
       <span matSuffix class="field-end">
         @if (source()?.failure()) {
@@ -82,6 +85,15 @@ export class SelectFieldComponent<T> extends Field {
     return !!source && !this.none() && !source.loading() && !source.failure() && !source.rows().length;
   });
   protected readonly entries = computed(() => this.source()?.rows() ?? (this.options() as readonly T[] | undefined));
+
+  /** Chosen once, and gone from the list since: without them the field would look empty and still hold a value. */
+  protected readonly former = computed((): unknown[] => {
+    this.events();
+    const source = this.source();
+    if (!source || source.loading() || source.failure()) return [];
+    const offered = new Set(source.rows().map((option) => String(this.member(option, this.optionValue() ?? 'value'))));
+    return [this.control().value].flat().filter((value) => value && !offered.has(String(value)));
+  });
 
   protected member(option: T, name: PropertyKey): unknown {
     return typeof option === 'object' ? (option as Record<PropertyKey, unknown>)[name] : option;
