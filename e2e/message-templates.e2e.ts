@@ -69,7 +69,11 @@ test('a message is written with placeholders at the caret, changed and copied', 
   await choose(page, 'Document', 'Short Stay Terms');
   await submit(page);
   await expect(page.getByText('Press "Attach" for what you chose')).toBeVisible();
-  await page.getByRole('button', { name: 'Attach', exact: true }).click();
+  const attach = page.getByRole('button', { name: 'Attach', exact: true });
+  await attach.click();
+  // Removed by mistake and attached again, it goes along.
+  await page.getByRole('button', { name: 'Remove Short Stay Terms' }).click();
+  await attach.click();
 
   await submit(page);
   await expect(page.getByText('Message Added')).toBeVisible();
@@ -152,7 +156,7 @@ test('the designer comes when it is opened, asks no other host, and knows its pl
   await expect(page.getByText('Message Updated')).toBeVisible();
   const { mjmlText, emailText } = stored(server, 'Welcome')!;
   expect(mjmlText).toContain('<mj-raw>[guest.firstName]</mj-raw>');
-  expect(emailText).toMatch(/<table[^]*\[guest\.firstName\]/);
+  expect(emailText).toMatch(/<td[^>]*>\s*<div[^>]*font-size: ?13px[^>]*>\[guest\.firstName\]/);
   expect(emailText).not.toContain('https://');
 
   await page.locator('message-form').dispatchEvent('openEmailEditor');

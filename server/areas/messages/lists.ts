@@ -1,5 +1,7 @@
 import { notificationChannels } from '../../../src/app/core/channels.model.ts';
 import type { MessageMetadata } from '../../../src/app/guest-messages/stored-message.model.ts';
+import { users } from '../../platform/accounts.ts';
+import { isAtWork } from '../../platform/credentials.ts';
 import { field } from '../../platform/fields.ts';
 import { numbered } from '../../platform/lists.ts';
 import type { Asker } from '../../platform/owned.ts';
@@ -53,7 +55,7 @@ function metadata(asker: Asker): MessageMetadata {
     labelsByModule: labels,
     labelsByType: labels,
     messageRecipients: listedEmployees(asker)
-      .filter(({ activeFlag }) => activeFlag)
+      .filter(({ userId }) => isAtWork(asker.store, users(asker.store).get(userId)!))
       .map(({ userId, firstName, lastName, userName }) => ({ userId, firstname: firstName, lastName, userName })),
     departments: listedDepartments(asker),
     roomTypes: ownRoomTypes.list(asker).map(({ id, roomTypeName }) => ({ roomTypeId: id, roomTypeName })),

@@ -138,4 +138,9 @@ describe('a free message', () => {
   ])('chooses its first channel (%#)', (data, override, channel) => {
     expect(startChannel(data, override)).toEqual(channel);
   });
+
+  it('is an e-mail where the answered mail has other addressees than the guest', () => {
+    const answer = { guest: { ...both, defaultNotificationTypeId: 2 }, ...reply };
+    expect(startChannel(answer, 5, messageStart(answer, '').recipients)).toEqual({ id: 3, isFixed: true });
+  });
 });

@@ -141,7 +141,9 @@ export class AttachmentManagerComponent {
       : label && { tagId: label.tagId, fileName: label.tagName };
     if (!named) return false;
     const key = document ? 'documentId' : 'tagId';
-    if (this.list().some((one) => one[key] === named[key])) return true;
+    const listed = this.list().find((one) => one[key] === named[key]);
+    if (listed?.action === 'remove') this.undoRemoveAttachment(listed);
+    if (listed) return true;
     if (!record) return this.#append(named);
 
     let made: MessageAttachment | undefined;

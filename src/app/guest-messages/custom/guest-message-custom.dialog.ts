@@ -105,7 +105,8 @@ export class GuestMessageCustomComponent {
     this.#config.get();
     this.users.getNotificationTypes();
     effect(() => {
-      const { id, isFixed } = startChannel(this.data, this.#config.check('SETTINGS_CUSTOMMESSAGE_CHANNELOVERRIDE'));
+      const override = this.#config.check('SETTINGS_CUSTOMMESSAGE_CHANNELOVERRIDE');
+      const { id, isFixed } = startChannel(this.data, override, this.#start.recipients);
       const { messageType } = this.form.controls;
       untracked(
         () => messageType.pristine && messageType.reset({ value: id, disabled: isFixed || messageType.disabled }),

@@ -57,9 +57,14 @@ export function messageStart(data: CustomMessageData, template: unknown, own: un
   };
 }
 
-/** Never one that needs the guest's app. */
-export function startChannel(data: CustomMessageData, override: unknown): { id: number | null; isFixed?: boolean } {
+/** Never one that needs the guest's app. `recipients` are those of the answered mail: nothing but a mail reaches them. */
+export function startChannel(
+  data: CustomMessageData,
+  override: unknown,
+  recipients: AdditionalRecipient[] = [],
+): { id: number | null; isFixed?: boolean } {
   const { defaultNotificationTypeId, MobilePhone, email } = data.guest;
+  if (recipients.length) return { id: Channel.email, isFixed: true };
   const preferred = [Number(defaultNotificationTypeId), Number(override)].find((id) => id && !channelParts(id).push);
   if (preferred) return { id: preferred };
   if (repliedMail(data)) return { id: Channel.email, isFixed: true };

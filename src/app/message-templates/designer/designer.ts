@@ -1,7 +1,7 @@
 import { grapesjs, type Editor } from 'grapesjs';
 import * as mjmlLibrary from 'grapesjs-mjml';
 
-import { addPlaceholderElement } from './placeholder-element';
+import { addPlaceholderElement, withTokensAsText } from './placeholder-element';
 
 // Left to itself the designer fetches icons, pictures and fonts from other hosts and reports to its maker.
 const assets = '/assets/designer';
@@ -82,7 +82,9 @@ export function stopDesigner(designer: Editor | undefined): void {
 
 export function designOf(designer: Editor): EmailDesign {
   const mjmlTemplate = designer.runCommand('mjml-code') as string;
-  const { html } = designer.runCommand('mjml-code-to-html', { mjml: mjmlTemplate }) as { html: string };
+  const { html } = designer.runCommand('mjml-code-to-html', { mjml: withTokensAsText(mjmlTemplate) }) as {
+    html: string;
+  };
   return { htmlTemplate: html, mjmlTemplate };
 }
 

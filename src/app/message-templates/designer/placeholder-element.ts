@@ -8,8 +8,14 @@ const chipStyle =
   'display: inline-block; background: lightgray; padding: 3px; border-radius: 3px; border: none; -webkit-appearance: none; font: 13px Arial, sans-serif;';
 
 /** What the element exports is plain `mj-raw`: it is known again by holding nothing but a token. */
-const holdsToken = ({ tagName, innerHTML }: HTMLElement) =>
-  tagName?.toLowerCase() === 'mj-raw' && /^(placeholder|\[.*\])$/s.test(innerHTML.trim());
+const isToken = (content: string) => /^(placeholder|\[.*\])$/s.test(content.trim());
+const holdsToken = ({ tagName, innerHTML }: HTMLElement) => tagName?.toLowerCase() === 'mj-raw' && isToken(innerHTML);
+
+/** For the mail itself: raw content gets no cell of its column's table, and its font size of 0. */
+export const withTokensAsText = (mjml: string): string =>
+  mjml.replace(/<mj-raw>(.*?)<\/mj-raw>/gs, (raw, content: string) =>
+    isToken(content) ? `<mj-text>${content}</mj-text>` : raw,
+  );
 
 const tokenOf = (element: Component) => element.get('placeholder') as string;
 

@@ -4,6 +4,7 @@ import { MatButton } from '@angular/material/button';
 import { Router, RouterLink } from '@angular/router';
 import { combineLatest, map, type Observable, of } from 'rxjs';
 
+import { withRows } from '../../core/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
 import { AttachmentManagerComponent } from '../../guest-messages/attachments/attachment-manager.component';
 import type { MessageAttachment } from '../../guest-messages/message.model';
@@ -102,16 +103,19 @@ export class MessageFormComponent {
     ]).pipe(map((lists) => [...new Set(lists.flat())] as Label[])),
     { initialValue: [] },
   );
-  protected readonly senders = computed(() => [
-    { value: '', text: 'Default' },
-    { value: 'sender', text: 'Sender' },
-    { value: 'guest', text: 'Guest' },
-    ...new Map(
-      this.meta()
-        .ccbccRecipients.filter(({ isdeal }) => !isdeal)
-        .map(({ type, value, title }) => [value, { value: `${type}:${value.slice(1)}`, text: title }]),
-    ).values(),
-  ]);
+  protected readonly senders = withRows(
+    this.#service.metaData,
+    computed(() => [
+      { value: '', text: 'Default' },
+      { value: 'sender', text: 'Sender' },
+      { value: 'guest', text: 'Guest' },
+      ...new Map(
+        this.meta()
+          .ccbccRecipients.filter(({ isdeal }) => !isdeal)
+          .map(({ type, value, title }) => [value, { value: `${type}:${value.slice(1)}`, text: title }]),
+      ).values(),
+    ]),
+  );
   protected readonly slotHint = computed(() => {
     const [slot, id] = [this.values().workflowId, this.editor.stored()?.customerMessageId];
     const other = this.#service.workFlowList

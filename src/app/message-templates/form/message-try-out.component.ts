@@ -57,7 +57,10 @@ export class MessageTryOutComponent {
 
   messagePreview(): void {
     this.#sending
-      .previewMessage({ customerMessageId: this.messageId() }, { customerGuestInstanceId: this.stayId() })
+      .previewMessage(
+        { customerMessageId: this.messageId(), overrideSendLimit: true },
+        { customerGuestInstanceId: this.stayId() },
+      )
       .subscribe({
         next: ({ result }) => void this.#dialogs.preview({ ...result, btnSendMess: true }),
         error: (failure: unknown) => this.#notices.failed(failure),
