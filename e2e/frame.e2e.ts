@@ -1,5 +1,7 @@
+import { announceChange } from '../server/areas/records/announce.service.ts';
+import { stays } from '../server/areas/records/records.service.ts';
 import { expect, test } from './console.ts';
-import { choose } from './controls.ts';
+import { button, choose } from './controls.ts';
 
 test('the frame shows what the user may open and what waits there, live', async ({ elsewhereAs, page, signedInAs }) => {
   await signedInAs('manager@demo.test');
@@ -116,6 +118,32 @@ test('the focus stays where somebody works when a row moves, goes or opened a di
   await expect(page.getByRole('dialog', { name: 'Custom Message' })).toBeVisible();
   await page.keyboard.press('Escape');
   await expect(more).toBeFocused();
+});
+
+test('an Enter is taken however soon it comes, while the page reads by itself and after a dialog has closed', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  const { store } = server.local;
+  const stay = stays(store).get(7)!;
+  let read = () => {};
+  page.on('websocket', (socket) =>
+    socket.on('framesent', ({ payload }) => String(payload).includes('getGuestDetails') && read()),
+  );
+  await signedInAs('manager@demo.test', { at: `/main/records/guest/${stay.id}` });
+  const more = page.getByRole('article', { name: 'Order' }).getByRole('button', { name: 'More actions' }).first();
+  await more.waitFor();
+  const hasRead = new Promise<void>((resolve) => (read = resolve));
+  announceChange(server.local, [stay]);
+  await more.press('Enter');
+  await hasRead;
+  await page.getByRole('menuitem', { name: 'Forward' }).press('Enter');
+  const dialog = page.getByRole('dialog', { name: 'Custom Message' });
+  await button(dialog, 'Cancel').press('Enter');
+  await more.press('Enter');
+  await page.getByRole('menuitem', { name: 'Forward' }).press('Enter');
+  await expect(dialog).toBeVisible();
 });
 
 test.describe('on a phone', () => {

@@ -1,10 +1,15 @@
 import { type AddressInfo, connect, createServer, type Server, type Socket } from 'node:net';
 import type { Page, Route } from '@playwright/test';
 
+import { expenseLinks, expenses } from '../server/areas/expenses/expenses.service.ts';
 import { guestMessages, guestWrites } from '../server/areas/guest-chat/guest-chat.service.ts';
 import { invoiceItems, invoices, payments } from '../server/areas/invoices/invoices.service.ts';
+import { paymentsInBooks } from '../server/areas/invoices/payments/pay.ts';
+import { journeyOf } from '../server/areas/journey/journey.service.ts';
 import { contactOf, contacts, stays } from '../server/areas/records/records.service.ts';
 import { taskComments, tasks } from '../server/areas/tasks/tasks.service.ts';
+import { workflowRules } from '../server/areas/workflowengine/workflow-rule.service.ts';
+import type { Store } from '../server/platform/store.ts';
 import { minus, shownMoney } from '../src/app/shared/money/money.model.ts';
 import { expect, LocalServer, test as base } from './console.ts';
 import { button, choose } from './controls.ts';
@@ -251,4 +256,89 @@ test('over a bad line a list comes whole, and shows what a merge without an answ
   await button(page, 'Submit').click();
   await expect(page.getByText(doubt)).toBeVisible();
   await expect(page.getByRole('heading', { name: `Guest List (${total - 1})`, includeHidden: true })).toBeVisible();
+});
+
+/** The server has done it, and its answer is lost. It need not know a repeated request when it sees one. */
+const loseAnswer = (page: Page, address: string, times?: number) =>
+  page.route(address, (route) => route.fetch().then(() => route.abort()), { times });
+
+interface Deed {
+  what: string;
+  address: string;
+  at: (store: Store) => string;
+  act: (page: Page) => Promise<void>;
+  count: (store: Store) => number;
+}
+
+const deeds: Deed[] = [
+  {
+    what: "a schedule's expense",
+    address: '**/getRecordsForExpenseSchedules',
+    at: (store) => `/main/records/guest/${expenseLinks(store).get(1)!.customerguestinstanceId}`,
+    async act(page) {
+      await page
+        .getByRole('button', { name: /Expenses/ })
+        .first()
+        .click();
+      await button(page, 'Schedule Expenses').click();
+      await button(page, 'Create Expense').click();
+    },
+    count: (store) => expenses(store).size,
+  },
+  {
+    what: 'a payment from the accounting system',
+    address: '**/getQBPayment',
+    at: (store) => `/main/invoices/${paymentsInBooks(store).find(() => true)!.invoiceId}`,
+    act: (page) => button(page, 'Get QB Payment').click(),
+    count: (store) => payments(store).size,
+  },
+  {
+    what: 'an imported mail',
+    address: '**/importEmail',
+    at: () => '/main/records/contact/42',
+    act: (page) =>
+      page.getByLabel('Gmail file').setInputFiles({
+        name: 'offer.eml',
+        mimeType: 'message/rfc822',
+        buffer: Buffer.from('Subject: Offer\n\nHello'),
+      }),
+    count: (store) => journeyOf(store, ['contact', 42]).length,
+  },
+];
+
+for (const { what, address, at, act, count } of deeds) {
+  test(`${what} is there once, and nobody is told that it isn't`, async ({ page, server, signedInAs }) => {
+    const { store } = server.local;
+    await signedInAs('admin@demo.test', { at: at(store) });
+    await loseAnswer(page, address);
+    const before = count(store);
+    await act(page);
+    await expect(page.getByText(doubt)).toBeVisible();
+    expect(count(store)).toBe(before + 1);
+  });
+}
+
+test('a switch shows what is stored, and its newer position is not undone', async ({ page, server, signedInAs }) => {
+  const rules = workflowRules(server.local.store);
+  await signedInAs('admin@demo.test', { at: '/main/automation' });
+  const [welcome, other] = ['Welcome message when a guest checks in', 'Cleaning task when a guest checks out'].map(
+    (name) => ({
+      shown: page.getByRole('article', { name }).getByRole('switch', { name: `Active: ${name}`, exact: true }),
+      stored: () => Boolean(rules.by('transactionworkflowname', name)[0]!.active),
+    }),
+  );
+  const lose = () => loseAnswer(page, '**/toggleWorkflowRuleActive', 1);
+
+  await lose();
+  await welcome!.shown.click();
+  await expect.poll(welcome!.stored).toBe(false);
+  await welcome!.shown.click();
+  await expect(page.getByText('Rule Activated')).toBeVisible();
+  // By the time that this one has been sent again, the first would have been, too.
+  await lose();
+  await other!.shown.click();
+  await expect(page.getByText('Rule Deactivated')).toBeVisible();
+  expect([welcome!.stored(), other!.stored()]).toEqual([true, false]);
+  await expect(welcome!.shown).toBeChecked();
+  await expect(other!.shown).not.toBeChecked();
 });

@@ -131,7 +131,7 @@ test('the answer for a group that is no longer open is dropped, and everything a
   expect(service.topicsReceived.value).toEqual([]);
 });
 
-test('a message stays on its way until the server has it, and is said to be unsent when it never arrived', async () => {
+test('a message stays on its way until the server has it, and is unsent when only others of its text are there', async () => {
   const { service, receive, emitSocket } = await setUp();
   const send = (text: string) => service.sendTopicChat({ message: text, senderActorId: 2 });
   const waiting = () => service.outgoing.in(12).map(({ message: text, failure }) => [text, failure]);
@@ -149,7 +149,11 @@ test('a message stays on its way until the server has it, and is said to be unse
   receive('connect', undefined);
   expect(emitSocket.mock.calls.slice(-2).map(([event]) => event)).toEqual(['getChatTopics', 'communicationrequest']);
   send('New');
-  receive('communication', [{ ...message(12, me, 51), message: 'Arrived' }]);
+  receive('communication', [
+    { ...message(12, me, 40), message: 'Lost' },
+    { ...message(12, colleague, 51), message: 'Lost' },
+    { ...message(12, me, 52), message: 'Arrived' },
+  ]);
   expect(waiting()).toEqual([
     ['Lost', expect.stringContaining("hasn't confirmed this")],
     ['New', undefined],

@@ -130,7 +130,7 @@ export class InternalChatService {
   sendTopicChat(draft: ChatMessageDraft): void {
     const communicationtopicId = draft.communicationtopicId ?? this._currentTopicId!;
     const after = this._topics.find(isTopic(communicationtopicId))?.maxcommunicationId ?? 0;
-    const sent = { ...draft, communicationtopicId };
+    const sent = { ...draft, communicationtopicId, userId: this.#login.user.userId };
     const find = map((messages: ChatMessage[]) => messages.find((message) => isArrived({ ...sent, after }, message)));
     const answer = this.#heard<ChatMessage[]>('communication');
     const look = () =>

@@ -5,6 +5,7 @@ import type { ChatMessage, ChatMessageDraft } from './internal-chat.model';
 
 export interface OutgoingMessage extends ChatMessageDraft {
   communicationtopicId: number;
+  userId: number;
   /** The group's newest message when this one was sent. */
   after: number;
   /** Sends it; once more, it is looked for first. */
@@ -47,5 +48,6 @@ export class OutgoingMessages {
 export const isArrived = (sent: Omit<OutgoingMessage, 'sending'>, message: ChatMessage): boolean =>
   sent.communicationtopicId === Number(message.communicationtopicId) &&
   message.communicationId > sent.after &&
+  Number(message.userId) === sent.userId &&
   sent.message.trim() === message.message &&
   (sent.attachment ?? null) === (message.attachment ?? null);
