@@ -9,18 +9,14 @@ import {
   from,
   fromEvent,
   map,
-  merge,
-  NEVER,
   type Observable,
   of,
   Subject,
   switchMap,
-  take,
   takeUntil,
   tap,
   throwError,
   timeout,
-  timer,
 } from 'rxjs';
 
 import { EventSocket } from './event-socket';
@@ -62,8 +58,9 @@ export class AppServerService {
   readonly #window = inject(DOCUMENT).defaultView!;
   readonly #cover = injectSubmitBlock();
 
-  /** The server's events are heard from now on, or again: what was loaded before may have missed some. */
-  readonly listening = new Subject<void>();
+  /** The server's events are heard from now on; `true` when they were before, and then for a while not. See `keep-current.ts`. */
+  readonly listening = new Subject<boolean>();
+  #hasListened = false;
   submitCount = 0;
   redirected = false;
   currentRoute = '';
@@ -84,6 +81,7 @@ export class AppServerService {
     this.#login.sessionEnded.subscribe(() => {
       this.#waiting = [];
       this.handshake = false;
+      this.#hasListened = false;
       this.#dropHandshakeListeners();
       // Refused as nobody, the connection hears nothing more that is meant for the former user.
       this.#identify();
@@ -125,16 +123,12 @@ export class AppServerService {
     return this.#call(path, (options) => this.blocking(this.#send(path, sent, options)));
   }
 
-  /**
-   * A `post` that asks whether the user is let in. A no is an answer; it fails only when the server couldn't tell. Input is
-   * blocked only where that takes long: until then, the next key or click is meant.
-   */
+  /** A `post` that asks whether the user is let in. A no is an answer; it fails only when the server couldn't tell. */
   admission<T = unknown>(path: string, body: object): Observable<T | 'refused'> {
     const refused = (failure: HttpErrorResponse) =>
       failure.status >= 400 && failure.status < 500 && !isExpired(failure) ? of('refused') : throwError(() => failure);
-    const blockLater = timer(500).pipe(switchMap(() => this.blocking(NEVER)));
     return this.#call(path, (options) =>
-      merge(this.#repeated(path, body, options).pipe(inTime(), catchError(refused)), blockLater).pipe(take(1)),
+      this.blocking(this.#repeated(path, body, options).pipe(inTime(), catchError(refused))),
     );
   }
 
@@ -203,11 +197,15 @@ export class AppServerService {
     this.#socket.on('customerId', () => this.#identify());
     this.#socket.on('handshake_success', () => {
       this.socketConnectionAttempts = 0;
-      if (!this.handshake) this.listening.next();
+      const isNew = !this.handshake;
       this.handshake = true;
       const waiting = this.#waiting;
       this.#waiting = [];
       for (const emit of waiting) emit();
+      if (!isNew) return;
+      const isAgain = this.#hasListened;
+      this.#hasListened = true;
+      this.listening.next(isAgain);
     });
     this.#socket.on('rejected', () => this.#retryHandshake());
     this.#socket.on('disconnect', this.#disconnected);

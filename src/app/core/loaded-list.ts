@@ -1,6 +1,17 @@
 import { computed, DestroyRef, inject, signal, untracked } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { BehaviorSubject, type Observable, type Subscription } from 'rxjs';
+import {
+  BehaviorSubject,
+  catchError,
+  concatMap,
+  EMPTY,
+  finalize,
+  type Observable,
+  startWith,
+  Subject,
+  type Subscription,
+  tap,
+} from 'rxjs';
 
 import { LoginService } from './login.service';
 import { failureText } from './notices/failure-text';
@@ -14,6 +25,8 @@ export interface ListSource<T = unknown> {
   retry(): void;
 }
 
+type Change<T> = (rows: T[]) => T[];
+
 /**
  * A list from the server, as a field of a service or component: `new LoadedList(() => appServer.getURL(…))`.
  * The newest request wins, a failed one leaves the rows as they were, and the end of the session empties it.
@@ -23,6 +36,9 @@ export class LoadedList<T, Arguments extends unknown[] = []> implements ListSour
   readonly #rows = signal<T[]>([]);
   readonly #state = signal<'unasked' | 'asked' | 'answered' | 'failed'>('unasked');
   readonly #failure = signal('');
+  readonly #renewals = new Subject<void>();
+  /** While an answer is on its way, the changes that were heard of since its request has left. */
+  #heard: Change<T>[] | undefined;
   #asked: Arguments | undefined;
   #request: Subscription | undefined;
 
@@ -46,17 +62,18 @@ export class LoadedList<T, Arguments extends unknown[] = []> implements ListSour
       this.#request?.unsubscribe();
       this.#asked = asked;
       this.#state.set('asked');
-      this.#request = this.#ask(...asked).subscribe({
-        next: (rows) => {
-          this.#state.set('answered');
-          this.set(rows);
-        },
-        error: (failure: unknown) => {
-          this.#failure.set(failureText(failure));
-          this.#state.set('failed');
-        },
-      });
+      this.#request = this.#renewals
+        .pipe(
+          startWith(undefined),
+          concatMap(() => this.#answer(asked)),
+        )
+        .subscribe();
     });
+  }
+
+  /** Asks for the same once more, if anybody has asked: quietly, so rows that are there stay until the answer has come. */
+  renew(): void {
+    this.#renewals.next();
   }
 
   /** Asks unless the rows are there or on their way. */
@@ -74,6 +91,13 @@ export class LoadedList<T, Arguments extends unknown[] = []> implements ListSour
     if (this.#asked) this.load(...this.#asked);
   }
 
+  /** Lays something that was heard of over the rows, and over those of an answer that is on its way and may not know it. */
+  change(change: Change<T>): void {
+    this.#heard?.push(change);
+    const changed = change(this.#rows());
+    if (changed !== this.#rows()) this.set(changed);
+  }
+
   /** Other rows without a request, as after a save. */
   set(rows: T[]): void {
     this.#rows.set(rows);
@@ -86,6 +110,27 @@ export class LoadedList<T, Arguments extends unknown[] = []> implements ListSour
     this.#asked = undefined;
     this.#state.set('unasked');
     this.set([]);
+  }
+
+  #answer(asked: Arguments): Observable<unknown> {
+    const heard: Change<T>[] = [];
+    this.#heard = heard;
+    return this.#ask(...asked).pipe(
+      tap((rows) => {
+        this.#state.set('answered');
+        this.set(heard.splice(0).reduce((changed, change) => change(changed), rows));
+      }),
+      catchError((failure: unknown) => {
+        if (this.#state() !== 'answered') {
+          this.#failure.set(failureText(failure));
+          this.#state.set('failed');
+        }
+        return EMPTY;
+      }),
+      finalize(() => {
+        if (this.#heard === heard) this.#heard = undefined;
+      }),
+    );
   }
 }
 

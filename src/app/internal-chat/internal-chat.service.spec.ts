@@ -40,6 +40,7 @@ async function setUp(lastChatId = '12') {
   const login = { user: { userId: me, customerId: 1 }, sessionEnded: new Subject<void>() };
   const playAudio = vi.fn();
   const emitSocket = vi.fn();
+  const listening = new Subject<boolean>();
   TestBed.configureTestingModule({
     providers: [
       {
@@ -49,7 +50,7 @@ async function setUp(lastChatId = '12') {
           off: () => undefined,
         },
       },
-      { provide: AppServerService, useValue: { emitSocket, handshake: true } },
+      { provide: AppServerService, useValue: { emitSocket, handshake: true, listening } },
       { provide: AudioService, useValue: { playAudio } },
       { provide: LoginService, useValue: login },
     ],
@@ -62,7 +63,7 @@ async function setUp(lastChatId = '12') {
   service.topicsReceived.subscribe(announced);
   announced.mockClear();
   const inList = (id: number) => service._topics.find(({ communicationtopicId }) => communicationtopicId === id);
-  return { service, login, receive, emitSocket, announced, playAudio, inList };
+  return { service, login, receive, listening, emitSocket, announced, playAudio, inList };
 }
 
 test.each([
@@ -132,7 +133,7 @@ test('the answer for a group that is no longer open is dropped, and everything a
 });
 
 test('a message stays on its way until the server has it, and is unsent when only others of its text are there', async () => {
-  const { service, receive, emitSocket } = await setUp();
+  const { service, receive, listening, emitSocket } = await setUp();
   const send = (text: string) => service.sendTopicChat({ message: text, senderActorId: 2 });
   const waiting = () => service.outgoing.in(12).map(({ message: text, failure }) => [text, failure]);
   const answer = (reply: object) => (emitSocket.mock.lastCall![2] as (reply: object) => void)(reply);
@@ -146,7 +147,7 @@ test('a message stays on its way until the server has it, and is unsent when onl
   send('Arrived');
   send('Lost');
   receive('disconnect', 'transport close');
-  receive('connect', undefined);
+  listening.next(true);
   expect(emitSocket.mock.calls.slice(-2).map(([event]) => event)).toEqual(['getChatTopics', 'communicationrequest']);
   send('New');
   receive('communication', [

@@ -7,6 +7,7 @@ import { type Answer, injectAsk } from '../core/ask';
 import { expectLists, expectNumbers } from '../core/replies';
 import { AudioService } from '../shared/sound/audio.service';
 import { EventSocket } from '../core/event-socket';
+import { afterInterruption } from '../core/keep-current';
 import { LoginService } from '../core/login.service';
 import { refusalText } from '../core/notices/failure-text';
 import { NoticeService } from '../core/notices/notice.service';
@@ -77,7 +78,10 @@ export class InternalChatService {
     this.#on<{ communicationtopicId: number }>('setlastreadcommunicationIdToMax', ({ communicationtopicId }) =>
       this.#markRead(communicationtopicId),
     );
-    this.#reloadAfterInterruption();
+    afterInterruption(() => {
+      this.getTopics();
+      if (this._currentTopicId) this.getTopicMessages();
+    });
     this.#login.sessionEnded.subscribe(() => {
       this.outgoing.clear();
       this.drafts.set({});
@@ -246,18 +250,6 @@ export class InternalChatService {
 
   #announce(): void {
     this.topicsReceived.next(this._topics);
-  }
-
-  /** Nobody repeats what was said while the connection was down. */
-  #reloadAfterInterruption(): void {
-    let interrupted = false;
-    this.#on('disconnect', () => (interrupted = true));
-    this.#on('connect', () => {
-      if (!interrupted || !this.#login.user.userId) return;
-      interrupted = false;
-      this.getTopics();
-      if (this._currentTopicId) this.getTopicMessages();
-    });
   }
 
   #emit(event: string, payload: object): void {

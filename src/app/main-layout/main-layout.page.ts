@@ -18,6 +18,7 @@ import { MatIcon } from '@angular/material/icon';
 import { NavigationEnd, Router, RouterOutlet } from '@angular/router';
 
 import { environment } from '../../environments/environment';
+import { injectListening } from '../core/keep-current';
 import { LoginService } from '../core/login.service';
 import { injectPageSettled } from '../core/page-settled';
 import { hasPush } from '../core/push/push';
@@ -90,10 +91,10 @@ export class MainLayoutComponent {
     const imports = inject(ImportCheckService);
     injectPageSettled()
       .pipe(takeUntilDestroyed())
-      .subscribe(() => {
-        this.badges.initialBadges();
-        imports.checkImports();
-      });
+      .subscribe(() => imports.checkImports());
+    injectListening()
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.badges.initialBadges());
     warmUpOtherAreas();
     askBeforeSecondTry();
     // Guests' messages and changed records are announced on every page.

@@ -1,13 +1,10 @@
 import { inject, Injectable } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
 import { Preferences } from '@capacitor/preferences';
 import { filter, type Observable } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { injectAsk } from '../core/ask';
-import type { ListSource } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
-import { failureText } from '../core/notices/failure-text';
 import { isSameText } from '../shared/html/same-text';
 import { withComment } from './comments/thread';
 import type { PostComment, PostItem, PostSurvey } from './post.model';
@@ -24,12 +21,7 @@ export class FeedService {
   readonly #login = inject(LoginService);
   readonly #posts = inject(PostsService);
 
-  readonly list: ListSource<PostItem> = {
-    rows: toSignal(this.#posts.posts, { requireSync: true }),
-    loading: () => this.#posts.loadingPosts,
-    failure: () => (this.#posts.failure() ? failureText(this.#posts.failure()) : ''),
-    retry: () => this.#posts.getPosts(),
-  };
+  readonly list = this.#posts.list;
 
   constructor() {
     // Into the list, not into a thread: most cards aren't drawn.

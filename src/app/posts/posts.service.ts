@@ -1,22 +1,13 @@
-import { inject, Injectable, signal } from '@angular/core';
+import { computed, inject, Injectable } from '@angular/core';
 import { NavigationEnd, Router } from '@angular/router';
 import { Preferences } from '@capacitor/preferences';
-import {
-  BehaviorSubject,
-  filter,
-  from,
-  fromEvent,
-  map,
-  type Observable,
-  Subject,
-  type Subscription,
-  switchMap,
-} from 'rxjs';
+import { filter, from, fromEvent, map, type Observable, Subject, switchMap } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { EventSocket } from '../core/event-socket';
+import { injectListening } from '../core/keep-current';
+import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
-import { injectPageSettled } from '../core/page-settled';
 import { expectLists, expectNumbers } from '../core/replies';
 import type { PostComment, PostItem } from './post.model';
 
@@ -36,12 +27,19 @@ const sevenDays = 7 * 24 * 3_600_000;
 export class PostsService {
   readonly #appServer = inject(AppServerService);
   readonly #login = inject(LoginService);
-  readonly #latest = signal<PostItem[]>([]);
-  readonly #loading = signal(false);
-  readonly failure = signal<unknown>(undefined);
-  #load: Subscription | undefined;
 
-  readonly posts = new BehaviorSubject<PostItem[]>([]);
+  readonly list = new LoadedList(() =>
+    from(Preferences.get({ key: 'showActivePosts' })).pipe(
+      switchMap(({ value }) => {
+        const { customerId, languageCode } = this.#login.user;
+        return this.#appServer
+          .query<PostItem[]>('/posts/getPosts/', { customerId, languageCode })
+          .pipe(map((posts) => (value === 'true' ? posts.filter(({ active }) => active) : posts)));
+      }),
+    ),
+  );
+  readonly posts = this.list.stream;
+  readonly #latest = computed(() => this.list.rows().filter((post) => isNotification(post, this.#login.user.userId)));
   /** Every comment that arrives. */
   readonly comments = new Subject<PostComment>();
   /** The post whose comments have just been read. */
@@ -53,18 +51,17 @@ export class PostsService {
       const unread = Boolean(comment.guestMasterId) || Number(comment.userId) !== this.#login.user.userId;
       this.comments.next({ ...comment, unread });
     });
-    const settled = injectPageSettled();
+    const listening = injectListening();
     inject(Router)
       .events.pipe(
         filter((event) => event instanceof NavigationEnd),
-        switchMap(() => settled),
+        switchMap(() => listening),
         filter(() => Boolean(this.#login.user.userId)),
       )
-      .subscribe(() => this.getPosts());
-    this.#login.sessionEnded.subscribe(() => {
-      this.#load?.unsubscribe();
-      this.#publish([]);
-    });
+      .subscribe(() => {
+        this.list.renew();
+        this.list.loadOnce();
+      });
   }
 
   get postsArray(): PostItem[] {
@@ -76,31 +73,8 @@ export class PostsService {
     return this.#latest();
   }
 
-  get loadingPosts(): boolean {
-    return this.#loading();
-  }
-
   getPosts(): void {
-    const { customerId, languageCode } = this.#login.user;
-    this.#loading.set(true);
-    this.failure.set(undefined);
-    this.#load?.unsubscribe();
-    this.#load = from(Preferences.get({ key: 'showActivePosts' }))
-      .pipe(
-        switchMap(({ value }) =>
-          this.#appServer
-            .query<PostItem[]>('/posts/getPosts/', { customerId, languageCode })
-            .pipe(map((posts) => (value === 'true' ? posts.filter(({ active }) => active) : posts))),
-        ),
-      )
-      .subscribe({
-        next: (posts) => this.#publish(posts),
-        error: (failure: unknown) => {
-          this.#loading.set(false);
-          this.failure.set(failure);
-          console.error(failure);
-        },
-      });
+    this.list.load();
   }
 
   getUnreadComments(): Observable<{ newcomments?: number }> {
@@ -141,13 +115,7 @@ export class PostsService {
   }
 
   change(postItemId: number, change: (post: PostItem) => PostItem): void {
-    this.#publish(this.postsArray.map((post) => (post.postItemId === Number(postItemId) ? change(post) : post)));
-  }
-
-  #publish(posts: PostItem[]): void {
-    this.#loading.set(false);
-    this.#latest.set(posts.filter((post) => isNotification(post, this.#login.user.userId)));
-    this.posts.next(posts);
+    this.list.change((posts) => posts.map((post) => (post.postItemId === Number(postItemId) ? change(post) : post)));
   }
 }
 

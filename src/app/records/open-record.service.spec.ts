@@ -28,6 +28,7 @@ function setUp() {
   const receive = (event: string, payload?: unknown) => listeners.get(event)?.forEach((listen) => listen(payload));
   const on = (event: string, listen: () => void) => listeners.set(event, [...(listeners.get(event) ?? []), listen]);
   const emitSocket = vi.fn();
+  const listening = new Subject<boolean>();
   const post = vi.fn().mockReturnValue(of({ result: 'Saved' }));
   const notices = { show: vi.fn(), failed: vi.fn() };
   const playAudio = vi.fn();
@@ -36,7 +37,7 @@ function setUp() {
   TestBed.configureTestingModule({
     providers: [
       { provide: EventSocket, useValue: { on, off: () => undefined } },
-      { provide: AppServerService, useValue: { emitSocket, post, update: post, handshake: true } },
+      { provide: AppServerService, useValue: { emitSocket, post, update: post, handshake: true, listening } },
       { provide: AudioService, useValue: { playAudio } },
       { provide: LoginService, useValue: { user: { customerId: 1 }, sessionEnded: new Subject<void>() } },
       { provide: TranslationService, useValue: { guestWord: 'Resident' } },
@@ -53,7 +54,7 @@ function setUp() {
     return emitSocket.mock.calls.filter(([event]) => event === 'getGuestDetails').map(([, { datatype }]) => datatype);
   };
   const marksRead = () => emitSocket.mock.calls.filter(([event]) => event === 'setlastreadguestcommunicationId');
-  return { service, receive, emitSocket, asked, marksRead, post, notices, results, playAudio, getRecords };
+  return { service, receive, listening, emitSocket, asked, marksRead, post, notices, results, playAudio, getRecords };
 }
 
 describe('answers', () => {
@@ -175,7 +176,7 @@ test('a refused part is told until it is asked for again, and not on the next re
 });
 
 test('changes by others and a connection that was away load again what is shown, of the open record alone', () => {
-  const { service, receive, emitSocket, asked } = setUp();
+  const { service, receive, listening, emitSocket, asked } = setUp();
   service.open(contact);
   service.getRecordData(RecordDataType.journey);
   expect(emitSocket.mock.lastCall![1]).toMatchObject({
@@ -188,10 +189,9 @@ test('changes by others and a connection that was away load again what is shown,
   expect(asked()).toEqual([1, 2]);
   receive('sendUpdatedGuestIds', [{ guestId: 9 }, { guestMasterId: 42 }]);
   expect(asked()).toEqual([1, 2, 1, 2]);
-  receive('connect');
+  listening.next(false);
   expect(asked()).toHaveLength(4);
-  receive('disconnect');
-  receive('connect');
+  listening.next(true);
   expect(asked()).toHaveLength(6);
 });
 

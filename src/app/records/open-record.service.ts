@@ -10,7 +10,6 @@ import {
   type Observable,
   Subject,
   switchMap,
-  take,
   takeUntil,
   timer,
 } from 'rxjs';
@@ -18,6 +17,7 @@ import {
 import { AppServerService } from '../core/app-server.service';
 import { injectAsk } from '../core/ask';
 import { EventSocket } from '../core/event-socket';
+import { afterInterruption } from '../core/keep-current';
 import { LoginService } from '../core/login.service';
 import { notConfirmed } from '../core/notices/failure-text';
 import { NoticeService } from '../core/notices/notice.service';
@@ -142,13 +142,7 @@ export class OpenRecordService {
     this.#changes
       .pipe(exhaustMap(() => timer(togetherFor).pipe(switchMap(whenSeen), takeUntil(this.#left))))
       .subscribe(() => this.refresh());
-    // What changed while the connection was away was told to nobody here.
-    fromEvent(this.#socket, 'disconnect')
-      .pipe(switchMap(() => fromEvent(this.#socket, 'connect').pipe(take(1))))
-      .subscribe(() => {
-        this.refresh();
-        if (/^\/main\/records\/(contacts|\w+\/list)$/.test(this.#appServer.currentRoute)) void this.#offerNewList();
-      });
+    afterInterruption(() => this.refresh());
   }
 
   /** The parts of the open record. Reading them in a template follows their changes. */

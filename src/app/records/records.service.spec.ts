@@ -106,6 +106,31 @@ it('comes back as far as it was loaded, and as another list from its start', asy
   expect([shown(), service.startAt, service.currentPage]).toEqual([[1, 2], 0, 0]);
 });
 
+it('renews as much of the list as is there, keeps what is ticked and lets a further page go first', async () => {
+  const { service, shown, requests } = setUp();
+  const answer = async (...pages: number[][]) => {
+    await vi.waitFor(() => expect(requests).toHaveLength(pages.length));
+    requests.splice(0).forEach(({ answer, body }, place) => {
+      answer.next(page(pages[place]!, Number(body['page'] ?? 0), 6));
+      answer.complete();
+    });
+  };
+  service.getRecords({ customerrecordviewId: 7 });
+  await answer([1, 2]);
+  const [first] = service.records.value;
+  service.updateCheckedList(true, stay(1));
+  service.updateCheckedList(true, stay(2));
+  service.renew();
+  await vi.waitFor(() => expect(requests).toHaveLength(1));
+  expect(service.loading).toBe(false);
+  requests.pop();
+  service.loadMore();
+  await answer([3, 4]);
+  await answer([1, 9], [3, 4]);
+  expect([shown(), service.currentPage, service.hasMore]).toEqual([[1, 9, 3, 4], 1, true]);
+  expect([service.records.value[0] === first, service.checkedListArray]).toEqual([true, [first]]);
+});
+
 it('stops at a page that brings nothing, though the total says otherwise', async () => {
   const { service, sent } = setUp();
   service.getRecords();

@@ -3,14 +3,17 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import {
   BehaviorSubject,
   catchError,
+  concatMap,
   forkJoin,
   from,
   map,
   type Observable,
   of,
+  startWith,
   Subject,
   type Subscription,
   switchMap,
+  tap,
 } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
@@ -79,12 +82,15 @@ export class RecordsService {
   readonly #totalCount = signal(0);
   readonly #hasMore = signal(false);
   readonly #childStays = signal<ReadonlyMap<number, ChildStays>>(new Map());
+  readonly #renewals = new Subject<void>();
+  /** Whether what is there has yet to be renewed. */
+  #renewing = false;
   #pipeline: Subscription | undefined;
   /** The newest call for a list. */
   #asked: ListCall | undefined;
   #prepared: { view: number; views: RecordView[] } | undefined;
   /** The request that began the list. Further pages repeat it, whatever another tab has stored since. */
-  #begun: RecordListRequest | undefined;
+  begun: RecordListRequest | undefined;
 
   /** Stays, or contacts while `contacts` is set. */
   readonly records = new BehaviorSubject<StayRecord[] | ContactRecord[]>([]);
@@ -191,6 +197,13 @@ export class RecordsService {
     this.getRecords({ customerrecordviewId, page: this.currentPage + 1 });
   }
 
+  /** Asks quietly for as much of the list as is there. What staff have ticked and opened stays, and so does their place. */
+  renew(): void {
+    if (!this.#failure()) return this.#renewals.next();
+    this.#renewing = true;
+    this.retry();
+  }
+
   /** Asks again for the list that failed. */
   retry(): void {
     if (this.#asked) this.#ask(this.#asked);
@@ -200,9 +213,15 @@ export class RecordsService {
     this.#pipeline?.unsubscribe();
     this.#pipeline = this.recordSubject
       .pipe(
-        switchMap((asked) =>
-          this.#listed(asked).pipe(catchError((failure: unknown) => of(() => this.#failure.set(failureText(failure))))),
-        ),
+        switchMap((asked) => {
+          // A further page doesn't wait until the list is renewed: that begins again after it.
+          const isOverdue = this.#renewing && Boolean(asked.call.page);
+          this.#renewing = false;
+          return this.#renewals.pipe(
+            startWith(...(isOverdue ? [undefined, undefined] : [undefined])),
+            concatMap((_, time) => (time ? this.#renewed(asked) : this.#answered(asked))),
+          );
+        }),
       )
       .subscribe((show) => {
         this.#loading.set(false);
@@ -266,46 +285,83 @@ export class RecordsService {
     this.recordSubject.next(asked);
   }
 
-  /** What shows the answer. */
-  #listed({ contacts, call, pages = 1 }: ListCall): Observable<() => void> {
-    const request = this.#listRequest({ contacts, call });
-    if (contacts) return this.#answerTo<ContactRecord[]>(request).pipe(map((list) => () => this.#showContacts(list)));
-    if (pages === 1) return this.#answerTo<StayList>(request).pipe(map((list) => () => this.#showStays(list)));
+  /** What shows the answer, or why there is none. */
+  #answered(asked: ListCall): Observable<() => void> {
+    return this.#listed(asked.contacts, this.#listRequest(asked), asked.pages).pipe(
+      catchError((failure: unknown) => of(() => this.#failure.set(failureText(failure)))),
+    );
+  }
+
+  /** The same for as much of the list as there is, by the request that began it. */
+  #renewed({ contacts }: ListCall): Observable<() => void> {
+    this.#renewing = true;
+    return this.#listed(contacts, Promise.resolve(this.begun!), this.currentPage + 1, true).pipe(
+      catchError((failure: unknown) => of(() => report(failure))),
+      tap(() => (this.#renewing = false)),
+    );
+  }
+
+  #listed(
+    contacts: boolean,
+    request: Promise<RecordListRequest>,
+    pages = 1,
+    isRenewed = false,
+  ): Observable<() => void> {
+    if (contacts) {
+      return this.#answerTo<ContactRecord[]>(request).pipe(map((list) => () => this.#showContacts(list, isRenewed)));
+    }
+    if (pages === 1) {
+      return this.#answerTo<StayList>(request).pipe(map((list) => () => this.#showStays(list, isRenewed)));
+    }
     const requests = Array.from({ length: pages }, (_, page) =>
       this.#answerTo<StayList>(request.then((first) => ({ ...first, page }))),
     );
     return forkJoin(requests).pipe(
       map((lists) => () => {
         const guestInfo = lists.flatMap((list) => list.guestInfo ?? []);
-        this.#showStays({ ...lists[0], guestInfo });
+        this.#showStays({ ...lists[0], guestInfo }, isRenewed);
         this.currentPage = pages - 1;
       }),
     );
   }
 
-  #showContacts(contacts: ContactRecord[]): void {
+  #showContacts(contacts: ContactRecord[], isRenewed: boolean): void {
     this.#hasMore.set(false);
     this.#totalCount.set(contacts.length);
-    this.records.next(contacts);
-    if (!this.#begun?.contactName) this.contactAlert.next(contacts);
-    this.resetCheckedList();
+    this.#showFirst(contacts, isRenewed);
+    if (!this.begun?.contactName) this.contactAlert.next(contacts);
   }
 
-  #showStays({ guestInfo = [], currentPage = 0, totalCount = 0 }: Partial<StayList>): void {
-    // A further page leaves what staff have ticked and opened as it is.
-    if (!currentPage) {
-      this.#childStays.set(new Map());
-      this.resetCheckedList();
-    }
+  #showStays({ guestInfo = [], currentPage = 0, totalCount = 0 }: Partial<StayList>, isRenewed: boolean): void {
     const list = currentPage ? [...(this.records.value as StayRecord[]), ...guestInfo] : guestInfo;
     this.currentPage = currentPage;
     this.#totalCount.set(totalCount);
     this.#hasMore.set(guestInfo.length > 0 && list.length < totalCount);
-    this.records.next(list);
+    // A further page leaves what staff have ticked and opened as it is.
+    if (currentPage) this.records.next(list);
+    else this.#showFirst(list, isRenewed);
     // This is one page of the list; its alerts are counted over all of them. Searching and sorting don't change them.
     const index = this.#views.recordViews.findIndex((view) => view.customerrecordviewId === this.activeRecordViewId);
     if (index >= 0 && !currentPage && !this.#asked?.call.orderBy) {
       this.getRecords({ alertCount: true, customerrecordviewId: this.activeRecordViewId, index });
+    }
+  }
+
+  /** A renewed list has the same rows as before but for those that have changed, and what is ticked of it stays so. */
+  #showFirst(list: StayRecord[] | ContactRecord[], isRenewed: boolean): void {
+    if (!isRenewed) {
+      this.#childStays.set(new Map());
+      this.records.next(list);
+      this.resetCheckedList();
+      return;
+    }
+    const before = new Map(this.records.value.map((record) => [JSON.stringify(record), record]));
+    const renewed = list.map((record) => before.get(JSON.stringify(record)) ?? record) as typeof list;
+    if (renewed.length === before.size && renewed.every((record, place) => record === this.records.value[place]))
+      return;
+    this.records.next(renewed);
+    if (this.checkedListArray.length) {
+      this.checkedList.next((renewed as StayRecord[]).filter((stay) => this.isChecked(stay)));
     }
   }
 
@@ -325,8 +381,8 @@ export class RecordsService {
   }
 
   async #listRequest({ contacts, call }: ListCall): Promise<RecordListRequest> {
-    if (call.page) return { ...this.#begun!, page: call.page };
-    return (this.#begun = await (contacts ? this.#contactRequest(call) : this.#stayRequest(call)));
+    if (call.page) return { ...this.begun!, page: call.page };
+    return (this.begun = await (contacts ? this.#contactRequest(call) : this.#stayRequest(call)));
   }
 
   // What somebody searches for at the moment says nothing about what needs attention: alerts are counted without it.
@@ -382,7 +438,7 @@ export class RecordsService {
   #forget(): void {
     this.#pipeline?.unsubscribe();
     this.#asked = undefined;
-    this.#begun = undefined;
+    this.begun = undefined;
     this.#empty();
     this.#loading.set(false);
     this.#failure.set('');

@@ -6,6 +6,7 @@ import { AppServerService } from '../core/app-server.service';
 import { injectAsk } from '../core/ask';
 import type { ExLinkRequest } from '../core/data-share.service';
 import { EventSocket } from '../core/event-socket';
+import { keepCurrent } from '../core/keep-current';
 import { LoginService } from '../core/login.service';
 import { failureText } from '../core/notices/failure-text';
 import { NoticeService } from '../core/notices/notice.service';
@@ -74,8 +75,7 @@ export class OpenTaskService {
       const isOther = (known: TaskComment) => JSON.stringify(known) !== JSON.stringify(comment);
       if (this.#isOpen(comment)) this.comments.update((known) => known && [...known.filter(isOther), comment]);
     });
-    // What happened while the connection was lost has been missed.
-    this.#socket.on('connect', () => this.getTaskInfo());
+    keepCurrent(() => this.getTaskInfo());
     this.#login.sessionEnded.subscribe(() => this.setActiveTask(undefined));
   }
 

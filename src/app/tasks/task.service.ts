@@ -5,6 +5,7 @@ import { BehaviorSubject, from, map, type Observable, Subject, switchMap, tap } 
 import { AppServerService } from '../core/app-server.service';
 import { DataShareService, type ExLinkRequest } from '../core/data-share.service';
 import { EventSocket } from '../core/event-socket';
+import { keepCurrent } from '../core/keep-current';
 import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import { readStored } from '../core/preferences';
@@ -58,7 +59,7 @@ export class TaskService {
       this.tasksAttention.next(groups.flatMap(({ tasks }) => tasks).filter(needsAttention).length),
     );
     this.changes.subscribe((change) => this.#changeOnBoard(change));
-    this.#appServer.listening.subscribe(() => this.board.retry());
+    keepCurrent(() => this.board.renew());
     const socket = inject(EventSocket);
     for (const event of announcedEvents) {
       socket.on(event, (payload?: { fulltask?: Task; maintenanceId?: number }) => {
@@ -94,9 +95,7 @@ export class TaskService {
   }
 
   #changeOnBoard(change: TaskChange): void {
-    const groups = this.board.rows();
-    const changed = withChange(groups, change);
-    if (changed !== groups) this.board.set(changed);
+    this.board.change((groups) => withChange(groups, change));
   }
 }
 

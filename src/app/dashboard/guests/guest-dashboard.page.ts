@@ -11,6 +11,7 @@ import { LoadFailureComponent } from '../../shared/lists/load-failure.component'
 import { EmptyStateComponent } from '../../shared/page/empty-state.component';
 import { PageComponent } from '../../shared/page/page.component';
 import { defaultPeriod } from '../dashboard.model';
+import { keepCurrent } from '../../core/keep-current';
 import { DashboardService } from '../dashboard.service';
 import { addressOf, startDay } from '../period';
 import { GuestDashboardFilterComponent } from './guest-dashboard-filter.component';
@@ -119,6 +120,7 @@ export class GuestDashboardPage {
 
   constructor() {
     inject(DashboardService).guestStatuses.loadOnce();
+    keepCurrent(() => this.guests.renew());
     this.#view.startListeners().pipe(takeUntilDestroyed()).subscribe();
     void this.#view.initialize().then(() => this.#followAddress());
   }

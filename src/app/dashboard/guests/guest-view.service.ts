@@ -3,7 +3,6 @@ import {
   EMPTY,
   catchError,
   fromEvent,
-  ignoreElements,
   map,
   merge,
   mergeMap,
@@ -69,24 +68,20 @@ export class GuestViewService {
    */
   startListeners(): Observable<unknown> {
     const heard: unknown[] = [];
-    const missed = this.#appServer.listening.pipe(
-      tap(() => this.guests.retry()),
-      ignoreElements(),
-    );
-    return merge(missed, ...events.map((event) => fromEvent<unknown>(this.#socket, event))).pipe(
+    return merge(...events.map((event) => fromEvent<unknown>(this.#socket, event))).pipe(
       tap((payload) => heard.push(payload)),
       throttleTime(1000, undefined, { leading: true, trailing: true }),
       switchMap(whenSeen),
       mergeMap(() => {
         const payloads = heard.splice(0);
         if (payloads.length < flood) return payloads;
-        this.guests.retry();
+        this.guests.renew();
         return EMPTY;
       }),
       mergeMap((payload) =>
         this.#ask({ ...this.guestViewFilter(), ...subjectOf(payload) }).pipe(catchError(() => EMPTY)),
       ),
-      tap(([row]) => row && this.guests.set(withRow(this.guests.rows(), row))),
+      tap(([row]) => row && this.guests.change((rows) => withRow(rows, row))),
     );
   }
 

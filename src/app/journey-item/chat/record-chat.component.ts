@@ -14,6 +14,7 @@ import {
 import { finalize } from 'rxjs';
 
 import { ConfigService } from '../../core/config.service';
+import { afterInterruption } from '../../core/keep-current';
 import { NoticeService } from '../../core/notices/notice.service';
 import { NotifyService } from '../../core/notices/notify.service';
 import { TranslationService } from '../../core/translation.service';
@@ -69,6 +70,7 @@ export class RecordChatComponent {
     effect(() => this.#forgetArrived(this.#openRecord.activeRecord.chat ?? []));
     this.#openRecord.getRecordData(RecordDataType.chat);
     this.#chat.getGuestStatus(this.#stayId);
+    afterInterruption(() => this.#chat.getGuestStatus(this.#stayId));
     keepUnsaved(this.canSend);
     effect(() => this.unsent.emit(this.canSend() || this.uploadingFile()));
     afterNextRender(() => this.box().focus());

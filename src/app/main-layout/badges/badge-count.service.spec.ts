@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { BehaviorSubject, of, Subject } from 'rxjs';
 
+import { AppServerService } from '../../core/app-server.service';
 import { EventSocket } from '../../core/event-socket';
 import { LoginService } from '../../core/login.service';
 import { InternalChatService } from '../../internal-chat/internal-chat.service';
@@ -16,7 +17,7 @@ import { countedTitle, totalOf } from './badge-rules';
 const me = 7;
 
 function setUp(viewIds = [4, 5]) {
-  const chat = { topicsReceived: new BehaviorSubject<object[]>([]), getTopics: vi.fn() };
+  const chat = { topicsReceived: new BehaviorSubject<object[]>([]), answered: () => false, getTopics: vi.fn() };
   const tasks = { tasksAttention: new BehaviorSubject(0), get: vi.fn() };
   const alertCount = new BehaviorSubject<object>({});
   const records = { alertCount, contactAlert: new BehaviorSubject<object[]>([]), getRecords: vi.fn() };
@@ -37,6 +38,7 @@ function setUp(viewIds = [4, 5]) {
   const setAlertCount = vi.fn();
   TestBed.configureTestingModule({
     providers: [
+      { provide: AppServerService, useValue: { handshake: true, listening: new Subject() } },
       { provide: InternalChatService, useValue: chat },
       { provide: TaskService, useValue: tasks },
       { provide: RecordsService, useValue: records },

@@ -1,10 +1,10 @@
 import { DOCUMENT, effect, inject, Injectable, signal } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
-import { auditTime, filter, fromEvent, startWith, switchMap, take, tap } from 'rxjs';
+import { auditTime, fromEvent, startWith, switchMap, tap } from 'rxjs';
 
 import { EventSocket } from '../../core/event-socket';
+import { injectListening } from '../../core/keep-current';
 import { LoginService } from '../../core/login.service';
-import { injectPageSettled } from '../../core/page-settled';
 import { whenSeen } from '../../core/when-seen';
 import { InternalChatService } from '../../internal-chat/internal-chat.service';
 import type { PostComment } from '../../posts/post.model';
@@ -57,25 +57,15 @@ export class BadgeCountService {
       .pipe(auditTime(60_000))
       .subscribe(() => this.#askForStays((...view) => this.#document.hidden || !isShown(...view)));
     // A request for each view: the page that is being opened comes first, and a list has its own view counted.
-    const settled = injectPageSettled();
+    const listening = injectListening();
     this.#views.getRecoredViews
       .pipe(
         // While a guard holds the first page back, the views may come before the frame.
         startWith(undefined),
         tap(() => this.#stays.clear()),
-        switchMap(() => settled),
+        switchMap(() => listening),
       )
-      .subscribe(() => this.#askForStays((viewId) => !this.#stays.has(viewId)));
-    // What happened while the connection was lost has been missed.
-    fromEvent(socket, 'disconnect')
-      .pipe(
-        switchMap(() => fromEvent(socket, 'connect').pipe(take(1))),
-        filter(() => Boolean(this.#login.user.userId)),
-      )
-      .subscribe(() => {
-        this.initialBadges({ again: true });
-        this.#askForStays();
-      });
+      .subscribe((isAgain) => this.#askForStays((viewId) => isAgain || !this.#stays.has(viewId)));
     effect(() => this.updateAppBadge());
   }
 
@@ -84,10 +74,13 @@ export class BadgeCountService {
     return this.#counts();
   }
 
-  /** Loads what the signed-in user may see; the record views' stays are asked for when the views arrive. */
-  initialBadges({ again = false } = {}): void {
-    if (this.#login.may('chat')) this.#chat.getTopics();
-    if (this.#login.may('taskManager')) this.#tasks.get({ again });
+  /**
+   * Loads what the signed-in user may see, after an interruption again. The chat and the task board then renew themselves; the
+   * record views' stays are asked for when the views arrive.
+   */
+  initialBadges(): void {
+    if (this.#login.may('chat') && !this.#chat.answered()) this.#chat.getTopics();
+    if (this.#login.may('taskManager')) this.#tasks.get({ again: false });
     if (this.#login.may('contactManager')) this.#records.getRecords({ contactAlerts: true });
     if (this.#login.may('manage')) this.#rooms.getFilterRooms();
     if (this.#login.may('posts')) {
@@ -111,7 +104,7 @@ export class BadgeCountService {
     });
   }
 
-  #askForStays(isDue: (viewId: number, index: number) => boolean = () => true): void {
+  #askForStays(isDue: (viewId: number, index: number) => boolean): void {
     if (!this.#login.may('recordManager')) return;
     this.#views.recordViews.forEach(({ customerrecordviewId }, index) => {
       if (isDue(customerrecordviewId, index))

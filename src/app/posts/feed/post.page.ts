@@ -2,7 +2,7 @@ import { Component, effect, inject, input, untracked } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { map } from 'rxjs';
 
-import { AppServerService } from '../../core/app-server.service';
+import { keepCurrent } from '../../core/keep-current';
 import { LoadedList } from '../../core/loaded-list';
 import { TranslationService } from '../../core/translation.service';
 import { listParts } from '../../shared/lists/list-parts';
@@ -43,9 +43,7 @@ export class PostPageComponent {
       untracked(() => this.loaded.clear());
       this.loaded.load(id);
     });
-    inject(AppServerService)
-      .listening.pipe(takeUntilDestroyed())
-      .subscribe(() => this.loaded.retry());
+    keepCurrent(() => this.loaded.renew());
     const { comments, commentRead } = inject(PostsService);
     comments
       .pipe(takeUntilDestroyed())
@@ -54,6 +52,6 @@ export class PostPageComponent {
   }
 
   #change(id: number, change: (post: PostItem) => PostItem): void {
-    this.loaded.set(this.loaded.rows().map((post) => (post.postItemId === Number(id) ? change(post) : post)));
+    this.loaded.change((posts) => posts.map((post) => (post.postItemId === Number(id) ? change(post) : post)));
   }
 }

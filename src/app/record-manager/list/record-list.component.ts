@@ -118,9 +118,12 @@ export class RecordListComponent {
       const end = this.#drawn()?.end ?? 0;
       if (end + ahead > this.rows().length && this.records.hasMore && !this.records.loading) this.records.loadMore();
     });
-    // A new list begins at its top; one that grew by a page, or that somebody came back to, stays where it is.
+    // A new list begins at its top; one that grew or was renewed, or that somebody came back to, stays where it is.
+    let shown: unknown;
     effect(() => {
-      if (this.#list().length <= 50 && !this.records.startAt) this.viewport().scrollToOffset(0);
+      this.#list();
+      if (shown !== this.records.begun && !this.records.startAt) this.viewport().scrollToOffset(0);
+      shown = this.records.begun;
     });
   }
 

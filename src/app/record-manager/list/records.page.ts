@@ -6,6 +6,7 @@ import { ActivatedRoute, Router, RouterLink } from '@angular/router';
 import { EMPTY, type Observable, switchMap, tap } from 'rxjs';
 
 import { ConfigService } from '../../core/config.service';
+import { keepCurrent } from '../../core/keep-current';
 import type { ListSource } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
 import { UserConfigService } from '../../core/user-config.service';
@@ -112,6 +113,7 @@ export class RecordsComponent {
   constructor() {
     inject(ConfigService).get();
     inject(UserConfigService).getSettings();
+    keepCurrent(() => this.records.renew());
     inject(DestroyRef).onDestroy(() => this.records.resetCheckedList());
     const navigation = this.#router.currentNavigation();
     let isBack = navigation?.trigger === 'popstate' || Boolean(navigation?.extras.state?.['back']);

@@ -5,6 +5,7 @@ import { MatCheckbox } from '@angular/material/checkbox';
 import { MatIcon } from '@angular/material/icon';
 import { map } from 'rxjs';
 
+import { keepCurrent } from '../../core/keep-current';
 import { LoadedList, withRows } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
 import { ListStateComponent } from '../../shared/lists/list-state.component';
@@ -69,10 +70,11 @@ export class RoomTasksComponent implements OnInit {
 
   constructor() {
     this.#tasks.changes.pipe(takeUntilDestroyed()).subscribe((change) => {
-      this.#all.set(
-        this.#all.rows().map((task) => (task.maintenanceId === change.maintenanceId ? { ...task, ...change } : task)),
+      this.#all.change((tasks) =>
+        tasks.map((task) => (task.maintenanceId === change.maintenanceId ? { ...task, ...change } : task)),
       );
     });
+    keepCurrent(() => this.#all.renew());
   }
 
   ngOnInit(): void {

@@ -12,7 +12,7 @@ export class ListEndComponent {
     afterRenderEffect((onCleanup) => {
       this.drawn();
       const observer = new IntersectionObserver(([entry]) => entry!.isIntersecting && this.reached.emit(), {
-        scrollMargin: '1000px',
+        scrollMargin: '600px',
       });
       observer.observe(nativeElement);
       onCleanup(() => observer.disconnect());

@@ -62,12 +62,11 @@ it('stays drawn as far as it was when it is loaded again, but not for another se
   const many = Array.from({ length: 500 }, (_, index) => `Row ${index}`);
   loaded.load();
   answer(many);
-  const first = list.shown().length;
   list.drawMore();
   answer(many);
-  expect(list.shown()).toHaveLength(first + 100);
+  expect(list.shown()).toHaveLength(200);
   answer(['New', ...many]);
-  expect(list.shown().at(-1)).toEqual({ value: `Row ${first + 99}` });
+  expect(list.shown().at(-1)).toEqual({ value: 'Row 199' });
   list.filter.search.set(' ROW');
-  expect(list.shown()).toHaveLength(first);
+  expect(list.shown()).toHaveLength(100);
 });

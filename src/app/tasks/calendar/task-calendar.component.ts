@@ -4,6 +4,7 @@ import { MatButtonToggleModule } from '@angular/material/button-toggle';
 import { ActivatedRoute, Router } from '@angular/router';
 import type { DateTime } from 'luxon';
 
+import { keepCurrent } from '../../core/keep-current';
 import { withRows } from '../../core/loaded-list';
 import { dayText, pickedDay, today } from '../../shared/dates/days';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
@@ -44,6 +45,7 @@ export class TaskCalendarComponent {
   #going: string | undefined;
 
   constructor() {
+    keepCurrent(() => this.calendar.list.renew());
     effect(() => this.startDateJS.reset(this.calendar.period().startDate));
     inject(ActivatedRoute)
       .params.pipe(takeUntilDestroyed())

@@ -137,8 +137,9 @@ export class TaskCalendarService {
   }
 
   #follow(change: TaskChange): void {
-    const rows = this.list.rows();
-    const known = rows.flatMap((row) => row.mappedTasks).find((task) => task.maintenanceId === change.maintenanceId);
-    if (known) this.list.set(withTask(rows, { ...known, ...change }));
+    this.list.change((rows) => {
+      const known = rows.flatMap((row) => row.mappedTasks).find((task) => task.maintenanceId === change.maintenanceId);
+      return known ? withTask(rows, { ...known, ...change }) : rows;
+    });
   }
 }

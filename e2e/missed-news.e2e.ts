@@ -1,0 +1,71 @@
+import type { Page, WebSocketRoute } from '@playwright/test';
+
+import { posts } from '../server/areas/posts/posts.service.ts';
+import { contacts } from '../server/areas/records/records.service.ts';
+import { tasks } from '../server/areas/tasks/tasks.service.ts';
+import type { Store } from '../server/platform/store.ts';
+import { expect, test } from './console.ts';
+
+/** The connection over which the page hears of changes, silent at first. Requests are answered all the time. */
+async function eventsOf(page: Page) {
+  let isSilent = true;
+  const ends: WebSocketRoute[] = [];
+  const connect = (near: WebSocketRoute) => near.connectToServer();
+  await page.routeWebSocket(/\/socket\.io\//, (near) => {
+    ends.push(near);
+    if (!isSilent) connect(near);
+  });
+  return {
+    restore: () => {
+      isSilent = false;
+      ends.forEach(connect);
+    },
+    cut: async () => {
+      isSilent = true;
+      await Promise.all(ends.splice(0).map((end) => end.close()));
+    },
+  };
+}
+
+const rename = {
+  posts: (store: Store, title: string) =>
+    posts(store)
+      .all()
+      .forEach(({ id }) => posts(store).update(id, { title })),
+  tasks: (store: Store, issueDesc: string) =>
+    tasks(store)
+      .all()
+      .forEach(({ id }) => tasks(store).update(id, { issueDesc })),
+  people: (store: Store, firstName: string) =>
+    contacts(store)
+      .all()
+      .forEach(({ id }) => contacts(store).update(id, { firstName })),
+};
+
+for (const { at, rows, what } of [
+  { at: '/main/posts', rows: 'app-post-item', what: rename.posts },
+  { at: '/main/posts/1', rows: 'app-post-item', what: rename.posts },
+  { at: '/main/task', rows: 'task-list-item', what: rename.tasks },
+  { at: '/main/records', rows: 'app-contact-record', what: rename.people },
+  { at: '/main/records/contacts', rows: 'app-contact-record', what: rename.people },
+  // These are asked for over the same connection, so they come with it.
+  { at: '/main/records/guest/1', rows: 'main', what: rename.people },
+  { at: '/main/task/1', rows: 'main', what: rename.tasks },
+]) {
+  test(`what happens while ${at} opens, and while the connection is lost, is there without a reload`, async ({
+    page,
+    server,
+    signedInAs,
+  }) => {
+    const { store } = server.local;
+    const events = await eventsOf(page);
+    await signedInAs('admin@demo.test', { at });
+    await expect(page.locator(rows).first()).toBeVisible();
+    for (const news of ['Meanwhile', 'Later']) {
+      what(store, news);
+      events.restore();
+      await expect(page.locator(rows, { hasText: news }).first()).toBeVisible();
+      await events.cut();
+    }
+  });
+}

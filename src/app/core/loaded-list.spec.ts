@@ -1,0 +1,50 @@
+import { TestBed } from '@angular/core/testing';
+import { Subject } from 'rxjs';
+
+import { LoadedList } from './loaded-list';
+import { LoginService } from './login.service';
+
+function setUp() {
+  const answers: Subject<string[]>[] = [];
+  TestBed.configureTestingModule({
+    providers: [{ provide: LoginService, useValue: { sessionEnded: new Subject<void>() } }],
+  });
+  const list = TestBed.runInInjectionContext(
+    () => new LoadedList(() => (answers.push(new Subject()), answers.at(-1)!)),
+  );
+  const answer = (...rows: string[]) => {
+    answers.at(-1)!.next(rows);
+    answers.at(-1)!.complete();
+  };
+  return { list, answers, answer };
+}
+
+it('what is heard while an answer is on its way holds for that answer too, and for no later one', () => {
+  const { list, answer } = setUp();
+  const done = (rows: string[]) => rows.map((row) => row.replace('open', 'done'));
+  list.load();
+  list.change(done);
+  answer('open 1');
+  expect(list.rows()).toEqual(['done 1']);
+  list.change((rows) => [...rows, 'open 2']);
+  list.renew();
+  answer('open 1', 'open 2');
+  expect(list.rows()).toEqual(['open 1', 'open 2']);
+});
+
+it('is renewed after the first answer, without a word unless that has failed', () => {
+  const { list, answers, answer } = setUp();
+  list.renew();
+  expect(answers).toHaveLength(0);
+  list.load();
+  list.renew();
+  expect(answers).toHaveLength(1);
+  answers[0]!.error('No');
+  expect([answers.length, list.failure()]).toEqual([2, 'No']);
+  answer('there');
+  expect([list.failure(), list.rows()]).toEqual(['', ['there']]);
+  list.renew();
+  expect(list.loading()).toBe(false);
+  answers[2]!.error('No');
+  expect([list.failure(), list.rows()]).toEqual(['', ['there']]);
+});
