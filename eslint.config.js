@@ -42,6 +42,7 @@ export default tseslint.config(
         },
         { name: 'vitest', message: 'Its functions are there without an import.' },
         { name: '@angular/material/progress-bar', message: 'Use app-progress (shared/page).' },
+        { name: '@angular/material/select', message: 'Import selectParts (shared/forms).' },
         ...['@angular/material/dialog', '@angular/material/bottom-sheet', '@angular/cdk/dialog'].map((name) => ({
           name,
           message: 'Open it with injectDialogs(), and frame it with <app-dialog> or <app-popover>.',

@@ -2,8 +2,8 @@ import { Component, computed, input } from '@angular/core';
 import type { FormControl } from '@angular/forms';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
-import { MatSelectModule } from '@angular/material/select';
 
+import { selectParts } from '../shared/forms/select-parts';
 import { CompanySelectComponent } from './company-select.component';
 import { controlEvents } from '../shared/forms/field';
 
@@ -16,7 +16,7 @@ export interface CompanyRow {
 /** The companies whose stays something is limited to, or leaves out. */
 @Component({
   selector: 'app-company-rows',
-  imports: [CompanySelectComponent, MatButton, MatIcon, MatIconButton, MatSelectModule],
+  imports: [CompanySelectComponent, MatButton, MatIcon, MatIconButton, selectParts],
   template: `
     @for (row of rows(); track identityOf(row)) {
       <div class="field-row">

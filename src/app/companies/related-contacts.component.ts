@@ -3,11 +3,11 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { FormsModule } from '@angular/forms';
 import { MatExpansionModule } from '@angular/material/expansion';
 import { MatFormFieldModule } from '@angular/material/form-field';
-import { MatSelectModule } from '@angular/material/select';
 
 import { LoginService } from '../core/login.service';
 import { contactPage } from '../core/rights.model';
 import { RecordTypesService } from '../records/record-types.service';
+import { selectParts } from '../shared/forms/select-parts';
 import { listParts } from '../shared/lists/list-parts';
 import { ListView } from '../shared/lists/list-view';
 import { PagerComponent } from '../shared/lists/pager.component';
@@ -18,7 +18,7 @@ import type { RelatedContact } from './company.model';
 /** The contacts that belong to a company. */
 @Component({
   selector: 'app-related-contacts',
-  imports: [FormsModule, listParts, MatExpansionModule, MatFormFieldModule, MatSelectModule, PagerComponent],
+  imports: [FormsModule, listParts, MatExpansionModule, MatFormFieldModule, PagerComponent, selectParts],
   templateUrl: './related-contacts.component.html',
   styleUrl: './related-contacts.component.scss',
 })

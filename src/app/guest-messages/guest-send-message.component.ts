@@ -1,10 +1,10 @@
 import { Component, computed, inject, input, output, signal } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
-import { MatSelectModule } from '@angular/material/select';
 import { MatTooltip } from '@angular/material/tooltip';
 
 import type { RecordData } from '../records/open-record.model';
+import { selectParts } from '../shared/forms/select-parts';
 import { MarkComponent } from '../shared/page/mark.component';
 import { GuestMessageService } from './guest-message.service';
 import { injectMessageDialogs } from './message-dialogs';
@@ -14,7 +14,7 @@ import { CustomerMessageType } from './stored-message.model';
 /** Sends the record a stored message that fits it, or a free one. */
 @Component({
   selector: 'guest-send-message',
-  imports: [MarkComponent, MatIcon, MatIconButton, MatSelectModule, MatTooltip],
+  imports: [MarkComponent, MatIcon, MatIconButton, MatTooltip, selectParts],
   templateUrl: './guest-send-message.component.html',
   styles: `
     :host {

@@ -2,12 +2,12 @@ import { Component, computed, input } from '@angular/core';
 import { ReactiveFormsModule } from '@angular/forms';
 import { MatDatepickerModule } from '@angular/material/datepicker';
 import { MatInputModule } from '@angular/material/input';
-import { MatSelectModule } from '@angular/material/select';
 
 import { CompanySelectComponent } from '../companies/company-select.component';
 import type { EmployeeRecord } from '../core/users.service';
 import type { Label } from '../labels/label.model';
 import { ContactFieldComponent } from '../records/contact-field/contact-field.component';
+import { selectParts } from '../shared/forms/select-parts';
 import type { FilterRowForm } from './filter-row-form';
 
 const brackets = (bracket: string) => ['', bracket, bracket + bracket].map((text, id) => ({ id, text }));
@@ -20,8 +20,8 @@ const brackets = (bracket: string) => ['', bracket, bracket + bracket].map((text
     ContactFieldComponent,
     MatDatepickerModule,
     MatInputModule,
-    MatSelectModule,
     ReactiveFormsModule,
+    selectParts,
   ],
   templateUrl: './label-filter-row.component.html',
   styleUrl: './label-filter-row.component.scss',

@@ -15,12 +15,12 @@ import { FormControl, ReactiveFormsModule } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatExpansionModule } from '@angular/material/expansion';
 import { MatInputModule } from '@angular/material/input';
-import { MatSelectModule } from '@angular/material/select';
 
 import { LoadedList } from '../core/loaded-list';
 import { NoticeService } from '../core/notices/notice.service';
 import { readStored, store } from '../core/preferences';
 import { isOn } from '../core/stored-values.model';
+import { selectParts } from '../shared/forms/select-parts';
 import { FinancialLabelComponent } from './financial-label.component';
 import type { LabelDraft } from './label-draft';
 import { LabelFieldComponent } from './label-field.component';
@@ -54,8 +54,8 @@ const modules: Record<FieldsType, number> = {
     MatButton,
     MatExpansionModule,
     MatInputModule,
-    MatSelectModule,
     ReactiveFormsModule,
+    selectParts,
   ],
   templateUrl: './additional-fields.component.html',
   styleUrl: './additional-fields.component.scss',

@@ -12,14 +12,14 @@ import {
 } from '@angular/forms';
 import { MatFormFieldModule } from '@angular/material/form-field';
 import { MatInput } from '@angular/material/input';
-import { MatSelectModule } from '@angular/material/select';
 
 import type { TwoFactorOptions } from '../core/session.model';
+import { selectParts } from '../shared/forms/select-parts';
 
 /** Chooses where one-time codes go. */
 @Component({
   selector: 'app-two-factor-options',
-  imports: [MatFormFieldModule, MatInput, MatSelectModule, ReactiveFormsModule],
+  imports: [MatFormFieldModule, MatInput, ReactiveFormsModule, selectParts],
   providers: [
     { provide: NG_VALUE_ACCESSOR, useExisting: forwardRef(() => TwoFactorOptionsComponent), multi: true },
     { provide: NG_VALIDATORS, useExisting: forwardRef(() => TwoFactorOptionsComponent), multi: true },

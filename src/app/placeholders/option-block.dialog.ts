@@ -1,12 +1,12 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
-import { MatSelectModule } from '@angular/material/select';
 import { MatSlideToggle } from '@angular/material/slide-toggle';
 import { MatTooltip } from '@angular/material/tooltip';
 
 import { NoticeService } from '../core/notices/notice.service';
 import { injectDialog } from '../shared/dialogs/dialog';
 import { DialogComponent } from '../shared/dialogs/dialog.component';
+import { selectParts } from '../shared/forms/select-parts';
 import { listParts } from '../shared/lists/list-parts';
 import { orderParts } from '../shared/lists/orderable';
 import { EmptyStateComponent } from '../shared/page/empty-state.component';
@@ -20,7 +20,7 @@ const isSame = (one: PlaceholderGroup, other: PlaceholderGroup) =>
 /** Which fields a text shows of each option, in which order, as lines or as a table. Starts from the text's block, if any. */
 @Component({
   selector: 'app-options-placeholder-creator',
-  imports: [DialogComponent, EmptyStateComponent, listParts, MatSelectModule, MatSlideToggle, MatTooltip, orderParts],
+  imports: [DialogComponent, EmptyStateComponent, listParts, MatSlideToggle, MatTooltip, orderParts, selectParts],
   templateUrl: './option-block.dialog.html',
   styles: `
     code {

@@ -1,13 +1,13 @@
 import { Component, inject, input, type OnInit, signal } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { MatInputModule } from '@angular/material/input';
-import { MatSelectModule } from '@angular/material/select';
 import { lastValueFrom } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import { FileSelectUploadComponent } from '../../shared/files/file-select-upload.component';
 import { optional } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
+import { selectParts } from '../../shared/forms/select-parts';
 import { keepUnsaved } from '../../shared/forms/unsaved-input';
 import { RichTextComponent } from '../../shared/rich-text/rich-text.component';
 import { AccountingButtonComponent } from './accounting-button.component';
@@ -22,8 +22,8 @@ import type { ConfigOption } from './configuration.model';
     FileSelectUploadComponent,
     formParts,
     MatInputModule,
-    MatSelectModule,
     RichTextComponent,
+    selectParts,
   ],
   host: { '[class]': 'option().dataType' },
   templateUrl: './config-option.component.html',

@@ -1,15 +1,15 @@
 import { Component, computed, input } from '@angular/core';
 import { type FormControl, ReactiveFormsModule } from '@angular/forms';
-import { MatSelectModule } from '@angular/material/select';
 
 import { controlEvents } from '../../shared/forms/field';
+import { selectParts } from '../../shared/forms/select-parts';
 import { orderParts } from '../../shared/lists/orderable';
 import type { ExtensionSelectorOption } from './extension-config.model';
 
 /** The selectors of one label, as chips. Their order is the page's own: a save lists them as the server does. */
 @Component({
   selector: 'app-selector-list',
-  imports: [MatSelectModule, orderParts, ReactiveFormsModule],
+  imports: [orderParts, ReactiveFormsModule, selectParts],
   template: `
     <mat-form-field>
       <mat-label>CSS Selector List</mat-label>

@@ -2,7 +2,6 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
-import { MatSelectModule } from '@angular/material/select';
 import { map, of } from 'rxjs';
 
 import { CompanySelectComponent } from '../../companies/company-select.component';
@@ -24,6 +23,7 @@ import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { optional } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
+import { selectParts } from '../../shared/forms/select-parts';
 import { changes } from '../../shared/forms/sent-values';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import { type DashboardRoomFilter, type RoomConditions, type ShowRooms, showRoomsChoices } from '../dashboard.model';
@@ -44,7 +44,7 @@ type Conditions = Pick<DashboardRoomFilter, 'filter' | 'roomLabels' | 'buildingF
     LabelFilterComponent,
     LoadFailureComponent,
     MatButton,
-    MatSelectModule,
+    selectParts,
   ],
   templateUrl: './dashboard-filter.dialog.html',
   styles: `

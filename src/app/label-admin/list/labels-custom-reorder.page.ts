@@ -1,7 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
-import { MatSelectModule } from '@angular/material/select';
 
 import { LabelAdminService } from '../../labels/label-admin.service';
+import { selectParts } from '../../shared/forms/select-parts';
 import { ListEndComponent } from '../../shared/lists/list-end.component';
 import { listParts } from '../../shared/lists/list-parts';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
@@ -12,7 +12,7 @@ import { LabelCardComponent } from './label-card.component';
 /** The labels as chips, so that many can be put in order at a glance. */
 @Component({
   selector: 'app-labels-custom-reorder',
-  imports: [LabelCardComponent, ListEndComponent, listParts, LoadFailureComponent, MatSelectModule, orderParts],
+  imports: [LabelCardComponent, ListEndComponent, listParts, LoadFailureComponent, orderParts, selectParts],
   templateUrl: './labels-custom-reorder.page.html',
   styles: `
     @use '../chips';

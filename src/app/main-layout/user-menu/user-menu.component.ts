@@ -2,7 +2,6 @@ import { Component, inject, linkedSignal, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatFormFieldModule } from '@angular/material/form-field';
 import { MatIcon } from '@angular/material/icon';
-import { MatSelectModule } from '@angular/material/select';
 import { MatSlideToggle } from '@angular/material/slide-toggle';
 import { Router } from '@angular/router';
 import { Preferences } from '@capacitor/preferences';
@@ -16,6 +15,7 @@ import { shownDate } from '../../shared/dates/shown-date';
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { PopoverComponent } from '../../shared/dialogs/popover.component';
+import { selectParts } from '../../shared/forms/select-parts';
 import { injectMayLeave } from '../../shared/forms/unsaved-input';
 import { UserSettingsComponent } from './user-settings.component';
 
@@ -36,9 +36,9 @@ const timeFrames = [
     MatButton,
     MatFormFieldModule,
     MatIcon,
-    MatSelectModule,
     MatSlideToggle,
     PopoverComponent,
+    selectParts,
     UserSettingsComponent,
   ],
   templateUrl: './user-menu.component.html',

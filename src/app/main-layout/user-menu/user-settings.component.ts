@@ -4,7 +4,6 @@ import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatFormFieldModule } from '@angular/material/form-field';
 import { MatIcon } from '@angular/material/icon';
 import { MatInput } from '@angular/material/input';
-import { MatSelectModule } from '@angular/material/select';
 import { MatSlideToggle } from '@angular/material/slide-toggle';
 
 import { ConfigService } from '../../core/config.service';
@@ -14,11 +13,12 @@ import { isOn, listedIds } from '../../core/stored-values.model';
 import { TranslationService } from '../../core/translation.service';
 import { UserConfigService } from '../../core/user-config.service';
 import { localMinute, utcMoment } from '../../shared/dates/days';
+import { selectParts } from '../../shared/forms/select-parts';
 
 /** The user's own switches, language and availability. */
 @Component({
   selector: 'app-user-settings',
-  imports: [MatButton, MatFormFieldModule, MatIcon, MatIconButton, MatInput, MatSelectModule, MatSlideToggle],
+  imports: [MatButton, MatFormFieldModule, MatIcon, MatIconButton, MatInput, MatSlideToggle, selectParts],
   template: `
     <header>
       <button class="back" matIconButton aria-label="Back to the account" (click)="back.emit()">

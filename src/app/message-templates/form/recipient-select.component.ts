@@ -1,15 +1,15 @@
 import { Component, computed, input } from '@angular/core';
 import { ReactiveFormsModule } from '@angular/forms';
 import { MatCheckbox } from '@angular/material/checkbox';
-import { MatSelectModule } from '@angular/material/select';
 
 import type { MessageRecipientOption } from '../../guest-messages/stored-message.model';
 import { Field } from '../../shared/forms/field';
+import { selectParts } from '../../shared/forms/select-parts';
 
 /** Several recipients, or all at once. */
 @Component({
   selector: 'message-recipient-select',
-  imports: [MatCheckbox, MatSelectModule, ReactiveFormsModule],
+  imports: [MatCheckbox, ReactiveFormsModule, selectParts],
   template: `
     <mat-form-field>
       <mat-label>{{ label() }}</mat-label>

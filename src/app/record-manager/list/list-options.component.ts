@@ -3,7 +3,6 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { MatButton } from '@angular/material/button';
 import { MatFormFieldModule } from '@angular/material/form-field';
 import { MatIcon } from '@angular/material/icon';
-import { MatSelectModule } from '@angular/material/select';
 import { MatSlideToggle } from '@angular/material/slide-toggle';
 
 import { ConfigService } from '../../core/config.service';
@@ -16,6 +15,7 @@ import { RecordsService } from '../../records/records.service';
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { PopoverComponent } from '../../shared/dialogs/popover.component';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { selectParts } from '../../shared/forms/select-parts';
 import { areUpgradesSeen, markUpgradesSeen } from '../upgrades/upgrade-reminder';
 import type { ListOrder, OrderChoice } from './list-order';
 
@@ -29,7 +29,7 @@ interface ListOptions {
 /** What opens behind the list's menu button. Each switch saves by itself, and goes back when that fails. */
 @Component({
   selector: 'app-list-options',
-  imports: [MatButton, MatFormFieldModule, MatIcon, MatSelectModule, MatSlideToggle, PopoverComponent],
+  imports: [MatButton, MatFormFieldModule, MatIcon, MatSlideToggle, PopoverComponent, selectParts],
   templateUrl: './list-options.component.html',
   styleUrl: './list-options.component.scss',
 })

@@ -1,7 +1,6 @@
 import { Component, computed, inject, input, output, signal } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
-import { MatSelectModule } from '@angular/material/select';
 import { firstValueFrom } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
@@ -9,13 +8,14 @@ import { GuestMessageService } from '../../guest-messages/guest-message.service'
 import { injectMessageDialogs } from '../../guest-messages/message-dialogs';
 import { alreadySent } from '../../guest-messages/message.model';
 import { type CustomerMessage, CustomerMessageType } from '../../guest-messages/stored-message.model';
+import { selectParts } from '../../shared/forms/select-parts';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import { MarkComponent } from '../../shared/page/mark.component';
 
 /** Sends one of the stored messages about rooms. */
 @Component({
   selector: 'app-room-message',
-  imports: [LoadFailureComponent, MarkComponent, MatIcon, MatIconButton, MatSelectModule],
+  imports: [LoadFailureComponent, MarkComponent, MatIcon, MatIconButton, selectParts],
   template: `
     <app-load-failure what="messages" [lists]="[list]" />
     <div>

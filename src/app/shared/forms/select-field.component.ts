@@ -2,10 +2,10 @@ import { booleanAttribute, Component, computed, input, output } from '@angular/c
 import { ReactiveFormsModule } from '@angular/forms';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
-import { MatSelectModule } from '@angular/material/select';
 
 import type { ListSource } from '../../core/loaded-list';
 import { Field } from './field';
+import { selectParts } from './select-parts';
 
 /**
  * A choice from a short list. `optionValue` and `optionText` name the members of its entries; without them the entries are
@@ -14,13 +14,14 @@ import { Field } from './field';
  */
 @Component({
   selector: 'app-select-field',
-  imports: [MatIcon, MatIconButton, MatSelectModule, ReactiveFormsModule],
+  imports: [MatIcon, MatIconButton, ReactiveFormsModule, selectParts],
   template: `
     <mat-form-field>
       <mat-label>{{ label() }}</mat-label>
       <mat-select
         [formControl]="control()"
         [errorStateMatcher]="afterTyping"
+        [isComing]="source()?.loading() ?? false"
         [multiple]="multiple()"
         (selectionChange)="chosen.emit()"
       >

@@ -1,11 +1,12 @@
 import { booleanAttribute, Component, input, model } from '@angular/core';
 import { MatFormFieldModule } from '@angular/material/form-field';
-import { MatSelectModule } from '@angular/material/select';
+
+import { selectParts } from '../forms/select-parts';
 
 /** Narrows a list to one of a few kinds; stands beside its search. */
 @Component({
   selector: 'app-list-choice',
-  imports: [MatFormFieldModule, MatSelectModule],
+  imports: [MatFormFieldModule, selectParts],
   template: `
     <mat-form-field appearance="outline" subscriptSizing="dynamic">
       <mat-select

@@ -90,6 +90,7 @@ export class PickerComponent<Row, Tag extends PickerTag> {
   });
 
   constructor() {
+    this.#host.addEventListener('keydown', (press) => this.#guard(press), { capture: true });
     effect(() => {
       const field = this.textField() ?? this.chipField();
       if (!field) return;
@@ -105,6 +106,15 @@ export class PickerComponent<Row, Tag extends PickerTag> {
       const picker = this.picker();
       if (this.hasLeft() && picker.typed() && !picker.doubt()) untracked(() => picker.takeTyped());
     });
+  }
+
+  /** Earlier than the kit: an Enter takes the entry that the arrow has led to only if that fits what has been typed meanwhile. */
+  #guard(press: KeyboardEvent): void {
+    const entry = this.trigger().activeOption?.value as Row | 'none' | 'create' | undefined;
+    if (press.key !== 'Enter' || !entry || entry === 'none' || entry === 'create') return;
+    if (this.picker().mayMean(entry)) return;
+    press.stopPropagation();
+    this.#take(press);
   }
 
   /** The kit asks what to put into the field for an entry; the picker alone decides that. */
@@ -142,7 +152,10 @@ export class PickerComponent<Row, Tag extends PickerTag> {
 
   /** Enter never sends the form with half a name in it. */
   protected confirm(enter: Event): void {
-    if (!this.picker().typed() || this.trigger().activeOption) return;
+    if (this.picker().typed() && !this.trigger().activeOption) this.#take(enter);
+  }
+
+  #take(enter: Event): void {
     enter.preventDefault();
     this.hasLeft.set(true);
     this.picker().takeTyped();

@@ -169,6 +169,11 @@ export abstract class Picker<Row, Tag extends PickerTag = PickerTag> {
   /** Whether the list has caught up with the typing. */
   readonly isSettled = computed(() => this.#sought() === this.typed().trim() && !this.list.loading());
 
+  /** Whether the typed text can mean this row: the list may still show what fitted the letters before. */
+  mayMean(row: Row): boolean {
+    return !this.typed() || this.isSettled() || this.#candidates().some((candidate) => candidate.row === row);
+  }
+
   type(text: string): void {
     if (!text.trim() && !this.isMulti() && this.#ids().length) this.choose(null);
     this.typed.set(text);

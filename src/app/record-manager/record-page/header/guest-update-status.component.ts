@@ -3,20 +3,21 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { FormControl, ReactiveFormsModule, Validators } from '@angular/forms';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
-import { MatSelectModule } from '@angular/material/select';
 
+import { NoticeService } from '../../../core/notices/notice.service';
 import { GuestStatusService } from '../../../records/guest-status.service';
 import { OpenRecordService } from '../../../records/open-record.service';
 import { OwnSaveComponent } from '../../../shared/forms/own-save.component';
+import { selectParts } from '../../../shared/forms/select-parts';
 
 /** Shows and changes the status of the open record. */
 @Component({
   selector: 'app-guest-update-status',
-  imports: [MatIcon, MatIconButton, MatSelectModule, OwnSaveComponent, ReactiveFormsModule],
+  imports: [MatIcon, MatIconButton, OwnSaveComponent, ReactiveFormsModule, selectParts],
   template: `
     <mat-form-field floatLabel="always" hideRequiredMarker>
       <mat-label>Guest Status</mat-label>
-      <mat-select placeholder="Select Status" panelWidth="" [formControl]="status">
+      <mat-select placeholder="Select Status" panelWidth="" [isComing]="list.loading()" [formControl]="status">
         @for (option of list.rows(); track option.statusflag) {
           <mat-option [value]="option.statusflag">{{ option.statusFlagDesc }}</mat-option>
         }
@@ -48,6 +49,7 @@ import { OwnSaveComponent } from '../../../shared/forms/own-save.component';
   `,
 })
 export class GuestUpdateStatusComponent {
+  readonly #notices = inject(NoticeService);
   readonly #openRecord = inject(OpenRecordService);
   readonly #guestStatuses = inject(GuestStatusService);
   readonly #record = this.#openRecord.record();
@@ -73,6 +75,7 @@ export class GuestUpdateStatusComponent {
   }
 
   async updateRecordStatus(): Promise<void> {
+    if (!this.unsaved()) return void this.#notices.show('Nothing has changed');
     const chosen = this.list.rows().find(({ statusflag }) => statusflag === this.status.value);
     if (!chosen) return;
     const saved = await this.#openRecord.updateRecordStatus(chosen, this.#record);

@@ -3,7 +3,6 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { FormControl, ReactiveFormsModule, Validators } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
-import { MatSelectModule } from '@angular/material/select';
 
 import { ConfigService } from '../../../core/config.service';
 import { LoginService } from '../../../core/login.service';
@@ -13,11 +12,12 @@ import { RecordOperationsService } from '../../../records/record-operations.serv
 import type { GuestInstanceType } from '../../../records/record.model';
 import { injectDialogs } from '../../../shared/dialogs/dialogs';
 import { OwnSaveComponent } from '../../../shared/forms/own-save.component';
+import { selectParts } from '../../../shared/forms/select-parts';
 
 /** How the open stay hangs together with others: alone, as a master with child stays, or as a child. */
 @Component({
   selector: 'app-record-type',
-  imports: [MatButton, MatIcon, MatSelectModule, OwnSaveComponent, ReactiveFormsModule],
+  imports: [MatButton, MatIcon, OwnSaveComponent, ReactiveFormsModule, selectParts],
   template: `
     <mat-form-field hideRequiredMarker>
       <mat-label>Record Type</mat-label>
@@ -83,6 +83,7 @@ export class RecordTypeComponent {
 
   save(): void {
     if (!this.#stayId || !this.type.value) return;
+    if (!this.unsaved()) return void this.#notices.show('Nothing has changed');
     const stay = { customerGuestInstanceId: this.#stayId, guestinstancetypeId: this.type.value };
     this.#operations.saveGuestInstanceType(stay).subscribe({
       next: () => {

@@ -1,0 +1,97 @@
+import { afterRenderEffect, DestroyRef, Directive, ElementRef, inject, input, signal, untracked } from '@angular/core';
+// eslint-disable-next-line no-restricted-imports -- the one place that adds to it
+import { MatSelect, MatSelectModule } from '@angular/material/select';
+
+import { revalidate } from './mistakes';
+
+/** In milliseconds: letters that follow sooner belong to one word. */
+const pause = 500;
+
+/**
+ * Letters choose the entry that begins with them: once the typing rests, the field is left, or Enter is pressed. The kit by itself
+ * waits for a rest, forgets the letters of who goes on, and with "checked" leads from "Checked In" to "Checked Out".
+ */
+@Directive({ selector: 'mat-select', host: { '(focusout)': 'take()' } })
+export class TypedChoiceDirective {
+  readonly #select = inject(MatSelect);
+
+  /** Its entries are still on their way: what is typed meanwhile is chosen when they come, and holds the form until then. */
+  readonly isComing = input(false);
+
+  #letters = '';
+  #rest: ReturnType<typeof setTimeout> | undefined;
+  readonly #awaited = signal('');
+  readonly #hold = () => (this.#awaited() ? { unpicked: 'The list is still on its way' } : null);
+
+  constructor() {
+    // Earlier than the kit's own listener.
+    const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
+    nativeElement.addEventListener('keydown', (press) => this.#read(press), { capture: true });
+    afterRenderEffect(() => {
+      const letters = this.#awaited();
+      if (letters && !this.isComing()) untracked(() => (this.#await(''), this.#choose(letters)));
+    });
+    inject(DestroyRef).onDestroy(() => {
+      clearTimeout(this.#rest);
+      // A field goes while the page is being drawn, which is no time to change its form.
+      if (this.#awaited()) queueMicrotask(() => this.#await(''));
+    });
+  }
+
+  /** Gives whether there were letters. */
+  protected take(): boolean {
+    const letters = this.#letters;
+    this.#letters = '';
+    clearTimeout(this.#rest);
+    if (letters && !this.#choose(letters) && this.isComing()) this.#await(letters);
+    return Boolean(letters);
+  }
+
+  #read(press: KeyboardEvent): void {
+    const { key, ctrlKey, metaKey, altKey } = press;
+    const { disabled, multiple, panelOpen } = this.#select;
+    if (disabled || key === 'Shift' || (multiple && !panelOpen)) return;
+    const isLetter = key.length === 1 && !ctrlKey && !metaKey && !altKey;
+    // A blank is one only within a name.
+    if (isLetter && (key !== ' ' || (this.#letters && this.#meant(`${this.#letters} `)))) {
+      this.#letters += key;
+      clearTimeout(this.#rest);
+      this.#rest = setTimeout(() => this.take(), pause);
+      if (panelOpen) this.#choose(this.#letters);
+    } else if (!this.take() || panelOpen || (key !== 'Enter' && key !== ' ')) return;
+    press.preventDefault();
+    press.stopImmediatePropagation();
+  }
+
+  #choose(letters: string): boolean {
+    const option = this.#meant(letters);
+    if (option && this.#select.panelOpen) this.#select._keyManager.setActiveItem(option);
+    else option?._selectViaInteraction();
+    return Boolean(option);
+  }
+
+  /** One letter leads on to the next entry that begins with it. */
+  #meant(letters: string) {
+    const { options, panelOpen, selected, _keyManager } = this.#select;
+    const all = options.toArray();
+    const current = panelOpen ? _keyManager.activeItemIndex! : all.findIndex((option) => option === selected);
+    const start = Math.max(0, letters.length > 1 ? current : current + 1);
+    return [...all.slice(start), ...all.slice(0, start)].find(
+      ({ disabled, viewValue }) => !disabled && viewValue.toLowerCase().startsWith(letters.toLowerCase()),
+    );
+  }
+
+  #await(letters: string): void {
+    this.#awaited.set(letters);
+    const control = this.#select.ngControl?.control;
+    if (!control) return;
+    if (letters) {
+      control.addValidators(this.#hold);
+      control.markAsDirty();
+    } else control.removeValidators(this.#hold);
+    revalidate(control);
+  }
+}
+
+/** A select outside `app-select-field`, for the `imports` of its component. */
+export const selectParts = [MatSelectModule, TypedChoiceDirective] as const;
