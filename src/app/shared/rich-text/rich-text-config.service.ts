@@ -5,7 +5,6 @@ import { firstValueFrom } from 'rxjs';
 import { environment } from '../../../environments/environment';
 import { UploadService } from '../../core/upload.service';
 import { failureText } from '../../core/notices/failure-text';
-import { demandPicture } from '../files/shown-picture';
 
 /** The settings of every rich-text editor of the console. */
 @Injectable({ providedIn: 'root' })
@@ -37,7 +36,6 @@ export class RichTextConfigService {
     images_upload_handler: async (image) => {
       const file = new File([image.blob()], image.filename(), { type: image.blob().type });
       try {
-        await demandPicture(file);
         const { fileName } = await firstValueFrom(this.#upload.uploadImage(file));
         return environment.fileStorageUrl + fileName;
       } catch (failure) {
