@@ -174,8 +174,8 @@ export class JourneyActionsService {
     return {
       ...entry,
       responsegroupId: entry.id,
-      customerGuestInstanceId: stayId,
-      ...(contactId && { guestMasterId: contactId }),
+      // Here the agreed member names a contact too.
+      customerGuestInstanceId: stayId ?? contactId,
     };
   }
 

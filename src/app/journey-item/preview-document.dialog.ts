@@ -80,7 +80,8 @@ export class PreviewDocumentComponent {
     const { documentName } = this.templates
       .rows()
       .find(({ customerDocumentId }) => customerDocumentId === this.chosen.value)!;
-    const record = { customerGuestInstanceId: guestId, ...(guestMasterId && { guestMasterId }) };
+    // Here the agreed member names a contact too.
+    const record = { customerGuestInstanceId: guestId ?? guestMasterId };
     this.#fill(
       (filled) =>
         filled && this.#documents.createPDFFromDocument({ documentName, documentHTML: filled.documentHTML, ...record }),

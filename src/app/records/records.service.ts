@@ -314,7 +314,7 @@ export class RecordsService {
       return this.#answerTo<StayList>(request).pipe(map((list) => () => this.#showStays(list, isRenewed)));
     }
     const requests = Array.from({ length: pages }, (_, page) =>
-      this.#answerTo<StayList>(request.then((first) => ({ ...first, page }))),
+      this.#answerTo<StayList>(request.then((first) => ({ ...first, ...(page && { page }) }))),
     );
     return forkJoin(requests).pipe(
       map((lists) => () => {

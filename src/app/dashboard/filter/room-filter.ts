@@ -1,12 +1,13 @@
+import { listedIds } from '../../core/stored-values.model';
 import { type DashboardRoomFilter, type RoomConditions, showRoomsChoices } from '../dashboard.model';
 
 /** A whole filter out of whatever the device, the server or a saved view had. */
 export function withDefaults(kept: Partial<DashboardRoomFilter>): DashboardRoomFilter {
   const filter: Partial<RoomConditions> = { ...kept.filter };
-  const { buildingStatus, sort } = filter;
+  const buildingStatus = listedIds(filter.buildingStatus);
   return {
     ...kept,
-    filter: { ...filter, buildingStatus: Array.isArray(buildingStatus) ? buildingStatus : [1], sort: sort || 1 },
+    filter: { ...filter, buildingStatus: buildingStatus.length ? buildingStatus : [1], sort: Number(filter.sort) || 1 },
     roomLabels: { labels: kept.roomLabels?.labels ?? [] },
     buildingStructure: [],
   };

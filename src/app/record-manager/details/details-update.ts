@@ -1,6 +1,7 @@
 import { type RecordData, RecordDataType, type RecordKey, type RecordUpdate } from '../../records/open-record.model';
 import { labelValue, type RecordLabelValue } from '../../records/record-form/label-entries';
 import { formValues, type RecordValues, sentValues } from '../../records/record-form/record-form';
+import { noonOf } from '../../shared/dates/day-texts';
 import { dayText, nights, today } from '../../shared/dates/days';
 import { changes } from '../../shared/forms/sent-values';
 
@@ -19,9 +20,12 @@ export function detailsUpdate({ record, data, values, labels, availableTagIds }:
   // A contact has no stay: its period is today.
   const arrival = (record.stayId && values.SessionStartDate) || today();
   const departure = (record.stayId && values.SessionEndDate) || today();
+  const edited = changes(sentValues(values), sentValues(formValues(data)));
   return {
     ...data,
-    ...changes(sentValues(values), sentValues(formValues(data))),
+    ...edited,
+    // As the record holds it.
+    ...(edited.dateOfBirth && { dateOfBirth: noonOf(edited.dateOfBirth) }),
     customerTabletId: values.customerTabletid ?? undefined,
     originalCustomerTabletId: data.customerTabletid,
     datatype: RecordDataType.general,

@@ -47,6 +47,12 @@ describe('what saving the details sends', () => {
       expect(members).not.toContain(name);
   });
 
+  it('sends a date of birth with its time, edited or not', () => {
+    const stored = { dateOfBirth: '1980-05-01T12:00:00+00:00' };
+    expect(edit('contact', stored).dateOfBirth).toBe(stored.dateOfBirth);
+    expect(edit('contact', stored, { dateOfBirth: '1981-06-02' }).dateOfBirth).toMatch(/^1981-06-02T12:00:00/);
+  });
+
   it('names a contact, with today as its period', () => {
     const today = DateTime.local().toISODate();
     expect(edit('contact', { firstName: 'Ann' })).toMatchObject({
