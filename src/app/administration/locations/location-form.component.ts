@@ -1,6 +1,7 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { toObservable } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
+import { type Observable, of } from 'rxjs';
 
 import { addressControls } from '../../companies/address-controls';
 import { ManagementAddressFormComponent } from '../../companies/address-form.component';
@@ -38,12 +39,15 @@ export class LocationFormComponent {
     form: this.form,
     load: () => (this.#isNew() ? undefined : this.#versions),
     values: ({ locationName, address }: LocationRecord) => ({ ...address, locationName }),
-    save: ({ locationName, ...address }, stored) =>
-      this.#locations.saveLocation(
+    save: ({ locationName, ...address }, stored): Observable<unknown> => {
+      // What was typed stays after a save, and pressing again would store it twice.
+      if (!this.editor.changed()) return of(false);
+      return this.#locations.saveLocation(
         stored
           ? { ...stored, locationName, address: { ...stored.address, ...changes(address, stored.address ?? {}) } }
           : { ...filledIn({ locationName }), address: filledIn(address) },
-      ),
+      );
+    },
     saved: () => this.saved.emit(),
   });
 }

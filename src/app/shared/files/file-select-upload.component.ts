@@ -86,6 +86,7 @@ export class FileSelectUploadComponent<L extends FileLabel = FileLabel> implemen
   readonly changedByUser = signal(false);
   /** The chosen file's name, or the value that the form has written. */
   readonly fileName = signal('');
+  protected readonly isSet = computed(() => Boolean(this.value() || this.fileName()));
   readonly #chosen = signal<File | undefined>(undefined);
   readonly #chosenPicture = previewOf(this.#chosen);
   readonly preview = computed(() => this.#chosenPicture() || addressOf(this.value()));

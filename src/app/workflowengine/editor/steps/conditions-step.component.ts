@@ -38,6 +38,9 @@ import { bracketsAround, conditionWords } from './condition-words';
         <mat-icon svgIcon="error" aria-hidden="true" />
         <div>
           <b>Invalid Trigger</b>
+          @if (incomplete(); as lines) {
+            <div>Something is missing in condition {{ lines }}</div>
+          }
           @if (errors()?.['foreign']; as lines) {
             <div>
               The records of this rule don't have what condition {{ lines }} watches: choose another field or label
@@ -65,6 +68,11 @@ export class ConditionsStepComponent {
   protected readonly hasMistakes = computed(() => {
     this.form.changes();
     return this.form.valueTriggers.invalid && this.form.valueTriggers.touched;
+  });
+  /** Each names its fields itself. */
+  protected readonly incomplete = computed(() => {
+    this.form.changes();
+    return this.form.valueTriggers.controls.flatMap((row, index) => (row.invalid ? index + 1 : [])).join(', ');
   });
   protected readonly rows = computed(() => {
     const { lookups, valueTriggers } = this.form;
