@@ -63,7 +63,7 @@ const catalogue: Sample[] = [
     { 'Child seat': 5, 'Large luggage': 10 },
   ],
   [3, 'Getting around', 'Bike for a day', 'With lock and helmet.', 14],
-  [1, null, 'Other', 'Tell us what you need.', null, {}, { activateTextbox: 1 }],
+  [1, 'Your room', 'Other', 'Tell us what you need.', 0, {}, { activateTextbox: 1 }],
 ];
 
 const pictures: Record<string, string> = {

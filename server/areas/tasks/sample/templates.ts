@@ -58,6 +58,7 @@ export function addSampleTemplates(store: Store, customerId: number): void {
   add('Linen change', 'Change linen and towels', 'Housekeeping', {
     tasktemplatelinktypeId: linkType.guest,
     people: [inCharge('hana')],
+    dueAfterDynamicId: Anchor.arrival,
     schedule: { repeatCount: 1, repeatType: 'week', repeatWeekdays: ['mon', 'thu'], endType: 'departure' },
   });
   add('Air filter', 'Replace the filter of the air conditioning', 'Maintenance', {
