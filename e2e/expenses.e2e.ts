@@ -122,6 +122,16 @@ test("a stay's expense is typed into its block, and another is made from its sch
   await button(list, 'Schedule Expenses').click();
   await button(list, 'Create Expense').click();
   await expect(list.getByRole('row', { name: /Weekly clean/ })).toContainText('$55.00');
+  // What is saved from the preview isn't made again.
+  const next = list
+    .getByRole('article')
+    .locator('dl > div')
+    .filter({ hasText: /^Start\/End Date/ });
+  const second = await next.innerText();
+  await button(list, 'Preview Expense').click();
+  await button(page, 'Save').click();
+  await expect(list.getByRole('row', { name: /Weekly clean/ })).toHaveCount(2);
+  await expect(next).not.toHaveText(second);
 
   await button(list, 'SUBMIT').click();
   await expect(list.getByText('Template is required')).toBeVisible();
@@ -130,6 +140,11 @@ test("a stay's expense is typed into its block, and another is made from its sch
   await button(list, 'SUBMIT').click();
   await expect(list.getByRole('article')).toHaveCount(2);
   await expect(list.getByText('Template is required')).toBeHidden();
+  await button(list, 'DELETE').last().click();
+  await button(page, 'No').click();
+  await button(list, 'DELETE').last().click();
+  await button(page, 'Yes').click();
+  await expect(list.getByRole('article')).toHaveCount(1);
 });
 
 test('the form shows whether an expense is still reviewed, and asks once for lists that fail', async ({

@@ -4,7 +4,7 @@ import { cardLinkFor } from '../server/areas/card-gateway/links.service.ts';
 import { invoices, payments } from '../server/areas/invoices/invoices.service.ts';
 import { creditMemos } from '../server/areas/invoices/memos/memos.service.ts';
 import { scheduleLinks } from '../server/areas/invoices/schedules/schedules.service.ts';
-import { contacts, personName } from '../server/areas/records/records.service.ts';
+import { contactOf, contacts, personName, stays } from '../server/areas/records/records.service.ts';
 import { customers } from '../server/platform/accounts.ts';
 import { shownMoney } from '../src/app/shared/money/money.model.ts';
 import { expect, test } from './console.ts';
@@ -61,6 +61,8 @@ test('an invoice is paid by a new credit memo and in cash, corrected and refunde
 
   const refund = page.getByRole('form', { name: 'Refund' });
   await refund.getByLabel('Amount').fill('7');
+  await press(page, 'Refund Amount');
+  await expect(refund.getByText('Note is required')).toBeVisible();
   await refund.getByLabel('Note').fill('Minibar');
   await press(page, 'Refund Amount');
   await press(page, 'No');
@@ -98,6 +100,64 @@ test('"Charge Full" tells a decline and charges once, and a refund whose reply i
   await expect(refund.getByLabel('Amount')).toBeEmpty();
   const booked = payments(store).by('invoiceId', id);
   expect(booked.map(({ paymentamount }) => paymentamount)).toEqual([total, -7]);
+});
+
+test('a charge from the office stands on its stay, where a lost zero that would close its invoice is put right', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  const { store } = server.local;
+  const stay = stays(store).find((one) => one.roomId! > 1 && !one.masterId && Boolean(contactOf(store, one).email))!;
+  const payee = contactOf(store, stay);
+  await signedInAs('manager@demo.test', { at: '/main/invoices/items' });
+  await press(page, 'New Item');
+  const dialog = page.getByRole('dialog');
+  const price = dialog.getByRole('textbox', { name: 'Price', exact: true });
+  await dialog.getByLabel('Name', { exact: true }).fill('Conference room');
+  await choose(dialog, 'Rate Type', /./);
+  await choose(dialog, 'Price Type', 'Full');
+  for (const day of ['Start Date', 'End Date']) await dialog.getByLabel(day).fill('1/5/2031');
+  await price.fill('1000');
+  await dialog.getByRole('combobox', { name: 'Payee*' }).first().fill(personName(payee));
+  await page.getByRole('option', { name: payee.lastName }).first().click();
+  await dialog.getByLabel('Assigned Record').fill(stay.confirmationNumber);
+  await page.getByRole('option', { name: payee.lastName }).first().click();
+  await press(page, 'Save');
+  await expect(page.getByText('Invoice Item Added')).toBeVisible();
+
+  const item = page.locator('app-record-item').filter({ hasText: 'Conference room' });
+  await page.goto(`/main/records/guest/${stay.id}`);
+  await page
+    .getByRole('button', { name: / Payments$/ })
+    .first()
+    .click();
+  await item.getByRole('checkbox').check();
+  await press(page, 'Add Charges to Invoice');
+  await choose(page, 'Invoice', 'New Invoice');
+  await press(page, 'Add');
+  await press(page, 'Submit');
+  await page.waitForURL(`**/main/records/*/${stay.id}`);
+  const { id } = invoices(store).by('payeeId', payee.id).at(-1)!;
+  await page.goto(`/main/invoices/${id}`);
+  await page.getByText('Invoice Payments').first().click();
+  await choose(page, 'Payment Method', 'Cash');
+  await page.getByRole('form', { name: 'Payment', exact: true }).getByLabel('Amount').fill('100');
+  await press(page, 'Pay Invoice');
+  await expect(page.getByText('Partially Paid').first()).toBeVisible();
+
+  await page.goto(`/main/records/guest/${stay.id}`);
+  const enter = async (amount: string) => {
+    await item.getByRole('button', { name: 'Edit' }).click();
+    await price.fill(amount);
+    await press(page, 'Save');
+  };
+  await enter('100');
+  await expect(page.getByText(`Invoice ${id} now comes to $100.00, and $100.00 is paid`)).toBeVisible();
+  await press(page, 'Yes');
+  await expect(item).toContainText(`${id} : Paid`);
+  await enter('1000');
+  await expect(item).toContainText(`${id} : Partially Paid`);
 });
 
 test('a scheduled charge goes to a new payee and on a new invoice', async ({ page, server, signedInAs }) => {

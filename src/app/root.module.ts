@@ -1,4 +1,4 @@
-import { provideHttpClient, withXhr } from '@angular/common/http';
+import { provideHttpClient, withNoXsrfProtection, withXhr } from '@angular/common/http';
 import { ErrorHandler, NgModule, provideBrowserGlobalErrorListeners } from '@angular/core';
 import { BrowserModule, REMOVE_STYLES_ON_COMPONENT_DESTROY } from '@angular/platform-browser';
 import {
@@ -22,8 +22,8 @@ import { NextPagePreloading } from './core/routing/next-page-preloading';
     { provide: ErrorHandler, useClass: ConsoleErrorHandler },
     // Kept, a page's styles aren't read again, nor everything else restyled, each time it is opened.
     { provide: REMOVE_STYLES_ON_COMPONENT_DESTROY, useValue: false },
-    // The browser's fetch can't tell how far an upload is.
-    provideHttpClient(withXhr()),
+    // The browser's fetch can't tell how far an upload is. A request proves itself by its own header, not by a cookie.
+    provideHttpClient(withXhr(), withNoXsrfProtection()),
     provideRouter(
       routes,
       withComponentInputBinding(),

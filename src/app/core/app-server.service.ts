@@ -9,14 +9,18 @@ import {
   from,
   fromEvent,
   map,
+  merge,
+  NEVER,
   type Observable,
   of,
   Subject,
   switchMap,
+  take,
   takeUntil,
   tap,
   throwError,
   timeout,
+  timer,
 } from 'rxjs';
 
 import { EventSocket } from './event-socket';
@@ -123,12 +127,16 @@ export class AppServerService {
     return this.#call(path, (options) => this.blocking(this.#send(path, sent, options)));
   }
 
-  /** A `post` that asks whether the user is let in. A no is an answer; it fails only when the server couldn't tell. */
+  /**
+   * A `post` that asks whether the user is let in. A no is an answer; it fails only when the server couldn't tell. Input is
+   * blocked only where that takes long: until then, the next key or click is meant.
+   */
   admission<T = unknown>(path: string, body: object): Observable<T | 'refused'> {
     const refused = (failure: HttpErrorResponse) =>
       failure.status >= 400 && failure.status < 500 && !isExpired(failure) ? of('refused') : throwError(() => failure);
+    const blockLater = timer(500).pipe(switchMap(() => this.blocking(NEVER)));
     return this.#call(path, (options) =>
-      this.blocking(this.#repeated(path, body, options).pipe(inTime(), catchError(refused))),
+      merge(this.#repeated(path, body, options).pipe(inTime(), catchError(refused)), blockLater).pipe(take(1)),
     );
   }
 

@@ -11,6 +11,7 @@ import { FilterDateComponent } from '../../shared/forms/filter-date.component';
 import { formParts } from '../../shared/forms/form-parts';
 import { listParts } from '../../shared/lists/list-parts';
 import type { ShownList } from '../../shared/lists/list-state.component';
+import { ListView } from '../../shared/lists/list-view';
 import { PagerComponent } from '../../shared/lists/pager.component';
 import { Pages } from '../../shared/lists/pages';
 import { Ticks } from '../../shared/lists/ticks';
@@ -51,6 +52,7 @@ export class PostDatesComponent {
   };
   protected readonly rows = this.#records.rows;
   protected readonly pages = new Pages(this.rows, 100);
+  protected readonly page = new ListView(this.pages.shown);
   protected readonly ticks = new Ticks(({ type, recordId }: PostDateRecord) => `${type} ${recordId}`);
   /** Ticked under an earlier filter. */
   protected readonly unlisted = computed(

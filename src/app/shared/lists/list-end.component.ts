@@ -12,7 +12,7 @@ export class ListEndComponent {
     afterRenderEffect((onCleanup) => {
       this.drawn();
       const observer = new IntersectionObserver(([entry]) => entry!.isIntersecting && this.reached.emit(), {
-        scrollMargin: '600px',
+        scrollMargin: '1000px',
       });
       observer.observe(nativeElement);
       onCleanup(() => observer.disconnect());

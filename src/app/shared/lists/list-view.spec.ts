@@ -62,11 +62,12 @@ it('stays drawn as far as it was when it is loaded again, but not for another se
   const many = Array.from({ length: 500 }, (_, index) => `Row ${index}`);
   loaded.load();
   answer(many);
+  const first = list.shown().length;
   list.drawMore();
   answer(many);
-  expect(list.shown()).toHaveLength(200);
+  expect(list.shown()).toHaveLength(first + 100);
   answer(['New', ...many]);
-  expect(list.shown().at(-1)).toEqual({ value: 'Row 199' });
+  expect(list.shown().at(-1)).toEqual({ value: `Row ${first + 99}` });
   list.filter.search.set(' ROW');
-  expect(list.shown()).toHaveLength(100);
+  expect(list.shown()).toHaveLength(first);
 });

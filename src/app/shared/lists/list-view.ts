@@ -36,6 +36,8 @@ interface DrawnFor {
 }
 
 const rowsAtOnce = 100;
+/** In pixels: less than any row is high. The first rows fill the window, and the list's end soon asks for the others. */
+const lowestRow = 36;
 const names = new Intl.Collator('en', { numeric: true, sensitivity: 'base' });
 
 /** Whether any of the texts has what somebody searches for, in whatever case. */
@@ -71,7 +73,7 @@ export class ListView<T, Filter extends object = object> implements ListSource<T
   readonly #drawn = linkedSignal<DrawnFor, number>({
     source: () => ({ chosen: this.#chosen(), order: this.#order(), count: this.rows().length }),
     computation: (now, before) => {
-      if (before?.source.chosen !== now.chosen || before.source.order !== now.order) return this.#atOnce;
+      if (before?.source.chosen !== now.chosen || before.source.order !== now.order) return this.#first;
       // What comes on top must push nothing out at the end, or the page jumps for who reads there.
       const added = before.value <= before.source.count ? now.count - before.source.count : 0;
       return before.value + Math.min(Math.max(added, 0), this.#atOnce);
@@ -124,6 +126,10 @@ export class ListView<T, Filter extends object = object> implements ListSource<T
 
   drawMore(): void {
     this.#drawn.update((count) => count + this.#atOnce);
+  }
+
+  get #first(): number {
+    return Math.min(this.#atOnce, Math.ceil(innerHeight / lowestRow));
   }
 
   get #atOnce(): number {

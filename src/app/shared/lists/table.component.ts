@@ -4,6 +4,7 @@ import {
   booleanAttribute,
   Component,
   DestroyRef,
+  effect,
   ElementRef,
   inject,
   input,
@@ -11,6 +12,8 @@ import {
 
 import { ListEndComponent } from './list-end.component';
 import type { ListView } from './list-view';
+
+type DrawnList = Pick<ListView<unknown>, 'rows' | 'shown' | 'drawMore' | 'order' | 'sortBy'>;
 
 /**
  * A list's table: write its `thead`, and a `tbody` over `list.shown()`. Where its columns don't fit, each row is a card.
@@ -26,7 +29,7 @@ import type { ListView } from './list-view';
     </table>
     @if (list(); as list) {
       @if (!paged() && list.shown().length < list.rows().length) {
-        <app-list-end [drawn]="list.shown().length" (reached)="list.drawMore()" />
+        <app-list-end [drawn]="list.shown().length" (reached)="drawMore(list)" />
       }
     }
   `,
@@ -34,7 +37,7 @@ import type { ListView } from './list-view';
 export class TableComponent {
   readonly #host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   /** Left out for a few rows that nobody sorts. */
-  readonly list = input<Pick<ListView<unknown>, 'rows' | 'shown' | 'drawMore' | 'order' | 'sortBy'>>();
+  readonly list = input<DrawnList>();
   /** Its rows come page by page, not as the user scrolls. */
   readonly paged = input(false, { transform: booleanAttribute });
 
@@ -52,6 +55,26 @@ export class TableComponent {
       for (const box of [this.#host, this.#table]) size.observe(box);
     });
     inject(DestroyRef).onDestroy(() => size.disconnect());
+    // Drawn from the start again, it shows others.
+    let drawn = 0;
+    effect(() => {
+      const before = drawn;
+      drawn = this.list()?.shown().length ?? 0;
+      if (drawn < before) this.#holdColumns(false);
+    });
+  }
+
+  /** The columns stay as wide as they are, or rows would move sideways under the eyes of who reads them. */
+  protected drawMore(list: DrawnList): void {
+    this.#holdColumns(true);
+    list.drawMore();
+  }
+
+  #holdColumns(isHeld: boolean): void {
+    const heads = [...(this.#table.tHead?.rows[0]?.cells ?? [])];
+    const widths = heads.map((head) => (isHeld ? head.getBoundingClientRect().width : 0));
+    const whole = widths.reduce((sum, width) => sum + width, 0);
+    heads.forEach((head, column) => (head.style.width = whole ? `${(100 * widths[column]!) / whole}%` : ''));
   }
 
   get #table(): HTMLTableElement {

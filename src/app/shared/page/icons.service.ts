@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { MatIconRegistry } from '@angular/material/icon';
 import { DomSanitizer } from '@angular/platform-browser';
+import { defer, of, tap } from 'rxjs';
 
 /** `scripts/bundle.mjs` puts the drawings that the first list needs in here. */
 const firstIcons = '<svg><defs></defs></svg>';
@@ -13,8 +14,20 @@ const firstIcons = '<svg><defs></defs></svg>';
 export class IconsService {
   constructor() {
     const sanitizer = inject(DomSanitizer);
-    inject(MatIconRegistry)
+    const registry = inject(MatIconRegistry);
+    registry
       .addSvgIconSet(sanitizer.bypassSecurityTrustResourceUrl('assets/icons.svg'))
       .addSvgIconSetLiteral(sanitizer.bypassSecurityTrustHtml(firstIcons));
+
+    // In a set, it searches for a drawing again and dresses it anew in each place where it stands.
+    const find = registry.getNamedSvgIcon.bind(registry);
+    const drawings = new Map<string, Node>();
+    registry.getNamedSvgIcon = (name, namespace) =>
+      defer(() => {
+        const drawing = drawings.get(name)?.cloneNode(true);
+        return drawing
+          ? of(drawing as SVGElement)
+          : find(name, namespace).pipe(tap((found) => drawings.set(name, found.cloneNode(true))));
+      });
   }
 }
