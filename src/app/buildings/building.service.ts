@@ -1,10 +1,11 @@
 import { computed, inject, Injectable } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { BehaviorSubject, map, type Observable, tap, throwError } from 'rxjs';
+import { BehaviorSubject, map, type Observable, of, tap, throwError } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { LoadedList, withRows } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
+import { gone, injectOnNewest } from '../core/newest';
 import {} from '../core/replies';
 import { LabelAdminService } from '../labels/label-admin.service';
 import type { BuildingRoom, Label } from '../labels/label.model';
@@ -17,6 +18,7 @@ export class BuildingService {
   readonly #appServer = inject(AppServerService);
   readonly #labelAdmin = inject(LabelAdminService);
   readonly #login = inject(LoginService);
+  readonly #onNewest = injectOnNewest();
 
   /** The label whose values are the buildings; empty until it has come, and for a customer without one. */
   readonly _buildingLabel = new BehaviorSubject<Partial<Label>>({});
@@ -93,10 +95,18 @@ export class BuildingService {
     return this.#labelAdmin.setBuildingBaseRoom(fields);
   }
 
-  /** Makes the room the one that the booking widget opens its building with, or leaves the building without one. */
-  setWidgetDefault(room: BuildingRoom, isDefault: boolean): Observable<BuildingRoom[]> {
-    const customertabletId = isDefault ? room.customertabletId : null;
-    return this.setBuildingBaseRoom({ ...room, tagValueId: room.valuelist, customertabletId });
+  /**
+   * Makes the room the one that the booking widget opens its building with, or leaves the building without one, unless a
+   * colleague has chosen another by now. Gives the building's rooms.
+   */
+  setWidgetDefault({ customertabletId, valuelist }: BuildingRoom, isDefault: boolean): Observable<BuildingRoom[]> {
+    return this.#onNewest(this.getBuildingRooms(valuelist), (rooms) => {
+      const room = rooms.find((one) => one.customertabletId === customertabletId);
+      if (!room) return throwError(() => gone);
+      if (!isDefault && room.baseroom !== customertabletId) return of(rooms);
+      const chosen = isDefault ? customertabletId : null;
+      return this.setBuildingBaseRoom({ ...room, tagValueId: valuelist, customertabletId: chosen });
+    });
   }
 
   getSharingCustomerInfo(customerTabletId: number): Observable<RoomSharingInfo> {

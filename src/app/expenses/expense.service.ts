@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { BehaviorSubject, map, type Observable } from 'rxjs';
+import { BehaviorSubject, forkJoin, map, type Observable } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { type ListSource, LoadedList, withRows } from '../core/loaded-list';
@@ -54,6 +54,13 @@ export class ExpenseService {
 
   getExpenses(query: ExpenseQuery): Observable<ExpenseJournal[]> {
     return this.#ask('getExpenses', query);
+  }
+
+  /** Those of them that are still there, as they are stored now. */
+  getNewest(journals: readonly Pick<ExpenseJournal, 'journalId'>[]): Observable<ExpenseJournal[]> {
+    return forkJoin(journals.map(({ journalId }) => this.getExpenses({ journalId: journalId! }))).pipe(
+      map((found) => found.flat()),
+    );
   }
 
   createExpenses(journal: ExpenseJournal): Observable<{ journalId?: number } | null> {

@@ -1,14 +1,23 @@
 import { inject } from '@angular/core';
-import { firstValueFrom, map, type Observable } from 'rxjs';
+import { firstValueFrom, map, type Observable, throwError } from 'rxjs';
 
 import { LoginService } from '../../core/login.service';
+import { injectOnNewest } from '../../core/newest';
 import { NoticeService } from '../../core/notices/notice.service';
+import { asText } from '../../shared/forms/draft';
 import { EntryStatus, type ExpenseJournal } from '../expense.model';
 import { ExpenseService } from '../expense.service';
+
+const changed = 'A colleague has changed this since you opened it. Please look at it again.';
+const looksLike = (one: ExpenseJournal, other: ExpenseJournal): boolean =>
+  (['journalId', 'entryStatusId', 'vendorId', 'totalAmt'] as const).every(
+    (name) => asText(one[name]) === asText(other[name]),
+  );
 
 /** What the list and both forms do with an expense, each with its notice. */
 export function injectExpenseActions() {
   const [login, notices, service] = [inject(LoginService), inject(NoticeService), inject(ExpenseService)];
+  const onNewest = injectOnNewest();
 
   /** Whether it was done. */
   async function send(request: Observable<unknown>, notice: string): Promise<boolean> {
@@ -22,11 +31,27 @@ export function injectExpenseActions() {
     }
   }
 
+  /**
+   * For what is decided by looking at an expense: it isn't carried out when that has another vendor, amount or status by now.
+   * `reload` is to show it.
+   */
+  const asSeen = (seen: readonly ExpenseJournal[], request: Observable<unknown>, reload: () => unknown) =>
+    onNewest(service.getNewest(seen), (newest): Observable<unknown> => {
+      if (seen.every((journal) => newest.some((one) => looksLike(one, journal)))) return request;
+      reload();
+      return throwError(() => changed);
+    });
+
   return {
+    asSeen,
     send,
     mayReview: (journal: ExpenseJournal | undefined): boolean =>
       Boolean(journal?.journalId) && journal?.entryStatusId === EntryStatus.paid && login.may('expenseReview'),
-    reviewExpense: (journal: ExpenseJournal) => send(service.reviewExpense(journal), 'Expense Reviewed'),
+    /** `reload` is to show it as it is stored afterwards. */
+    async reviewExpense(journal: ExpenseJournal, reload: () => unknown): Promise<void> {
+      const request = asSeen([journal], service.reviewExpense(journal), reload);
+      if (await send(request, 'Expense Reviewed')) reload();
+    },
 
     /** Gives the expense; a new one with its id, where the server tells that. */
     saveJournal(journal: ExpenseJournal): Observable<ExpenseJournal> {

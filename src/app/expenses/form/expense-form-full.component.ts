@@ -60,8 +60,8 @@ export class ExpenseFormFullComponent {
   protected readonly target = computed(() => (this.editor.events(), this.draft.target()));
   protected readonly total = computed(() => (this.editor.events(), this.draft.total()));
 
-  protected async reviewExpense(journal: ExpenseJournal): Promise<void> {
-    if (await this.actions.reviewExpense(journal)) await this.editor.refresh();
+  protected reviewExpense(journal: ExpenseJournal): void {
+    void this.actions.reviewExpense(journal, () => this.editor.refresh());
   }
 
   #load(): Observable<ExpenseJournal | undefined> {

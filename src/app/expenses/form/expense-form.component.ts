@@ -69,8 +69,11 @@ export class ExpenseFormComponent {
     });
   }
 
-  protected async reviewExpense(journal: ExpenseJournal): Promise<void> {
-    if (await this.actions.reviewExpense(journal)) this.expenseReviewed.emit(journal);
+  protected reviewExpense(journal: ExpenseJournal): void {
+    void this.actions.reviewExpense(journal, () => {
+      void this.editor.refresh();
+      this.expenseReviewed.emit(journal);
+    });
   }
 
   #saved(journal: ExpenseJournal): void {

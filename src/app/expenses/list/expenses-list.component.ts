@@ -16,6 +16,7 @@ import { Preferences } from '@capacitor/preferences';
 import { defer, type Observable, switchMap, tap } from 'rxjs';
 
 import { LoadedList, withRows } from '../../core/loaded-list';
+import { injectOnNewest } from '../../core/newest';
 import { NoticeService } from '../../core/notices/notice.service';
 import { forget } from '../../core/preferences';
 import { UploadService } from '../../core/upload.service';
@@ -67,6 +68,7 @@ const firstRows = 25;
 export class ExpensesListComponent {
   readonly #dialogs = injectDialogs();
   readonly #notices = inject(NoticeService);
+  readonly #onNewest = injectOnNewest();
   readonly #service = inject(ExpenseService);
   readonly #uploads = inject(UploadService);
   protected readonly actions = injectExpenseActions();
@@ -173,11 +175,15 @@ export class ExpensesListComponent {
     const journals = this.selectedJournals();
     const allowReview = journals.every(({ entryStatusId }) => entryStatusId !== EntryStatus.open);
     const result = await this.#dialogs.open(import('./expense-bulk-actions.dialog'), { allowReview });
-    if (result?.type === 'review')
-      return this.#change(this.#service.bulkReviewExpenses({ journals }), 'Selected Expenses Reviewed');
     if (!result) return;
-    const expenseList = journals.map((journal) => withBulkUpdate(journal, result.data));
-    await this.#change(this.#service.bulkUpdateExpenses({ expenseList }), 'Selected Expenses Updated');
+    if (result.type === 'review') {
+      const request = this.#asSeen(journals, this.#service.bulkReviewExpenses({ journals }));
+      return this.#change(request, 'Selected Expenses Reviewed');
+    }
+    const request = this.#onNewest(this.#service.getNewest(journals), (newest) =>
+      this.#service.bulkUpdateExpenses({ expenseList: newest.map((journal) => withBulkUpdate(journal, result.data)) }),
+    );
+    await this.#change(request, 'Selected Expenses Updated');
   }
 
   protected exportCSV(journals: readonly ExpenseJournal[]): void {
@@ -185,14 +191,14 @@ export class ExpensesListComponent {
     this.#uploads.downloadFile(file, csvName(new Date()));
   }
 
-  protected async reviewExpense(journal: ExpenseJournal): Promise<void> {
-    if (await this.actions.reviewExpense(journal)) this.reloadRow(journal);
+  protected reviewExpense(journal: ExpenseJournal): void {
+    void this.actions.reviewExpense(journal, () => this.reloadRow(journal));
   }
 
   protected async deleteJournal(journal: ExpenseJournal): Promise<void> {
     const question = { title: 'Delete Expense', message: 'Are you sure you want to delete this expense?' };
     if (await this.#dialogs.confirm(question))
-      await this.#change(this.#service.deleteExpenses(journal), 'Expense Deleted');
+      await this.#change(this.#asSeen([journal], this.#service.deleteExpenses(journal)), 'Expense Deleted');
   }
 
   protected async toggleQuickEdit({ journalId }: ExpenseJournal): Promise<void> {
@@ -206,7 +212,7 @@ export class ExpensesListComponent {
 
   protected edited(saved: ExpenseJournal): void {
     this.expandedJournal.set(undefined);
-    // Should the server's copy not come, a group action must not bring the old values back.
+    // Should the server's copy not come, the row shows what was saved.
     this.#replace(saved);
     this.ticks.set([saved], false);
     this.reloadRow(saved);
@@ -249,6 +255,10 @@ export class ExpensesListComponent {
     this.expandedJournal.set(undefined);
     this.pages.page.set(1);
     this.getExpenseFilter();
+  }
+
+  #asSeen(journals: ExpenseJournal[], request: Observable<unknown>): Observable<unknown> {
+    return this.actions.asSeen(journals, request, () => this.getExpenseFilter());
   }
 
   async #change(request: Observable<unknown>, notice: string): Promise<void> {

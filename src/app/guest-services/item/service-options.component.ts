@@ -5,9 +5,11 @@ import { MatButton } from '@angular/material/button';
 import { map, type Observable, of, tap } from 'rxjs';
 
 import { LoadedList, withRows } from '../../core/loaded-list';
+import { injectOnNewest } from '../../core/newest';
 import { NoticeService } from '../../core/notices/notice.service';
 import { optional, preset } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
+import { changes } from '../../shared/forms/sent-values';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import { TableComponent } from '../../shared/lists/table.component';
 import { amountFormat } from '../../shared/money/amount-rules';
@@ -15,6 +17,21 @@ import { MoneyPipe } from '../../shared/money/money.pipe';
 import { newOptionId, type ServiceItemOption } from '../service.model';
 import { ServicesService } from '../services.service';
 import { fixedChoices } from '../service-codes.model';
+
+/** A line as the fields hold it. */
+const lineValues = (line: ServiceItemOption) => ({
+  itemOptions: line.refServiceItemOptionId,
+  itemOptionValue: line.value,
+  selectLimit: String(line.selectLimit),
+  isOptionAvailable: String(line.isOptionAvailable),
+});
+
+/** What the fields hold, as a request names it. A new option has no id yet. */
+const linkOf = ({ itemOptions, itemOptionValue: value, ...held }: ReturnType<typeof lineValues>) => ({
+  refServiceItemOptionId: itemOptions === newOptionId ? 0 : itemOptions,
+  value,
+  ...held,
+});
 
 /** What a guest can add to an order. A stored item's options change at once; a new item's wait in `pending`. */
 @Component({
@@ -26,6 +43,7 @@ import { fixedChoices } from '../service-codes.model';
 })
 export class ServiceOptionsComponent implements OnInit {
   readonly #notices = inject(NoticeService);
+  readonly #onNewest = injectOnNewest();
   readonly #service = inject(ServicesService);
   protected readonly choices = fixedChoices;
 
@@ -35,8 +53,8 @@ export class ServiceOptionsComponent implements OnInit {
   readonly pending = signal<ServiceItemOption[]>([]);
   protected readonly stored = new LoadedList((id: number) => this.#service.fetchAllServiceItemSubOptions(id));
   readonly lines = computed(() => (this.itemId() ? this.stored.rows() : this.pending()));
-  /** The id of the link that is being changed. */
-  protected readonly edited = signal<number | undefined>(undefined);
+  /** The line that is being changed, as it was when that began. */
+  protected readonly edited = signal<ServiceItemOption | undefined>(undefined);
   protected readonly catalogue = withRows(
     this.#service.options,
     computed(() => [
@@ -77,13 +95,8 @@ export class ServiceOptionsComponent implements OnInit {
   }
 
   protected submitOption(): void {
-    const {
-      itemOptions,
-      newOptionName,
-      newOptionDescription,
-      itemOptionValue: value,
-      ...held
-    } = this.form.getRawValue();
+    const { newOptionName, newOptionDescription, ...values } = this.form.getRawValue();
+    const { itemOptions, itemOptionValue: value } = values;
     const isNew = this.isNewOption();
     const name = isNew
       ? newOptionName.trim()
@@ -91,12 +104,17 @@ export class ServiceOptionsComponent implements OnInit {
     if (value === null || !name || this.form.invalid)
       return void this.#notices.show('Invalid or Missing field', 'Error');
 
-    const link = { refServiceItemOptionId: isNew ? 0 : itemOptions, value, ...held };
-    const [serviceItemId, serviceItemOptionId] = [this.itemId(), this.edited()];
+    const link = linkOf({ ...values, itemOptionValue: value });
+    const [serviceItemId, edited] = [this.itemId(), this.edited()];
     const description = isNew ? newOptionDescription : '';
     if (!serviceItemId) return this.#addPending({ ...link, name }, description);
-    const request = serviceItemOptionId
-      ? this.#service.updateServiceItemOptions({ ...link, serviceItemOptionId })
+    const request = edited
+      ? this.#onNewest(this.#newest(edited), (line) =>
+          this.#service.updateServiceItemOptions({
+            ...linkOf({ ...lineValues(line), ...changes(values, lineValues(edited)) }),
+            serviceItemOptionId: edited.serviceItemOptionId,
+          }),
+        )
       : this.#service
           .addOneServiceItemOptions({ ...link, serviceItemId, name: isNew ? name : '', description })
           .pipe(map(() => 'Option Added'));
@@ -111,13 +129,8 @@ export class ServiceOptionsComponent implements OnInit {
   }
 
   protected editServiceOption(line: ServiceItemOption): void {
-    this.edited.set(line.serviceItemOptionId);
-    this.form.reset({
-      itemOptions: line.refServiceItemOptionId,
-      itemOptionValue: line.value,
-      selectLimit: String(line.selectLimit),
-      isOptionAvailable: String(line.isOptionAvailable),
-    });
+    this.edited.set(line);
+    this.form.reset(lineValues(line));
   }
 
   protected cancelServiceOption(): void {
@@ -128,8 +141,14 @@ export class ServiceOptionsComponent implements OnInit {
   protected deleteServiceOption(line: ServiceItemOption): void {
     const { serviceItemOptionId } = line;
     if (!serviceItemOptionId) return this.pending.update((lines) => lines.filter((one) => one !== line));
-    if (serviceItemOptionId === this.edited()) this.cancelServiceOption();
+    if (serviceItemOptionId === this.edited()?.serviceItemOptionId) this.cancelServiceOption();
     this.#change(this.#service.removeServiceItemOptions({ serviceItemOptionId }));
+  }
+
+  #newest({ serviceItemOptionId }: ServiceItemOption): Observable<ServiceItemOption | undefined> {
+    return this.stored
+      .newest()
+      .pipe(map((lines) => lines.find((line) => line.serviceItemOptionId === serviceItemOptionId)));
   }
 
   #addPending(line: ServiceItemOption, description: string): void {

@@ -46,17 +46,7 @@ export class InvoiceDraft {
   #changedItemId = 0;
 
   /** As it would be saved. */
-  readonly invoice = computed((): Invoice => {
-    this.#events();
-    const { payeeId, duedate } = this.form.getRawValue();
-    const stored = this.stored();
-    return {
-      ...stored,
-      payeeId: payeeId ?? 0,
-      duedate: duedate ? utcNoon(duedate) : stored.duedate,
-      charges: [...stored.charges, ...this.#added()],
-    };
-  });
+  readonly invoice = computed(() => (this.#events(), this.over(this.stored())));
   readonly totals = computed(() => invoiceTotals(this.invoice()));
   readonly isChanged = computed(() => (this.#events(), this.form.dirty || this.#added().length > 0));
   #isLeft = false;
@@ -64,6 +54,17 @@ export class InvoiceDraft {
   constructor() {
     keepUnsaved(() => !this.#isLeft && this.isChanged());
     this.#service.invoiceItems.pipe(takeUntilDestroyed()).subscribe((items) => this.#follow(items));
+  }
+
+  /** What the user has changed and added, laid over the invoice. */
+  over(stored: Invoice): Invoice {
+    const { payeeId, duedate } = this.form.controls;
+    return {
+      ...stored,
+      payeeId: payeeId.value ?? 0,
+      duedate: duedate.value && duedate.dirty ? utcNoon(duedate.value) : stored.duedate,
+      charges: [...stored.charges, ...this.#added()],
+    };
   }
 
   /** Starts afresh: with a stored invoice, or with a new one that has these charges. */

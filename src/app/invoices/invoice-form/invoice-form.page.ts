@@ -8,6 +8,7 @@ import { firstValueFrom, type Observable } from 'rxjs';
 
 import { withRows } from '../../core/loaded-list';
 import { failureText } from '../../core/notices/failure-text';
+import { injectOnNewest } from '../../core/newest';
 import { NoticeService } from '../../core/notices/notice.service';
 import { GuestMessageService } from '../../guest-messages/guest-message.service';
 import { injectMessageDialogs } from '../../guest-messages/message-dialogs';
@@ -76,6 +77,7 @@ export class InvoiceFormComponent {
   readonly #messageDialogs = injectMessageDialogs();
   readonly #messages = inject(GuestMessageService);
   readonly #notices = inject(NoticeService);
+  readonly #onNewest = injectOnNewest();
   readonly #service = inject(InvoicesService);
   readonly location = inject(Location);
   readonly Status = InvoiceStatus;
@@ -176,7 +178,7 @@ export class InvoiceFormComponent {
       return false;
     }
     try {
-      return await (invoice.invoiceId ? this.#update(invoice) : this.#add(invoice));
+      return await (invoice.invoiceId ? this.#update(invoice, changes) : this.#add(invoice));
     } catch (failure) {
       this.#notices.failed(`Error ${failureText(failure)}`);
       return false;
@@ -245,12 +247,19 @@ export class InvoiceFormComponent {
     return true;
   }
 
-  async #update(invoice: Invoice): Promise<boolean> {
+  async #update(invoice: Invoice, changes: Partial<Invoice>): Promise<boolean> {
     const question = paidQuestion(invoice);
     if (question && !(await this.#dialogs.confirm(question))) return false;
     const isAtGateway = invoice.invoicestatusId === InvoiceStatus.sent && invoice.stripeUrl;
     if (isAtGateway && !(await this.#dialogs.confirm(questions.sendUpdate))) return false;
-    await firstValueFrom(this.#service.updateInvoice({ ...invoice, ...(isAtGateway && { updateStripe: true }) }));
+    const request = this.#onNewest(this.#service.getInvoice(invoice.invoiceId), (stored) =>
+      this.#service.updateInvoice({
+        ...this.draft.over(stored),
+        ...changes,
+        ...(isAtGateway && { updateStripe: true }),
+      }),
+    );
+    await firstValueFrom(request);
     void this.#notices.show('Invoice Updated');
     this.draft.form.markAsPristine();
     this.updateInvoice();

@@ -22,6 +22,13 @@ export function injectRateChange() {
     );
 }
 
+/** What was typed and hasn't been confirmed yet is still there after the list was loaded again. */
+export function keepTyped<T>(control: AbstractControl<T>, before: AbstractControl<T> | undefined): void {
+  if (!before?.dirty) return;
+  control.setValue(before.value);
+  control.markAsDirty();
+}
+
 /** Whether the fields can be sent; those that can't say why. */
 export function areRight(...controls: AbstractControl[]): boolean {
   for (const control of controls.filter(({ invalid }) => invalid)) {

@@ -5,6 +5,7 @@ import { firstValueFrom, map, type Observable, of, switchMap, tap } from 'rxjs';
 import { CompanyService } from '../../companies/company.service';
 import { LoadedList } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
+import { injectOnNewest } from '../../core/newest';
 import { NoticeService } from '../../core/notices/notice.service';
 import { shownPeriod } from '../../shared/dates/shown-date';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
@@ -20,9 +21,9 @@ import { PageComponent } from '../../shared/page/page.component';
 import { DiscountService } from '../discount.service';
 import { injectRateChoices } from '../rate-controls';
 import { RateTemplateService } from '../rate-template.service';
-import type { Rate, RateFilter, RatePage } from '../rate.model';
+import type { Rate, RateFilter, RateGroup, RatePage } from '../rate.model';
 import { ConfirmButtonComponent } from './confirm-button.component';
-import { enteredGroup, groupRow, type GroupRow } from './group-row';
+import { enteredIn, groupKey, groupRow, type GroupRow } from './group-row';
 import { areRight, injectRateChange } from './rate-changes';
 import { RateUnitsComponent } from './rate-units.component';
 import { storedFilter } from './stored-filter';
@@ -52,6 +53,7 @@ export class RateGridComponent {
   readonly #dialogs = injectDialogs();
   readonly #discount = inject(DiscountService);
   readonly #notices = inject(NoticeService);
+  readonly #onNewest = injectOnNewest();
   readonly #rate = inject(RateTemplateService);
   protected readonly isAdmin = inject(LoginService).may('admin');
 
@@ -62,7 +64,7 @@ export class RateGridComponent {
   protected readonly groups = new LoadedList((page: number, size: number) =>
     this.#ask(page, size).pipe(
       tap(() => this.ticks.clear()),
-      map(({ allGroups }) => allGroups.map(groupRow)),
+      map((found) => this.#rowsOf(found)),
     ),
   );
   protected readonly ticks = new Ticks<GroupRow>(({ key }) => key);
@@ -148,11 +150,25 @@ export class RateGridComponent {
     if (await this.#change(this.#rate.deleteRates({ rateIds }), 'Rate Deleted')) this.reload();
   }
 
-  async updateRate(row: GroupRow): Promise<void> {
-    if (!areRight(...Object.values(row.days.controls), row.price)) return;
-    const request = this.#rate.updateRate({ ...enteredGroup(row), mode: 'noOverlap' });
-    if (await this.#change(request, 'Rate Grid Updated')) this.reload();
+  /** Only the confirmed field; the other may hold what somebody is still thinking about. */
+  async updateRate(row: GroupRow, field: 'days' | 'price'): Promise<void> {
+    if (!areRight(...(field === 'days' ? Object.values(row.days.controls) : [row.price]))) return;
+    const stored = this.#newest().pipe(
+      map((groups) => groups.find(({ common }) => common.rateIds.includes(row.common.rateIds[0]!))),
+    );
+    const request = this.#onNewest(stored, ({ common }) =>
+      this.#rate.updateRate({ ...common, ...enteredIn(row, field), mode: 'noOverlap' }),
+    );
+    if (!(await this.#change(request, 'Rate Grid Updated'))) return;
+    row[field].markAsPristine();
+    this.reload();
   }
+
+  /** A unit's rate as it is stored now. */
+  protected readonly newestUnit = (rateId: number): Observable<Rate | undefined> =>
+    this.#newest().pipe(
+      map((groups) => groups.flatMap(({ individual }) => individual).find((rate) => rate.rateId === rateId)),
+    );
 
   protected tickedRates(): number[] {
     return this.ticks.rows().flatMap(({ common }) => common.rateIds);
@@ -177,6 +193,20 @@ export class RateGridComponent {
   protected closeRow(): void {
     this.#showsUnits.set(false);
     this.marked.set(undefined);
+  }
+
+  /** With what was typed in the rows that they replace. */
+  #rowsOf({ allGroups }: RatePage): GroupRow[] {
+    const before = new Map(this.groups.rows().map((row) => [row.key, row]));
+    return allGroups.map((one) => groupRow(one, before.get(groupKey(one.group.common))));
+  }
+
+  /** What the page shows, as it is stored now. */
+  #newest(): Observable<RateGroup['group'][]> {
+    const { page, size } = this.paging();
+    return this.#rate
+      .groupRates({ ...this.filter()!, items: size, offset: size * (page - 1) })
+      .pipe(map(({ allGroups }) => allGroups.map(({ group }) => group)));
   }
 
   /** Those of the other pages too. */

@@ -1,8 +1,10 @@
-import { Component, computed, inject, input, output } from '@angular/core';
+import { Component, inject, input, linkedSignal, output } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { MatTooltip } from '@angular/material/tooltip';
+import type { Observable } from 'rxjs';
 
 import { LoginService } from '../../core/login.service';
+import { injectOnNewest } from '../../core/newest';
 import { TranslationService } from '../../core/translation.service';
 import { optional } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
@@ -12,16 +14,24 @@ import { limitControls, unitPrice } from '../rate-controls';
 import { RateTemplateService } from '../rate-template.service';
 import { type Rate, type RateLimit, rateLimits } from '../rate.model';
 import { ConfirmButtonComponent } from './confirm-button.component';
-import { areRight, injectRateChange } from './rate-changes';
+import { areRight, injectRateChange, keepTyped } from './rate-changes';
 
-function unitRow(rate: Rate) {
-  const form = new FormGroup({ price: unitPrice(), ...limitControls(), discounttemplateId: optional<number>() });
-  form.patchValue({ ...rate, discounttemplateId: rate.discountTemplate?.discounttemplateId ?? null });
-  if (!rate.rateId) form.controls.discounttemplateId.disable();
-  return { rate, fields: form.controls };
+const unitForm = () =>
+  new FormGroup({ price: unitPrice(), ...limitControls(), discounttemplateId: optional<number>() });
+
+interface UnitRow {
+  rate: Rate;
+  fields: ReturnType<typeof unitForm>['controls'];
 }
 
-type UnitRow = ReturnType<typeof unitRow>;
+function unitRow(rate: Rate, before?: UnitRow): UnitRow {
+  const form = unitForm();
+  form.patchValue({ ...rate, discounttemplateId: rate.discountTemplate?.discounttemplateId ?? null });
+  if (!rate.rateId) form.controls.discounttemplateId.disable();
+  for (const [name, control] of Object.entries(form.controls))
+    keepTyped<unknown>(control, before?.fields[name as keyof typeof form.controls]);
+  return { rate, fields: form.controls };
+}
 
 const [earliest, latest, stayLength, downDays] = rateLimits;
 
@@ -72,6 +82,7 @@ const [earliest, latest, stayLength, downDays] = rateLimits;
 })
 export class RateUnitsComponent {
   readonly #change = injectRateChange();
+  readonly #onNewest = injectOnNewest();
   readonly #rate = inject(RateTemplateService);
   protected readonly isAdmin = inject(LoginService).may('admin');
   protected readonly discounts = inject(DiscountService).templateList;
@@ -79,11 +90,22 @@ export class RateUnitsComponent {
 
   readonly units = input.required<Rate[]>();
   readonly company = input.required<string>();
+  /** Gives a unit's rate as it is stored now. */
+  readonly newest = input.required<(rateId: number) => Observable<Rate | undefined>>();
   /** What the grid shows is out of date. */
   readonly changed = output();
   readonly deleted = output<number[]>();
 
-  protected readonly rows = computed(() => this.units().map(unitRow));
+  protected readonly rows = linkedSignal<Rate[], UnitRow[]>({
+    source: this.units,
+    computation: (units, before) =>
+      units.map((rate) =>
+        unitRow(
+          rate,
+          before?.value.find((row) => row.rate.rateId && row.rate.rateId === rate.rateId),
+        ),
+      ),
+  });
   protected readonly limits = [
     { ...earliest, head: 'Min Days' },
     { ...stayLength, head: 'Min Stay' },
@@ -94,8 +116,12 @@ export class RateUnitsComponent {
 
   protected async updateRate({ rate, fields: { price } }: UnitRow): Promise<void> {
     if (!rate.rateId || !areRight(price)) return;
-    const request = this.#rate.updateRate({ ...rate, price: price.value, mode: 'noOverlap' });
-    if (await this.#change(request, 'Rate Grid Updated')) this.changed.emit();
+    const request = this.#onNewest(this.newest()(rate.rateId), (stored) =>
+      this.#rate.updateRate({ ...stored, price: price.value, mode: 'noOverlap' }),
+    );
+    if (!(await this.#change(request, 'Rate Grid Updated'))) return;
+    price.markAsPristine();
+    this.changed.emit();
   }
 
   protected async updateMinMaxDayDown({ rate, fields }: UnitRow, { name, sentAs }: RateLimit): Promise<void> {
@@ -109,11 +135,14 @@ export class RateUnitsComponent {
 
   protected async linkDiscountTemplate({ rate, fields }: UnitRow): Promise<void> {
     const discounttemplateId = fields.discounttemplateId.value;
-    const body = { ...rate, discounttemplateId, discountTemplate: { discounttemplateId } };
-    const isStored = await (discounttemplateId
-      ? this.#change(this.#rate.addDiscountToRate(body), 'Discount Template Updated')
-      : this.#change(this.#rate.deleteDiscountFromRate(body), 'Discount Template Deleted'));
-    if (isStored) this.changed.emit();
-    else fields.discounttemplateId.reset(rate.discountTemplate?.discounttemplateId);
+    const request = this.#onNewest(this.newest()(rate.rateId!), (stored) => {
+      const body = { ...stored, discounttemplateId, discountTemplate: { discounttemplateId } };
+      return discounttemplateId ? this.#rate.addDiscountToRate(body) : this.#rate.deleteDiscountFromRate(body);
+    });
+    const notice = discounttemplateId ? 'Discount Template Updated' : 'Discount Template Deleted';
+    if (await this.#change(request, notice)) {
+      fields.discounttemplateId.markAsPristine();
+      this.changed.emit();
+    } else fields.discounttemplateId.reset(rate.discountTemplate?.discounttemplateId);
   }
 }

@@ -4,6 +4,7 @@ import { FormGroup } from '@angular/forms';
 import { firstValueFrom, map, tap } from 'rxjs';
 
 import { LoadedList, withRows } from '../../../core/loaded-list';
+import { injectOnNewest } from '../../../core/newest';
 import { NoticeService } from '../../../core/notices/notice.service';
 import { GuestMessageService } from '../../../guest-messages/guest-message.service';
 import { CustomerMessageType } from '../../../guest-messages/stored-message.model';
@@ -43,6 +44,7 @@ export class PaymentSettingsComponent {
   readonly #dialogs = injectDialogs();
   readonly #messages = inject(GuestMessageService);
   readonly #notices = inject(NoticeService);
+  readonly #onNewest = injectOnNewest();
   readonly #openRecord = inject(OpenRecordService);
   readonly #operations = inject(RecordOperationsService);
   readonly #service = inject(InvoicesService);
@@ -95,12 +97,22 @@ export class PaymentSettingsComponent {
   async saveGuestDefaultPayee(payeeId?: number | null): Promise<void> {
     const { customerguestinstanceId, guestmasterId: guestMasterId } = this.record();
     const isPayee = payeeId !== undefined;
-    const defaultpayeeId = isPayee ? payeeId : this.defaultpayeeId();
-    const terms = { defaultpayeeId, paymenttermId: this.terms.controls.paymenttermId.value };
+    const change = isPayee ? { defaultpayeeId: payeeId } : { paymenttermId: this.terms.controls.paymenttermId.value };
     const before = this.stored.rows();
-    this.stored.set([terms]);
+    this.stored.set([{ ...before[0]!, ...change }]);
+    // One request holds both, and a colleague may have changed the other.
+    const request = this.#onNewest(
+      this.#service.getGuestDefaultPayee(customerguestinstanceId, guestMasterId),
+      ({ defaultpayeeId, paymenttermId }) => {
+        const terms = { defaultpayeeId, paymenttermId, ...change };
+        const ids = { customerguestinstanceId, guestMasterId };
+        return this.#service.saveGuestDefaultPayee({ ...ids, ...terms }).pipe(map(() => terms));
+      },
+    );
     try {
-      await firstValueFrom(this.#service.saveGuestDefaultPayee({ customerguestinstanceId, guestMasterId, ...terms }));
+      const terms = await firstValueFrom(request);
+      this.stored.set([terms]);
+      if (!this.isTyping) this.#showTerms(terms);
     } catch (failure) {
       this.#notices.failed(failure);
       this.stored.set(before);
@@ -109,7 +121,7 @@ export class PaymentSettingsComponent {
     }
     const invoiceItems = this.invoiceItems();
     if (isPayee && invoiceItems.some(({ charges }) => charges.some(({ invoiceId }) => !invoiceId))) {
-      const data = { invoiceItems, guestId: customerguestinstanceId, guestMasterId, defaultpayeeId };
+      const data = { invoiceItems, guestId: customerguestinstanceId, guestMasterId, defaultpayeeId: payeeId };
       await this.#dialogs.open(import('./guest-charge-payee-update.dialog'), data);
       this.itemsChanged.emit();
     }

@@ -1,0 +1,158 @@
+import type { Page } from '@playwright/test';
+
+import { expenseLines, expenses } from '../server/areas/expenses/expenses.service.ts';
+import { buildings, listValues } from '../server/areas/labels/labels.service.ts';
+import { rates } from '../server/areas/rates/rates.service.ts';
+import { ownRooms } from '../server/areas/rooms/rooms.service.ts';
+import { serviceItemOptions, serviceItems } from '../server/areas/services/services.service.ts';
+import type { Store } from '../server/platform/store.ts';
+import { expect, test } from './console.ts';
+import { button, choose } from './controls.ts';
+
+interface Case {
+  at: string;
+  /** What is on the screen before the colleague saves. */
+  open?(page: Page): Promise<unknown>;
+  colleague(store: Store): unknown;
+  user(page: Page): Promise<unknown>;
+  done: string;
+  stored(store: Store): unknown;
+  both: Record<string, unknown>;
+}
+
+test('a change made in an open list leaves what a colleague has saved since it was loaded', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  test.setTimeout(5 * 60_000);
+  const { store } = server.local;
+  const dialog = page.getByRole('dialog');
+  const expense = expenses(store).find((one) => one.customerId === 1 && one.entryStatusId === 1)!;
+  const [line] = expenseLines(store).by('journalId', expense.id);
+  expenseLines(store).update(line!.id, { entryDetails: 'New boiler' });
+  const option = serviceItemOptions(store).find(({ customerId }) => customerId === 1)!;
+  const service = serviceItems(store).get(option.serviceItemId)!;
+  const building = buildings(store, 1).find(({ baseRoomId }) => baseRoomId)!;
+  const other = ownRooms
+    .list({ store, customer: { id: 1 } } as never)
+    .find(({ id, labels }) => id !== building.baseRoomId && labels.some(({ valuelist }) => valuelist === building.id))!;
+
+  const cases: Case[] = [
+    {
+      at: 'invoices/expenses/list',
+      open: () => page.getByLabel(/^Select New boiler/).check(),
+      colleague: () => expenses(store).update(expense.id, { entryStatusId: 2, entryComment: 'From a colleague' }),
+      user: async () => {
+        await button(page, 'Group Actions').click();
+        await choose(dialog, 'Payment Method', /./);
+        await button(dialog, 'Update Expenses').click();
+      },
+      done: 'Selected Expenses Updated',
+      stored: () => expenses(store).get(expense.id),
+      both: { entryStatusId: 2, entryComment: 'From a colleague', paymentmethodId: expect.any(Number) as unknown },
+    },
+    {
+      at: 'administration/services',
+      open: async () => {
+        await button(page, service.ServiceName).click();
+        await button(dialog, 'Options').click();
+        await button(dialog, 'Edit').first().click();
+      },
+      colleague: () => serviceItemOptions(store).update(option.id, { value: 77 }),
+      user: async () => {
+        await choose(dialog, 'Option Availability', 'Not Available');
+        await button(dialog, 'Update Option').click();
+      },
+      done: 'option',
+      stored: () => serviceItemOptions(store).get(option.id),
+      both: { value: 77, isOptionAvailable: 0 },
+    },
+    {
+      at: `administration/buildings/${building.id}`,
+      open: () => page.getByRole('checkbox', { name: 'Widget Default', checked: true }).waitFor(),
+      colleague: () => listValues(store).update(building.id, { baseRoomId: other.id }),
+      user: () => page.getByRole('checkbox', { name: 'Widget Default', checked: true }).click(),
+      done: '',
+      stored: () => listValues(store).get(building.id),
+      both: { baseRoomId: other.id },
+    },
+  ];
+  await signedInAs('admin@demo.test');
+  for (const { at, open, colleague, user, done, stored, both } of cases) {
+    await test.step(at, async () => {
+      await page.goto(`/main/${at}`);
+      await open?.(page);
+      colleague(store);
+      const sent = page.waitForResponse((reply) => reply.request().method() === 'POST');
+      await user(page);
+      await sent;
+      if (done) await expect(page.getByText(done).first()).toBeVisible();
+      await expect.poll(() => stored(store), at).toMatchObject(both);
+    });
+  }
+});
+
+test('nobody reviews or deletes an expense that a colleague has changed since it was listed', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  const { store } = server.local;
+  const expense = expenses(store).find((one) => one.customerId === 1 && one.entryStatusId === 2)!;
+  const [line] = expenseLines(store).by('journalId', expense.id);
+  expenseLines(store).update(line!.id, { entryDetails: 'New boiler' });
+  expenses(store).update(expense.id, { review: null });
+  await signedInAs('admin@demo.test', { at: '/main/invoices/expenses/list' });
+  const row = page.getByRole('row', { name: /New boiler/ });
+  await row.waitFor();
+  expenses(store).update(expense.id, { totalAmt: 4321 });
+  await row.getByRole('button', { name: 'Review and Sync' }).click();
+  await expect(page.getByText('A colleague has changed this')).toBeVisible();
+  await expect(row).toContainText('$4,321.00');
+  expect(expenses(store).get(expense.id)!.review).toBeNull();
+  await row.getByRole('button', { name: 'Review and Sync' }).click();
+  await expect(row).toContainText('Reviewed');
+
+  expenses(store).update(expense.id, { totalAmt: 1234 });
+  await row.getByRole('button', { name: /^Actions for/ }).click();
+  await page.getByRole('menuitem', { name: 'Delete' }).click();
+  await button(page, 'Yes').click();
+  await expect(row).toContainText('$1,234.00');
+  expect(expenses(store).get(expense.id)).toBeDefined();
+});
+
+test('the rate grid stores what is confirmed and nothing else', async ({ page, server, signedInAs }) => {
+  const { store } = server.local;
+  await signedInAs('manager@demo.test', { at: '/main/manage/rates' });
+  const dialog = page.getByRole('dialog');
+  await page.getByRole('button', { name: 'Choose a filter' }).click();
+  await dialog.getByLabel('Start date').fill('3/1/2050');
+  await dialog.getByLabel('End date').fill('3/31/2050');
+  await choose(dialog, 'Unit Type', 'Loft');
+  await choose(dialog, 'Rate Type', 'Parking');
+  await choose(dialog, 'Price Type', 'Daily');
+  await button(dialog, 'Apply').click();
+  await page.getByLabel('Select Lighthouse').check();
+  await page.getByRole('button', { name: 'Add Rates' }).click();
+  await expect(dialog.getByLabel('Rate Template Description')).toHaveValue('One car');
+  await dialog.getByLabel('Price', { exact: true }).fill('18');
+  await dialog.getByRole('button', { name: 'Save' }).click();
+  const group = page.getByRole('row').filter({ hasText: 'Lighthouse' });
+  const price = group.getByLabel('Rate', { exact: true });
+  await expect(price).toHaveValue('18');
+  const stored = () => rates(store).by('startdate', '2050-03-01');
+  const ids = stored().map(({ id }) => id);
+
+  for (const id of ids) rates(store).update(id, { price: 30 });
+  await price.fill('99');
+  await group.getByLabel('End date').fill('3/20/2050');
+  await group.getByLabel('Save Time Frame').click();
+  await expect(page.getByText('Rate Grid Updated')).toBeVisible();
+  expect(stored()[0]).toMatchObject({ enddate: '2050-03-20', price: 30 });
+  await expect(price).toHaveValue('99');
+
+  for (const id of ids) rates(store).update(id, { enddate: '2050-03-25' });
+  await group.getByLabel('Save Rate').click();
+  await expect.poll(() => stored()[0]).toMatchObject({ enddate: '2050-03-25', price: 99 });
+});
