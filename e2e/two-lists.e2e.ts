@@ -1,8 +1,11 @@
 import type { Page } from '@playwright/test';
 
 import { expenseLines, expenses } from '../server/areas/expenses/expenses.service.ts';
+import { invoices } from '../server/areas/invoices/invoices.service.ts';
+import { scheduleLinks } from '../server/areas/invoices/schedules/schedules.service.ts';
 import { buildings, listValues } from '../server/areas/labels/labels.service.ts';
 import { rates } from '../server/areas/rates/rates.service.ts';
+import { stays } from '../server/areas/records/records.service.ts';
 import { ownRooms } from '../server/areas/rooms/rooms.service.ts';
 import { serviceItemOptions, serviceItems } from '../server/areas/services/services.service.ts';
 import type { Store } from '../server/platform/store.ts';
@@ -37,6 +40,9 @@ test('a change made in an open list leaves what a colleague has saved since it w
   const other = ownRooms
     .list({ store, customer: { id: 1 } } as never)
     .find(({ id, labels }) => id !== building.baseRoomId && labels.some(({ valuelist }) => valuelist === building.id))!;
+
+  const invoice = invoices(store).find((one) => one.customerId === 1 && !one.isVoid && !one.sentOn)!;
+  const { stayId } = scheduleLinks(store).get(1) as { stayId: number };
 
   const cases: Case[] = [
     {
@@ -76,6 +82,30 @@ test('a change made in an open list leaves what a colleague has saved since it w
       done: '',
       stored: () => listValues(store).get(building.id),
       both: { baseRoomId: other.id },
+    },
+    {
+      at: `invoices/${invoice.id}`,
+      open: () => page.locator('mat-step-header', { hasText: 'Send' }).click(),
+      colleague: () => invoices(store).update(invoice.id, { duedate: '2050-06-01' }),
+      user: () => page.getByRole('switch', { name: "Don't Send Automatically" }).click(),
+      done: 'Invoice Updated',
+      stored: () => invoices(store).get(invoice.id),
+      both: { duedate: '2050-06-01', manualSendOnly: invoice.manualSendOnly ? 0 : 1 },
+    },
+    {
+      at: `records/guest/${stayId}`,
+      open: async () => {
+        await page
+          .getByRole('button', { name: / Payments$/ })
+          .first()
+          .click();
+        await expect(page.getByRole('combobox', { name: 'Payment Term' })).toBeEnabled();
+      },
+      colleague: () => stays(store).update(stayId, { payeeId: 7 }),
+      user: () => choose(page, 'Payment Term', 'Net 30'),
+      done: 'Payment Term Updated',
+      stored: () => stays(store).get(stayId),
+      both: { payeeId: 7 },
     },
   ];
   await signedInAs('admin@demo.test');

@@ -10,12 +10,18 @@ export function injectBulkUpdate(reload: () => void, listed: () => readonly Task
   const dialogs = injectDialogs();
   const { selectedTasksForBulkUpdate: ticks, taskBulkUpdateComplete } = inject(TaskBulkService);
   ticks.clear();
-  // A tick that can't be seen any more would still count.
+  // A tick that can't be seen any more would still count, and each is sent with its task as that is listed now.
   effect(() => {
     if (!ticks.rows().length) return;
-    const ids = new Set(listed().map(({ maintenanceId }) => maintenanceId));
-    const gone = ticks.rows().filter(({ maintenanceId }) => !ids.has(maintenanceId));
+    const tasks = new Map(listed().map((task) => [task.maintenanceId, task]));
+    const [gone, changed] = [[] as Task[], [] as Task[]];
+    for (const ticked of ticks.rows()) {
+      const task = tasks.get(ticked.maintenanceId);
+      if (!task) gone.push(ticked);
+      else if (task !== ticked) changed.push(task);
+    }
     if (gone.length) ticks.set(gone, false);
+    if (changed.length) ticks.set(changed, true);
   });
   taskBulkUpdateComplete.pipe(takeUntilDestroyed()).subscribe(reload);
   return { ticks, openBulkUpdateDialog: (): void => void dialogs.open(import('./task-bulk-update.dialog')) };
