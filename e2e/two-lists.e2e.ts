@@ -6,7 +6,7 @@ import { scheduleLinks } from '../server/areas/invoices/schedules/schedules.serv
 import { buildings, listValues } from '../server/areas/labels/labels.service.ts';
 import { rates } from '../server/areas/rates/rates.service.ts';
 import { stays } from '../server/areas/records/records.service.ts';
-import { ownRooms } from '../server/areas/rooms/rooms.service.ts';
+import { rooms } from '../server/areas/rooms/rooms.service.ts';
 import { serviceItemOptions, serviceItems } from '../server/areas/services/services.service.ts';
 import type { Store } from '../server/platform/store.ts';
 import { expect, test } from './console.ts';
@@ -36,13 +36,15 @@ test('a change made in an open list leaves what a colleague has saved since it w
   expenseLines(store).update(line!.id, { entryDetails: 'New boiler' });
   const option = serviceItemOptions(store).find(({ customerId }) => customerId === 1)!;
   const service = serviceItems(store).get(option.serviceItemId)!;
-  const building = buildings(store, 1).find(({ baseRoomId }) => baseRoomId)!;
-  const other = ownRooms
-    .list({ store, customer: { id: 1 } } as never)
-    .find(({ id, labels }) => id !== building.baseRoomId && labels.some(({ valuelist }) => valuelist === building.id))!;
+  const roomsIn = (id: number) => rooms(store).filter(({ labels }) => labels.some(({ valuelist }) => valuelist === id));
+  const building = buildings(store, 1).find(({ id }) => roomsIn(id).length > 1)!;
+  const [first, second] = roomsIn(building.id).map(({ id }) => id);
+  listValues(store).update(building.id, { baseRoomId: first });
 
   const invoice = invoices(store).find((one) => one.customerId === 1 && !one.isVoid && !one.sentOn)!;
   const { stayId } = scheduleLinks(store).get(1) as { stayId: number };
+
+  const isDefault = page.getByRole('checkbox', { name: 'Widget Default', checked: true });
 
   const cases: Case[] = [
     {
@@ -62,7 +64,7 @@ test('a change made in an open list leaves what a colleague has saved since it w
       at: 'administration/services',
       open: async () => {
         await button(page, service.ServiceName).click();
-        await button(dialog, 'Options').click();
+        await dialog.getByRole('button', { name: /^Options/ }).click();
         await button(dialog, 'Edit').first().click();
       },
       colleague: () => serviceItemOptions(store).update(option.id, { value: 77 }),
@@ -76,12 +78,15 @@ test('a change made in an open list leaves what a colleague has saved since it w
     },
     {
       at: `administration/buildings/${building.id}`,
-      open: () => page.getByRole('checkbox', { name: 'Widget Default', checked: true }).waitFor(),
-      colleague: () => listValues(store).update(building.id, { baseRoomId: other.id }),
-      user: () => page.getByRole('checkbox', { name: 'Widget Default', checked: true }).click(),
+      open: async () => {
+        await page.locator('app-building-rooms mat-expansion-panel-header').click();
+        await isDefault.waitFor();
+      },
+      colleague: () => listValues(store).update(building.id, { baseRoomId: second }),
+      user: () => isDefault.click(),
       done: '',
       stored: () => listValues(store).get(building.id),
-      both: { baseRoomId: other.id },
+      both: { baseRoomId: second },
     },
     {
       at: `invoices/${invoice.id}`,
