@@ -11,20 +11,10 @@ import { journeyEntries, subjectOf } from '../server/areas/journey/journey.servi
 import { contacts } from '../server/areas/records/records.service.ts';
 import { tasks } from '../server/areas/tasks/tasks.service.ts';
 import { users } from '../server/platform/accounts.ts';
-import type { Environment } from '../src/environments/environment.model.ts';
+import { withSettings } from './built-settings.ts';
 import { expect, LocalServer, test as base } from './console.ts';
 
 const built = join(import.meta.dirname, '..', 'dist');
-
-/** What a build with these settings would give, without the minute that it takes. */
-function withSettings(script: string, settings: Partial<Environment>): string {
-  for (const [name, value] of Object.entries(settings)) {
-    const setting = new RegExp(`(?<=[{,]${name}:)(\`[^\`]*\`|[\\w$]+)(?=,)`, 'g');
-    expect(script.match(setting), `${name} in the built console`).toHaveLength(1);
-    script = script.replace(setting, JSON.stringify(value));
-  }
-  return script;
-}
 
 /** Three origins: a host of static files for the console, one for uploaded files, and the application server. */
 const test = base.extend<{ filesHost: string }>({

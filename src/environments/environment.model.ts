@@ -20,10 +20,10 @@ export interface Environment {
   productionHosts: string[];
   /** Finds addresses for the dashboard: asked with `text` and `apiKey`, it answers in GeoJSON. Without a `key` it isn't asked. */
   placeSearch: { url: string; key: string };
-  /** The push project; without an `apiKey` and a `publicKey` the console does without push messages. */
+  /** The push project's settings for web apps; without an `apiKey` and a `publicKey` the console does without push messages. */
   push: {
     apiKey: string;
-    /** The key, as base64url, that the browser binds its subscription to: only its owner can send to it. */
+    /** The project's public key for web push, as base64url: the browser binds its subscription to it. */
     publicKey: string;
     authDomain: string;
     databaseURL: string;

@@ -33,7 +33,7 @@ export class PushNotificationService {
   readonly #router = inject(Router);
   readonly #native = Capacitor.isNativePlatform();
   readonly #shell = registerPlugin<ShellPush>('PushNotifications');
-  #ready: Promise<ServiceWorkerRegistration | undefined> | undefined;
+  #ready: Promise<void> | undefined;
 
   /** The last token that was handed to the server. */
   token: string | undefined;
@@ -44,13 +44,11 @@ export class PushNotificationService {
   async getToken(): Promise<void> {
     if (!hasPush()) return;
     try {
-      const worker = await this.#setUp();
+      await this.#setUp();
       if (this.#native) return await this.#shell.register();
-      const subscription = await worker!.pushManager.subscribe({
-        userVisibleOnly: true,
-        applicationServerKey: environment.push.publicKey,
-      });
-      this.#register(JSON.stringify(subscription), 1);
+      const { browserToken } = await import('./browser-token');
+      const token = await browserToken();
+      if (token) this.#register(token, 1);
     } catch (failure) {
       console.warn('There are no push messages on this device:', failure);
     }
@@ -93,7 +91,7 @@ export class PushNotificationService {
   }
 
   /** Once for the page, so that no message is heard twice; again only after it has failed. */
-  #setUp(): Promise<ServiceWorkerRegistration | undefined> {
+  #setUp(): Promise<void> {
     this.#ready ??= (this.#native ? this.#setUpShell() : this.#setUpBrowser()).catch((failure: unknown) => {
       this.#ready = undefined;
       throw failure;
@@ -101,17 +99,16 @@ export class PushNotificationService {
     return this.#ready;
   }
 
-  async #setUpBrowser(): Promise<ServiceWorkerRegistration> {
+  async #setUpBrowser(): Promise<void> {
     if ((await Notification.requestPermission()) !== 'granted') throw new Error('Notifications are not allowed');
-    await navigator.serviceWorker.register('push-worker.js');
     navigator.serviceWorker.addEventListener('message', ({ data }) => {
-      if (data !== 'tokenChanged') this.createPush(data as PushMessage);
-      else if (this.#login.user.userId) void this.getToken();
+      if (data === 'tokenChanged') {
+        if (this.#login.user.userId) void this.getToken();
+      } else if ((data as Partial<PushMessage> | null)?.notification) this.createPush(data as PushMessage);
     });
-    return navigator.serviceWorker.ready;
   }
 
-  async #setUpShell(): Promise<undefined> {
+  async #setUpShell(): Promise<void> {
     await this.#shell.addListener<{ value: string }>('registration', ({ value }) => this.#register(value, null));
     await this.#shell.addListener('registrationError', (failure) => console.warn('No push registration:', failure));
     await this.#shell.addListener<TappedNotification>(
