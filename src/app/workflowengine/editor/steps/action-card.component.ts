@@ -94,6 +94,7 @@ export class ActionCardComponent {
     this.group().controls.targetvaluelist.reset();
   }
 
+  /** Also the field's error, which takes the hint's place just when that is needed. */
   protected hint(chosen: number | null, meant: string | null): string {
     return meant && !chosen ? `The template means: ${meant}` : '';
   }
