@@ -245,6 +245,18 @@ describe('AppServerService', () => {
         answer({ data: 'off' });
         expect(got).toHaveBeenLastCalledWith('off');
       });
+
+      it('with the same body; that of the same value, chosen anew, is another', () => {
+        const [off, repeated, offAgain] = [0, 600, 0].map((wait, index) => {
+          if (index !== 1) server.set('/x', { id: 5 }, { on: 0 }).subscribe();
+          vi.advanceTimersByTime(wait);
+          const sent = http.expectOne(({ url }) => url.includes('/x'));
+          sent.error(new ProgressEvent('error'));
+          return sent.request.body as unknown;
+        });
+        expect(repeated).toEqual(off);
+        expect(offAgain).not.toEqual(off);
+      });
     });
 
     it('is given up after a minute', () => {
