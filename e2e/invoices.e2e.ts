@@ -115,7 +115,7 @@ test.describe('east of Greenwich', () => {
     await page.route('**/saveCharge', (route) => route.abort());
     await page.getByRole('button', { name: /^Remove / }).click();
     await answer(page, 'Yes');
-    await expect(page.getByText("The server didn't answer")).toBeVisible();
+    await expect(page.getByText("The server can't be reached")).toBeVisible();
     await expect(page.getByRole('button', { name: /^Remove / })).toBeVisible();
     await button(page, 'Delete').click();
     await answer(page, 'Invoice Only');

@@ -281,7 +281,7 @@ export class InvoicesService {
   }
 
   saveCharge(charge: Charge): Observable<unknown> {
-    return this.#send('saveCharge', charge);
+    return this.#update('saveCharge', charge);
   }
 
   /** @public The list of all charges of an item. No page asks for this. */

@@ -7,8 +7,8 @@ import { MatStepperModule } from '@angular/material/stepper';
 import { firstValueFrom, type Observable } from 'rxjs';
 
 import { withRows } from '../../core/loaded-list';
-import { failureText } from '../../core/notices/failure-text';
 import { injectOnNewest } from '../../core/newest';
+import { refusalText } from '../../core/notices/failure-text';
 import { NoticeService } from '../../core/notices/notice.service';
 import { GuestMessageService } from '../../guest-messages/guest-message.service';
 import { injectMessageDialogs } from '../../guest-messages/message-dialogs';
@@ -180,7 +180,7 @@ export class InvoiceFormComponent {
     try {
       return await (invoice.invoiceId ? this.#update(invoice, changes) : this.#add(invoice));
     } catch (failure) {
-      this.#notices.failed(`Error ${failureText(failure)}`);
+      this.#notices.failed(refusalText('Error', failure));
       return false;
     }
   }

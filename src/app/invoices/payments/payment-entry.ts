@@ -4,7 +4,7 @@ import { firstValueFrom, map, type Observable } from 'rxjs';
 
 import { ConfigService } from '../../core/config.service';
 import { LoadedList } from '../../core/loaded-list';
-import { failureText } from '../../core/notices/failure-text';
+import { refusalText } from '../../core/notices/failure-text';
 import { NoticeService } from '../../core/notices/notice.service';
 import { optional, preset, required } from '../../shared/forms/controls';
 import { amountFormat } from '../../shared/money/amount-rules';
@@ -150,7 +150,7 @@ export class PaymentEntry {
     try {
       return await firstValueFrom(request(), { defaultValue: undefined });
     } catch (failure) {
-      this.#notices.failed(prefix + failureText(failure));
+      this.#notices.failed(prefix ? refusalText(prefix, failure) : failure);
       // The past payments then show whether it has been booked all the same.
       this.reload();
       return undefined;

@@ -90,7 +90,7 @@ export class RefundComponent {
         entry.gateway() === PaymentGateway.worldNet
           ? this.#service.wnRefundPayment({ ...request, stripeinvoiceId: null, wnUniqueREF: wn_uniqueREF })
           : this.#service.refundPayment({ ...request, stripeinvoiceId, wnUniqueREF: null }),
-      'Error: ',
+      'Error:',
     );
     if (!reply) return;
     this.form.reset();
