@@ -48,7 +48,7 @@ const allFields = (rows: RateTypeDescription[]) =>
   `,
   styles: `
     /* Where the two fields of a rate type stand below each other, a line keeps the pairs apart. */
-    @media (width <= 570px) {
+    @media (width <= 35.625em) {
       .field-row + .field-row {
         padding-top: 0.875rem;
         border-top: 1px solid var(--mat-sys-outline-variant);

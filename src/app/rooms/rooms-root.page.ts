@@ -25,7 +25,7 @@ import { injectRoomWord } from './room-word';
       margin-inline: calc(var(--page-gap) - 0.5rem) 0.5rem;
 
       /* A phone has its own way back, and needs the room for the tabs. */
-      @media (width <= 480px) {
+      @media (width <= 30em) {
         display: none;
       }
     }

@@ -48,7 +48,7 @@ const blank: ImportEmailTemplate = { templateId: 0, templateName: '', domains: [
     app-parsing-field > button {
       flex: none;
     }
-    @media (width <= 770px) {
+    @media (width <= 48.125em) {
       app-parsing-field + app-parsing-field {
         padding-top: 1rem;
         border-top: 1px solid var(--mat-sys-outline-variant);

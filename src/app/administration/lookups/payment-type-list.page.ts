@@ -39,7 +39,7 @@ import { AdministrationService } from '../administration.service';
   `,
   styles: `
     /* On two lines, it leaves room for the title. */
-    @media (width <= 480px) {
+    @media (width <= 30em) {
       button {
         width: 7.5rem;
         height: 2.5rem;

@@ -93,7 +93,7 @@ const instantOf = (day: DateTime) => new Date(localMidnight(day)).toISOString();
       flex: none;
     }
     /* All seven fit a phone, each on two lines. */
-    @media (width <= 600px) {
+    @media (width <= 37.5em) {
       ol {
         grid-template-columns: repeat(7, 1fr);
       }

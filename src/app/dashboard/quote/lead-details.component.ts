@@ -28,7 +28,7 @@ import type { Lead } from '../dashboard.model';
       font: var(--mat-sys-body-medium);
       letter-spacing: 0;
     }
-    @media (width <= 600px) {
+    @media (width <= 37.5em) {
       dl {
         grid-template-columns: 1fr 1fr;
       }

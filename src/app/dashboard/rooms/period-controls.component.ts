@@ -75,12 +75,13 @@ const onCalendar = ({ value }: AbstractControl<DateTime | null>) =>
       width: 9.75rem;
       min-width: 0;
     }
-    @media (width <= 600px) {
+    @media (width <= 37.5em) {
       .steps {
         width: 100%;
       }
       :host > :not(.steps) {
         flex: 1 1 40%;
+        min-width: 8.5rem;
       }
     }
   `,

@@ -5,6 +5,7 @@ import { RouterLink } from '@angular/router';
 import { shownDate } from '../../shared/dates/shown-date';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { barColors } from '../../shared/page/colors';
+import { scaled } from '../../shared/page/text-scale';
 import type { DashboardItem } from '../dashboard.model';
 import { DashboardService } from '../dashboard.service';
 import { DashboardIconComponent } from './dashboard-icon.component';
@@ -22,9 +23,9 @@ const optionStates: Record<number, { icon: string; text: string } | undefined> =
 const lengthOf = ({ from, to }: Span) => to - from;
 
 /** How much a caption of so many pixels can say: initials, the name, or all with magnifier and company. */
-const sizeOf = (pixels: number) => (pixels < 44 ? 'tiny' : pixels < 125 ? 'short' : 'long');
+const sizeOf = (pixels: number) => (pixels < scaled(44) ? 'tiny' : pixels < scaled(125) ? 'short' : 'long');
 
-const letterWidth = 10;
+const letterWidth = scaled(10);
 
 function initialsOf(name: string): string {
   const [first = '', ...others] = name.match(/(?<!\S)\p{L}/gu) ?? [];

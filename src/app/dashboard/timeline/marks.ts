@@ -1,3 +1,4 @@
+import { scaled } from '../../shared/page/text-scale';
 import type { ConfigurationLookup } from '../configuration/options';
 import type { DashboardItem, MessageEntry, TaskEntry } from '../dashboard.model';
 import { type Axis, minuteOf, percentOf } from './geometry';
@@ -30,7 +31,7 @@ export function marksOf(item: DashboardItem, axis: Axis, shown: ConfigurationLoo
     .sort((one, other) => one.minute - other.minute);
 }
 
-const markWidth = 21;
+const markWidth = scaled(21);
 const mostPushed = 12;
 
 /** The left edge of each, in CSS: at its time, unless it would hide a neighbour or leave the row. */

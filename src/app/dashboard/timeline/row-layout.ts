@@ -1,11 +1,17 @@
 import { StayStatus } from '../../records/stay-status.model';
+import { scaled } from '../../shared/page/text-scale';
 import type { ConfigurationLookup } from '../configuration/options';
 import type { DashboardItem, DashboardRow } from '../dashboard.model';
 import { type Axis, dayMinutes, midnightOf, sectionsOf, type Span, spanOf } from './geometry';
 import { marksOf } from './marks';
 
-/** In pixels. A row's height follows from its data, so that the list knows it without drawing the row. */
-const heights = { bar: 30, marks: 22, unit: 44, foldedUnit: 27, labelLine: 36, narrowLabel: 16 };
+/** As the styles have them. A row's height follows from its data, so that the list knows it without drawing the row. */
+const heights = {
+  ...{ bar: scaled(30), marks: scaled(22), unit: scaled(44), foldedUnit: scaled(27) },
+  ...{ labelLine: scaled(36), narrowLabel: scaled(16) },
+};
+/** Above the first bar, the marks of an empty unit and a folded one, and below the last. */
+const gaps = { bar: scaled(8), marks: scaled(12), folded: scaled(3), below: scaled(6) };
 export const labelsInALine = 2;
 
 export interface Look {
@@ -62,24 +68,29 @@ export function layOut(row: DashboardRow, { axis, shown, condensed, narrow }: Lo
   if (condensed && !isOpen) {
     // What is drawn last lies on top.
     const inOneLine = [...bars.toSorted((one, other) => rank(other) - rank(one)).map(({ item }) => item), ...strips];
-    return { row, height: heights.foldedUnit, full: false, items: inOneLine.map((item) => ({ item, top: 3 })) };
+    return {
+      row,
+      height: heights.foldedUnit,
+      full: false,
+      items: inOneLine.map((item) => ({ item, top: gaps.folded })),
+    };
   }
 
   const items: PlacedItem[] = [];
-  let top = 8;
+  let top = gaps.bar;
   for (const lane of lanesOf(bars)) {
     for (const { item } of lane) items.push({ item, top });
     top += heights.bar + (lane.some(({ item }) => hasMarks(item)) ? heights.marks : 0);
   }
   for (const item of strips) {
-    items.push({ item, top: items.length ? top : 12 });
+    items.push({ item, top: items.length ? top : gaps.marks });
     top += heights.marks;
   }
   const labels = condensed ? 0 : (row.roomLabels?.length ?? 0);
   const ofUnit = narrow
-    ? heights.unit + 6 + labels * heights.narrowLabel
-    : Math.max(heights.unit, 8 + Math.ceil(labels / labelsInALine) * heights.labelLine);
-  return { row, height: Math.max(ofUnit, top + 6), full: true, items };
+    ? heights.unit + gaps.below + labels * heights.narrowLabel
+    : Math.max(heights.unit, gaps.bar + Math.ceil(labels / labelsInALine) * heights.labelLine);
+  return { row, height: Math.max(ofUnit, top + gaps.below), full: true, items };
 }
 
 /** From when until when a unit can be had. The day of its end is not available any more. */

@@ -15,6 +15,7 @@ import {
 import { TranslationService } from '../../core/translation.service';
 import { injectNarrowScreen } from '../../shared/page/narrow-screen';
 import { OneStopDirective, reach } from '../../shared/page/one-stop.directive';
+import { scaled } from '../../shared/page/text-scale';
 import type { DashboardRow } from '../dashboard.model';
 import { DashboardService } from '../dashboard.service';
 import { createCalendar } from './calendar';
@@ -27,7 +28,7 @@ import { freeUnits, labelsInALine, layOut, type Look } from './row-layout';
 /** Pixels above and below the window whose rows are drawn too: the keyboard always finds a next one. */
 const ahead = 160;
 /** What the page's and the calendar's heads take of the window, at the least. */
-const headsAbove = 180;
+const headsAbove = scaled(180);
 
 /** The rows under their calendar. Both scroll in one box, so they can't get out of line; only rows near the window exist. */
 @Component({
@@ -60,7 +61,6 @@ export class TimelineComponent {
   readonly #scrolled = signal(0);
   readonly #windowHeight = signal(innerHeight);
   readonly #windowWidth = signal(innerWidth);
-  readonly #rem = parseFloat(getComputedStyle(document.documentElement).fontSize);
   readonly #axis = computed(() => axisOf(this.#dashboard.period()));
   readonly #unfolded = linkedSignal(() => (this.#dashboard.rooms.rows(), new Set<DashboardRow>()));
 
@@ -90,9 +90,9 @@ export class TimelineComponent {
     const { byDays, columns } = this.calendar();
     return this.unitWidth() + Math.max(24, columns.length * (byDays && columns.length > 14 ? 1.625 : 2.875));
   });
-  protected readonly scrollsSideways = computed(() => this.leastWidth() * this.#rem > this.#windowWidth());
+  protected readonly scrollsSideways = computed(() => scaled(16 * this.leastWidth()) > this.#windowWidth());
   protected readonly periodWidth = computed(
-    () => Math.max(this.leastWidth() * this.#rem, this.#windowWidth()) - this.unitWidth() * this.#rem,
+    () => Math.max(scaled(16 * this.leastWidth()), this.#windowWidth()) - scaled(16 * this.unitWidth()),
   );
 
   protected readonly placed = computed(() => {

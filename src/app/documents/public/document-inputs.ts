@@ -43,7 +43,7 @@ const styles = `
   label[data-document-input].error { color: var(--mat-sys-error); font-weight: 600; }
   ::file-selector-button { margin-right: 0.75rem; padding: 0.25rem 0.75rem; border: 0; border-radius: 1rem; color: var(--mat-sys-on-secondary-container); background: var(--mat-sys-secondary-container); font: inherit; }
   h1 { font-size: 1.6em; line-height: 1.25; }
-  @media (width < 600px) { input[data-document-input] { width: 100%; } }
+  @media (width < 37.5em) { input[data-document-input] { width: 100%; } }
 `;
 
 const withoutEntities = (html: string) => new DOMParser().parseFromString(html, 'text/html').body.textContent;

@@ -34,7 +34,7 @@ const filter = { filterVal: 'all', sortDocument: 'AlphabeticallyAZ', searchDocum
     .sort {
       flex-basis: 15rem;
     }
-    @media (width > 770px) {
+    @media (width > 48.125em) {
       .id {
         width: 4rem;
       }

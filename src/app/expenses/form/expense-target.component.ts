@@ -69,7 +69,7 @@ export const targetControls = (...kindRules: ValidatorFn[]) => ({
   `,
   styles: `
     /* Beside the kind, a phone would cut the record's name. */
-    @media (width <= 480px) {
+    @media (width <= 30em) {
       :host > :not(.short) {
         flex-basis: 100%;
       }

@@ -36,7 +36,7 @@ import { ServiceItemSelectComponent } from './service-item-select.component';
     form > mat-slide-toggle {
       flex: none;
     }
-    @media (width <= 480px) {
+    @media (width <= 30em) {
       form {
         row-gap: 0.625rem;
       }

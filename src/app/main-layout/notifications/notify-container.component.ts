@@ -22,7 +22,7 @@ import { NotifyItemComponent } from './notify-item.component';
       flex-direction: column-reverse;
       gap: 0.5rem;
     }
-    @media (width <= 770px) {
+    @media (width <= 48.125em) {
       :host {
         bottom: 4.25rem;
       }

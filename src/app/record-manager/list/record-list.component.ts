@@ -19,6 +19,8 @@ import { switchMap } from 'rxjs';
 import type { RecordOrder } from '../../records/filters/record-filters.model';
 import type { StayRecord } from '../../records/record.model';
 import { RecordsService } from '../../records/records.service';
+import { injectNarrowScreen } from '../../shared/page/narrow-screen';
+import { scaled } from '../../shared/page/text-scale';
 import type { ListOrder } from './list-order';
 import { RecordDisplay } from './record-display.service';
 import { ContactRecordComponent } from './rows/contact-record.component';
@@ -53,12 +55,14 @@ export class RecordListComponent {
   readonly #width = signal(0);
   readonly scrollbar = signal(0);
   readonly layout = computed(() => layoutFor(this.#width()));
+  readonly #slim = injectNarrowScreen(300);
   readonly #list = toSignal(this.records.records, { requireSync: true });
   /** The stays whose cards somebody opened. */
   readonly #open = signal<ReadonlySet<number>>(new Set());
   readonly rows = computed(() =>
     recordRows(this.#list(), {
       layout: this.layout(),
+      slim: this.#slim(),
       showLabels: this.display.showLabels(),
       moreLines: this.display.moreLines(),
       isOpen: ({ customerguestinstanceId }) => this.#open().has(customerguestinstanceId),
@@ -111,7 +115,7 @@ export class RecordListComponent {
     effect(() =>
       this.strategy.setHeights(
         this.rows().map(({ height }) => height),
-        this.layout() === 'card' ? 80 : 0,
+        this.layout() === 'card' ? scaled(80) : 0,
       ),
     );
     effect(() => {

@@ -35,7 +35,7 @@ export const addressFields: PersonField[] = [
   templateUrl: './person-fields.component.html',
   styles: `
     /* A name fits into one row of a record's block. */
-    @media (width > 770px) {
+    @media (width > 48.125em) {
       .names > * {
         flex-basis: 7rem;
       }

@@ -44,7 +44,7 @@ import { ReportViewComponent } from './report-view.component';
       min-height: var(--report-height);
       margin: -1.25rem calc(-1 * var(--dialog-edge));
 
-      @media (width <= 770px) {
+      @media (width <= 48.125em) {
         --report-height: calc(100dvh - 11rem);
       }
     }

@@ -2,12 +2,12 @@ import { Component, computed, input, output } from '@angular/core';
 
 import { SortHeadComponent } from '../../shared/lists/sort-head.component';
 import { TableComponent } from '../../shared/lists/table.component';
+import { scaled } from '../../shared/page/text-scale';
 import type { ReportRow } from '../report.model';
 import type { TableRows } from './table-rows';
 import { injectViewport, inView } from './viewport';
 
-/** In pixels. */
-const rowHeight = 36;
+const rowHeight = scaled(36);
 
 /** A table of any length: only the rows in view are drawn. */
 @Component({

@@ -8,6 +8,7 @@ import { FilterBarComponent } from '../../shared/lists/filter-bar.component';
 import { listParts } from '../../shared/lists/list-parts';
 import { contains, ListView } from '../../shared/lists/list-view';
 import { MarkComponent } from '../../shared/page/mark.component';
+import { scaled } from '../../shared/page/text-scale';
 import { RoomTypesService } from '../room-types.service';
 import { injectRoomWord } from '../room-word';
 import type { RoomFilter, RoomRecord } from '../room.model';
@@ -26,6 +27,7 @@ export class RoomsManageComponent {
   readonly #filter = signal<RoomFilter>({});
 
   protected readonly word = injectRoomWord();
+  protected readonly rowHeight = scaled(48);
   protected readonly list = new ListView(this.#rooms.lists.customerRooms, {
     filter: { search: '' },
     fits: ({ LocationNumber }, { search }) => contains(search, LocationNumber),

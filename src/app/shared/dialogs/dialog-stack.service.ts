@@ -65,7 +65,7 @@ export class DialogStack {
       closeOnNavigation: false,
       restoreFocus: opener instanceof HTMLElement ? opener : true,
       // On a phone, the focus in a field would bring up the keyboard.
-      autoFocus: matchMedia('(max-width: 770px)').matches ? 'dialog' : 'first-tabbable',
+      autoFocus: matchMedia('(max-width: 48.125em)').matches ? 'dialog' : 'first-tabbable',
       providers: (ref) => [{ provide: DIALOG_PLACE, useValue: placeOf(ref, titleId, opening.data) }],
       ...(opening.anchor && this.#below(opening.anchor)),
     });

@@ -67,7 +67,7 @@ const listBeside = (element: Element | null): Element | null =>
         opacity: 1;
       }
     }
-    @media (width <= 480px) {
+    @media (width <= 30em) {
       .glass {
         display: none;
       }

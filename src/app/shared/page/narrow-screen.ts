@@ -2,9 +2,11 @@ import { computed, DestroyRef, DOCUMENT, ElementRef, inject, type Signal, signal
 import { toSignal } from '@angular/core/rxjs-interop';
 import { fromEvent, map } from 'rxjs';
 
-/** Whether the window is as narrow as a phone's, or as `widest` in pixels; follows its size. */
+import { scaled } from './text-scale';
+
+/** Whether the window is as narrow as a phone's, or as `widest` in pixels, for the size of its text; follows its size. */
 export function injectNarrowScreen(widest = 770): Signal<boolean> {
-  const query = inject(DOCUMENT).defaultView!.matchMedia(`(max-width: ${widest}px)`);
+  const query = inject(DOCUMENT).defaultView!.matchMedia(`(max-width: ${widest / 16}em)`);
   return toSignal(fromEvent(query, 'change').pipe(map(() => query.matches)), { initialValue: query.matches });
 }
 
@@ -16,5 +18,5 @@ export function injectNarrowRoom(widest = 770): Signal<boolean> {
   size.observe(host);
   inject(DestroyRef).onDestroy(() => size.disconnect());
   // The first picture doesn't wait for the observer, else it would jump.
-  return computed(() => (width() ?? host.offsetWidth) <= widest);
+  return computed(() => (width() ?? host.offsetWidth) <= scaled(widest));
 }

@@ -19,6 +19,7 @@ import { MatInput, MatInputModule } from '@angular/material/input';
 import { MatTooltip } from '@angular/material/tooltip';
 
 import { fieldError } from '../forms/field-error';
+import { scaled } from '../page/text-scale';
 import { SyncMarkComponent } from '../forms/sync-mark.component';
 import type { Picker, PickerTag } from './picker';
 
@@ -123,7 +124,7 @@ export class PickerComponent<Row, Tag extends PickerTag> {
   /** What is typed next takes the place of the choice that stands. */
   protected enter(): void {
     const { left, width } = this.#host.getBoundingClientRect();
-    this.listWidth.set(Math.max(width, Math.min(352, innerWidth - left - 16)));
+    this.listWidth.set(Math.max(width, Math.min(scaled(352), innerWidth - left - 16)));
     if (!this.picker().typed()) this.box().nativeElement.select();
   }
 

@@ -12,13 +12,14 @@ import {
 
 import { LoginService } from '../../core/login.service';
 import { listedIds } from '../../core/stored-values.model';
+import { scaled } from '../../shared/page/text-scale';
 import type { Task, TaskGroup } from '../task.model';
 import { DragScrollDirective } from './drag-scroll.directive';
 import { TaskListItemComponent } from './task-list-item.component';
 
-/** In pixels, with the gap to the next. The styles say the same. */
-const columnWidth = 392;
-const cardHeight = 208;
+/** With the gap to the next. The styles say the same. */
+const columnWidth = scaled(392);
+const cardHeight = scaled(innerWidth <= scaled(300) ? 264 : 208);
 
 /** The board: a column of cards for each department. Only the columns and the cards near the view are drawn. */
 @Component({
@@ -90,7 +91,7 @@ export class TaskListComponent {
   protected follow(): void {
     const { scrollLeft, scrollWidth, clientWidth, previousElementSibling: tabs } = this.row().nativeElement;
     if (!scrollWidth) return;
-    const width = Math.min(scrollWidth / this.groups().length, 500);
+    const width = Math.min(scrollWidth / this.groups().length, scaled(500));
     this.reached.update((before) => Math.max(before, Math.floor((scrollLeft + clientWidth) / width)));
     const first = Math.round(scrollLeft / width);
     if (first !== this.first()) tabs?.children[first]?.scrollIntoView({ inline: 'nearest', block: 'nearest' });

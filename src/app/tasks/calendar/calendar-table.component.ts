@@ -3,6 +3,7 @@ import { Component, computed, DestroyRef, ElementRef, inject, input, signal, vie
 
 import { Clock } from '../../shared/dates/clock';
 import { dayText } from '../../shared/dates/days';
+import { scaled } from '../../shared/page/text-scale';
 import { runningEntry, type Task } from '../task.model';
 import { personName } from '../task-texts';
 import { TaskWorkService } from '../task-work.service';
@@ -12,10 +13,10 @@ import { OverdueLimitComponent } from './overdue-limit.component';
 import { TaskCalendarItemComponent } from './task-calendar-item.component';
 import { TaskCalendarService } from './task-calendar.service';
 
-/** In pixels; the styles say the same. A fuller cell scrolls by itself. */
-const height = { card: 132, count: 24, limit: 52, least: 76, most: 4.5 * 132 };
+/** The styles say the same. A fuller cell scrolls by itself. */
+const height = { card: scaled(132), count: scaled(24), limit: scaled(52), least: scaled(76), most: 4.5 * scaled(132) };
 /** A day is wider only while all of them are in view. */
-const dayWidth = 136;
+const dayWidth = scaled(136);
 
 type Dragged = Omit<Drop, 'to'>;
 

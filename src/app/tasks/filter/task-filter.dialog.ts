@@ -25,7 +25,7 @@ import { TaskFilterService } from './task-filter.service';
     .field-row {
       flex-wrap: nowrap;
     }
-    @media (width <= 650px) {
+    @media (width <= 40.625em) {
       .more {
         display: none;
       }

@@ -43,7 +43,7 @@ const dayNames = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Frida
       gap: 0.875rem 0.75rem;
       margin-top: 0.75rem;
 
-      @media (width <= 770px) {
+      @media (width <= 48.125em) {
         grid-template-columns: minmax(0, 1fr);
         gap: 0.625rem;
       }
@@ -54,7 +54,7 @@ const dayNames = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Frida
     b {
       font-weight: 600;
 
-      @media (width > 770px) {
+      @media (width > 48.125em) {
         line-height: 2.5rem;
       }
     }

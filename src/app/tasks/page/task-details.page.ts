@@ -76,7 +76,7 @@ import { injectWords, statusTones } from '../task-texts';
     nav {
       flex: 1;
     }
-    @media (width <= 450px) {
+    @media (width <= 28.125em) {
       nav a {
         min-width: 0;
         padding: 0 0.5rem;

@@ -64,7 +64,7 @@ const byRule = (rows: WorkflowReportRow[]) =>
     .rule {
       width: 34%;
 
-      @media (width <= 600px) {
+      @media (width <= 37.5em) {
         width: 55%;
       }
     }

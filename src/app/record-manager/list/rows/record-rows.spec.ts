@@ -6,6 +6,7 @@ const stay = (customerguestinstanceId: number, more: Partial<StayRecord> = {}) =
   ({ customerguestinstanceId, ...more }) as StayRecord;
 const settings: RowSettings = {
   layout: 'wide',
+  slim: false,
   showLabels: true,
   moreLines: () => 3,
   isOpen: () => true,

@@ -1,5 +1,6 @@
 import type { ContactRecord, StayRecord } from '../../../records/record.model';
 import type { ChildStays } from '../../../records/records.service';
+import { scaled } from '../../../shared/page/text-scale';
 import { shownTags } from './record-marks';
 
 /** Columns, fewer columns with three lines, or a card. */
@@ -16,6 +17,8 @@ export interface RecordRow {
 
 export interface RowSettings {
   layout: RowLayout;
+  /** A phone with large text: cards have more and shorter lines. */
+  slim: boolean;
   showLabels: boolean;
   /** How many lines an open card has more than a closed one. */
   moreLines(stay: StayRecord): number;
@@ -23,23 +26,27 @@ export interface RowSettings {
   childrenOf(stay: StayRecord): ChildStays | undefined;
 }
 
-/** In pixels, as `record-card.scss` and `record-columns.scss` draw them; a row's line below it is part of it. */
+/** As the styles of the rows draw them; a row's line below it is part of it. */
 const rowHeights = {
-  stay: { wide: 57, medium: 75, card: 81 },
-  contact: { wide: 45, medium: 45, card: 61 },
-  labels: 24,
-  line: 24,
-  actions: 48,
+  stay: { wide: scaled(57), medium: scaled(75), card: scaled(81), slim: scaled(102) },
+  contact: { wide: scaled(45), medium: scaled(45), card: scaled(61), slim: scaled(104) },
+  labels: scaled(24),
+  line: scaled(24),
+  actions: scaled(48),
 };
 
-export const layoutFor = (width: number): RowLayout => (width >= 1080 ? 'wide' : width >= 680 ? 'medium' : 'card');
+export const layoutFor = (width: number): RowLayout =>
+  width >= scaled(1080) ? 'wide' : width >= scaled(680) ? 'medium' : 'card';
 
 export const isStay = (record: StayRecord | ContactRecord): record is StayRecord => 'customerguestinstanceId' in record;
+
+const heightOf = ({ layout, slim }: Pick<RowSettings, 'layout' | 'slim'>) =>
+  layout === 'card' && slim ? 'slim' : layout;
 
 /** The list as it is scrolled: child stays that are shown are rows of their own. */
 export function recordRows(records: readonly (StayRecord | ContactRecord)[], settings: RowSettings): RecordRow[] {
   return records.flatMap((record) => {
-    if (!isStay(record)) return { record, child: false, open: false, height: rowHeights.contact[settings.layout] };
+    if (!isStay(record)) return { record, child: false, open: false, height: rowHeights.contact[heightOf(settings)] };
     const children = settings.childrenOf(record);
     const shown = children?.shown ? children.stays : [];
     return [stayRow(record, false, settings), ...shown.map((stay) => stayRow(stay, true, settings))];
@@ -49,10 +56,10 @@ export function recordRows(records: readonly (StayRecord | ContactRecord)[], set
 function stayRow(
   record: StayRecord,
   child: boolean,
-  { layout, showLabels, moreLines, isOpen }: RowSettings,
+  { layout, slim, showLabels, moreLines, isOpen }: RowSettings,
 ): RecordRow {
   const open = layout === 'card' && isOpen(record);
   const labels = showLabels && shownTags(record).length ? rowHeights.labels : 0;
   const more = open ? moreLines(record) * rowHeights.line + rowHeights.actions : 0;
-  return { record, child, open, height: rowHeights.stay[layout] + labels + more };
+  return { record, child, open, height: rowHeights.stay[heightOf({ layout, slim })] + labels + more };
 }

@@ -17,7 +17,7 @@ import { PdfViewerComponent } from '../../../shared/pdf/pdf-viewer.component';
     app-pdf-viewer {
       height: calc(100dvh - 13.5rem);
 
-      @media (width <= 770px) {
+      @media (width <= 48.125em) {
         height: 100%;
       }
     }

@@ -2,11 +2,12 @@ import { Component, computed, input, output } from '@angular/core';
 import { NgTemplateOutlet } from '@angular/common';
 
 import { injectNarrowScreen } from '../../../shared/page/narrow-screen';
+import { scaled } from '../../../shared/page/text-scale';
 import { injectViewport, inView } from '../../result/viewport';
 import type { Slice } from '../pivot.model';
 import type { Sheet } from '../sheet/sheet';
 
-const lineHeight = 32;
+const lineHeight = scaled(32);
 
 /** Shows a sheet of any size: only what is in view is drawn, and the heads, the first column and the total stay there. */
 @Component({
@@ -28,7 +29,7 @@ export class PivotGridComponent {
   /** In pixels. */
   protected readonly size = computed(() => ({
     line: lineHeight,
-    ...(this.#isNarrow() ? { first: 140, column: 140 } : { first: 240, column: 148 }),
+    ...(this.#isNarrow() ? { first: scaled(140), column: scaled(140) } : { first: scaled(240), column: scaled(148) }),
   }));
   protected readonly lines = inView(() => {
     const { lineCount, hasTotal } = this.sheet();
