@@ -4,6 +4,7 @@ import { labels, listValues } from '../server/areas/labels/labels.service.ts';
 import { stays } from '../server/areas/records/records.service.ts';
 import { upgrades } from '../server/areas/rooms/upgrades.service.ts';
 import { tasks } from '../server/areas/tasks/tasks.service.ts';
+import { users } from '../server/platform/accounts.ts';
 import { expect, test } from './console.ts';
 import { button, choose } from './controls.ts';
 
@@ -24,7 +25,9 @@ test('ticked stays get a label of any kind, and are merged into one', async ({ p
     labels(store).insert({ customerId: 1, tagName, tagValueTypeId, moduleId: [1], active: 1, isguestinstance: 1 }).id;
   const [day, list, number] = [chip('Key due', 8), chip('Pillow', 4), chip('Extra beds', 3)];
   const firm = listValues(store).insert({ customerId: 1, tagId: list, valuename: 'Firm', active: 1 });
-  await signedInAs('frontdesk@demo.test');
+  const desk = users(store).by('username', 'frontdesk@demo.test')[0]!;
+  users(store).update(desk.id, { security: { ...desk.security, taskManager: 0 } });
+  await signedInAs(desk.username);
   const [kept, other] = await tickTwo(page);
   await expect(button(page, 'Add Tasks')).toHaveCount(0);
 

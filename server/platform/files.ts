@@ -44,9 +44,9 @@ function storedName(originalName: string, ending: string): string {
   const readable = basename(originalName.toLowerCase(), ending)
     .normalize('NFKD')
     .replace(/\p{M}/gu, '')
-    .replace(/[^a-z0-9]+/g, '-')
+    .replace(/[^a-z0-9.]+/g, '-')
     .slice(0, 40);
-  return `${readable}-${randomUUID()}`.replace(/^-+/, '') + (/^\.[a-z0-9]{1,8}$/.test(ending) ? ending : '');
+  return `${readable}-${randomUUID()}`.replace(/^[-.]+/, '') + (/^\.[a-z0-9]{1,8}$/.test(ending) ? ending : '');
 }
 
 export class FileStore {

@@ -17,6 +17,8 @@ interface Rules<T> {
   name?(record: T): string;
   /** Which of the customer's records this user reaches; left out, all. Asked once for a whole list. */
   reach?(asker: Asker): (record: T) => boolean;
+  /** What has become of a record that isn't there any more, in a sentence, where that is known. */
+  gone?(asker: Asker, id: number): string | undefined;
 }
 
 /**
@@ -43,7 +45,7 @@ export class Owned<T extends OwnedRecord> {
 
   get(asker: Asker, id: number): T {
     const record = this.find(asker, id);
-    if (!record) throw new Refusal(404, `There is no such ${this.noun}`);
+    if (!record) throw new Refusal(404, this.#rules.gone?.(asker, id) ?? `There is no such ${this.noun}`);
     return record;
   }
 

@@ -83,6 +83,11 @@ hangsOn('room', stays, inField('roomId'), { refuse: 'This room has stays' });
 hangsOn('stay', stays, inField('masterId'), { refuse: 'This stay has sub tenants' });
 holdsLabelValues(stays);
 
+/** The stays that merging has removed, and those that took over what they held. */
+export const mergedStays = (store: Store) =>
+  store.collection<Stored & { mergedId: number; stayId: number }>('mergedStays');
+hangsOn('stay', mergedStays, inField('stayId'), 'remove');
+
 /** Who opens stays and contacts. */
 export const stayRights = ['recordManager', 'dashboard'] as const;
 export const contactRights = [...stayRights, 'contactManager'] as const;
@@ -113,6 +118,13 @@ function reachedStays(access: Access): Owned<Stay> {
     reach: (asker) => {
       const [allowed, limit, people] = [may(asker.user, access), companyLimit(asker), contacts(asker.store)];
       return ({ contactId }) => allowed && (!limit || people.get(contactId)!.companyId === limit);
+    },
+    gone: (asker, id) => {
+      const [merged] = mergedStays(asker.store).by('mergedId', id);
+      const stay = ownStays.find(asker, merged?.stayId);
+      const name =
+        stay && [personName(contactOf(asker.store, stay)), stay.confirmationNumber].filter(Boolean).join(', ');
+      return name && `This stay has been merged into the one of ${name}`;
     },
   });
 }

@@ -104,6 +104,9 @@ export class UploadService {
 export const shownFileName = (fileName: string): string =>
   fileName.replace(/-[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}/, '');
 
+/** Whether this is the name of a picture that every browser shows. */
+export const isPictureName = (fileName: string): boolean => /\.(jpe?g|bmp|png|gif|JPE?G|BMP|PNG|GIF)$/.test(fileName);
+
 function formWith(file: File, secure: boolean): FormData {
   const form = new FormData();
   if (secure) form.set('secure', 'true');

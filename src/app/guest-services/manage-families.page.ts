@@ -41,6 +41,12 @@ import { ServicesService } from './services.service';
       @for (type of types(); track $index) {
         <app-scroll-nav-section [title]="type[0].Description">
           <app-table class="small">
+            <thead>
+              <tr>
+                <th class="tick"><span class="cdk-visually-hidden">Order</span></th>
+                <th>Family</th>
+              </tr>
+            </thead>
             <tbody [appOrderable]="type" (moved)="families.move($event)">
               @for (family of type; track family.customerServiceFamilyId) {
                 <tr [appOrderRow]="family">

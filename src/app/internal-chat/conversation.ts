@@ -1,5 +1,6 @@
 import { DateTime } from 'luxon';
 
+import { isPictureName } from '../core/upload.service';
 import { shownDate } from '../shared/dates/shown-date';
 import type { ChatMessage, ChatTopicMember } from './internal-chat.model';
 
@@ -44,12 +45,7 @@ export const clockTime = (createdDate: string): string => shownDate(createdDate,
 export const fullTime = (createdDate: string): string => shownDate(createdDate, 'dashedMoment');
 
 /** Pictures are shown, anything else is offered for saving. */
-export function attachmentType(fileName: string): 'image' | 'file' {
-  const endings = ['.jpg', '.jpeg', '.bmp', '.png', '.gif'];
-  return endings.some((ending) => fileName.includes(ending) || fileName.includes(ending.toUpperCase()))
-    ? 'image'
-    : 'file';
-}
+export const attachmentType = (fileName: string) => (isPictureName(fileName) ? 'image' : 'file');
 
 export const memberName = ({
   firstName,

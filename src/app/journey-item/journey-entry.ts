@@ -51,8 +51,6 @@ export function fileIcon(fileName: string | null | undefined): string {
   return `assets/fileicons/${drawnTypes.includes(type) ? type : 'UNK'}.png`;
 }
 
-export const isPicture = (fileName: string): boolean => /\.(jpe?g|bmp|png|gif|JPE?G|BMP|PNG|GIF)$/.test(fileName);
-
 /**
  * @public What stands 21 characters behind the beginning of the start marker. Only where that marker is missing or among
  * the first characters does the end marker end it. No card calls it.

@@ -1,8 +1,9 @@
+import { isPictureName } from '../core/upload.service';
 import { withLinks } from '../guest-journey-popup/with-links';
 import type { JourneyEntry } from '../records/open-record.model';
 import { forwardText } from './forward-text';
 import { completedEntries, taskRule } from './journey-completion';
-import { extractRecipients, fileIcon, isPicture, mailPreview, preview } from './journey-entry';
+import { extractRecipients, fileIcon, mailPreview, preview } from './journey-entry';
 
 const entry = (type: JourneyEntry['type'], more: Partial<JourneyEntry> = {}): JourneyEntry => ({
   type,
@@ -56,7 +57,7 @@ it('begins a preview with what a text says, and cuts it after 1000 characters', 
 });
 
 it('knows a file by the end of its name', () => {
-  expect(['photo.PNG', 'scan.jpeg.pdf', 'photo.Png'].map(isPicture)).toEqual([true, false, false]);
+  expect(['photo.PNG', 'scan.jpeg.pdf', 'photo.Png'].map(isPictureName)).toEqual([true, false, false]);
   expect(['report.final.pdf', 'terms.pdf.enc', 'notes', null].map(fileIcon)).toEqual(
     ['PDF', 'UNK', 'UNK', 'UNK'].map((type) => `assets/fileicons/${type}.png`),
   );

@@ -22,7 +22,7 @@ import { readStored, store } from '../core/preferences';
 import { isOn } from '../core/stored-values.model';
 import { selectParts } from '../shared/forms/select-parts';
 import { FinancialLabelComponent } from './financial-label.component';
-import type { LabelDraft } from './label-draft';
+import { entryName, type LabelDraft } from './label-draft';
 import { LabelFieldComponent } from './label-field.component';
 import { drawnNext, grouped, type GuestType, holdsValue, isFor, valued } from './label-values';
 import { type Label, type LabelValue, ModuleId, type SyncEntry, type ValuedLabel } from './label.model';
@@ -88,7 +88,8 @@ export class AdditionalFieldsComponent implements OnInit {
   readonly labelChanged = output<ValuedLabel[]>();
   /** The ids of all labels that the form offers: a label among them that holds no value has been emptied. */
   readonly availableLabels = output<number[]>();
-  readonly reloadLabels = output<true>();
+  /** With the name of the entry that a value of its source replaces, if there is one. */
+  readonly reloadLabels = output<string | undefined>();
 
   /** Its own list: those of a record view are no other page's business. */
   readonly custom = new LoadedList(() => this.#labels.customLabelsOf(this.activeRecordId()));
@@ -221,7 +222,7 @@ export class AdditionalFieldsComponent implements OnInit {
         : this.#labels.syncBuildingLabel({ destinationtagvalueId: id, destinationtagIds });
     refreshed.subscribe({
       next: () => {
-        this.reloadLabels.emit(true);
+        this.reloadLabels.emit(entryName(tagId));
         void this.#notices.show('Sync complete');
       },
       error: (failure: unknown) => this.#notices.failed(failure),

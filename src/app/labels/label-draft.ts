@@ -4,7 +4,7 @@ import type { Draft, Texts } from '../shared/forms/draft';
 import type { LabelValue, ValuedLabel } from './label.model';
 import { heldText } from './label-values';
 
-const entryName = (tagId: number): string => `label ${tagId}`;
+export const entryName = (tagId: number): string => `label ${tagId}`;
 
 /** The customer's own fields in a form: give it to the `Editor` among its `drafts`, and to `app-additional-fields`. */
 export class LabelDraft<T> implements Draft<T> {

@@ -7,7 +7,7 @@ import { LabelAdminService } from './label-admin.service';
 import type { SyncEntry } from './label.model';
 
 /** For the form of a room or a building: which of its fields follow another account. */
-export function injectSyncEntries(synced: () => void) {
+export function injectSyncEntries(synced: (control: string) => void) {
   const [labels, notices] = [inject(LabelAdminService), inject(NoticeService)];
   const list = new LoadedList((of: { roomId: number } | { buildingId: number }) => labels.getSyncLabels(of));
   const entries = computed(() => list.rows().filter(({ syncstatus }) => syncstatus === 1 || syncstatus === 2));
@@ -18,12 +18,12 @@ export function injectSyncEntries(synced: () => void) {
     fields: computed<Partial<Record<string, SyncEntry>>>(() =>
       Object.fromEntries(entries().flatMap((entry) => (entry.fieldname ? [[entry.fieldname, entry]] : []))),
     ),
-    /** Sends the request that takes a field from its source again. */
-    refresh(request: Observable<unknown>): void {
+    /** Sends the request that takes the field of this control from its source again. */
+    refresh(request: Observable<unknown>, control: string): void {
       request.subscribe({
         next: () => {
           void notices.show('Sync complete');
-          synced();
+          synced(control);
         },
         error: (failure: unknown) => notices.failed(failure),
       });

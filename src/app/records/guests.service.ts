@@ -54,7 +54,8 @@ export class GuestsService {
     return this.#appServer.post('/tagging/addBulkTagsForGuests', { customerId, labels, guests });
   }
 
-  setMasterGuest(customerGuestInstanceIds: number[], masterGuestInstanceId?: number): Observable<unknown> {
+  /** Null takes the stays from their master. */
+  setMasterGuest(customerGuestInstanceIds: number[], masterGuestInstanceId: number | null): Observable<unknown> {
     return this.#appServer.update('/guest/setMasterGuest', { customerGuestInstanceIds, masterGuestInstanceId });
   }
 

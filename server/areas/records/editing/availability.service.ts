@@ -60,6 +60,30 @@ type Wanted = Pick<Stay, 'roomId' | 'arrival' | 'departure'> & { id: number | nu
 
 const nameOf = ({ roomId, arrival, departure }: Wanted) => [roomId, arrival, departure].join(' ');
 
+const inRoom = (store: Store, roomId: number | null): Stay[] =>
+  stays(store)
+    .by('roomId', roomId)
+    .filter(({ statusFlag }) => !endedStatuses.includes(statusFlag));
+
+function leavesLate({ customer }: Call, { checkouttime }: Stay): boolean {
+  const usual = customer.config['SETTINGS_STANDARDCHECKOUTTIME'];
+  return Boolean(usual && checkouttime && checkouttime > String(usual));
+}
+
+/** That a room is in use concerns everybody who books it; by whom does not. */
+const nameFor = (call: Call, { id }: Stay): string => {
+  const stay = ownStays.find(call, id);
+  return stay ? personName(contactOf(call.store, stay)) : 'Somebody';
+};
+
+/** Who comes into the room on the day on which this stay leaves it later than usual, in a sentence. */
+export function arrivalBeforeLeaving(call: Call, stay: Stay): string | undefined {
+  const room = ownRooms.find(call, stay.roomId);
+  if (!room || room.LocationNumber === noRoom || !leavesLate(call, stay)) return undefined;
+  const next = inRoom(call.store, room.id).find(({ id, arrival }) => id !== stay.id && arrival === stay.departure);
+  return next && `${nameFor(call, next)} arrives in room ${room.LocationNumber} on the day of this late departure`;
+}
+
 /** Why the room can't be had on these days, in a sentence: somebody else holds it, or nobody is to stay there. */
 export function takenRoom(call: Call, { id, roomId, arrival, departure }: Wanted): string | undefined {
   const { store } = call;
@@ -68,7 +92,11 @@ export function takenRoom(call: Call, { id, roomId, arrival, departure }: Wanted
   const other = holderOf(store, room.id, { id, arrival, departure });
   if (!other) {
     const end = departure > arrival ? departure : dayPlus(arrival, { days: 1 });
-    return isOpenUnit(call, room, { start: arrival, end }) ? undefined : `Room ${room.LocationNumber} is not available`;
+    if (!isOpenUnit(call, room, { start: arrival, end })) return `Room ${room.LocationNumber} is not available`;
+    const late = inRoom(store, room.id).find(
+      (one) => one.id !== id && one.departure === arrival && leavesLate(call, one),
+    );
+    return late && `${nameFor(call, late)} leaves room ${room.LocationNumber} at ${late.checkouttime} that day`;
   }
   // That the room is taken concerns everybody who books it; by whom does not.
   const period = [other.arrival, other.departure].map(shownDay).join(' - ');

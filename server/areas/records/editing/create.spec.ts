@@ -167,6 +167,24 @@ test('a room where nobody is to stay is asked about like a taken one', async () 
   expect((await ask(closing, '2034-03-05', '2034-03-07')).status).toBe(0);
 });
 
+test('who leaves late on the day of the next arrival is asked about, and saved with a word', async () => {
+  const room = rooms(running.server.store).find(
+    ({ TabletStatus, LocationNumber }) => TabletStatus === 1 && LocationNumber !== '0',
+  )!;
+  const days = (SessionStartDate: string, SessionEndDate: string) => ({ SessionStartDate, SessionEndDate });
+  const first = await create({ ...days('2035-03-05', '2035-03-08'), customerTabletid: room.id });
+  await create({ ...days('2035-03-08', '2035-03-09'), customerTabletid: room.id, firstName: 'Bea' });
+  const save = async (checkouttime: string) =>
+    (await desk().call<{ result: string }>('/guest/updateGuestDetails', { datatype: 1, guestId: first, checkouttime }))
+      .data.result;
+  expect(await save('16:00')).toContain(`Bea Bell arrives in room ${room.LocationNumber}`);
+  const sameDay = { ...days('2035-03-08', '2035-03-10'), customerTabletid: room.id };
+  const third = await create({ ...days('2035-03-08', '2035-03-09'), locationNumber: '0' });
+  expect((await desk().call<Availability>('/guest/checkAvailability', sameDay)).data.status).toBe(1);
+  expect(third).toBeGreaterThan(0);
+  expect(await save('10:00')).not.toContain('arrives');
+});
+
 test('of two who take a free room at the same moment, the second hears of it and may still share it', async () => {
   const { id: customerTabletid, LocationNumber } = rooms(running.server.store).find(
     (room) => room.TabletStatus === 1 && room.LocationNumber !== '0',

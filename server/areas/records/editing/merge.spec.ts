@@ -13,7 +13,7 @@ import { historyOf } from '../../history/history.service.ts';
 import { labels } from '../../labels/labels.service.ts';
 import { recordViews } from '../../record-views/record-view.service.ts';
 import { tasks } from '../../tasks/tasks.service.ts';
-import { ownStays, stays } from '../records.service.ts';
+import { contactOf, ownStays, personName, stays } from '../records.service.ts';
 
 const opened = vi.spyOn(Store.prototype, 'collection');
 let running: TestServer;
@@ -41,6 +41,9 @@ test('a merge loses nothing, and the chat goes on in order', async () => {
 
   await desk.call('/management/mergeGuestRecords/', { masterGuestId: target!.id, guestList: [merged!.id] });
   expect(counts(target!.id)).toEqual([one[0]! + other[0]!, one[1]! + other[1]!]);
+  // Who still has the other one open reads where it went.
+  const gone = await desk.call('/guest/updateGuestDetails', { datatype: 1, guestId: merged!.id });
+  expect(gone.error).toContain(`merged into the one of ${personName(contactOf(store, target!))}`);
   const ofStay = { customerguestinstanceId: target!.id };
   expect((await desk.call(recordAddresses.backgroundChecks, ofStay)).data).toHaveLength(2);
   const chat = chatOf(store, target!);

@@ -7,7 +7,7 @@ import { changesOf, labelChanges, writeHistory } from '../../history/history.ser
 import { addToJourney } from '../../journey/journey.service.ts';
 import { labels } from '../../labels/labels.service.ts';
 import { fullName } from '../../staff/staff.service.ts';
-import { linkableContacts, stays, type Stay } from '../records.service.ts';
+import { linkableContacts, mergedStays, stays, type Stay } from '../records.service.ts';
 import { childrenToMove, settleType, stayInWords } from './groups.ts';
 
 /** Moves everything that hangs on `merged` to `target` and removes it; its contact stays. */
@@ -30,6 +30,7 @@ export function mergeStays(server: Server, asker: Asker, merged: Stay, target: S
     chatAlert: target.chatAlert || merged.chatAlert ? 1 : 0,
   });
   stays(store).remove(merged.id);
+  mergedStays(store).insert({ mergedId: merged.id, stayId: target.id });
   if (merged.masterId) settleType(store, merged.masterId);
 
   const told = {

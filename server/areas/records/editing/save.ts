@@ -6,6 +6,8 @@ import { offerChargeUpdates } from '../../invoices/items/charge-updates.service.
 import { announceChange, announceContact } from '../announce.service.ts';
 import { openRecord, recordIds } from '../parts.service.ts';
 import { contactFields, stayFields } from '../record-fields.ts';
+import { stays } from '../records.service.ts';
+import { arrivalBeforeLeaving } from './availability.service.ts';
 import { asLoaded, contactForm, saveForm, stayForm } from './record-forms.ts';
 import { labelFields, sentLabels } from './sent-labels.ts';
 
@@ -24,9 +26,13 @@ export function saveDetails(server: Server, call: Call, sent: Record<string, unk
   if (stay && ofStay?.transaction) announceChange(server, [stay], { by: user });
 
   const saved = `${stay ? (customer.words['guestAlt'] ?? 'Guest') : 'Contact'} details saved`;
+  const after = stay && stays(call.store).get(stay.id)!;
+  const leavesAnew =
+    after && (['roomId', 'departure', 'checkouttime'] as const).some((key) => after[key] !== stay[key]);
+  const next = leavesAnew && arrivalBeforeLeaving(call, after);
   const replaced = [...ofContact.replaced, ...(ofStay?.replaced ?? [])].join(', ');
   return {
-    result: replaced ? `${saved}. A colleague had just changed this too: ${replaced}` : saved,
+    result: [saved, next, replaced && `A colleague had just changed this too: ${replaced}`].filter(Boolean).join('. '),
     transactionId: (ofStay?.transaction ?? ofContact.transaction)?.id,
     ...(stay && offerChargeUpdates(server, call, stay, ofStay?.transaction?.id)),
   };

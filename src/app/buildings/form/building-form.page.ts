@@ -95,7 +95,7 @@ export class BuildingFormComponent {
   protected readonly heading = computed(
     () => this.entered().valuename || (this.editor.ready() && !this.buildingId() ? 'New Building' : 'Building'),
   );
-  protected readonly sync = injectSyncEntries(() => this.reload());
+  protected readonly sync = injectSyncEntries((control) => this.reload(control));
 
   readonly #choices = new LoadedList(() => this.service.allBuildings());
   protected readonly parents = withRows(
@@ -124,12 +124,14 @@ export class BuildingFormComponent {
     });
   }
 
-  protected syncRefresh({ interfacefieldId }: SyncEntry): void {
+  protected syncRefresh({ interfacefieldId }: SyncEntry, control: string): void {
     const request = { destinationtagvalueId: this.buildingId()!, interfacefieldIds: [interfacefieldId!] };
-    this.sync.refresh(this.#labels.syncBuildingLabel(request));
+    this.sync.refresh(this.#labels.syncBuildingLabel(request), control);
   }
 
-  protected reload(): void {
+  /** A value that comes from its source takes the place of what was typed there. */
+  protected reload(replaced?: string): void {
+    if (replaced) this.editor.giveUp(replaced);
     this.sync.list.retry();
     void this.editor.refresh();
   }

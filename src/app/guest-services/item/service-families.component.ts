@@ -19,6 +19,12 @@ import { ServicesService } from '../services.service';
     <app-load-failure what="families" [lists]="[itemFamily]" />
     @if (itemFamily.rows().length) {
       <app-table class="small">
+        <thead>
+          <tr>
+            <th>Family</th>
+            <th class="row-actions"><span class="cdk-visually-hidden">Delete</span></th>
+          </tr>
+        </thead>
         <tbody>
           @for (link of itemFamily.rows(); track link.serviceFamilyId) {
             <tr>

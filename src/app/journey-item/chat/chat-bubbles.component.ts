@@ -2,7 +2,7 @@ import { Component, computed, inject, input, signal } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 
 import { LoginService } from '../../core/login.service';
-import { shownFileName } from '../../core/upload.service';
+import { isPictureName, shownFileName } from '../../core/upload.service';
 import { injectDownloadFile } from '../../documents/document-files';
 import type { JourneyChatItem } from '../../records/open-record.model';
 import { OpenRecordService } from '../../records/open-record.service';
@@ -10,7 +10,6 @@ import type { DateFormat } from '../../shared/dates/shown-date';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { SecureImageComponent } from '../../shared/files/secure-image.component';
 import { MarkupDirective } from '../../shared/html/markup.directive';
-import { isPicture } from '../journey-entry';
 import { injectTranslate } from '../translate';
 import { InSightDirective } from './in-sight.directive';
 
@@ -28,7 +27,7 @@ export class ChatBubblesComponent {
   readonly #openRecord = inject(OpenRecordService);
   protected readonly login = inject(LoginService);
   protected readonly downloadFile = injectDownloadFile();
-  protected readonly isPicture = isPicture;
+  protected readonly isPicture = isPictureName;
   protected readonly shownFileName = shownFileName;
 
   readonly items = input.required<JourneyChatItem[]>();

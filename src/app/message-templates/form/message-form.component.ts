@@ -127,7 +127,10 @@ export class MessageFormComponent {
   protected readonly kinds = CustomerMessageType;
   protected readonly longestText = longestTextMessage;
   protected readonly statusChoices = statusChoices;
-  protected readonly slots = [1, 2, 3, 4].map((value) => ({ value, text: `Tool tip ${value}` }));
+  protected readonly slots = ['Welcome', 'Room ready', 'Overall satisfaction', 'Thank you'].map((about, index) => ({
+    value: index + 1,
+    text: `Tool tip ${index + 1}: ${about}`,
+  }));
   protected readonly setLimitVal = setLimitVal;
 
   constructor() {

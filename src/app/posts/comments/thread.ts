@@ -1,3 +1,4 @@
+import { isPictureName } from '../../core/upload.service';
 import type { PostComment, PostItem } from '../post.model';
 
 /** The post with a comment that has arrived, below the one that it answers. Threads are three levels deep. */
@@ -17,7 +18,7 @@ export function withComment(post: PostItem, comment: PostComment): PostItem {
 
 export function hasPicture({ attachment, attachmentType }: PostComment): boolean {
   if (!attachment) return false;
-  return attachmentType ? attachmentType === 'image' : /\.(jpe?g|bmp|png|gif|JPE?G|BMP|PNG|GIF)/.test(attachment);
+  return attachmentType ? attachmentType === 'image' : isPictureName(attachment);
 }
 
 export const countComments = (comments: PostComment[] = []): number =>

@@ -82,7 +82,7 @@ export class RoomFormComponent {
     const id = this.#params().get('roomId');
     return id === null ? null : Number(id);
   });
-  protected readonly sync = injectSyncEntries(() => void this.reloadLabels());
+  protected readonly sync = injectSyncEntries((control) => void this.reloadLabels(control));
 
   protected readonly form = new FormGroup({
     LocationNumber: required(),
@@ -140,17 +140,19 @@ export class RoomFormComponent {
     });
   }
 
-  protected async reloadLabels(): Promise<void> {
+  /** A value that comes from its source takes the place of what was typed there. */
+  protected async reloadLabels(replaced?: string): Promise<void> {
+    if (replaced) this.editor.giveUp(replaced);
     this.sync.list.retry();
     await this.editor.refresh();
   }
 
-  protected syncRefresh({ interfacefieldId }: SyncEntry): void {
-    this.#syncRoom({ interfacefieldIds: [interfacefieldId!] });
+  protected syncRefresh({ interfacefieldId }: SyncEntry, control: string): void {
+    this.#syncRoom({ interfacefieldIds: [interfacefieldId!] }, control);
   }
 
   protected syncBuildingField(tagId: number): void {
-    this.#syncRoom({ destinationtagIds: [tagId] });
+    this.#syncRoom({ destinationtagIds: [tagId] }, 'building');
   }
 
   protected labelAssigned(entry: AssignedLabel): void {
@@ -168,8 +170,8 @@ export class RoomFormComponent {
     this.form.controls.assigned.setValue(entries);
   }
 
-  #syncRoom(what: { interfacefieldIds: number[] } | { destinationtagIds: number[] }): void {
-    this.sync.refresh(this.#appLabels.syncRoomLabel({ destinationcustomertabletId: this.roomId()!, ...what }));
+  #syncRoom(what: { interfacefieldIds: number[] } | { destinationtagIds: number[] }, control: string): void {
+    this.sync.refresh(this.#appLabels.syncRoomLabel({ destinationcustomertabletId: this.roomId()!, ...what }), control);
   }
 
   #load(): Observable<Opened | undefined> | undefined {

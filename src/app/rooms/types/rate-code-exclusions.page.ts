@@ -23,6 +23,12 @@ import { RateCodeFormComponent } from './rate-code-form.component';
       <h2>Edit Rate Code Exclusions</h2>
       <app-list-state what="exclusions" icon="block" [list]="excluded">
         <app-table>
+          <thead>
+            <tr>
+              <th>Rate Code</th>
+              <th class="row-actions"><span class="cdk-visually-hidden">Delete</span></th>
+            </tr>
+          </thead>
           <tbody>
             @for (one of excluded.rows(); track one.rateCodeExclusionId) {
               <tr>

@@ -91,7 +91,7 @@ export class FileSelectUploadComponent<L extends FileLabel = FileLabel> implemen
   readonly #chosenPicture = previewOf(this.#chosen);
   readonly preview = computed(() => this.#chosenPicture() || addressOf(this.value()));
   readonly address = computed(() => addressOf(this.value()));
-  readonly isPicture = computed(() => /\.(jpe?g|gif|png|bmp)/i.test(this.value() ?? ''));
+  readonly isPicture = computed(() => /\.(jpe?g|gif|png|bmp)$/i.test(this.value() ?? ''));
 
   #report: (value: string | null) => void = () => undefined;
   touched: () => void = () => undefined;

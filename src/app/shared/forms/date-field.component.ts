@@ -24,7 +24,7 @@ import { revalidate } from './mistakes';
         [errorStateMatcher]="afterTyping"
         [matDatepicker]="calendar"
         [min]="min()"
-        [max]="max()"
+        [max]="max() ?? (birthday() ? today() : null)"
         [readonly]="readonly()"
         (dateChange)="completeYear(box.value); dayChange.emit()"
         (keydown.enter)="completeYear(box.value)"
@@ -44,12 +44,14 @@ import { revalidate } from './mistakes';
 export class DateFieldComponent extends Field implements OnDestroy {
   readonly min = input<DateTime | null>(null);
   readonly max = input<DateTime | null>(null);
-  /** The calendar starts with the years, and "5/1/55" is 1955. */
+  /** The calendar starts with the years and ends today, and "5/1/55" is 1955. */
   readonly birthday = input(false, { transform: booleanAttribute });
   /** For something that is still to come: in December, "1/5" is next January. */
   readonly coming = input(false, { transform: booleanAttribute });
   /** The user has picked a day, or typed one and left the field. */
   readonly dayChange = output();
+
+  protected readonly today = today;
 
   /** Text that is no day goes with the field, and must not go on holding the form. */
   ngOnDestroy(): void {

@@ -137,6 +137,12 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
     this.#take({ ...this.stored()!, ...change });
   }
 
+  /** Gives up what the user has entered under this name: what is stored takes its place. */
+  giveUp(name: string): void {
+    const kept = new Set(Object.keys(this.#entered()).filter((one) => one !== name));
+    for (const draft of this.#drafts) draft.take(this.stored()!, kept);
+  }
+
   /** Gives up the user's own entries where a colleague has saved others. */
   takeStored(): void {
     const kept = new Set(this.#ownEntries().filter((name) => !this.#clashes().includes(name)));

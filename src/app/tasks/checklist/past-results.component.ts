@@ -1,6 +1,7 @@
 import { Component, input } from '@angular/core';
 
 import { environment } from '../../../environments/environment';
+import { isPictureName, shownFileName } from '../../core/upload.service';
 import { ungrouped } from '../../posts/surveys/survey.model';
 import { shownDate } from '../../shared/dates/shown-date';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
@@ -30,9 +31,13 @@ const isAddress = (text: string | null | undefined) => Boolean(text?.startsWith(
               <p class="aside">Additional Info: {{ answer.additionalText }}</p>
             }
             @if (fileOf(answer); as file) {
-              <a target="_blank" rel="noopener" [href]="file"
-                ><img loading="lazy" alt="Attached file" [src]="file"
-              /></a>
+              <a target="_blank" rel="noopener" [href]="file">
+                @if (isPicture(file)) {
+                  <img loading="lazy" alt="Attached file" [src]="file" />
+                } @else {
+                  {{ nameOf(file) }}
+                }
+              </a>
             }
           }
           @if (result.comment) {
@@ -82,6 +87,9 @@ export class PastResultsComponent {
   readonly results = input.required<PastEvaluation[]>();
 
   protected readonly ungrouped = ungrouped;
+
+  protected readonly isPicture = isPictureName;
+  protected readonly nameOf = (file: string) => shownFileName(file.split('/').at(-1)!);
 
   /** A date is written "DD-MM-YYYY"; a label's picture is its address, and shown below. */
   protected inWords(text: string | null | undefined): string {

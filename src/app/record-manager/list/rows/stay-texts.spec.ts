@@ -16,9 +16,17 @@ it.each([
   expect(stayMoment(stay(arrival, departure), '2026-03-08')?.text).toBe(text);
 });
 
-it('doesn’t count the nights of a guest who was due yesterday and hasn’t come', () => {
-  const due = { ...stay('2026-03-07', '2026-03-08'), statusFlag: StayStatus.reserved };
-  expect(stayMoment(due, '2026-03-08')).toEqual({ kind: 'arriving', text: 'Due yesterday' });
+it.each([
+  ['2026-03-07', 'Due yesterday'],
+  ['2026-03-03', 'Due 5 days ago'],
+])('doesn’t count the nights of a guest who was due on %s and hasn’t come', (arrival, text) => {
+  const due = { ...stay(arrival, '2026-03-08'), statusFlag: StayStatus.reserved };
+  expect(stayMoment(due, '2026-03-08')).toEqual({ kind: 'arriving', text });
+});
+
+it('says of a guest who is here already that they came early, and not when they will come', () => {
+  const early = { ...stay('2026-03-09', '2026-03-12'), statusFlag: StayStatus.checkedIn };
+  expect(stayMoment(early, '2026-03-08')).toEqual({ kind: 'staying', text: 'Early arrival' });
 });
 
 it('counts days where the customer does', () => {

@@ -8,6 +8,8 @@ export interface StayMoment {
   kind: 'later' | 'arriving' | 'staying' | 'leaving';
 }
 
+const yetToCome: number[] = [StayStatus.lead, StayStatus.waitlist, StayStatus.reserved];
+
 /** Where the planned stay stands on this day; nothing once it is over, or will not take place. */
 export function stayMoment(stay: StayRecord, today: string, countsDays = false): StayMoment | undefined {
   const { SessionStartDate, SessionEndDate, statusFlag } = stay;
@@ -15,10 +17,12 @@ export function stayMoment(stay: StayRecord, today: string, countsDays = false):
   const wait = daysBetween(today, SessionStartDate);
   const rest = daysBetween(today, SessionEndDate);
   if (!(rest >= 0)) return undefined;
+  if (wait > 0 && statusFlag === StayStatus.checkedIn) return { kind: 'staying', text: 'Early arrival' };
   if (wait > 1) return { kind: 'later', text: `In ${wait} days` };
   if (wait === 1) return { kind: 'later', text: 'Arrival tomorrow' };
   if (wait === 0 && statusFlag !== StayStatus.checkedIn) return { kind: 'arriving', text: 'Arrival today' };
-  if (wait === -1 && statusFlag === StayStatus.reserved) return { kind: 'arriving', text: 'Due yesterday' };
+  if (wait < 0 && yetToCome.includes(statusFlag ?? 0))
+    return { kind: 'arriving', text: wait === -1 ? 'Due yesterday' : `Due ${-wait} days ago` };
   if (rest === 0) return { kind: 'leaving', text: 'Departure today' };
   if (!(wait <= 0)) return undefined;
   const [unit, last] = countsDays ? ['Day', 1 + rest - wait] : ['Night', rest - wait];

@@ -8,6 +8,7 @@ import { MatTooltip } from '@angular/material/tooltip';
 import { LoadedList } from '../../../core/loaded-list';
 import { LoginService } from '../../../core/login.service';
 import { NoticeService } from '../../../core/notices/notice.service';
+import { shownFileName } from '../../../core/upload.service';
 import { injectDownloadFile } from '../../../documents/document-files';
 import {
   type DocumentInstance,
@@ -57,6 +58,7 @@ export class RecordDocumentsComponent {
     5: { icon: 'block', tone: 'bad' },
     6: { icon: 'verified', tone: 'good' },
   };
+  protected readonly shownFileName = shownFileName;
   readonly documentInstances = new LoadedList((stayId: number) => this.#documents.getRecordDocuments(stayId));
 
   constructor() {
