@@ -2,6 +2,7 @@
 import { Dialog, type DialogConfig, type DialogRef } from '@angular/cdk/dialog';
 import { createFlexibleConnectedPositionStrategy } from '@angular/cdk/overlay';
 import {
+  afterNextRender,
   createEnvironmentInjector,
   type EnvironmentInjector,
   inject,
@@ -16,6 +17,7 @@ import { filter, firstValueFrom, merge } from 'rxjs';
 import { LoginService } from '../../core/login.service';
 import { formProviders } from '../forms/form-providers';
 import { DIALOG_PLACE, type DialogPlace } from './dialog';
+import { fields, Typing } from './typing';
 
 export interface Opening {
   injector: EnvironmentInjector;
@@ -36,13 +38,15 @@ const isComponent = (value: unknown): value is Type<unknown> =>
 export class DialogStack {
   readonly #kit = inject(Dialog);
   readonly #injector = inject(Injector);
+  readonly #typing = inject(Typing);
+  readonly #router = inject(Router);
+  readonly #pageOpened = this.#router.events.pipe(filter((event) => event instanceof NavigationEnd));
   readonly #shown = new Set<Opening & { component: Type<unknown> }>();
   #count = 0;
 
   constructor() {
-    const router = inject(Router);
-    const wentBack = router.events.pipe(
-      filter((event) => event instanceof NavigationEnd && router.lastSuccessfulNavigation()?.trigger === 'popstate'),
+    const wentBack = this.#pageOpened.pipe(
+      filter(() => this.#router.lastSuccessfulNavigation()?.trigger === 'popstate'),
     );
     // Left open, a dialog would lie over the sign-in page with what the former user saw.
     merge(inject(LoginService).sessionEnded, wentBack).subscribe(() => this.#kit.closeAll());
@@ -58,28 +62,45 @@ export class DialogStack {
     // The frame and the first list come without what fields need.
     const injector = createEnvironmentInjector(formProviders, opening.injector);
     const titleId = `dialog-title-${++this.#count}`;
+    // On a phone, the focus in a field would bring up the keyboard.
+    const autoFocus = matchMedia('(max-width: 48.125em)').matches ? 'dialog' : 'first-tabbable';
+    const interrupts = this.#typing.isGoing() && Boolean(opener?.matches(fields));
     const dialog = this.#kit.open(component, {
       injector,
       ariaLabelledBy: titleId,
       disableClose: true,
       closeOnNavigation: false,
       restoreFocus: opener instanceof HTMLElement ? opener : true,
-      // On a phone, the focus in a field would bring up the keyboard.
-      autoFocus: matchMedia('(max-width: 48.125em)').matches ? 'dialog' : 'first-tabbable',
+      // No element: the focus stays.
+      autoFocus: interrupts ? ':not(*)' : autoFocus,
       providers: (ref) => [{ provide: DIALOG_PLACE, useValue: placeOf(ref, titleId, opening.data) }],
       ...(opening.anchor && this.#below(opening.anchor)),
     });
     // A click beside it leaves the focus where it is.
     dialog.overlayRef.backdropElement?.addEventListener('mousedown', (press) => press.preventDefault());
+    if (interrupts) this.#takeFocusLater(dialog, autoFocus);
     const shown = { ...opening, component };
     this.#shown.add(shown);
     // What a popover loads or is given there makes it longer: its end would leave the window.
     const growth = new ResizeObserver(() => dialog.overlayRef.updatePosition());
     if (opening.anchor) growth.observe(dialog.overlayRef.overlayElement);
+    // Of a page that was on its way when the button was pressed.
+    const leaving = this.#pageOpened.subscribe(() => opening.anchor?.isConnected === false && dialog.close());
     const result = await firstValueFrom(dialog.closed);
+    leaving.unsubscribe();
     growth.disconnect();
     this.#shown.delete(shown);
     return result;
+  }
+
+  /** Whoever types goes on in their field, unless there is another one to type into. */
+  #takeFocusLater(dialog: DialogRef, autoFocus: DialogConfig['autoFocus']): void {
+    const takeFocus = async () => {
+      if (!dialog.overlayRef.overlayElement.querySelector(fields)) await this.#typing.rest();
+      dialog.config.autoFocus = autoFocus;
+      dialog.containerInstance?._recaptureFocus?.();
+    };
+    afterNextRender(() => void takeFocus(), { injector: this.#injector });
   }
 
   #below(anchor: HTMLElement): Pick<DialogConfig, 'backdropClass' | 'positionStrategy'> {

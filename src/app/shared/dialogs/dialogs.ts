@@ -1,8 +1,10 @@
-import { EnvironmentInjector, ErrorHandler, inject, type Type } from '@angular/core';
+import { DestroyRef, EnvironmentInjector, ErrorHandler, inject, PendingTasks, type Type } from '@angular/core';
+import { Router } from '@angular/router';
 
 import type { ConfirmDialogData } from './confirm-dialog.component';
 import type { OpenDialog } from './dialog';
 import type { Opening } from './dialog-stack.service';
+import { Typing } from './typing';
 
 /** The component itself, or the `import(…)` of a file that exports no other component. */
 type Source = Type<{ dialog: unknown }> | Promise<object>;
@@ -18,21 +20,40 @@ const loadQuestion = () => import('./confirm-dialog.component');
 /** For a question that has to be there even when the server isn't. */
 export const preloadQuestion = (): void => void Promise.all([loadStack(), loadQuestion()]).catch(() => undefined);
 
+const pageOf = (address: unknown) => String(address).split(/[?#]/)[0];
+
 /**
- * Opens dialogs, popovers and questions. Each gives its result once it has closed: nothing when it was dismissed, or when
- * its code didn't come (the user is told). What opens sees the services of the opener's area.
+ * Opens dialogs, popovers and questions. Each gives its result once it has closed: nothing when it was dismissed, when its
+ * code didn't come (the user is told), or when the user had gone on to another page by then. What opens sees the services
+ * of the opener's area.
  */
 export function injectDialogs() {
   const injector = inject(EnvironmentInjector);
+  const router = inject(Router);
+  const owner = inject(DestroyRef);
+  const pending = inject(PendingTasks);
+  inject(Typing);
+  const home = pageOf(router.url);
 
   async function show<Result>(source: Source, opening: Partial<Opening>): Promise<Result> {
     const opener = opening.anchor ?? document.activeElement;
+    // What is asked on the way to a page belongs to that page.
+    const asked = router.currentNavigation() ? undefined : pageOf(router.url);
+    const isThere = pending.add();
     try {
       const [{ DialogStack }, content] = await Promise.all([loadStack(), source]);
-      return (await injector.get(DialogStack).show(content, { ...opening, injector, opener })) as Result;
+      const { finalUrl, extractedUrl = router.url } = router.currentNavigation() ?? {};
+      const page = pageOf(finalUrl ?? extractedUrl);
+      const hasLeft = page !== (asked ?? page) || (owner.destroyed && page !== home);
+      if (hasLeft || opening.anchor?.isConnected === false) return undefined as Result;
+      const result = injector.get(DialogStack).show(content, { ...opening, injector, opener });
+      isThere();
+      return (await result) as Result;
     } catch (failure) {
       injector.get(ErrorHandler).handleError(failure);
       return undefined as Result;
+    } finally {
+      isThere();
     }
   }
 

@@ -1,10 +1,11 @@
-import { booleanAttribute, Component, inject, input } from '@angular/core';
+import { booleanAttribute, Component, ElementRef, inject, input } from '@angular/core';
 
 import { DIALOG_PLACE } from './dialog';
 
 /** The frame of what hangs at a button. Buttons that stand directly in it make a menu. */
 @Component({
   selector: 'app-popover',
+  host: { '(keydown.arrowdown)': 'step($event, 1)', '(keydown.arrowup)': 'step($event, -1)' },
   template: `
     <h2 [id]="titleId" [hidden]="!showsHeading()">{{ heading() }}</h2>
     <ng-content />
@@ -29,9 +30,18 @@ import { DIALOG_PLACE } from './dialog';
   `,
 })
 export class PopoverComponent {
+  readonly #host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   protected readonly titleId = inject(DIALOG_PLACE).titleId;
 
   /** Names it for those who listen; it is shown only with `showsHeading`. */
   readonly heading = input.required<string>();
   readonly showsHeading = input(false, { transform: booleanAttribute });
+
+  protected step(press: Event, by: number): void {
+    const buttons = [...this.#host.querySelectorAll<HTMLElement>(':scope > :is(button, a)')];
+    const place = buttons.indexOf(press.target as HTMLElement);
+    if (place < 0) return;
+    press.preventDefault();
+    buttons.at((place + by) % buttons.length)!.focus();
+  }
 }

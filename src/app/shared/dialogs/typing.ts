@@ -1,0 +1,92 @@
+import { ApplicationRef, DOCUMENT, inject, Injectable } from '@angular/core';
+import { debounceTime, first, firstValueFrom } from 'rxjs';
+
+/** In milliseconds: after a longer rest, a key is no part of what was typed before. */
+const pause = 500;
+
+/** Where letters go. */
+export const fields =
+  'input:not([type=checkbox], [type=radio], [type=file]), textarea, [contenteditable], [role=combobox]';
+
+/**
+ * What is typed gets to where it was meant to go. Who presses a button and types on means the form that it opens: the letters
+ * wait for its first field. And a question that opens while somebody types takes none of their keys.
+ */
+@Injectable({ providedIn: 'root' })
+export class Typing {
+  readonly #app = inject(ApplicationRef);
+  readonly #document = inject(DOCUMENT);
+  /** When the last key of a text was pressed. */
+  #typedAt = -Infinity;
+  /** Typed since a button was pressed; nothing once its page has come to rest, or the user has done something else. */
+  #ahead: string | undefined;
+  #presses = 0;
+
+  constructor() {
+    const listen = <K extends keyof DocumentEventMap>(type: K, listener: (event: DocumentEventMap[K]) => void) =>
+      this.#document.addEventListener(type, listener, { capture: true });
+    listen('keydown', (press) => this.#read(press));
+    listen('pointerdown', () => {
+      this.#ahead = undefined;
+      this.#typedAt = -Infinity;
+    });
+    listen('click', () => void this.#expectForm());
+    // The field may first select what it holds.
+    listen('focusin', () => this.#ahead && queueMicrotask(() => this.#fill()));
+  }
+
+  /** Whether the user is in the middle of a text. */
+  isGoing(): boolean {
+    return performance.now() - this.#typedAt < pause;
+  }
+
+  async rest(): Promise<void> {
+    while (this.isGoing()) await new Promise((done) => setTimeout(done, 50));
+  }
+
+  #read(press: KeyboardEvent): void {
+    const { key, ctrlKey, metaKey, altKey } = press;
+    if (key === 'Shift') return;
+    const isLetter = key.length === 1 && !ctrlKey && !metaKey && !altKey;
+    const place = this.#document.activeElement;
+    if (place?.matches(fields)) {
+      this.#ahead = undefined;
+      this.#typedAt = key === 'Escape' ? -Infinity : performance.now();
+      return;
+    }
+    const isWord = isLetter && key !== ' ';
+    // A blank between two words answers no question.
+    if (!isWord && this.isGoing() && place?.closest('app-confirm')) press.preventDefault();
+    if (isWord) this.#typedAt = performance.now();
+    if (!isWord && !this.#ahead) this.#ahead = undefined;
+    if (this.#ahead === undefined) return;
+    this.#ahead += isLetter ? key : key === 'Tab' ? '\t' : '\n';
+    press.preventDefault();
+  }
+
+  async #expectForm(): Promise<void> {
+    const press = ++this.#presses;
+    this.#ahead = '';
+    // Between the arrival of its code and its drawing, the page is at rest for a moment.
+    await firstValueFrom(this.#app.isStable.pipe(debounceTime(80), first(Boolean)));
+    if (press === this.#presses) this.#ahead = undefined;
+  }
+
+  /** Types what has waited, up to an Enter: nothing is sent that nobody has seen. */
+  #fill(): void {
+    const first = this.#document.activeElement;
+    if (!this.#ahead || !first?.matches(fields)) return;
+    const texts = this.#ahead.split('\n')[0]!.split('\t');
+    this.#ahead = undefined;
+    const form = first.closest('cdk-dialog-container, form') ?? this.#document;
+    const stops = [...form.querySelectorAll<HTMLElement>(`${fields}, button, a, [tabindex]`)].filter(
+      (stop) => stop.tabIndex >= 0 && !stop.matches(':disabled') && stop.checkVisibility(),
+    );
+    for (const [index, text] of texts.entries()) {
+      const stop = stops[stops.indexOf(first as HTMLElement) + index];
+      if (index) stop?.focus();
+      if (stop?.matches('input, textarea, [contenteditable]')) this.#document.execCommand('insertText', false, text);
+      else for (const key of text) stop?.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
+    }
+  }
+}
