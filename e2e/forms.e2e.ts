@@ -37,7 +37,7 @@ test('a form names no mistake until saving is tried, leads to the first, and sen
 
 test('a day without its year is the next one, where something is still to come', async ({ page, signedInAs }) => {
   await page.clock.setFixedTime('2030-12-27T15:00:00Z');
-  await signedInAs('manager@demo.test', { at: '/main/guest-manager/new' });
+  await signedInAs('admin@demo.test', { at: '/main/guest-manager/new' });
   const [arrival, departure] = [page.getByLabel('Arrived On'), page.getByLabel('Departing On')];
   await arrival.fill('1/5');
   await arrival.press('Tab');
@@ -49,6 +49,13 @@ test('a day without its year is the next one, where something is still to come',
   await arrival.fill('12/26');
   await arrival.press('Tab');
   await expect(arrival).toHaveValue('12/26/2030');
+
+  await page.goto('/main/administration/user-tracking');
+  await page.getByLabel('Start date').fill('12-30');
+  await page.getByLabel('End date').fill('1-2');
+  await page.keyboard.press('Tab');
+  await expect(page.getByLabel('End date')).toHaveValue('01/02/2031');
+  await expect(page.getByText('The range ends before it starts')).toHaveCount(0);
 });
 
 test('a date that can’t be read holds its form, also in a group that is closed', async ({ page, signedInAs }) => {

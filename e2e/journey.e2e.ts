@@ -86,13 +86,16 @@ test('a task can be linked from a stay with a long history', async ({ page, serv
   await expect.poll(() => tasks(store).by('issueDesc', 'Call back')).toMatchObject([{ stayId: id }]);
 });
 
-test('an order with a task asks about it, and "X" leaves both open', async ({ page, server, signedInAs }) => {
+test('an order with a task asks about it, and "X" and Escape leave both open', async ({ page, server, signedInAs }) => {
   const { store } = server.local;
   const task = tasks(store).find(({ orderId, completed }) => Boolean(orderId) && !completed)!;
   const { at, entry } = stayWith(server, ({ id }) => id === task.orderId);
   await signedInAs('admin@demo.test', { at });
   await button(page, 'Alerts').click();
   const order = card(page, entry.details.message!.split('\n')[0]!);
+  await button(order, 'Resolve').click();
+  await expect(button(page.getByRole('dialog'), 'X')).toBeVisible();
+  await page.keyboard.press('Escape');
   for (const answer of ['X', 'Yes']) {
     await button(order, 'Resolve').click();
     await button(page.getByRole('dialog'), answer).click();

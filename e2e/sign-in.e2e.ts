@@ -173,7 +173,10 @@ test('the event socket finds back to a restarted server, and leaves with its use
   await expect.poll(online).toBe(false);
 });
 
-test('codes can go by e-mail from the first sign-in on, and Back finds no spent code', async ({ page, server }) => {
+test('codes can go by e-mail from the first sign-in on, and Back shows neither a spent code nor the login form', async ({
+  page,
+  server,
+}) => {
   await page.goto('/login');
   await page.getByLabel('Username').pressSequentially(' new@demo.test ');
   await page.getByLabel('Password').fill(samplePassword);
@@ -199,7 +202,8 @@ test('codes can go by e-mail from the first sign-in on, and Back finds no spent 
     .toBe('nora@work.test');
 
   await page.goBack();
-  await expect(page).toHaveURL(/\/login$/);
+  await expect(page).toHaveURL(/main\/records/);
+  await expect(page.getByRole('navigation', { name: 'Areas' })).toBeVisible();
 });
 
 test('who has lost the server can still sign out, and leaves the next user nothing to send', async ({

@@ -1,6 +1,6 @@
 import type { Routes } from '@angular/router';
 
-import { LoginGuard, LoginResolver } from './core/routing/guards';
+import { LoginGuard, LoginResolver, SignedInAlreadyGuard } from './core/routing/guards';
 
 /** The top-level addresses. What lies below `main` stands in `main-layout/main.routes.ts`. */
 export const routes: Routes = [
@@ -17,6 +17,7 @@ export const routes: Routes = [
   {
     path: 'login',
     pathMatch: 'full',
+    canActivate: [SignedInAlreadyGuard],
     resolve: { userInfo: LoginResolver },
     loadComponent: () => import('./login/login.page').then((m) => m.LoginComponent),
   },

@@ -1,8 +1,9 @@
-import { DOCUMENT, inject, Injectable } from '@angular/core';
+import { DOCUMENT, ErrorHandler, inject, Injectable } from '@angular/core';
 
 /** Knows the forms on the page whose input would be lost with it. */
 @Injectable({ providedIn: 'root' })
 export class UnsavedInput {
+  readonly #errors = inject(ErrorHandler);
   readonly #forms = new Set<() => boolean | string>();
 
   constructor() {
@@ -23,6 +24,16 @@ export class UnsavedInput {
 
   /** What leaving would cost, in a sentence where the form has one of its own. */
   loss(): boolean | string | undefined {
-    return [...this.#forms].map((isChanged) => isChanged()).find(Boolean);
+    return [...this.#forms].map((isChanged) => this.#ask(isChanged)).find(Boolean);
+  }
+
+  /** Nobody is kept on a page by a form that can't tell. */
+  #ask(isChanged: () => boolean | string): boolean | string {
+    try {
+      return isChanged();
+    } catch (failure) {
+      this.#errors.handleError(failure);
+      return false;
+    }
   }
 }

@@ -44,7 +44,7 @@ export class JourneyActionsService {
     const record = this.#openRecord.record();
     const rule = taskRule(entry);
     const taskCompeleted =
-      rule === 'ask' ? await this.#dialogs.open(import('./task-resolve-confirmation.dialog')) : rule;
+      rule === 'ask' ? ((await this.#dialogs.open(import('./task-resolve-confirmation.dialog'))) ?? 'close') : rule;
     if (taskCompeleted === 'close') return false;
     const done = await this.#completeTaks(record, [entry], {
       customerTabletId: entry.customerTabletId,

@@ -4,7 +4,7 @@ import { MatButton, MatIconButton } from '@angular/material/button';
 import { injectDialog } from '../shared/dialogs/dialog';
 import { DialogComponent } from '../shared/dialogs/dialog.component';
 
-/** "X" calls the resolving off; dismissed in any other way, the order is resolved and nothing is said of its task. */
+/** "X" calls the resolving off, and so does whoever dismisses it in any other way. */
 @Component({
   selector: 'app-task-resolve-confirmation',
   imports: [DialogComponent, MatButton, MatIconButton],

@@ -26,6 +26,14 @@ export const LoginGuard: CanActivateFn = async (_route, { url }) => {
   return Boolean(authToken && userId) || router.createUrlTree(['/login'], { queryParams: { returnUrl: url } });
 };
 
+/** Back from the first page after signing in leads over the login form, which has nothing to say to who is signed in. */
+export const SignedInAlreadyGuard: CanActivateFn = async () => {
+  const router = inject(Router);
+  if (router.currentNavigation()?.trigger !== 'popstate') return true;
+  const { authToken } = await inject(LoginService).restore();
+  return !authToken || router.parseUrl(router.url);
+};
+
 /** Without one of these the user is signed out; without any other flag the records are shown instead. */
 const strictFlags: Right[] = [
   'recordManager',

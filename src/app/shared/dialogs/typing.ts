@@ -49,7 +49,8 @@ export class Typing {
     if (key === 'Shift') return;
     const isLetter = key.length === 1 && !ctrlKey && !metaKey && !altKey;
     const place = this.#document.activeElement;
-    if (place?.matches(fields)) {
+    // A menu is searched by letters.
+    if (place?.matches(`${fields}, [role=menu] *`)) {
       this.#ahead = undefined;
       this.#typedAt = key === 'Escape' ? -Infinity : performance.now();
       return;
@@ -83,7 +84,7 @@ export class Typing {
       (stop) => stop.tabIndex >= 0 && !stop.matches(':disabled') && stop.checkVisibility(),
     );
     for (const [index, text] of texts.entries()) {
-      const stop = stops[stops.indexOf(first as HTMLElement) + index];
+      const stop = index ? stops[stops.indexOf(first as HTMLElement) + index] : (first as HTMLElement);
       if (index) stop?.focus();
       if (stop?.matches('input, textarea, [contenteditable]')) this.#document.execCommand('insertText', false, text);
       else for (const key of text) stop?.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));

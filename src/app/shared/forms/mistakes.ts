@@ -19,6 +19,9 @@ export function captionOf(field: HTMLElement): string {
   return label?.textContent.trim() ?? field.ariaLabel ?? '';
 }
 
+/** In milliseconds: an Enter that follows this soon was pressed before the field had the focus. */
+const pause = 500;
+
 /** What can hide a field, like a closed group, opens on the event `reveal`. */
 export function leadTo(field: HTMLElement | undefined, injector: Injector): void {
   if (!field) return;
@@ -28,9 +31,23 @@ export function leadTo(field: HTMLElement | undefined, injector: Injector): void
   const focus = (framesLeft: number) => {
     box.focus({ preventScroll: true });
     if (document.activeElement !== box && framesLeft) requestAnimationFrame(() => focus(framesLeft - 1));
-    else box.scrollIntoView({ block: 'center' });
+    else {
+      box.scrollIntoView({ block: 'center' });
+      dropEnter(box);
+    }
   };
   afterNextRender(() => focus(30), { injector });
+}
+
+/** It was meant for the button that has led here, and would open a select. */
+function dropEnter(box: HTMLElement): void {
+  const ledAt = performance.now();
+  const drop = (press: KeyboardEvent) => {
+    if (press.key !== 'Enter' || performance.now() - ledAt > pause) return;
+    press.preventDefault();
+    press.stopImmediatePropagation();
+  };
+  box.addEventListener('keydown', drop, { capture: true, once: true });
 }
 
 /** For an embedded editor with a control of its own: the form around it is changed with it, and invalid while it is. */

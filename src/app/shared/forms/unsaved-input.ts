@@ -1,4 +1,4 @@
-import { DestroyRef, inject } from '@angular/core';
+import { afterNextRender, DestroyRef, inject } from '@angular/core';
 import type { CanDeactivateFn } from '@angular/router';
 
 import { UnsavedInput } from '../../core/unsaved-input';
@@ -9,7 +9,9 @@ import { injectDialogs, preloadQuestion } from '../dialogs/dialogs';
  * be lost in another way than by not being saved gives the question's sentence. The page's route needs `askBeforeLeaving`.
  */
 export function keepUnsaved(isChanged: () => boolean | string): void {
-  inject(DestroyRef).onDestroy(inject(UnsavedInput).add(isChanged));
+  const [unsaved, destroyed] = [inject(UnsavedInput), inject(DestroyRef)];
+  // Before it is drawn nothing can have been entered, and a component may still lack its inputs.
+  afterNextRender(() => destroyed.destroyed || destroyed.onDestroy(unsaved.add(isChanged)));
   // When the server is away, the question has to be here already.
   preloadQuestion();
 }

@@ -1,0 +1,138 @@
+import type { Page } from '@playwright/test';
+
+import { journeyEntries, subjectOf } from '../server/areas/journey/journey.service.ts';
+import { stays } from '../server/areas/records/records.service.ts';
+import { StayStatus } from '../src/app/records/stay-status.model.ts';
+import { expect, test, type LocalServer } from './console.ts';
+import { button } from './controls.ts';
+
+// Who has done a thing a thousand times presses the next key before the page has answered.
+
+/** From now on, code that the page doesn't have yet takes a while. */
+const delayCode = (page: Page) =>
+  page.route('**/*.js', async (route) => {
+    await new Promise((done) => setTimeout(done, 400));
+    await route.continue();
+  });
+
+/** Keys in a row, as fast as the browser takes them. What is no name of a key is typed. */
+async function press(page: Page, ...keys: string[]): Promise<void> {
+  for (const key of keys)
+    await (/^(Tab|Enter|Escape|Arrow\w+)$/.test(key) ? page.keyboard.press(key) : page.keyboard.type(key));
+}
+
+function chattingStay({ local: { store } }: LocalServer): string {
+  const [, id] = subjectOf(journeyEntries(store).find(({ details }) => Boolean(details.media))!.subject);
+  return `/main/records/guest/${id}`;
+}
+
+test('a status that is typed and left at once is saved', async ({ page, server, signedInAs }) => {
+  const stored = () => stays(server.local.store).get(42)!.statusFlag;
+  await signedInAs('frontdesk@demo.test', { at: '/main/records/guest/42' });
+  const field = page.getByRole('combobox', { name: 'Guest Status' });
+  await expect(field).toHaveText('Reserved');
+  await field.focus();
+  await press(page, 'no such status', 'Tab', 'Enter');
+  await expect(page.getByText('Nothing has changed')).toBeVisible();
+  expect(stored()).toBe(StayStatus.reserved);
+  for (const [text, status] of [
+    ['checked', StayStatus.checkedIn],
+    ['checked o', StayStatus.checkedOut],
+  ] as const) {
+    await field.focus();
+    await press(page, text, 'Tab', 'Enter');
+    await expect.poll(stored).toBe(status);
+  }
+});
+
+test('letters that follow the press of a button stand in the form that it opens', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  await signedInAs('admin@demo.test', { at: chattingStay(server) });
+  await button(page, 'Chat').last().click();
+  await delayCode(page);
+  for (const [name, field, next] of [
+    ['Reply', 'Enter Chat', ''],
+    ['Add Note', 'Subject', 'Note'],
+  ] as const) {
+    await button(page, name).first().focus();
+    await press(page, 'Enter', 'Two more towels', 'Tab', 'in 204');
+    await expect(page.getByRole('textbox', { name: field })).toHaveValue('Two more towels');
+    if (next) await expect(page.getByRole('textbox', { name: next, exact: true })).toHaveValue('in 204');
+  }
+
+  await page.goto('/main/administration/users');
+  await button(page, 'Add New User').focus();
+  await press(page, 'Enter', 'ada@home.test', 'Tab', 'Ada', 'Tab', 'Lund');
+  await expect(page.getByLabel('User Name/Email')).toHaveValue('ada@home.test');
+  await expect(page.getByLabel('First Name')).toHaveValue('Ada');
+  await expect(page.getByLabel('Last Name')).toHaveValue('Lund');
+});
+
+test('a question that opens while somebody types takes none of their keys', async ({ page, server, signedInAs }) => {
+  await signedInAs('frontdesk@demo.test', { at: chattingStay(server) });
+  await button(page, 'Chat').last().click();
+  await button(page.getByRole('article', { name: 'Chat' }).first(), 'Reply').click();
+  const text = page.getByPlaceholder('Enter Chat');
+  await text.fill('Your taxi is here');
+  await press(page, 'Enter');
+  await page.keyboard.type('and it will wait ', { delay: 60 });
+  const question = page.getByRole('dialog', { name: 'Inactive Guest' });
+  await expect(question).toBeVisible();
+  await expect(text).toHaveValue('and it will wait ');
+  await expect(button(question, 'No')).toBeFocused();
+  await page.keyboard.type('for you', { delay: 60 });
+  await expect(question).toBeVisible();
+});
+
+test('a menu takes the keys that follow, and opens over no other guest', async ({ page, signedInAs }) => {
+  await signedInAs('admin@demo.test', { at: '/main/records' });
+  const actions = page.getByRole('button', { name: /^Actions for/ }).first();
+  await delayCode(page);
+  await actions.focus();
+  await press(page, 'Enter', 'ArrowDown', 'Enter');
+  await expect(page).toHaveURL(/records\/guest\/\d+$/);
+  await expect(page.getByRole('combobox', { name: 'Guest Status' })).toBeVisible();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+
+  await page.unrouteAll({ behavior: 'ignoreErrors' });
+  await page.goBack();
+  // Closed and opened again at once.
+  await actions.focus();
+  await press(page, 'Enter');
+  await expect(page.getByRole('dialog', { name: 'Actions' })).toBeVisible();
+  await press(page, 'Escape', 'Enter', 'ArrowDown', 'Enter');
+  await expect(page).toHaveURL(/list\/new$/);
+});
+
+test('a select and a picker take what was meant, whatever their lists show by then', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  await signedInAs('admin@demo.test', { at: chattingStay(server) });
+  await page.route('**/fetchServiceItems/**', async (route) => {
+    await new Promise((done) => setTimeout(done, 1500));
+    await route.continue();
+  });
+  await button(page, 'Add Request').click();
+  const request = page.getByRole('dialog');
+  const service = request.getByRole('combobox', { name: 'Service' });
+  await button(request, 'Submit').focus();
+  await press(page, 'Enter', 'Enter');
+  await expect(service).toBeFocused();
+  await expect(page.getByRole('listbox')).toHaveCount(0);
+  // The list of them is still on its way.
+  await press(page, 'laundry', 'Tab');
+  await expect(service).toHaveText('Laundry');
+
+  await page.goto('/main/records');
+  await page.getByRole('link', { name: 'New record in Arrivals' }).click();
+  const room = page.getByRole('combobox', { name: 'Room' });
+  await room.click();
+  await expect(page.getByRole('option').first()).toBeVisible();
+  await press(page, 'M304', 'ArrowDown', 'Enter');
+  await expect(room).toHaveValue(/M304/);
+});
