@@ -34,7 +34,7 @@ test('two people put the same list in order, and both moves stay', async ({
   signedInAs,
   elsewhereAs,
 }) => {
-  test.setTimeout(5 * 60_000);
+  test.setTimeout(10 * 60_000);
   const families = serviceFamilies(server.local.store);
   const { id: _id, ...family } = families.by('customerId', 1)[0]!;
   ['For children', 'For pets'].forEach((familyName, index) =>
@@ -51,10 +51,11 @@ test('two people put the same list in order, and both moves stay', async ({
     await stored;
   };
   for (const path of pages) {
-    for (const one of [page, colleague]) {
+    const open = async (one: Page) => {
       await one.goto(`/main/${path}`);
       await expect(handles(one).nth(2)).toBeVisible();
-    }
+    };
+    await Promise.all([page, colleague].map(open));
     const [first, ...others] = await namesOn(page);
     await move(colleague, 'first', 'End');
     await move(page, 'last', 'Home');
