@@ -131,11 +131,15 @@ test("a room type's picture is saved and taken away again, also while the list d
   await signedInAs('admin@demo.test', { at: '/main/administration/rooms/types' });
   await page.getByRole('button', { name: /^Studio/ }).click();
   const type = page.getByRole('region', { name: /^Studio/ });
+  // The list that follows a save doesn't come.
+  let isSaved = false;
+  await page.route('**/editRoomType/', (route) => ((isSaved = true), route.continue()));
+  await page.route('**/getRoomTypesByCustomer?*', (route) => (isSaved ? route.abort() : route.continue()));
   const save = async () => {
+    isSaved = false;
     await type.getByRole('button', { name: 'Submit' }).first().click();
     await expect(type.getByText('Unsaved changes')).toBeHidden();
   };
-  await page.route('**/getRoomTypesByCustomer?*', (route) => route.abort());
   await type.locator('input[type=file]').setInputFiles('public/logo.png');
   await save();
   await type.getByRole('button', { name: 'Remove Image' }).click();

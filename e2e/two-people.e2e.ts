@@ -1,8 +1,15 @@
+import { companies } from '../server/areas/companies/companies.service.ts';
+import { customPages } from '../server/areas/guest-content/custom-pages.ts';
+import { locations } from '../server/areas/locations/locations.service.ts';
+import { roomTypes } from '../server/areas/rooms/rooms.service.ts';
+import { scales } from '../server/areas/surveys/surveys.service.ts';
+import { tasks } from '../server/areas/tasks/tasks.service.ts';
 import { diningRooms } from '../server/areas/guest-content/lookups.ts';
 import { taxRates } from '../server/areas/invoices/setup/setup.service.ts';
 import { labels, labelViews } from '../server/areas/labels/labels.service.ts';
 import { discountTemplates, rateTemplates } from '../server/areas/rates/rates.service.ts';
 import { recordViews } from '../server/areas/record-views/record-view.service.ts';
+import type { Store } from '../server/platform/store.ts';
 import { expect, test } from './console.ts';
 import { button } from './controls.ts';
 
@@ -84,4 +91,72 @@ test('a label view, a record view and a tax rate keep what two people have chang
   await expect(page.getByText('Tax Rate saved')).toBeVisible();
   const [rate] = taxRates(store).by('taxableThreshold', 31);
   expect(rate!.locations).toEqual(town(rate!.id));
+});
+
+interface Form {
+  at: string;
+  /** The buttons that lead from the page to the form. */
+  opens?: (string | RegExp)[];
+  of: (store: Store) => { get(id: number): unknown; update(id: number, changes: object): unknown };
+  id?: number;
+  colleague: object;
+  /** The user's field and entry, and the member that holds it. */
+  user: [label: string, text: string, member: string];
+}
+
+/** A new form is one line. */
+const forms: Form[] = [
+  {
+    at: 'manage/company/update/1',
+    of: companies,
+    colleague: { bookingCode: 'NEW' },
+    user: ['Company Name', 'Both', 'companyname'],
+  },
+  {
+    at: 'administration/locations',
+    opens: [/./],
+    of: locations,
+    colleague: { address: { city: 'Oslo' } },
+    user: ['Name', 'Both', 'locationName'],
+  },
+  {
+    at: 'administration/rooms/types',
+    opens: [/^Studio/],
+    of: roomTypes,
+    colleague: { roomTypeDescription: 'Both' },
+    user: ['Room Type Name', 'Both', 'roomTypeName'],
+  },
+  { at: 'manage/scales/1', of: scales, colleague: { lowRating: 1 }, user: ['Scale Name', 'Both', 'scaleName'] },
+  {
+    at: 'administration/custom-pages/update/1',
+    of: customPages,
+    colleague: { customPageHtml: 'Both' },
+    user: ['Custom Page Title', 'Both', 'customPageTitle'],
+  },
+  {
+    at: 'task/1/edit',
+    of: tasks,
+    colleague: { dueDate: '2031-03-05T10:00:00.000Z' },
+    user: ['Description', 'Both', 'issueDesc'],
+  },
+];
+
+test('of one record, two people change two fields: both are stored', async ({ page, server, signedInAs }) => {
+  const { store } = server.local;
+  await signedInAs('admin@demo.test');
+  for (const { at, opens = [], of, id = 1, colleague, user } of forms) {
+    const [label, text, member] = user;
+    await test.step(at, async () => {
+      await page.goto(`/main/${at}`);
+      for (const name of opens) await page.getByRole('button', { name }).first().click();
+      const field = page.getByLabel(label, { exact: true }).last();
+      await expect(field).not.toHaveValue('');
+      await field.fill(text);
+      of(store).update(id, colleague);
+      await field.press('Enter');
+      await expect
+        .soft(async () => expect(of(store).get(id)).toMatchObject({ ...colleague, [member]: text }))
+        .toPass({ timeout: 15_000 });
+    });
+  }
 });

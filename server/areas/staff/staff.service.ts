@@ -96,19 +96,18 @@ export function shownTo(asker: Asker): (user: Pick<User, 'companyId'>) => boolea
 export function listedEmployees(asker: Asker) {
   const limit = companyLimit(asker);
   if (!limit && may(asker.user, 'admin')) return administeredEmployees(asker.store, ownUsers.list(asker));
-  const listed = ownUsers.list(asker).map((user) => listedEmployee(asker.store, user));
+  const own = { ...listedEmployee(asker.store, asker.user), availableFor: asker.user.availableFor };
+  const listed = ownUsers.list(asker).map((user) => (user.id === own.userId ? own : listedEmployee(asker.store, user)));
   if (!limit) return listed;
-  return listed
-    .filter(shownTo(asker))
-    .map(({ userId, firstName, lastName, departmentIds, activeFlag, expiration }) => ({
-      userId,
-      userName: `${firstName} ${lastName}`.trim(),
-      firstName,
-      lastName,
-      departmentIds,
-      activeFlag,
-      expiration,
-    }));
+  return listed.filter(shownTo(asker)).map((one) => {
+    const { availableFor, defaultNotificationTypeId } = own;
+    const { userId, firstName, lastName, departmentIds, activeFlag, expiration } = one;
+    const userName = `${firstName} ${lastName}`.trim();
+    return {
+      ...{ userId, userName, firstName, lastName, departmentIds, activeFlag, expiration },
+      ...(one === own && { availableFor, defaultNotificationTypeId }),
+    };
+  });
 }
 
 const granted = securityOptions.map((option) => ({ ...option, allowed: 1 }));

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { BehaviorSubject, map, type Observable, tap } from 'rxjs';
+import { map, switchMap, type Observable } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { LoadedList } from '../core/loaded-list';
@@ -20,14 +20,7 @@ export class BookingConfigService {
   readonly #labels = inject(LabelsService);
   readonly #login = inject(LoginService);
 
-  /** Its request also brings the mapping. */
-  readonly bookingConfig = new LoadedList(() =>
-    this.#options().pipe(
-      tap(({ mapping }) => mapping && this.bookingMapping.next(mapping)),
-      map(({ config = [] }) => config),
-    ),
-  );
-  readonly bookingMapping = new BehaviorSubject<BookingWidgetOption[]>([]);
+  readonly bookingConfig = new LoadedList(() => this.#options().pipe(map(({ config = [] }) => config)));
   readonly documents = new LoadedList(() =>
     this.#appServer.query<CustomerDocument[]>('/documents/getCustomerDocuments', this.#own()),
   );
@@ -41,10 +34,6 @@ export class BookingConfigService {
   readonly configLabels = new LoadedList<Label>(() =>
     this.#labels.getCustomerLabelsDirect([ModuleId.stay, ModuleId.room, ModuleId.label]),
   );
-
-  constructor() {
-    this.#login.sessionEnded.subscribe(() => this.bookingMapping.next([]));
-  }
 
   getBookingWidgetConfig(): void {
     this.bookingConfig.load();
@@ -62,13 +51,28 @@ export class BookingConfigService {
     this.configLabels.load();
   }
 
+  getMapping(): Observable<BookingWidgetOption[]> {
+    return this.#options().pipe(map(({ mapping = [] }) => mapping));
+  }
+
   getRateTypeDescriptions(): Observable<RateTypeDescription[]> {
     return this.#get('/bookingConfig/getRateTypeDescriptions');
   }
 
   /** Input stays free meanwhile: a text is saved while the user is on the way to the next field. */
-  saveBookingConfig({ propertyname, ...setting }: BookingWidgetOption): Observable<unknown> {
-    return this.#appServer.set('/bookingConfig/saveBookingConfig', this.#own({ propertyname }), setting);
+  saveBookingConfig<V>(
+    { propertyname }: BookingWidgetOption,
+    change: (stored: BookingWidgetOption) => V,
+  ): Observable<V> {
+    return this.bookingConfig.newest().pipe(
+      map((options) => options.find((one) => one.propertyname === propertyname)!),
+      switchMap((stored) => {
+        const value = change(stored);
+        const setting = { ...stored, value };
+        const saved = this.#appServer.set('/bookingConfig/saveBookingConfig', this.#own({ propertyname }), setting);
+        return saved.pipe(map(() => value));
+      }),
+    );
   }
 
   saveBookingMapping(mapping: (object | null)[]): Observable<unknown> {

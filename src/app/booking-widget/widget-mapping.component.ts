@@ -1,8 +1,8 @@
-import { Component, computed, inject, untracked } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { type AbstractControl, type FormControl, FormGroup, FormRecord } from '@angular/forms';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
-import { filter, skip, tap } from 'rxjs';
+import { tap } from 'rxjs';
 
 import { NoticeService } from '../core/notices/notice.service';
 import { InvoicesService } from '../invoices/invoices.service';
@@ -82,13 +82,7 @@ export class WidgetMappingComponent {
   protected readonly form = new FormRecord<AbstractControl>({});
   protected readonly editor = new Editor({
     form: this.form,
-    // What the service holds from the last visit is older than what was saved then.
-    load: () =>
-      this.#service.bookingMapping.pipe(
-        skip(untracked(this.#service.bookingConfig.loading) ? 1 : 0),
-        filter((entries) => entries.length > 0),
-        tap((entries) => this.#addControls(entries)),
-      ),
+    load: () => this.#service.getMapping().pipe(tap((entries) => this.#addControls(entries))),
     values: (entries: BookingWidgetOption[]) =>
       Object.fromEntries(entries.map((one) => [one.propertyname, heldValue(one)])),
     save: (held, entries = []) =>

@@ -1,6 +1,8 @@
+import type { Subscription } from 'rxjs';
 import { Component, computed, effect, inject, input, linkedSignal } from '@angular/core';
 
 import { type ListSource, withRows } from '../core/loaded-list';
+import { withTicks } from '../core/newest';
 import { NoticeService } from '../core/notices/notice.service';
 import { listedIds } from '../core/stored-values.model';
 import { InvoicesService } from '../invoices/invoices.service';
@@ -25,6 +27,12 @@ function shownValue({ optionType, options, value }: BookingWidgetOption): Value 
   if (optionType === 'guestlabellist') return listedIds(text);
   if (!text) return null;
   return optionType === 'text' || options?.length ? (value as Value) : Number(text);
+}
+
+/** Ticks are laid over those that are stored now. */
+function newValue(stored: BookingWidgetOption, before: Value, value: Value): Value {
+  if (!Array.isArray(value)) return value;
+  return withTicks(shownValue(stored) as number[], before as number[], value).join(',');
 }
 
 /** One setting of the widget, saved as soon as it has changed. */
@@ -65,6 +73,7 @@ function shownValue({ optionType, options, value }: BookingWidgetOption): Value 
 export class WidgetSettingComponent {
   readonly #notices = inject(NoticeService);
   readonly #service = inject(BookingConfigService);
+  #saving: Subscription | undefined;
 
   readonly option = input.required<BookingWidgetOption>();
 
@@ -91,18 +100,24 @@ export class WidgetSettingComponent {
 
   protected save(): void {
     if (this.control.invalid) return;
-    const [option, value] = [this.option(), this.control.value];
-    this.#service.saveBookingConfig({ ...option, value: Array.isArray(value) ? value.join(',') : value }).subscribe({
-      next: () => {
-        if (this.control.value === value) this.control.markAsPristine();
-        this.#stored.set(value);
-        if (!option.lnkbookingwidgetconfigcustomerId) this.#service.getBookingWidgetConfig();
-        void this.#notices.show('Config Saved');
-      },
-      error: (failure: unknown) => {
-        this.control.reset(this.#stored());
-        this.#notices.failed(failure);
-      },
-    });
+    const [option, before, value] = [this.option(), this.#stored(), this.control.value];
+    // A newer value holds what this one has changed.
+    this.#saving?.unsubscribe();
+    this.#saving = this.#service
+      .saveBookingConfig(option, (stored) => newValue(stored, before, value))
+      .subscribe({
+        next: (saved) => {
+          const isSame = this.control.value === value;
+          this.#stored.set(shownValue({ ...option, value: saved }));
+          // With what a colleague has ticked meanwhile.
+          if (isSame) this.control.reset(this.#stored());
+          if (!option.lnkbookingwidgetconfigcustomerId) this.#service.getBookingWidgetConfig();
+          void this.#notices.show('Config Saved');
+        },
+        error: (failure: unknown) => {
+          this.control.reset(this.#stored());
+          this.#notices.failed(failure);
+        },
+      });
   }
 }

@@ -1,6 +1,6 @@
 import { inject, Injectable, signal } from '@angular/core';
 import type { ResolveFn } from '@angular/router';
-import { BehaviorSubject, first, of, timeout } from 'rxjs';
+import { BehaviorSubject, first, map, type Observable, of, switchMap, timeout } from 'rxjs';
 
 import { AppServerService } from './app-server.service';
 import type { ConfigKey } from './config-keys.model';
@@ -12,7 +12,7 @@ export type CustomerConfigMap = Partial<Record<ConfigKey, { value: unknown }>>;
 
 export interface AutoChatReply {
   status: 0 | 1;
-  message: string;
+  message?: string;
   start?: string;
   end?: string;
 }
@@ -52,9 +52,7 @@ export class ConfigService {
       return;
     }
     this.#isAsked = true;
-    const { customerId } = this.#login.user;
-    const request = this.#appServer.query<CustomerConfigMap>('/config/getConfigObject', { customerId });
-    request.subscribe({
+    this.#ask().subscribe({
       next: (config) => {
         this.config = { ...config, CHAT_AUTO_ACTIVE: { value: Number(config['CHAT_AUTO_ACTIVE']?.value) === 1 } };
         callback?.();
@@ -79,16 +77,28 @@ export class ConfigService {
     return isOn(this.check(key));
   }
 
-  /** Without times, the stored ones stay. `failed` puts the control back to what is stored. */
+  /** What stands under this key now: the settings are as old as the sign-in. */
+  getNewest(key: ConfigKey): Observable<unknown> {
+    return this.#ask().pipe(map(({ [key]: setting }) => setting?.value ?? null));
+  }
+
+  /** Without a text or times, the stored ones stay. `failed` puts the control back to what is stored. */
   updateAutoChatReply(settings: AutoChatReply, failed?: () => void): void {
     const { customerId } = this.#login.user;
-    this.#appServer.update('/chat/updateAutoReply/', { ...settings, customerId }).subscribe({
-      next: () => {
+    const text = settings.message === undefined ? this.getNewest('CHAT_AUTO_MESSAGE') : of(settings.message);
+    const saved = text.pipe(
+      map((stored) => String(stored ?? '')),
+      switchMap((message) =>
+        this.#appServer.update('/chat/updateAutoReply/', { ...settings, message, customerId }).pipe(map(() => message)),
+      ),
+    );
+    saved.subscribe({
+      next: (message) => {
         void this.#notices.show('Chat auto-reply settings updated');
         this.config = {
           ...this.config,
           CHAT_AUTO_ACTIVE: { value: settings.status },
-          CHAT_AUTO_MESSAGE: { value: settings.message },
+          CHAT_AUTO_MESSAGE: { value: message },
           ...(settings.start !== undefined && { CHAT_AUTO_START: { value: settings.start } }),
           ...(settings.end !== undefined && { CHAT_AUTO_END: { value: settings.end } }),
         };
@@ -98,6 +108,10 @@ export class ConfigService {
         failed?.();
       },
     });
+  }
+
+  #ask(): Observable<CustomerConfigMap> {
+    return this.#appServer.query('/config/getConfigObject', { customerId: this.#login.user.customerId });
   }
 }
 

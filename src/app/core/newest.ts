@@ -25,3 +25,9 @@ export function injectOnNewest() {
     return appServer.blocking(sent);
   };
 }
+
+/** For a list of ticks: what the user has added to it and taken from it, laid over what it holds now. */
+export const withTicks = <T>(stored: readonly T[], before: readonly T[], after: readonly T[]): T[] => [
+  ...stored.filter((one) => after.includes(one) || !before.includes(one)),
+  ...after.filter((one) => !before.includes(one) && !stored.includes(one)),
+];

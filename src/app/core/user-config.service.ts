@@ -1,11 +1,12 @@
 import { inject, Injectable } from '@angular/core';
-import { map, type Observable } from 'rxjs';
+import { map, type Observable, type Subscription, switchMap } from 'rxjs';
 
 import { AppServerService } from './app-server.service';
 import { LoadedList } from './loaded-list';
 import { LoginService } from './login.service';
 import { NoticeService } from './notices/notice.service';
 import type { UserConfigEntry } from './session.model';
+import type { EmployeeRecord } from './users.service';
 
 /** The signed-in user's own settings: switches have true or false as their value. */
 @Injectable({ providedIn: 'root' })
@@ -13,6 +14,7 @@ export class UserConfigService {
   readonly #appServer = inject(AppServerService);
   readonly #login = inject(LoginService);
   readonly #notices = inject(NoticeService);
+  #notifying: Subscription | undefined;
 
   readonly list = new LoadedList(() => this.getSettingsObservable().pipe(map((entries) => entries.map(withSwitch))));
   readonly settingUpdate = this.list.stream;
@@ -44,9 +46,23 @@ export class UserConfigService {
     });
   }
 
+  /** The user's own entry in the staff list: an administrator changes some of it too. */
+  getOwnEntry(): Observable<Partial<EmployeeRecord>> {
+    const { customerId, userId } = this.#login.user;
+    return this.#appServer
+      .getURL<{ employeeDetails?: EmployeeRecord[] }>(`/employee/getList/?customerId=${customerId}`)
+      .pipe(map(({ employeeDetails = [] }) => employeeDetails.find((one) => one.userId === userId) ?? {}));
+  }
+
   updateNotification(notificationFlag: boolean, failed?: () => void): void {
-    const { channelPref } = this.#login.user;
-    this.#appServer.set('/userSettings/', {}, { channelPref, notificationFlag }).subscribe({
+    // Of two quick changes the last one stays.
+    this.#notifying?.unsubscribe();
+    const saved = this.getOwnEntry().pipe(
+      switchMap(({ defaultNotificationTypeId: channelPref = this.#login.user.channelPref }) =>
+        this.#appServer.set('/userSettings/', {}, { channelPref, notificationFlag }),
+      ),
+    );
+    this.#notifying = saved.subscribe({
       next: () => this.#login.updateUserProperty('notificationFlag', notificationFlag),
       error: (failure: unknown) => {
         console.error('ERROR UPDATING NOTIFICATION STATE');

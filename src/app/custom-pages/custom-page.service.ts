@@ -1,5 +1,5 @@
-import { inject, Injectable, untracked } from '@angular/core';
-import { map, type Observable, of, tap } from 'rxjs';
+import { inject, Injectable } from '@angular/core';
+import { map, type Observable, tap } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { LoadedList } from '../core/loaded-list';
@@ -17,10 +17,9 @@ export class CustomPageService {
     this.customPages.load();
   }
 
-  /** From the list if it is there; nothing when there is no such page. */
+  /** As it is stored now: the list may be older than a colleague's save. Nothing when there is no such page. */
   activeCustomPage(customPageId: string): Observable<CustomPage | undefined> {
-    const known = untracked(this.customPages.rows).find((page) => page.customPageId === Number(customPageId));
-    return known ? of(known) : this.#ask({ customPageId }).pipe(map(([page]) => page));
+    return this.#ask({ customPageId }).pipe(map(([page]) => page));
   }
 
   saveCustomPage(page: CustomPage): Observable<CustomPage> {

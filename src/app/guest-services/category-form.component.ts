@@ -7,7 +7,7 @@ import { PictureFieldComponent } from '../shared/files/picture-field.component';
 import { optional, required } from '../shared/forms/controls';
 import { formParts } from '../shared/forms/form-parts';
 import { panelEditor } from '../shared/forms/panel-editor';
-import { rowLoad } from '../shared/forms/row-load';
+import { editedRow } from '../shared/forms/edited-row';
 import type { ServiceCategory } from './service.model';
 import { ServicesService } from './services.service';
 
@@ -38,7 +38,7 @@ export class ServicesManageCategoriesFormComponent {
   readonly form = new FormGroup({ categoryName: required(), categoryImage: optional() });
   readonly editor = panelEditor({
     form: this.form,
-    load: rowLoad<ServiceCategory>(this.categorie, 'refServiceCategoryId', () => this.#service.categories.newest()),
+    ...editedRow<ServiceCategory>(this.categorie, 'refServiceCategoryId', () => this.#service.categories.newest()),
     name: this.form.controls.categoryName,
     kept: () => ({ categoryImage: this.form.value.categoryImage }),
     save: ({ categoryName, categoryImage }, stored) => {

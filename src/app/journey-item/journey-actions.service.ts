@@ -1,5 +1,5 @@
 import { inject, Injectable, Injector } from '@angular/core';
-import { firstValueFrom, type Observable, Subject } from 'rxjs';
+import { firstValueFrom, from, map, type Observable, Subject, switchMap } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { ConfigService } from '../core/config.service';
@@ -37,6 +37,16 @@ export class JourneyActionsService {
 
   reload(): void {
     this.#openRecord.getRecordData(RecordDataType.journey);
+  }
+
+  /** The journey or the history that this entry stands in, as it is stored now. */
+  getNewest({ customerTabletId }: JourneyEntry): Observable<JourneyEntry[]> {
+    if (!customerTabletId) return this.#openRecord.getNewest('journey').pipe(map(({ journey }) => journey ?? []));
+    return from(import('../rooms/room-types.service')).pipe(
+      switchMap(({ RoomTypesService }) =>
+        this.#injector.get(RoomTypesService).getRoomHistory<JourneyEntry>(customerTabletId),
+      ),
+    );
   }
 
   /** Whether the entry is resolved now. */

@@ -12,7 +12,7 @@ import { DialogComponent } from '../shared/dialogs/dialog.component';
 import { preset, required } from '../shared/forms/controls';
 import { Editor } from '../shared/forms/editor';
 import { formParts } from '../shared/forms/form-parts';
-import { rowLoad } from '../shared/forms/row-load';
+import { editedRow } from '../shared/forms/edited-row';
 import { byText } from '../shared/lists/by-text';
 import { type RecordView, type RecordViewDraft, viewStatuses } from './record-view.model';
 import { RecordViewService } from './record-view.service';
@@ -60,7 +60,7 @@ export class RecordViewFormComponent {
   });
   readonly editor = new Editor({
     form: this.form,
-    load: rowLoad<GivenView>(
+    ...editedRow<GivenView>(
       () => (this.#id ? this.dialog.data : undefined),
       'customerrecordviewId',
       () => this.service.customerViews.newest(),

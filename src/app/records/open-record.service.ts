@@ -237,13 +237,26 @@ export class OpenRecordService {
     this.change(recordKey('stay', stayId), ({ data }) => (data.chatAlert ? { data: { ...data, chatAlert: 0 } } : {}));
   }
 
+  /** The open record, once this part of it has come anew: what a form lays the user's changes over. */
+  getNewest(part: 'data' | 'journey'): Observable<ActiveRecord> {
+    const datatype = part === 'data' ? RecordDataType.general : RecordDataType.journey;
+    const isThere = (details: RecordDetails) => part in receivedParts(details);
+    return this.#partOf(this.#record()!, datatype, (details) => (isThere(details) ? this.#active() : undefined)).pipe(
+      this.whileOpen(),
+    );
+  }
+
   /** The fields and label values with which a copy of this stay starts. The open record stays as it is. */
   getCopy(stayId: number): Observable<NonNullable<RecordDetails['generalinfotab']>> {
-    return this.#partOf(stayId, RecordDataType.general, ({ generalinfotab }) => generalinfotab, 1);
+    return this.#partOf(recordKey('stay', stayId), RecordDataType.general, ({ generalinfotab }) => generalinfotab, 1);
   }
 
   getChat(stayId: number): Observable<GuestChatMessage[]> {
-    return this.#partOf(stayId, RecordDataType.chat, ({ chattab }) => chattab && (chattab.chatmessages ?? []));
+    return this.#partOf(
+      recordKey('stay', stayId),
+      RecordDataType.chat,
+      ({ chattab }) => chattab && (chattab.chatmessages ?? []),
+    );
   }
 
   /** Whether the part was saved; a failure has been shown by then. */
@@ -315,18 +328,17 @@ export class OpenRecordService {
 
   /** Whatever record is open. */
   #partOf<T>(
-    stayId: number,
+    record: RecordKey,
     datatype: RecordDataType,
     part: (details: RecordDetails) => T | undefined,
     iscopyreservation: 0 | 1 = 0,
   ): Observable<T> {
-    const stay = recordKey('stay', stayId);
     const answer = fromEvent(this.#socket, 'sendGuestDetails').pipe(
-      filter((details) => isSameRecord(recordOf(details as RecordDetails), stay)),
+      filter((details) => isSameRecord(recordOf(details as RecordDetails), record)),
       map((details) => part(details as RecordDetails)),
       filter((received) => received !== undefined),
     );
-    return this.#askServer('getGuestDetails', this.#question(stay, datatype, iscopyreservation), { answer });
+    return this.#askServer('getGuestDetails', this.#question(record, datatype, iscopyreservation), { answer });
   }
 
   #ask(record: RecordKey, datatype: RecordDataType, acknowledge: (answer: unknown) => void): void {

@@ -87,20 +87,23 @@ export class OpenTaskService {
     this.getTaskInfo();
   }
 
+  /** The open task, or another, as it is stored now. */
+  getNewest(maintenanceId = this.#id): Observable<Task> {
+    const answer = this.#heard<Task[]>('sendTask', ([task]) => Number(task?.maintenanceId) === maintenanceId);
+    return this.#ask('getTask', { maintenanceId }, { answer, isHarmlessTwice: true }).pipe(map(([task]) => task!));
+  }
+
   /** Asks for the open task's details and comments. */
   getTaskInfo(): void {
     const maintenanceId = this.#id;
     this.failure.set('');
     if (!maintenanceId) return;
     const error = (failure: unknown) => this.failure.set(failureText(failure));
-    const details = this.#heard<Task[]>('sendTask', ([task]) => Boolean(task && this.#isOpen(task)));
     const comments = this.#heard<{ taskId: number; list: TaskComment[] }>(
       'getTaskComments',
       ({ taskId }) => Number(taskId) === maintenanceId,
     );
-    this.#ask('getTask', { maintenanceId }, { answer: details, isHarmlessTwice: true })
-      .pipe(takeUntil(this.#left))
-      .subscribe({ error });
+    this.getNewest().pipe(takeUntil(this.#left)).subscribe({ error });
     this.#ask('getTaskComments', { maintenanceId }, { answer: comments, isHarmlessTwice: true })
       .pipe(takeUntil(this.#left))
       .subscribe({ next: ({ list }) => this.comments.set(list ?? []), error });

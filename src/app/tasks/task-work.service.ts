@@ -1,5 +1,7 @@
+import { injectOnNewest } from '../core/newest';
+import { OpenTaskService } from './open-task.service';
 import { inject, Injectable, Injector, signal } from '@angular/core';
-import { filter, firstValueFrom, map, type Observable, tap } from 'rxjs';
+import { catchError, of, filter, firstValueFrom, map, type Observable, tap } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { ConfigService } from '../core/config.service';
@@ -36,6 +38,8 @@ export class TaskWorkService {
   readonly #injector = inject(Injector);
   readonly #login = inject(LoginService);
   readonly #notices = inject(NoticeService);
+  readonly #onNewest = injectOnNewest();
+  readonly #open = inject(OpenTaskService);
   readonly #tasks = inject(TaskService);
   readonly #notes = signal<Record<number, WorkNote | undefined>>({});
 
@@ -52,17 +56,22 @@ export class TaskWorkService {
 
   startTask(task: Task): void {
     const { userId, userName } = this.#login.user;
-    const { maintenanceId, lastModifiedUserId, notification, notificationTypeId } = task;
-    const { userRespIds, userMemberIds } = userIdsOf(task);
-    const request = {
-      maintenanceId,
-      userRespIds: getTaskUsersObj([...new Set([...userRespIds, Number(userId)])]),
-      userMemberIds: getTaskUsersObj(userMemberIds),
-      editedByUserId: lastModifiedUserId,
-      notify: notification,
-      channelPref: notificationTypeId,
+    const { maintenanceId } = task;
+    const request = (newest: Task) => {
+      const { userRespIds, userMemberIds } = userIdsOf(newest);
+      return {
+        maintenanceId,
+        userRespIds: getTaskUsersObj([...new Set([...userRespIds, Number(userId)])]),
+        userMemberIds: getTaskUsersObj(userMemberIds),
+        editedByUserId: newest.lastModifiedUserId,
+        notify: newest.notification,
+        channelPref: newest.notificationTypeId,
+      };
     };
-    this.#send(taskAddresses.start, task, request, (reply) => {
+    const started = this.#onNewest(this.#newest(task), (newest) =>
+      this.#appServer.post<Reply>(taskAddresses.start, request(newest)),
+    );
+    this.#follow(started, task, (reply) => {
       const entry = { maintenanceWorklogId: reply.insertId!, maintenanceId, userId, userName, startTime: now() };
       return { ...status(TaskStatus.inProgress), ...acknowledgement(reply), worklog: [...(task.worklog ?? []), entry] };
     });
@@ -100,9 +109,12 @@ export class TaskWorkService {
 
   /** Ends without a value when the server has recorded nothing. */
   acknowledgeTask(task: Task): Observable<Reply> {
-    const { userRespIds, userMemberIds } = userIdsOf(task);
-    const members = { userRespIds: getTaskUsersObj(userRespIds), userMemberIds: getTaskUsersObj(userMemberIds) };
-    return this.#appServer.post<Reply[]>(taskAddresses.acknowledge, { ...task, ...members }).pipe(
+    const acknowledged = this.#onNewest(this.#newest(task), (newest) => {
+      const { userRespIds, userMemberIds } = userIdsOf(newest);
+      const members = { userRespIds: getTaskUsersObj(userRespIds), userMemberIds: getTaskUsersObj(userMemberIds) };
+      return this.#appServer.post<Reply[]>(taskAddresses.acknowledge, { ...newest, ...members });
+    });
+    return acknowledged.pipe(
       map((replies) => replies[0]),
       filter(Boolean),
       tap((reply) => {
@@ -125,6 +137,11 @@ export class TaskWorkService {
     }
   }
 
+  /** Not everybody who works on tasks may open them. */
+  #newest(task: Task): Observable<Task> {
+    return this.#open.getNewest(task.maintenanceId).pipe(catchError(() => of(task)));
+  }
+
   #commented(entry: TaskWorklogEntry): TaskWorklogEntry {
     return { ...entry, worklogComment: this.notes()[entry.maintenanceWorklogId]?.text || entry.worklogComment };
   }
@@ -135,14 +152,15 @@ export class TaskWorkService {
     return { worklog: worklog.map((one) => (one.maintenanceWorklogId === id ? { ...ended, endTime: now() } : one)) };
   }
 
-  #send(address: string, { maintenanceId }: Task, request: object, outcome: (reply: Reply) => Partial<Task>): void {
-    this.#appServer
-      .post<Reply>(address, request)
-      .pipe(filter(() => Boolean(this.#login.user.userId) && !this.#appServer.redirected))
-      .subscribe({
-        next: (reply) => this.#tasks.changes.next({ maintenanceId, ...outcome(reply), ...reply.fulltask }),
-        error: (failure: unknown) => this.#notices.failed(failure),
-      });
+  #send(address: string, task: Task, request: object, outcome: (reply: Reply) => Partial<Task>): void {
+    this.#follow(this.#appServer.post<Reply>(address, request), task, outcome);
+  }
+
+  #follow(request: Observable<Reply>, { maintenanceId }: Task, outcome: (reply: Reply) => Partial<Task>): void {
+    request.pipe(filter(() => Boolean(this.#login.user.userId) && !this.#appServer.redirected)).subscribe({
+      next: (reply) => this.#tasks.changes.next({ maintenanceId, ...outcome(reply), ...reply.fulltask }),
+      error: (failure: unknown) => this.#notices.failed(failure),
+    });
   }
 }
 

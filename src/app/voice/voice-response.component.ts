@@ -1,5 +1,5 @@
+import { shownRow } from '../shared/forms/edited-row';
 import { Component, inject, input } from '@angular/core';
-import { toObservable } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 
@@ -54,12 +54,11 @@ export class VoiceResponseComponent {
 
   readonly entry = input.required<VoiceIntentResponse>();
 
-  readonly #versions = toObservable(this.entry);
   readonly form = new FormGroup({ voiceresponse: preset('') });
   readonly editor = new Editor({
     form: this.form,
-    load: () => this.#versions,
-    save: (values) => this.#service.save({ ...this.entry(), ...values }),
+    ...shownRow<VoiceIntentResponse>(this.entry, 'voicecommandname', () => this.#service.responses.newest()),
+    save: (values, stored) => this.#service.save({ ...stored!, ...values }),
     saved: () => this.#notices.show('Response Saved'),
   });
 }

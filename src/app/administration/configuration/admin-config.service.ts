@@ -38,15 +38,27 @@ export class AdminConfigService {
     return options.find(({ configKey }) => configKey === key)?.value ?? null;
   }
 
-  /** Input stays free: a field is saved as it is left, and the click that left it must still arrive. */
-  saveConfigOption(option: ConfigOption): Observable<unknown> {
-    const withSaved = (group: ConfigGroup) => ({
-      ...group,
-      config: group.config.map((one) => (one.configKey === option.configKey ? option : one)),
-    });
-    return this.#appServer
-      .query('/configuration/saveConfigOption', { ...option, CustomerId: this.#customerId })
-      .pipe(tap(() => this.configOptions.set(this.configOptions.rows().map(withSaved))));
+  /**
+   * Lays the change over the option as it is stored now, and gives it. Input stays free: a field is saved as it is left, and
+   * the click that left it must still arrive.
+   */
+  saveConfigOption(change: Partial<ConfigOption> & Pick<ConfigOption, 'configKey'>): Observable<ConfigOption> {
+    const isIt = ({ configKey }: ConfigOption) => configKey === change.configKey;
+    return this.configOptions.newest().pipe(
+      map((groups) => ({ ...groups.flatMap(({ config }) => config).find(isIt)!, ...change })),
+      switchMap((option) =>
+        this.#appServer
+          .query('/configuration/saveConfigOption', { ...option, CustomerId: this.#customerId })
+          .pipe(map(() => option)),
+      ),
+      tap((option) => {
+        const withSaved = (group: ConfigGroup) => ({
+          ...group,
+          config: group.config.map((one) => (isIt(one) ? option : one)),
+        });
+        this.configOptions.set(this.configOptions.rows().map(withSaved));
+      }),
+    );
   }
 
   getNavMenuItems(): Observable<{ items: NavMenuItem[]; groups: NavGroup[] }> {

@@ -1,3 +1,4 @@
+import { changes } from '../../shared/forms/sent-values';
 import { Component, inject, input, type OnInit, signal } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { MatInputModule } from '@angular/material/input';
@@ -33,6 +34,8 @@ export class ConfigOptionComponent implements OnInit {
   readonly #config = inject(AdminConfigService);
   readonly #notices = inject(NoticeService);
   #saving = Promise.resolve();
+  /** As it was stored when the form was last in line with it. */
+  #known!: ConfigOption;
 
   /** As it is stored. */
   readonly option = input.required<ConfigOption>();
@@ -45,7 +48,8 @@ export class ConfigOptionComponent implements OnInit {
   }
 
   ngOnInit(): void {
-    this.form.reset(this.option());
+    this.#known = this.option();
+    this.form.reset(this.#known);
   }
 
   /** In place of the change event, which a time field sends with every digit. */
@@ -62,9 +66,8 @@ export class ConfigOptionComponent implements OnInit {
   updateConfig(): void {
     const { value, iconLabel, iconPath } = this.form.getRawValue();
     const icon = this.option().dataType === 'nav' && { iconLabel: iconLabel ?? '', iconPath };
-    const changed = { ...this.option(), value, ...icon };
     this.form.markAsPristine();
-    this.#saving = this.#saving.then(() => this.#save(changed));
+    this.#saving = this.#saving.then(() => this.#save({ value, ...icon }));
   }
 
   /** A removed icon is saved with the option's next change. */
@@ -74,15 +77,21 @@ export class ConfigOptionComponent implements OnInit {
     this.updateConfig();
   }
 
-  async #save(option: ConfigOption): Promise<void> {
+  async #save(entered: Partial<ConfigOption>): Promise<void> {
+    const { dataType } = this.#known;
     try {
-      await lastValueFrom(this.#config.saveConfigOption(option), { defaultValue: undefined });
+      this.#known = await lastValueFrom(
+        this.#config.saveConfigOption({ ...changes(entered, this.#known), configKey: this.#known.configKey }),
+        { defaultValue: this.#known },
+      );
+      // A colleague may have changed another of its fields.
+      if (dataType === 'nav' && this.form.pristine) this.form.reset(this.#known);
       this.unsaved.set(false);
       void this.#notices.show('Config Option Saved');
     } catch (failure) {
       this.#notices.failed(failure);
       // A formatted text is too much work to throw away, and is sent again whenever its editor is left.
-      if (option.dataType === 'html') this.unsaved.set(true);
+      if (dataType === 'html') this.unsaved.set(true);
       else this.form.reset(this.option());
     }
   }

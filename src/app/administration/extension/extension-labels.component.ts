@@ -1,21 +1,13 @@
 import { Component, computed, input } from '@angular/core';
-import { FormGroup } from '@angular/forms';
 
-import { preset } from '../../shared/forms/controls';
 import { controlEvents } from '../../shared/forms/field';
 import { formParts } from '../../shared/forms/form-parts';
 import type { RowList } from '../../shared/forms/row-list';
 import { orderParts } from '../../shared/lists/orderable';
 import { EmptyStateComponent } from '../../shared/page/empty-state.component';
-import type { ExtensionLabel, ExtensionSelectorOption } from './extension-config.model';
+import type { ExtensionSelectorOption } from './extension-config.model';
 import { SelectorListComponent } from './selector-list.component';
-
-export const labelRowForm = () =>
-  new FormGroup({
-    label: preset<ExtensionLabel | null>(null),
-    extensionActive: preset(false),
-    selectorList: preset<string[]>([]),
-  });
+import type { LabelRow } from './used-labels';
 
 /** The labels of one kind: which of them the extension fills, in which order, and from where on a page. */
 @Component({
@@ -69,7 +61,7 @@ export const labelRowForm = () =>
   `,
 })
 export class ExtensionLabelsComponent {
-  readonly list = input.required<RowList<ReturnType<typeof labelRowForm>>>();
+  readonly list = input.required<RowList<LabelRow>>();
   readonly selectors = input.required<ExtensionSelectorOption[]>();
 
   readonly #events = controlEvents(this.list);

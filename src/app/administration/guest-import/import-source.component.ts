@@ -1,8 +1,8 @@
-import { Component, computed, inject } from '@angular/core';
+import { Component, computed, inject, viewChild } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { FormGroup } from '@angular/forms';
+import { FormGroup, FormGroupDirective } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
-import { concatWith, forkJoin, map, NEVER, switchMap } from 'rxjs';
+import { forkJoin, map, switchMap } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import { askedWhile } from '../../shared/forms/asked-while';
@@ -52,6 +52,7 @@ import { GuestImportService } from './guest-import.service';
 export class ImportSourceComponent {
   readonly #service = inject(GuestImportService);
   readonly #notices = inject(NoticeService);
+  protected readonly shownForm = viewChild(FormGroupDirective);
   /** The source under which the user name was typed or loaded. */
   #source: string | null | undefined;
 
@@ -73,9 +74,7 @@ export class ImportSourceComponent {
         sourceId: sourceId!,
         fromEmail: fromEmail ?? '',
       }),
-    saved: () => {
-      void this.#notices.show('Import Credentials Saved');
-    },
+    saved: () => this.#saved(),
   });
 
   readonly #sourceId = toSignal(this.form.controls.sourceId.valueChanges);
@@ -105,7 +104,15 @@ export class ImportSourceComponent {
     this.#source = sourceId.value;
   }
 
-  /** It stays open, so that it isn't asked again before a save: the secret never comes back. */
+  /** Secrets are typed for every save. */
+  #saved(): void {
+    void this.#notices.show('Import Credentials Saved');
+    const { sourceId, propertyId, fromEmail, username } = this.form.getRawValue();
+    const isKey = credentialFields(sourceId).usernameIsKey;
+    this.editor.learn({ sourceId, propertyId, fromEmail, username: isKey ? '' : (username ?? '') });
+    this.shownForm()?.resetForm(this.form.getRawValue());
+  }
+
   #load() {
     const saved = this.#service
       .getImportSources()
@@ -116,7 +123,6 @@ export class ImportSourceComponent {
         username,
         sourceId: Number(details.sourceId) ? String(details.sourceId) : null,
       })),
-      concatWith(NEVER),
     );
   }
 }

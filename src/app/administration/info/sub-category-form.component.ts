@@ -8,7 +8,7 @@ import { PictureFieldComponent } from '../../shared/files/picture-field.componen
 import { optional, required } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
 import { panelEditor } from '../../shared/forms/panel-editor';
-import { rowLoad } from '../../shared/forms/row-load';
+import { editedRow } from '../../shared/forms/edited-row';
 import { AdministrationService } from '../administration.service';
 import { type GuestInfoSubCategory, infoCategories } from './info.model';
 
@@ -52,7 +52,7 @@ export class SubCategoryFormComponent {
   readonly form = new FormGroup({ title: required(), category: required(), titleimage: optional<Picture>() });
   readonly editor = panelEditor({
     form: this.form,
-    load: rowLoad<GuestInfoSubCategory>(this.subCategory, 'customerInfoCategoryId', () =>
+    ...editedRow<GuestInfoSubCategory>(this.subCategory, 'customerInfoCategoryId', () =>
       this.#administration.getInfoTitles(),
     ),
     name: this.form.controls.title,

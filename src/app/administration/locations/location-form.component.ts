@@ -1,5 +1,5 @@
-import { Component, computed, inject, input, output } from '@angular/core';
-import { toObservable } from '@angular/core/rxjs-interop';
+import { editedRow } from '../../shared/forms/edited-row';
+import { Component, inject, input, output } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { type Observable, of } from 'rxjs';
 
@@ -32,12 +32,10 @@ export class LocationFormComponent {
   readonly location = input<LocationRecord>();
   readonly saved = output();
 
-  readonly #isNew = computed(() => !this.location());
-  readonly #versions = toObservable(this.location);
   readonly form = new FormGroup({ locationName: optional(), ...addressControls() });
   readonly editor = new Editor({
     form: this.form,
-    load: () => (this.#isNew() ? undefined : this.#versions),
+    ...editedRow<LocationRecord>(this.location, 'locationId', () => this.#locations.list.newest()),
     values: ({ locationName, address }: LocationRecord) => ({ ...address, locationName }),
     save: ({ locationName, ...address }, stored): Observable<unknown> => {
       // What was typed stays after a save, and pressing again would store it twice.

@@ -9,7 +9,7 @@ import { PictureFieldComponent } from '../../shared/files/picture-field.componen
 import { optional, required } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
 import { panelEditor } from '../../shared/forms/panel-editor';
-import { rowLoad } from '../../shared/forms/row-load';
+import { editedRow } from '../../shared/forms/edited-row';
 import { filledIn } from '../../shared/forms/sent-values';
 import { DiningRoomsService } from './dining-rooms.service';
 import type { DiningRoomRecord } from './lookup.model';
@@ -47,7 +47,7 @@ export class DiningRoomFormComponent {
   });
   readonly editor = panelEditor({
     form: this.form,
-    load: rowLoad<DiningRoomRecord>(this.room, 'diningRoomId', () => this.#service.rooms.newest()),
+    ...editedRow<DiningRoomRecord>(this.room, 'diningRoomId', () => this.#service.rooms.newest()),
     name: this.form.controls.diningRoomName,
     save: ({ bannerImage, ...texts }, stored) =>
       this.#storedPicture(bannerImage).pipe(

@@ -6,7 +6,7 @@ import type { LoyaltyType } from '../../rooms/room.model';
 import { preset, required } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
 import { panelEditor } from '../../shared/forms/panel-editor';
-import { rowLoad } from '../../shared/forms/row-load';
+import { editedRow } from '../../shared/forms/edited-row';
 import { LoyaltyService } from './loyalty.service';
 
 @Component({
@@ -34,7 +34,7 @@ export class LoyaltyFormComponent {
   readonly form = new FormGroup({ description: required(), active: preset(true) });
   readonly editor = panelEditor({
     form: this.form,
-    load: rowLoad<LoyaltyType>(this.loyalty, 'gueststatusid', () => this.#service.loyalty.newest()),
+    ...editedRow<LoyaltyType>(this.loyalty, 'gueststatusid', () => this.#service.loyalty.newest()),
     name: this.form.controls.description,
     values: (status) => ({ ...status, active: Number(status.active) === 1 }),
     save: ({ description, active }, stored) =>

@@ -6,7 +6,7 @@ import { NoticeService } from '../../core/notices/notice.service';
 import { required } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
 import { panelEditor } from '../../shared/forms/panel-editor';
-import { rowLoad } from '../../shared/forms/row-load';
+import { editedRow } from '../../shared/forms/edited-row';
 import { filledIn } from '../../shared/forms/sent-values';
 import type { ReviewSiteRecord } from './lookup.model';
 import { ReviewSitesService } from './review-sites.service';
@@ -43,7 +43,7 @@ export class ExternalReviewSiteFormComponent {
   });
   readonly editor = panelEditor({
     form: this.form,
-    load: rowLoad<ReviewSiteRecord>(this.site, 'externalReviewSiteId', () => this.#service.sites.newest()),
+    ...editedRow<ReviewSiteRecord>(this.site, 'externalReviewSiteId', () => this.#service.sites.newest()),
     name: this.form.controls.externalReviewSiteName,
     save: (values, stored) =>
       stored

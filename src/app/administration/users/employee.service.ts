@@ -32,11 +32,6 @@ export class EmployeeService {
     this.users.loadOnce();
   }
 
-  /** One user as stored now, whatever the list holds. */
-  getUser(userId: number): Observable<EmployeeRecord | undefined> {
-    return this.#askForUsers().pipe(map((users) => users.find((user) => user.userId === userId)));
-  }
-
   getNotificationTypes(): void {
     this.notificationTypes.loadOnce();
   }

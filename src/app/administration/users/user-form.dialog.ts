@@ -1,8 +1,9 @@
-import { Component, computed, effect, inject, untracked } from '@angular/core';
+import { editedRow } from '../../shared/forms/edited-row';
+import { Component, computed, effect, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import type { AbstractControl } from '@angular/forms';
 import { MatTooltip } from '@angular/material/tooltip';
-import { from, type Observable, of, switchMap } from 'rxjs';
+import { from, switchMap } from 'rxjs';
 
 import { CompanySelectComponent } from '../../companies/company-select.component';
 import { withRows } from '../../core/loaded-list';
@@ -63,7 +64,11 @@ export class UserFormComponent {
     form: this.form,
     values: userValues,
     captions: () => ({ guestMasterId: 'Contact', companyId: 'Company', security: 'the permissions' }),
-    load: () => this.#load(),
+    ...editedRow<EmployeeRecord>(
+      () => this.user,
+      'userId',
+      () => this.employees.users.newest(),
+    ),
     save: (values, stored) =>
       from(userRequest(values, this.rights.rows(), stored)).pipe(
         switchMap((request) => (stored ? this.employees.editUser(request) : this.employees.addUser(request))),
@@ -134,12 +139,6 @@ export class UserFormComponent {
   #give(names: string[]): void {
     this.form.controls.security.markAsDirty();
     this.form.controls.security.setValue(names.sort());
-  }
-
-  /** The list may be hours old: before a save the server is asked, so that a right taken away meanwhile isn't given back. */
-  #load(): Observable<EmployeeRecord | undefined> | undefined {
-    if (!this.user) return undefined;
-    return untracked(this.editor.stored) ? this.employees.getUser(this.user.userId) : of(this.user);
   }
 }
 

@@ -1,5 +1,5 @@
+import { shownRow } from '../../shared/forms/edited-row';
 import { Component, computed, inject, input, signal } from '@angular/core';
-import { toObservable } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import type { DateTime } from 'luxon';
@@ -66,7 +66,6 @@ export class QuoteOptionComponent {
   protected readonly words = inject(TranslationService).items;
 
   readonly deal = input.required<Deal>();
-  readonly #versions = toObservable(this.deal);
 
   protected readonly form = new FormGroup({
     customerTabletId: required<number>(),
@@ -80,7 +79,7 @@ export class QuoteOptionComponent {
   readonly editor = new Editor({
     form: this.form,
     drafts: [this.labels],
-    load: () => this.#versions,
+    ...shownRow<Deal>(this.deal, 'dealId', () => this.#deals.list.newest()),
     values: formValues,
     captions: () => ({ customerTabletId: 'Room' }),
     save: (values, stored) =>

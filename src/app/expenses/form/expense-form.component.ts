@@ -1,9 +1,8 @@
-import { afterNextRender, Component, computed, ElementRef, inject, input, output, untracked } from '@angular/core';
-import { of } from 'rxjs';
+import { afterNextRender, Component, computed, ElementRef, inject, input, output } from '@angular/core';
+import { map, of } from 'rxjs';
 
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
-import { rowLoad } from '../../shared/forms/row-load';
 import { MoneyPipe } from '../../shared/money/money.pipe';
 import { type ExpenseJournal, targetIds } from '../expense.model';
 import { ExpenseService } from '../expense.service';
@@ -34,15 +33,14 @@ export class ExpenseFormComponent {
 
   /** A newer copy of the same expense, as a reload of the list brings it, drops no input. */
   readonly #opened = computed(() => this.journal().journalId ?? this.journal());
-  readonly #row = rowLoad<ExpenseJournal>(this.journal, 'journalId', () =>
-    this.#service.getExpenses({ journalId: this.journal().journalId! }),
-  );
   readonly draft = new ExpenseDraft();
   readonly editor = new Editor({
     ...this.draft.options,
+    row: this.journal,
     load: () => {
-      this.#opened();
-      return untracked(() => (this.journal().journalId ? this.#row() : of(this.journal())));
+      const opened = this.#opened();
+      if (typeof opened === 'object') return of(opened);
+      return this.#service.getExpenses({ journalId: opened }).pipe(map(([journal]) => journal));
     },
     save: (_values, stored) => this.actions.saveJournal(this.#entered(stored!)),
     saved: (journal) => this.#saved(journal),

@@ -14,7 +14,7 @@ import { wholeDays } from '../../rates/rate-controls';
 import { optional, preset, required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
-import { rowLoad } from '../../shared/forms/row-load';
+import { editedRow } from '../../shared/forms/edited-row';
 import { RowList } from '../../shared/forms/row-list';
 import { PageComponent } from '../../shared/page/page.component';
 
@@ -73,7 +73,7 @@ export class DiscountTemplateFormComponent {
   protected readonly problems = signal<string[]>([]);
   readonly editor = new Editor({
     form: this.form,
-    load: rowLoad<DiscountTemplate>(
+    ...editedRow<DiscountTemplate>(
       () => this.#givenTemplate(),
       'discounttemplateId',
       () => this.#discount.templateList.newest(),

@@ -10,7 +10,7 @@ import { RateTypeFieldsComponent } from '../../rates/rate-type-fields.component'
 import { optional, preset, required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
-import { rowLoad } from '../../shared/forms/row-load';
+import { editedRow } from '../../shared/forms/edited-row';
 import { PageComponent } from '../../shared/page/page.component';
 
 const numbers = [
@@ -70,7 +70,7 @@ export class RateTemplateFormComponent {
   });
   readonly editor = new Editor({
     form: this.form,
-    load: rowLoad<RateTemplate>(
+    ...editedRow<RateTemplate>(
       () => this.#givenTemplate(),
       'ratetemplateId',
       () => this.#rate.getRateTemplate(),

@@ -11,7 +11,7 @@ import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { followedControls } from '../../shared/forms/asked-while';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
-import { rowLoad } from '../../shared/forms/row-load';
+import { editedRow } from '../../shared/forms/edited-row';
 import { changes } from '../../shared/forms/sent-values';
 import type { TaxRate } from '../invoice-item.model';
 import { InvoicesService } from '../invoices.service';
@@ -45,7 +45,7 @@ export class TaxRateFormComponent {
   readonly form = taxRateForm();
   readonly editor = new Editor({
     form: this.form,
-    load: rowLoad<TaxRate>(
+    ...editedRow<TaxRate>(
       () => (this.dialog.data.taxrateId ? (this.dialog.data as TaxRate) : undefined),
       'taxrateId',
       () => this.#service.taxRates.newest(),

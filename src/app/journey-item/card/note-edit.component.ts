@@ -1,5 +1,6 @@
+import { JourneyActionsService } from '../journey-actions.service';
+import { editedRow } from '../../shared/forms/edited-row';
 import { Component, inject, input, output } from '@angular/core';
-import { toObservable } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
 
 import { NoticeService } from '../../core/notices/notice.service';
@@ -30,24 +31,24 @@ import { asTyped } from '../../shared/html/typed-text';
   `,
 })
 export class NoteEditComponent {
+  readonly #actions = inject(JourneyActionsService);
   readonly #notices = inject(NoticeService);
   readonly #operations = inject(RecordOperationsService);
 
   readonly note = input.required<JourneyEntry>();
   readonly saved = output();
-  readonly #versions = toObservable(this.note);
 
   readonly form = new FormGroup({ editSubject: required(), editMessage: optional(), noteFile: optional() });
   readonly editor = new Editor({
     form: this.form,
-    load: () => this.#versions,
+    ...editedRow<JourneyEntry>(this.note, 'id', () => this.#actions.getNewest(this.note())),
     values: ({ subject, message }) => ({ editSubject: subject, editMessage: asTyped(message) }),
-    save: ({ editSubject, editMessage, noteFile }) =>
+    save: ({ editSubject, editMessage, noteFile }, stored) =>
       this.#operations.editLog({
-        guestLogId: Number(this.note().id),
+        guestLogId: Number(stored!.id),
         comment: editMessage ?? '',
         subject: editSubject!,
-        file: noteFile ?? this.note().documentFile ?? undefined,
+        file: noteFile ?? stored!.documentFile ?? undefined,
       }),
     saved: () => {
       void this.#notices.show('Note Edited');

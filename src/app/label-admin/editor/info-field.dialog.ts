@@ -9,7 +9,7 @@ import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
-import { rowLoad } from '../../shared/forms/row-load';
+import { editedRow } from '../../shared/forms/edited-row';
 import { filledIn } from '../../shared/forms/sent-values';
 
 /** Names a text that the values of a label can carry. */
@@ -34,7 +34,7 @@ export class InfoFieldDialogComponent {
   readonly form = new FormGroup({ infolabel: required(), placeholderident: required() });
   readonly editor = new Editor({
     form: this.form,
-    load: rowLoad<AdditionalInfoField>(
+    ...editedRow<AdditionalInfoField>(
       () => (this.dialog.data.lnktagadditionalinfoId ? this.dialog.data : undefined),
       'lnktagadditionalinfoId',
       () => this.#service.getNewestLabel(this.dialog.data.tagId).pipe(map((label) => label?.addInfo ?? [])),

@@ -19,7 +19,7 @@ import { optional, preset, required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { RowList } from '../../shared/forms/row-list';
-import { rowLoad } from '../../shared/forms/row-load';
+import { editedRow } from '../../shared/forms/edited-row';
 import { changes } from '../../shared/forms/sent-values';
 import { LabelViewFieldComponent } from '../label-view-field.component';
 import { namingControls, suggestPlaceholder, typeQuestion } from '../naming';
@@ -75,7 +75,7 @@ export class DescribingLabelFormComponent implements OnInit {
   });
   readonly editor = new Editor({
     form: this.form,
-    load: rowLoad<Partial<Label>>(
+    ...editedRow<Partial<Label>>(
       () => (this.label().tagId ? this.label() : undefined),
       'tagId',
       () => this.service.getNewestLabel(this.parentTag()).pipe(map((parent) => parent?.additionalInfo ?? [])),

@@ -18,7 +18,7 @@ import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { optional } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
-import { rowLoad } from '../../shared/forms/row-load';
+import { editedRow } from '../../shared/forms/edited-row';
 import { changes } from '../../shared/forms/sent-values';
 import { splitAddress } from '../address-values';
 import { ValueRoomsComponent } from './value-rooms.component';
@@ -66,7 +66,7 @@ export class ValueFormComponent {
   readonly editor = new Editor({
     form: this.form,
     drafts: [this.details],
-    load: rowLoad<Partial<LabelListValue>>(
+    ...editedRow<Partial<LabelListValue>>(
       () => (this.value().tagvalueId ? this.value() : undefined),
       'tagvalueId',
       () => this.service.getNewestLabel(this.parentTag()).pipe(map((label) => label?.values ?? [])),

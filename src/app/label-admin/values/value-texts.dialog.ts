@@ -1,5 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { FormRecord } from '@angular/forms';
+import { forkJoin, map, type Observable } from 'rxjs';
 
 import { LabelAdminService } from '../../labels/label-admin.service';
 import type { AdditionalInfoField, LabelListValue } from '../../labels/label.model';
@@ -8,6 +9,11 @@ import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { optional } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
+
+interface Opened {
+  value: LabelListValue & { tagId: number };
+  answers: AdditionalInfoField[];
+}
 
 const nameOf = ({ lnktagadditionalinfoId }: AdditionalInfoField) => `${lnktagadditionalinfoId}`;
 
@@ -28,24 +34,35 @@ const nameOf = ({ lnktagadditionalinfoId }: AdditionalInfoField) => `${lnktagadd
 })
 export class ValueTextsDialogComponent {
   readonly #service = inject(LabelAdminService);
-  readonly dialog = injectDialog<{ value: LabelListValue; fields: AdditionalInfoField[] }>();
+  readonly dialog = injectDialog<{ value: Opened['value']; fields: AdditionalInfoField[] }>();
   protected readonly nameOf = nameOf;
 
   readonly form = new FormRecord(Object.fromEntries(this.dialog.data.fields.map((one) => [nameOf(one), optional()])));
   readonly editor = new Editor({
     form: this.form,
-    load: () => this.#service.getValueAdditionalInfo(this.dialog.data.value),
-    values: (answers: AdditionalInfoField[]) => Object.fromEntries(answers.map((one) => [nameOf(one), one.infovalue])),
-    save: (texts, answers) => this.submitValue(texts, answers),
+    load: () => this.#load(),
+    values: ({ answers }: Opened) => Object.fromEntries(answers.map((one) => [nameOf(one), one.infovalue])),
+    save: (texts, stored) => this.submitValue(texts, stored!),
     saved: () => this.dialog.close(),
   });
 
-  submitValue(texts: Record<string, string | null>, answers: AdditionalInfoField[] = []) {
+  /** The texts are stored with the whole value. */
+  #load(): Observable<Opened | undefined> {
+    const { value } = this.dialog.data;
+    const newest = this.#service
+      .getNewestLabel(value.tagId)
+      .pipe(map((label) => label?.values?.find(({ tagvalueId }) => tagvalueId === value.tagvalueId)));
+    return forkJoin([newest, this.#service.getValueAdditionalInfo(value)]).pipe(
+      map(([stored, answers]) => stored && { value: { ...value, ...stored }, answers }),
+    );
+  }
+
+  submitValue(texts: Record<string, string | null>, { value, answers }: Opened) {
     const additionalInfo = this.dialog.data.fields.map((field) => ({
       ...field,
       lnkadditionalinfotagvalueId: answers.find((one) => nameOf(one) === nameOf(field))?.lnkadditionalinfotagvalueId,
       infovalue: texts[nameOf(field)] ?? '',
     }));
-    return this.#service.submitEditValue({ ...this.dialog.data.value, addInfo: answers, additionalInfo });
+    return this.#service.submitEditValue({ ...value, addInfo: answers, additionalInfo });
   }
 }

@@ -6,7 +6,7 @@ import type { LoadedList } from '../../core/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
 import type { OpenDialog } from '../../shared/dialogs/dialog';
 import { Editor } from '../../shared/forms/editor';
-import { rowLoad } from '../../shared/forms/row-load';
+import { editedRow } from '../../shared/forms/edited-row';
 
 /**
  * The editor of a rule's dialog, which closes with true once it is saved. A stored rule is edited as a copy. A new one is
@@ -26,7 +26,7 @@ export function ruleEditor<Rule extends object>(
   }
   return new Editor({
     form,
-    load: rowLoad<Rule>(
+    ...editedRow<Rule>(
       () => (isNew ? undefined : (dialog.data as Rule)),
       rules.id,
       () => rules.list.newest(),

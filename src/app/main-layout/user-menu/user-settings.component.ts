@@ -1,3 +1,6 @@
+import type { Subscription } from 'rxjs';
+import { withTicks } from '../../core/newest';
+import { NoticeService } from '../../core/notices/notice.service';
 import { Component, inject, linkedSignal, output } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { MatButton, MatIconButton } from '@angular/material/button';
@@ -78,6 +81,8 @@ import { selectParts } from '../../shared/forms/select-parts';
 export class UserSettingsComponent {
   readonly #config = inject(UserConfigService);
   readonly #login = inject(LoginService);
+  readonly #notices = inject(NoticeService);
+  #asking: Subscription | undefined;
   protected readonly translate = inject(TranslationService);
   readonly back = output();
   readonly twoFactor = output();
@@ -124,9 +129,17 @@ export class UserSettingsComponent {
   }
 
   updateAvailableFor(groupIds: number[]): void {
+    const before = listedIds(this.#login.user.availableFor);
+    const failed = () => this.availableFor.set(listedIds(this.#login.user.availableFor));
     this.availableFor.set(groupIds);
-    this.translate.saveUserAvailableFor(groupIds, () =>
-      this.availableFor.set(listedIds(this.#login.user.availableFor)),
-    );
+    this.#asking?.unsubscribe();
+    this.#asking = this.#config.getOwnEntry().subscribe({
+      next: ({ availableFor: stored = before }) =>
+        this.translate.saveUserAvailableFor(withTicks(listedIds(stored as string), before, groupIds), failed),
+      error: (failure: unknown) => {
+        this.#notices.failed(failure);
+        failed();
+      },
+    });
   }
 }

@@ -1,3 +1,4 @@
+import { injectOnNewest } from '../../core/newest';
 import { booleanAttribute, Component, computed, inject, input, signal } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
@@ -39,6 +40,7 @@ export class PostItemComponent {
   readonly #clock = inject(Clock);
   readonly #feed = inject(FeedService);
   readonly #notices = inject(NoticeService);
+  readonly #onNewest = injectOnNewest();
   protected readonly login = inject(LoginService);
 
   readonly post = input.required<PostItem>();
@@ -66,8 +68,8 @@ export class PostItemComponent {
   protected async resend(): Promise<void> {
     const question = { title: 'Post Notification', message: 'Are you sure you want to resend this post notification?' };
     if (!(await this.#dialogs.confirm(question))) return;
-    this.#feed
-      .savePost({ ...this.post(), forceNotification: true })
-      .subscribe(this.#notices.outcome('Notification Sent'));
+    this.#onNewest(this.#feed.getPostDetails(this.post().postItemId), (post) =>
+      this.#feed.savePost({ ...post, forceNotification: true }),
+    ).subscribe(this.#notices.outcome('Notification Sent'));
   }
 }

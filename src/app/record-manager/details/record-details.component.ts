@@ -1,7 +1,6 @@
 import { Component, computed, effect, inject, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Validators } from '@angular/forms';
-import { filter, map } from 'rxjs';
 
 import { ConfigService } from '../../core/config.service';
 import { LoginService } from '../../core/login.service';
@@ -71,11 +70,8 @@ export class RecordDetailsComponent {
     values: ({ data }: ActiveRecord) => formValues(data),
     derived: ['numberOfDays'],
     captions: injectRecordLabels(),
-    load: () =>
-      this.#openRecord.activeRecordData.pipe(
-        filter((data) => Object.keys(data).length > 0),
-        map(() => this.#openRecord.activeRecord),
-      ),
+    shown: () => (Object.keys(this.data()).length ? this.#openRecord.activeRecord : undefined),
+    load: () => this.#openRecord.getNewest('data'),
     maySave: () => mayUpdate(this.#config, this.#login.user),
     save: (values) => this.saveRecord(values),
     saved: () => this.#refreshHistory(),

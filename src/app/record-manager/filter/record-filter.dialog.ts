@@ -1,8 +1,9 @@
+import { changes } from '../../shared/forms/sent-values';
 import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
-import { forkJoin, map, type Subscription } from 'rxjs';
+import { firstValueFrom, forkJoin, map, type Subscription } from 'rxjs';
 
 import { CompanySelectComponent } from '../../companies/company-select.component';
 import { ConfigService } from '../../core/config.service';
@@ -77,6 +78,8 @@ export class RecordFilterDialog {
   });
   /** What the form was filled with; it also holds what no field shows. */
   readonly filterOptions = signal<RecordFilter>({});
+  /** The same as the form gives it, and how many rows of labels there were. */
+  #opened: { filter: RecordFilter; count?: number } = { filter: {} };
   readonly guestLabels = signal<LabelFilter>({ labels: [] });
   /** The choice in "Saved Filter". */
   readonly savedGuestFilter = optional<number>();
@@ -192,14 +195,27 @@ export class RecordFilterDialog {
   }
 
   async getGuests(): Promise<void> {
-    const labels = this.guestLabels();
-    let filter: RecordFilter = {
-      ...this.filterOptions(),
-      ...filterOf(this.fields),
-      customerrecordviewId: this.#viewId,
-    };
+    const entered = { ...this.filterOptions(), ...filterOf(this.fields), customerrecordviewId: this.#viewId };
+    const newest = await this.#laidOverStored(entered, this.guestLabels());
+    const { labels } = newest;
+    let { filter } = newest;
     if (filter.FilterName) filter = this.saved.saveGuestFilter(filter, this.guestfilter(), labels);
     await storeRecordFilter(this.#viewId, { ...filter, labels: labels.labels });
+  }
+
+  /** Over a saved filter under its own name go the user's changes alone: a colleague may have changed the rest. */
+  async #laidOverStored(
+    filter: RecordFilter,
+    labels: LabelFilter,
+  ): Promise<{ filter: RecordFilter; labels: LabelFilter }> {
+    const { guestfilterName, lnksavedguestfilterId } = this.guestfilter();
+    if (!lnksavedguestfilterId || filter.FilterName !== guestfilterName) return { filter, labels };
+    const stored = readSavedFilter(await firstValueFrom(this.saved.setSavedFilter(lnksavedguestfilterId)));
+    const hasOwnLabels = this.form.controls.labels.dirty || labels.labels?.length !== this.#opened.count;
+    return {
+      filter: { ...filter, ...stored.filter, ...changes(filter, this.#opened.filter) },
+      labels: hasOwnLabels ? labels : stored.labels,
+    };
   }
 
   #labelProblem(): string {
@@ -216,5 +232,7 @@ export class RecordFilterDialog {
     this.filterOptions.set(filter);
     this.guestLabels.set(labels);
     showFilter(this.fields, filter);
+    this.form.controls.labels.markAsPristine();
+    this.#opened = { filter: { ...filter, ...filterOf(this.fields) }, count: labels.labels?.length };
   }
 }

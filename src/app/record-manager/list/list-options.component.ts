@@ -1,3 +1,5 @@
+import { firstValueFrom } from 'rxjs';
+import { NoticeService } from '../../core/notices/notice.service';
 import { Component, computed, inject, linkedSignal, resource, type Signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { MatButton } from '@angular/material/button';
@@ -36,6 +38,7 @@ interface ListOptions {
 export class ListOptionsComponent {
   readonly #dialogs = injectDialogs();
   readonly #login = inject(LoginService);
+  readonly #notices = inject(NoticeService);
   readonly #userConfig = inject(UserConfigService);
   readonly config = inject(ConfigService);
   readonly records = inject(RecordsService);
@@ -70,13 +73,18 @@ export class ListOptionsComponent {
 
   async openAutoChatEditor(on: boolean): Promise<void> {
     this.autoReply.set(on);
-    const message = String(this.config.check('CHAT_AUTO_MESSAGE') ?? '');
-    if (!on) return this.config.updateAutoChatReply({ status: 0, message }, () => this.autoReply.set(true));
-    const result = await this.#dialogs.open(import('./auto-chat.dialog'), message);
-    if (!result) return this.autoReply.set(false);
-    const { autoChatMessage, autoChatStart: start, autoChatEnd: end } = result;
-    this.config.updateAutoChatReply({ status: 1, message: autoChatMessage, start, end }, () =>
-      this.autoReply.set(false),
-    );
+    const failed = () => this.autoReply.set(!on);
+    if (!on) return this.config.updateAutoChatReply({ status: 0 }, failed);
+    try {
+      const stored = String((await firstValueFrom(this.config.getNewest('CHAT_AUTO_MESSAGE'))) ?? '');
+      const result = await this.#dialogs.open(import('./auto-chat.dialog'), stored);
+      if (!result) return failed();
+      const { autoChatMessage, autoChatStart: start, autoChatEnd: end } = result;
+      const message = autoChatMessage === stored ? undefined : autoChatMessage;
+      this.config.updateAutoChatReply({ status: 1, message, start, end }, failed);
+    } catch (failure) {
+      this.#notices.failed(failure);
+      failed();
+    }
   }
 }

@@ -1,5 +1,5 @@
-import { Component, computed, inject, input, signal, untracked } from '@angular/core';
-import { toObservable } from '@angular/core/rxjs-interop';
+import { editedRow } from '../../shared/forms/edited-row';
+import { Component, computed, inject, input, signal } from '@angular/core';
 import { FormGroup, Validators } from '@angular/forms';
 import { MatIconButton } from '@angular/material/button';
 import { MatExpansionModule } from '@angular/material/expansion';
@@ -62,7 +62,6 @@ export class RoomTypeFormComponent {
   protected readonly service = inject(RoomTypesService);
 
   readonly room = input<RoomTypeRecord>();
-  readonly #versions = toObservable(this.room);
 
   protected readonly word = injectRoomWord();
   protected readonly lists = this.service.lists;
@@ -83,8 +82,7 @@ export class RoomTypeFormComponent {
   });
   protected readonly editor = new Editor({
     form: this.form,
-    // The list is renewed after every save, also of another type: that is no reason to start afresh.
-    load: () => (untracked(this.room) ? this.#versions : undefined),
+    ...editedRow<RoomTypeRecord>(this.room, 'roomTypeId', () => this.service.lists.roomTypes.newest()),
     save: (values, stored?: RoomTypeRecord) =>
       this.#storedPicture(values.roomTypeImage).pipe(
         switchMap((roomTypeImage) => {

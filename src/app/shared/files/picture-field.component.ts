@@ -79,7 +79,7 @@ export class PictureFieldComponent {
   });
 
   constructor() {
-    effect(() => captions.set(this.control(), 'Image'));
+    effect(() => captions.set(this.control(), () => 'Image'));
   }
 
   protected choose(chooser: HTMLInputElement): void {

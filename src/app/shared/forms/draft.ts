@@ -53,7 +53,7 @@ export function fieldsDraft<T>({
       const changed = names().filter((name) => !kept.has(name) && asText(newer[name]) !== shown[name]);
       form.patchValue(each(changed, (name) => newer[name]));
     },
-    caption: (name) => form.controls[name] && (options.captions?.()[name] ?? captions.get(form.controls[name])),
+    caption: (name) => form.controls[name] && (options.captions?.()[name] ?? captions.get(form.controls[name])?.()),
   };
 }
 

@@ -1,24 +1,28 @@
+import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { FormGroup } from '@angular/forms';
-import { BehaviorSubject, defer, type Observable, of, Subject, throwError } from 'rxjs';
+import { BehaviorSubject, defer, EMPTY, type Observable, of, Subject, throwError } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import { optional, required } from './controls';
-import { Editor } from './editor';
+import { Editor, type EditorOptions } from './editor';
+import { checkBoxes } from './field';
 
 interface Person {
   name: string | null;
   city?: string | null;
 }
 
-function open(load?: Observable<Person>, reply: () => Observable<unknown> = () => of({})) {
+type Options = Partial<EditorOptions<FormGroup, Person, unknown>>;
+
+function open(options: Options = {}, reply: () => Observable<unknown> = () => of({})) {
   const failed = vi.fn();
   TestBed.configureTestingModule({ providers: [{ provide: NoticeService, useValue: { failed } }] });
   const form = new FormGroup({ name: required(), city: optional() });
   const sent: Person[] = [];
   const save = (values: Person) => (sent.push(values), reply());
   const captions = () => ({ city: 'City' });
-  const editor = TestBed.runInInjectionContext(() => new Editor({ form, load: () => load, save, captions }));
+  const editor = TestBed.runInInjectionContext(() => new Editor({ form, save, captions, ...options }));
   TestBed.tick();
   const type = (field: keyof Person, text: string) => {
     form.controls[field].markAsDirty();
@@ -29,7 +33,7 @@ function open(load?: Observable<Person>, reply: () => Observable<unknown> = () =
 
 it('saves nothing over a record that did not load, and loads it on the next try', async () => {
   const answers = [throwError(() => 'Server away'), of({ name: 'Ann' })];
-  const { editor, form, sent, type } = open(defer(() => answers.shift()!));
+  const { editor, form, sent, type } = open({ load: () => defer(() => answers.shift()!) });
   type('name', 'Bea');
   await editor.save();
   expect([editor.failure(), sent]).toEqual(['Server away', []]);
@@ -40,7 +44,7 @@ it('saves nothing over a record that did not load, and loads it on the next try'
 
 it('saves once at a time, only what is valid, and keeps the input unsaved when that fails', async () => {
   let answer = new Subject<unknown>();
-  const { editor, sent, failed, type } = open(undefined, () => answer);
+  const { editor, sent, failed, type } = open({}, () => answer);
   type('name', '  ');
   await editor.save();
   expect(sent).toEqual([]);
@@ -65,11 +69,12 @@ describe('a version that a colleague has saved', () => {
     ['agrees with what the user has entered', 'Bergen', 'Bergen', 'Bergen', ''],
     ['empties a field', 'Oslo', null, null, ''],
   ])('%s', (_what, entered, newer, shown, clashes) => {
-    const versions = new BehaviorSubject<Person>({ name: 'Ann', city: 'Oslo' });
-    const { editor, form, type } = open(versions);
+    const version = signal<Person>({ name: 'Ann', city: 'Oslo' });
+    const { editor, form, type } = open({ shown: version, load: () => EMPTY });
     type('city', entered);
     for (let told = 0; told < 2; told++) {
-      versions.next({ name: 'Ann', city: newer });
+      version.set({ name: 'Ann', city: newer });
+      TestBed.tick();
       expect([form.value.city, editor.clashes()]).toEqual([shown, clashes]);
     }
     editor.takeStored();
@@ -78,7 +83,7 @@ describe('a version that a colleague has saved', () => {
 
   it('is not the user’s own entry that the server has trimmed', async () => {
     let stored: Person = { name: 'Ann', city: 'Oslo' };
-    const { editor, sent, type } = open(defer(() => of(stored)));
+    const { editor, sent, type } = open({ load: () => of(stored) });
     type('city', 'Bodø ');
     await editor.save();
     stored = { name: 'Ann', city: 'Bodø' };
@@ -89,12 +94,38 @@ describe('a version that a colleague has saved', () => {
 
   it('is asked for before a save, which replaces an entry only once the user was told', async () => {
     let stored: Person = { name: 'Ann', city: 'Oslo' };
-    const { editor, sent, type } = open(defer(() => of(stored)));
+    const { editor, sent, type } = open({ load: () => of(stored) });
     type('city', 'Bodø');
     stored = { name: 'Anne', city: 'Bergen' };
     await editor.save();
     expect([sent, editor.clashes()]).toEqual([[], 'City']);
     await editor.save();
     expect([sent, editor.clashes()]).toEqual([[{ name: 'Anne', city: 'Bodø' }], '']);
+  });
+
+  it('is laid under the change where the page still holds an old row', async () => {
+    const answer = new Subject<Person>();
+    const row = signal<Person>({ name: 'Ann', city: 'Oslo' });
+    const { editor, form, sent, type } = open({ row, load: () => answer });
+    expect([form.value.city, editor.loading()]).toEqual(['Oslo', false]);
+    answer.next({ name: 'Ann', city: 'Bergen' });
+    expect(form.value.city).toBe('Bergen');
+    type('name', 'Bea');
+    const saving = editor.save();
+    answer.next({ name: 'Ann', city: 'Bodø' });
+    await saving;
+    expect(sent).toEqual([{ name: 'Bea', city: 'Bodø' }]);
+  });
+
+  it('is none where the server has stored 0 for a check box that nobody had touched', async () => {
+    let stored: Person = { name: 'Ann' };
+    const { editor, form, sent, type } = open({ load: () => of(stored) });
+    checkBoxes.add(form.controls.city);
+    type('name', 'Bea');
+    await editor.save();
+    stored = { name: 'Bea', city: '0' };
+    type('city', '1');
+    await editor.save();
+    expect([sent.length, editor.clashes()]).toEqual([2, '']);
   });
 });

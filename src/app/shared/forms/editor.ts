@@ -1,18 +1,26 @@
 import { computed, effect, inject, signal, untracked } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import type { FormGroup } from '@angular/forms';
-import { filter, firstValueFrom, from, type Observable, tap } from 'rxjs';
+import { filter, firstValueFrom, from, type Observable, take, tap } from 'rxjs';
 
 import { LoginService } from '../../core/login.service';
 import { failureText } from '../../core/notices/failure-text';
 import { NoticeService } from '../../core/notices/notice.service';
 import { type Draft, fieldsDraft, type FieldsOptions, type Texts } from './draft';
+import { checkBoxes } from './field';
 import { keepUnsaved } from './unsaved-input';
 
 export interface EditorOptions<F extends FormGroup, T, R> extends FieldsOptions<T> {
   form: F;
-  /** The record to edit; nothing in place of a request for a new one. Asked again when a signal that it reads changes. */
+  /**
+   * Asks the server for the record, as the form opens and before each save; its first answer counts. Nothing in place of a
+   * request means a new one. When a signal that it reads changes, the form starts over.
+   */
   load?: () => Observable<T | undefined> | undefined;
+  /** The row of a list that the form shows until the server has answered: it may be old. `editedRow` gives both. */
+  row?: () => T | undefined;
+  /** In place of `row` a record that the page keeps up to date: the form shows it, and only asks before a save. */
+  shown?: () => T | undefined;
   /** What is edited beside the form's own controls. */
   drafts?: Draft<NoInfer<T>>[];
   /** Sends it. A failure is shown; `false` or no answer means that it was called off. Either way the input stays. */
@@ -38,8 +46,7 @@ let count = 0;
  * never over what didn't load. Make it in a field of the component, and give it to `appForm` and `app-save-bar`.
  *
  * Two people who save one record: a newer version fills every field that the user has left alone. Where both have changed
- * the same field, the user's entry stays and the save bar says so before it replaces the colleague's. A `load` that stays
- * open brings newer versions as they come; one that ends is asked again before each save.
+ * the same field, the user's entry stays and the save bar says so before it replaces the colleague's.
  */
 export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
   readonly #login = inject(LoginService);
@@ -48,10 +55,10 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
   readonly #drafts: Draft<T>[];
   readonly #attempt = signal(0);
   readonly #request = computed(() => (this.#attempt(), this.#options.load?.()), { equal: () => false });
+  readonly #held = computed(() => (this.#options.shown ?? this.#options.row)?.());
   /** What the entries are compared with: the record as it came, or as it was saved here. */
   readonly #baseline = signal<Texts>({});
   readonly #clashes = signal<string[]>([]);
-  #isLive = false;
   #loadedAs = this.#login.user;
 
   readonly id = `form-${++count}`;
@@ -93,6 +100,10 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
     this.form = options.form;
     this.events = toSignal(this.form.events);
     keepUnsaved(() => this.maySave() && this.changed());
+    effect(() => {
+      const record = this.#held();
+      untracked(() => this.#show(record));
+    });
     effect((onCleanup) => {
       const request = this.#request();
       const loading = untracked(() => this.#load(request));
@@ -157,22 +168,19 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
     const isSameRecord = user !== this.#loadedAs && user.userId === this.#loadedAs.userId;
     this.#loadedAs = user;
     if (this.stored() !== undefined && !isSameRecord) this.#open(undefined);
-    this.#isLive = true;
-    return request?.subscribe({
-      next: (record) => {
-        if (record === undefined) return;
-        if (this.stored() === undefined) this.#open(record);
-        else this.#take(record);
-      },
-      error: (failure: unknown) => {
-        this.#isLive = false;
-        if (!this.ready()) this.failure.set(failureText(failure));
-      },
-      complete: () => {
-        this.#isLive = false;
-        if (!this.ready()) this.failure.set(gone);
-      },
+    this.#show(this.#held());
+    if (this.#options.shown) return undefined;
+    return request?.pipe(take(1)).subscribe({
+      next: (record) => this.#show(record),
+      error: (failure: unknown) => this.ready() || this.failure.set(failureText(failure)),
+      complete: () => this.ready() || this.failure.set(gone),
     });
+  }
+
+  #show(record: T | undefined): void {
+    if (record === undefined || !this.#request()) return;
+    if (this.stored() === undefined) this.#open(record);
+    else this.#take(record);
   }
 
   #open(record: T | undefined): void {
@@ -186,9 +194,9 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
     const newer = this.#texts((draft) => draft.stored(record));
     for (const draft of this.#drafts) draft.take(record, new Set(own));
     // A server trims what it stores, and that is nobody's change.
-    const isChanged = (name: string) => (before[name] ?? '').trim() !== (newer[name] ?? '').trim();
+    const isChanged = (name: string) => this.#text(before, name).trim() !== this.#text(newer, name).trim();
     this.#clashes.update((known) =>
-      own.filter((name) => differ(entered, newer, name) && (known.includes(name) || isChanged(name))),
+      own.filter((name) => this.#differ(entered, newer, name) && (known.includes(name) || isChanged(name))),
     );
     this.#baseline.set(newer);
     this.stored.set(record);
@@ -196,7 +204,7 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
 
   /** False when there is a clash that the user hasn't been told of. */
   async #isUpToDate(): Promise<boolean> {
-    const request = this.#isLive ? undefined : this.#options.load?.();
+    const request = this.#options.load?.();
     if (!request) return true;
     const known = this.#clashes();
     const newest = await firstValueFrom(request, { defaultValue: undefined });
@@ -227,7 +235,16 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
 
   #ownEntries(): string[] {
     const entered = this.#entered();
-    return Object.keys(entered).filter((name) => differ(entered, this.#baseline(), name));
+    return Object.keys(entered).filter((name) => this.#differ(entered, this.#baseline(), name));
+  }
+
+  #differ(one: Texts, other: Texts, name: string): boolean {
+    return this.#text(one, name) !== this.#text(other, name);
+  }
+
+  #text(of: Texts, name: string): string {
+    const text = of[name] ?? '';
+    return text === '0' && checkBoxes.has(this.form.get([name])!) ? '' : text;
   }
 
   #entered(): Texts {
@@ -238,8 +255,6 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
     return Object.assign({}, ...this.#drafts.map(of)) as Texts;
   }
 }
-
-const differ = (one: Texts, other: Texts, name: string): boolean => (one[name] ?? '') !== (other[name] ?? '');
 
 /** What the form and its save bar need of any editor. */
 export type AnyEditor = Omit<Editor, 'form' | 'stored'>;

@@ -7,7 +7,9 @@ import { fieldError } from './field-error';
 import { afterTyping } from './form-fields';
 
 /** What the fields on the screen call their controls. */
-export const captions = new WeakMap<AbstractControl, string>();
+export const captions = new WeakMap<AbstractControl, () => string>();
+/** Off and never touched are the same there. */
+export const checkBoxes = new WeakSet<AbstractControl>();
 
 /** Read it in a computation that has to follow a control's value, validity or state. */
 export const controlEvents = (control: Signal<AbstractControl>): Signal<unknown> =>
@@ -32,6 +34,6 @@ export abstract class Field {
   });
 
   constructor() {
-    effect(() => captions.set(this.control(), this.label()));
+    effect(() => captions.set(this.control(), this.label));
   }
 }

@@ -2,6 +2,7 @@ import { ReactiveFormsModule } from '@angular/forms';
 import { MatCheckbox } from '@angular/material/checkbox';
 import { MatSlideToggle } from '@angular/material/slide-toggle';
 
+import { CheckBoxDirective } from './check-box.directive';
 import { ClashComponent } from './clash.component';
 import { DateFieldComponent } from './date-field.component';
 import { FormComponent } from './form.component';
@@ -11,6 +12,7 @@ import { TextFieldComponent } from './text-field.component';
 
 /** For the `imports` of a component with fields; only what its template uses is loaded with it. */
 export const formParts = [
+  CheckBoxDirective,
   ClashComponent,
   DateFieldComponent,
   FormComponent,

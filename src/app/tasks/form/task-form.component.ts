@@ -104,7 +104,8 @@ export class TaskFormComponent implements OnInit {
       ...{ customerGuestInstanceId: this.words().guest, customerTabletId: this.words().room },
       ...{ tags: 'Labels', colorvalue: 'Color Code' },
     }),
-    load: () => (this.isNew() ? undefined : this.#open.activeTaskUpdated),
+    shown: this.#open.activeTask,
+    load: () => (this.isNew() ? undefined : this.#open.getNewest()),
     problem: (): string => this.#problem(),
     save: (values, stored) => this.#submitForm(values, stored),
     // Relative dates have become fixed ones.

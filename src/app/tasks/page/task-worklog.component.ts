@@ -56,7 +56,8 @@ export class TaskWorklogComponent {
   protected readonly editor = new Editor({
     form: new FormGroup({}),
     drafts: [this.fields],
-    load: () => this.#open.activeTaskUpdated,
+    shown: this.#open.activeTask,
+    load: () => this.#open.getNewest(),
     save: (_values, task) =>
       this.#open.sendTaskUpdate({
         ...unchangedModel(task!, this.#userId),

@@ -4,7 +4,7 @@ import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
 import { Router, RouterLink } from '@angular/router';
-import { concat, type Observable, Subject, tap } from 'rxjs';
+import { type Observable, tap } from 'rxjs';
 
 import { NoticeService } from '../../../core/notices/notice.service';
 import { FileSelectUploadComponent } from '../../../shared/files/file-select-upload.component';
@@ -39,8 +39,6 @@ export class ScaleFormComponent {
   readonly #notices = inject(NoticeService);
   readonly #router = inject(Router);
   readonly #surveys = inject(SurveyService);
-  /** Brings the ids of new levels into the form. */
-  readonly #edited = new Subject<ResponseScale>();
 
   readonly scaleId = input.required<string>();
 
@@ -54,7 +52,7 @@ export class ScaleFormComponent {
   protected readonly editor = new Editor({
     form: this.form,
     values: (scale: ResponseScale) => ({ ...scale, scaleList: scale.scaleList.map(levelValues) }),
-    load: () => (this.scaleId() === 'new' ? undefined : concat(this.#find(), this.#edited)),
+    load: () => (this.scaleId() === 'new' ? undefined : this.#find()),
     problem: () => (this.#hasRepeats() ? 'Each response needs a value of its own' : ''),
     save: (values, stored) => {
       const scale = { ...filledIn(values), scaleList: values.scaleList.map(filledIn) };
@@ -91,6 +89,7 @@ export class ScaleFormComponent {
     const isNew = this.scaleId() === 'new';
     void this.#notices.show(isNew ? 'Scale Added' : 'Scale Edited');
     if (isNew) void this.#router.navigate(['/main/manage/scales', scale.scaleId], { replaceUrl: true });
-    else this.#edited.next(scale);
+    // Its new levels have ids now.
+    else this.editor.learn(scale);
   }
 }

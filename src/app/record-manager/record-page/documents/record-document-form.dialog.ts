@@ -1,3 +1,4 @@
+import { editedRow } from '../../../shared/forms/edited-row';
 import { Component, computed, inject, signal } from '@angular/core';
 import { FormGroup, Validators } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
@@ -90,8 +91,9 @@ export class RecordDocumentFormDialog {
         );
     }),
   );
+  readonly #chosen = signal<Partial<DocumentInstance> | undefined>(undefined);
   /** What the form started from: the instance, or the template that was chosen since. */
-  readonly documentInstance = signal<Partial<DocumentInstance>>(this.dialog.data);
+  readonly documentInstance = computed(() => this.#chosen() ?? this.editor.stored() ?? this.dialog.data);
   protected readonly whyNoViewers = computed(() =>
     this.documentInstance().encryptDocument && !this.#login.may('encryptedDocuments') ? viewersNeedRight : '',
   );
@@ -106,8 +108,19 @@ export class RecordDocumentFormDialog {
     documentInstanceAuthorizedViewers: preset<DocumentSigner[]>([]),
     viewerCustomerMessageId: optional<number>(),
   });
-  readonly editor = new Editor({
+  readonly editor = new Editor<typeof this.form, Partial<DocumentInstance>, string>({
     form: this.form,
+    ...editedRow<Partial<DocumentInstance>>(
+      () => (this.dialog.data.documentInstanceId ? this.dialog.data : undefined),
+      'documentInstanceId',
+      () => this.#instances.getRecordDocuments(this.dialog.data.customerGuestInstanceId),
+    ),
+    captions: () => ({
+      documentHTML: 'Document text',
+      primarySigner: 'the primary signer',
+      secondarySigners: 'the secondary signers',
+      documentInstanceAuthorizedViewers: 'Authorized Viewers',
+    }),
     save: () => (this.isEditable ? this.saveDocumentInstance(this.#sends) : this.updateAuthorizedViewers()),
     saved: (notice) => {
       void this.#notices.show(notice);
@@ -119,13 +132,19 @@ export class RecordDocumentFormDialog {
     this.#messages.get();
     if (this.isEditable) this.#documents.getDocuments();
     else for (const name of ['customerDocumentId', 'documentHTML', 'customermessageId']) this.form.get(name)!.disable();
-    this.#open(this.dialog.data);
+    const { documentInstanceAuthorizedViewers: viewers, viewerCustomerMessageId: message } = this.form.controls;
+    viewers.valueChanges.subscribe((people) => {
+      message.setValidators(people.length ? Validators.required : null);
+      message.updateValueAndValidity();
+    });
   }
 
   /** Starts afresh from the chosen template. */
   updateDocument(): void {
     const chosen = this.form.controls.customerDocumentId.value;
-    this.#open(this.templates.rows().find(({ customerDocumentId }) => customerDocumentId === chosen)!);
+    const template = this.templates.rows().find(({ customerDocumentId }) => customerDocumentId === chosen)!;
+    this.#chosen.set(template);
+    this.form.reset(template);
     this.form.markAsDirty();
   }
 
@@ -137,12 +156,12 @@ export class RecordDocumentFormDialog {
     if (!signer) return;
     if (primary) this.form.controls.primarySigner.setValue({ ...signer, primarySigner: 1 });
     else this.#people(viewer).setValue([...this.#people(viewer).value, signer]);
-    this.#peopleChanged();
+    this.form.markAsDirty();
   }
 
   removeSigner(index: number, viewer = false): void {
     this.#people(viewer).setValue(this.#people(viewer).value.toSpliced(index, 1));
-    this.#peopleChanged();
+    this.form.markAsDirty();
   }
 
   protected async saveOnly(): Promise<void> {
@@ -173,29 +192,7 @@ export class RecordDocumentFormDialog {
     return { ...this.documentInstance(), ...own, ...this.form.getRawValue() } as DocumentInstance;
   }
 
-  #open(record: Partial<DocumentInstance>): void {
-    this.documentInstance.set(record);
-    const { secondarySigners, documentInstanceAuthorizedViewers: viewers } = record;
-    this.form.reset({
-      ...record,
-      secondarySigners: secondarySigners ?? [],
-      documentInstanceAuthorizedViewers: viewers ?? [],
-    });
-    this.#askForViewerMessage();
-  }
-
   #people(viewer: boolean) {
     return this.form.controls[viewer ? 'documentInstanceAuthorizedViewers' : 'secondarySigners'];
-  }
-
-  #peopleChanged(): void {
-    this.form.markAsDirty();
-    this.#askForViewerMessage();
-  }
-
-  #askForViewerMessage(): void {
-    const message = this.form.controls.viewerCustomerMessageId;
-    message.setValidators(this.#people(true).value.length ? Validators.required : null);
-    message.updateValueAndValidity();
   }
 }

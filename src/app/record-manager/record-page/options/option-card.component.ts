@@ -1,5 +1,5 @@
+import { shownRow } from '../../../shared/forms/edited-row';
 import { Component, inject, input, viewChild } from '@angular/core';
-import { toObservable } from '@angular/core/rxjs-interop';
 
 import { ArchiveFieldsComponent } from '../../../labels/history/archive-fields.component';
 import { LabelDraft } from '../../../labels/label-draft';
@@ -27,7 +27,6 @@ export class OptionCardComponent {
   readonly #deals = inject(DealsService);
 
   readonly deal = input.required<Deal>();
-  readonly #versions = toObservable(this.deal);
   private readonly history = viewChild(ArchiveFieldsComponent);
 
   readonly form = optionForm();
@@ -35,7 +34,7 @@ export class OptionCardComponent {
   readonly editor = new Editor({
     form: this.form,
     drafts: [this.labels],
-    load: () => this.#versions,
+    ...shownRow<Deal>(this.deal, 'dealId', () => this.#deals.list.newest()),
     values: optionValues,
     captions: () => ({ customerTabletId: 'Room' }),
     save: (values, stored) =>
