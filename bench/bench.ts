@@ -21,13 +21,13 @@ const usualStep = 20;
 /** The newest ones, in milliseconds. */
 const steps: number[] = [];
 
-/** Prints one figure, and whether it keeps its limit. */
-export function report(name: string, value: number, unit: string, limit?: number): void {
+/** Prints one figure, and whether it keeps its limit. No machine is faster than the line: what it took is no work. */
+export function report(name: string, value: number, unit: string, limit?: number, line = 0): void {
   const isTime = unit === 'ms' && steps.length > 0;
   const shown = (figure: number) => figure.toFixed(figure < 10 && !Number.isInteger(figure) ? 1 : 0);
-  const inSteps = (time: number, step: number) => `${shown(time / step)} steps`;
+  const inSteps = (time: number, step: number) => `${shown((time - line) / step)} steps`;
   const step = isTime ? median(steps) : usualStep;
-  const kept = limit === undefined || value / step <= limit / usualStep;
+  const kept = limit === undefined || (value - line) / step <= (limit - line) / usualStep;
   const figure = `${shown(value)} ${unit}${isTime ? `, ${inSteps(value, step)}` : ''}`;
   const most = isTime && limit ? `${inSteps(limit, usualStep)}, ${limit} ms on a quiet machine` : `${limit} ${unit}`;
   console.log(`${name}: ${figure}${limit === undefined ? '' : `  (${kept ? 'within' : 'OVER'} the limit of ${most})`}`);
@@ -46,6 +46,21 @@ export async function timeOf(work: () => unknown, rounds = 15): Promise<number> 
     times.push(performance.now() - started);
   }
   return median(times.slice(rounds));
+}
+
+const guests = Array.from({ length: 30_000 }, (_, index) => ({ name: `Guest ${(index * 7919) % 30_000}` }));
+const byName = new Intl.Collator('en', { numeric: true });
+/** What the search below takes in page steps, on any machine. */
+const searchInSteps = 1;
+
+/** For figures that need no browser: times a fixed search of the server's kind, and counts in the same steps. */
+export function timeServerSteps(): void {
+  const times = Array.from({ length: 18 }, () => {
+    const started = performance.now();
+    guests.filter(({ name }) => name.toLowerCase().includes('9')).sort((a, b) => byName.compare(a.name, b.name));
+    return performance.now() - started;
+  });
+  steps.splice(0, Infinity, ...times.slice(9).map((time) => time / searchInSteps));
 }
 
 /** Runs `measure` with a local server and a browser of its own. */

@@ -55,6 +55,8 @@ const pages: [name: string, link: string, content: string, limit: number][] = [
   ['a stay', 'app-stay-record a[href^="/main/records/guest/"]', 'app-record-journey :is(li, app-empty-state)', 100],
 ];
 
+const latency = 100;
+
 await asUser('admin@demo.test', async (page) => {
   /** The usual time of each page over so many walks through all of them. */
   async function walk(rounds: number): Promise<number[]> {
@@ -67,11 +69,11 @@ await asUser('admin@demo.test', async (page) => {
   }
 
   const [first, again] = [await walk(1), await walk(5)];
-  await slowDown(page, { latency: 100 });
+  await slowDown(page, { latency });
   const far = await walk(3);
   for (const [index, [name, , , limit]] of pages.entries()) {
     report(`from the click to ${name}, first time`, first[index]!, 'ms');
     report(`from the click to ${name}, again`, again[index]!, 'ms', limit);
-    report(`from the click to ${name}, with a round trip of 100 ms`, far[index]!, 'ms', 200);
+    report(`from the click to ${name}, with a round trip of ${latency} ms`, far[index]!, 'ms', 200, latency);
   }
 });

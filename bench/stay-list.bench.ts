@@ -4,7 +4,7 @@ import type { RecordView } from '../src/app/record-views/record-view.model.ts';
 import { labels } from '../server/areas/labels/labels.service.ts';
 import { contacts, stays } from '../server/areas/records/records.service.ts';
 import { startTestServer } from '../server/test-client.ts';
-import { report, timeOf } from './bench.ts';
+import { report, timeOf, timeServerSteps } from './bench.ts';
 
 const count = 100_000;
 
@@ -53,6 +53,7 @@ const requests: [name: string, request: object | string][] = [
   ['alerts of a view', { customerrecordviewId, alertCount: true }],
 ];
 for (const [name, request] of requests) {
+  timeServerSteps();
   report(
     `100,000 stays, ${name}`,
     await timeOf(() => (typeof request === 'string' ? call(request) : call('/guest/getGuests', request))),
