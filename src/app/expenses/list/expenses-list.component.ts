@@ -1,15 +1,4 @@
-import {
-  afterRenderEffect,
-  Component,
-  computed,
-  effect,
-  inject,
-  input,
-  linkedSignal,
-  signal,
-  untracked,
-  viewChild,
-} from '@angular/core';
+import { Component, computed, effect, inject, input, linkedSignal, signal, untracked, viewChild } from '@angular/core';
 import { MatMenuModule } from '@angular/material/menu';
 import { MatTooltip } from '@angular/material/tooltip';
 import { Preferences } from '@capacitor/preferences';
@@ -27,6 +16,7 @@ import type { AnyEditor } from '../../shared/forms/editor';
 import { FilterBarComponent } from '../../shared/lists/filter-bar.component';
 import { listParts } from '../../shared/lists/list-parts';
 import type { ShownList } from '../../shared/lists/list-state.component';
+import { ListView } from '../../shared/lists/list-view';
 import { PagerComponent } from '../../shared/lists/pager.component';
 import { Pages } from '../../shared/lists/pages';
 import { Ticks } from '../../shared/lists/ticks';
@@ -44,9 +34,6 @@ import { criteriaOf, filterKey } from './stored-filter';
 interface QuickForm {
   editor: AnyEditor;
 }
-
-/** More than fill a screen. They are painted before the rest of their page is drawn. */
-const firstRows = 25;
 
 /** With `filter`, all expenses, filtered, paged and ticked; else those of one stay, room or building, with its schedules. */
 @Component({
@@ -109,9 +96,7 @@ export class ExpensesListComponent {
 
   protected readonly pages = new Pages(this.journals.rows, this.maxSelected, { keepsPage: true });
   protected readonly shown = computed(() => (this.filter() ? this.pages.shown() : this.journals.rows()));
-  readonly #hasRows = computed(() => this.journals.rows().length > 0);
-  readonly #drawsAll = linkedSignal(() => (this.pages.page(), this.#hasRows(), false));
-  protected readonly drawn = computed(() => (this.#drawsAll() ? this.shown() : this.shown().slice(0, firstRows)));
+  protected readonly drawn = new ListView(this.shown);
 
   readonly ticks = new Ticks<ExpenseJournal>(({ journalId }) => journalId);
   protected readonly selectedJournals = this.ticks.rows;
@@ -131,11 +116,6 @@ export class ExpensesListComponent {
         this.journals.clear();
         this.getExpenseFilter();
       });
-    });
-    afterRenderEffect((onCleanup) => {
-      if (this.#drawsAll() || !this.#hasRows()) return;
-      const timer = setTimeout(() => this.#drawsAll.set(true), 100);
-      onCleanup(() => clearTimeout(timer));
     });
   }
 
