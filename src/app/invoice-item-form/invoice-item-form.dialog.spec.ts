@@ -1,17 +1,22 @@
 import { TestBed } from '@angular/core/testing';
-import { NEVER, type Observable, of } from 'rxjs';
+import { defer, NEVER, type Observable, of } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
 import { PriceType } from '../invoices/billing-setup.model';
 import type { InvoiceItem } from '../invoices/invoice-item.model';
+import { InvoicesService } from '../invoices/invoices.service';
 import { DIALOG_PLACE } from '../shared/dialogs/dialog';
 import { DialogStack } from '../shared/dialogs/dialog-stack.service';
 import { InvoiceItemFormComponent } from './invoice-item-form.dialog';
+import { chargeRow } from './item-form';
 
 const room = { invoiceitemname: 'Room', ratetypeId: 1, pricetypeId: PriceType.nightly, baseprice: 80, payeeId: 7 };
 
+const failed = (failure: unknown) => {
+  throw failure;
+};
 const post = vi.fn((_path: string, _body: object) => of({}));
 
 function open(
@@ -21,6 +26,7 @@ function open(
   post.mockClear();
   const replies: Record<string, Observable<unknown>> = {
     '/invoices/getGuestInvoiceItems': stored,
+    '/invoices/getInvoice': of({ charges: [], payments: [] }),
     '/invoices/invoiceItemFromTemplate': of(room),
   };
   const query = (path: string) => replies[path] ?? NEVER;
@@ -32,9 +38,9 @@ function open(
         useValue: { post, update: post, query, blocking: <T>(request: T) => request, getURL: () => NEVER },
       },
       { provide: LoginService, useValue: { user, sessionStarted: NEVER, sessionEnded: NEVER } },
-      { provide: NoticeService, useValue: { show: vi.fn() } },
+      { provide: NoticeService, useValue: { show: vi.fn(), failed } },
       { provide: DialogStack, useValue: { show: () => Promise.resolve(true) } },
-      { provide: DIALOG_PLACE, useValue: { data } },
+      { provide: DIALOG_PLACE, useValue: { data, close: vi.fn() } },
     ],
   });
   return TestBed.runInInjectionContext(() => new InvoiceItemFormComponent());
@@ -76,54 +82,74 @@ describe('invoice item dialog', () => {
     ]);
   });
 
-  it("shows what a colleague has changed since the list was loaded before it saves, and keeps the user's entries", async () => {
-    const period = { startdate: '2031-01-01T12:00:00.000Z', enddate: '2031-01-05T12:00:00.000Z' };
+  describe('with an item that a colleague has changed since the list was loaded', () => {
     const charge = { chargeId: 5, chargename: 'Room', price: 320, tax: 0, payeeId: 7 };
+    const period = { startdate: '2031-01-01T12:00:00.000Z', enddate: '2031-01-05T12:00:00.000Z' };
     const ids = { invoiceitemId: 4, customerguestinstanceId: 42 };
     const listed = { ...room, ...period, ...ids, quantity: 4, price: 320, comment: 'Quiet', charges: [charge] };
-    const newer = {
-      ...listed,
-      baseprice: 90,
-      price: 360,
-      payeeId: 8,
-      charges: [{ ...charge, price: 360, payeeId: 9 }],
-    };
-    const dialog = open(listed, of([newer]));
-    dialog.form.patchValue({ comment: 'Sea view' });
-    expect(await dialog.submitForm()).toBe(false);
-    expect(post).not.toHaveBeenCalled();
-    expect(dialog.form.value).toMatchObject({ price: '360.00', payeeId: 8, comment: 'Sea view' });
+    const newer = { ...listed, baseprice: 90, price: 360, charges: [{ ...charge, price: 360 }] };
+    const shared = (...payees: number[]) =>
+      payees.map((payeeId, place) => ({ ...charge, chargeId: 5 + place, payeeId, price: 320 / payees.length }));
 
-    expect(await dialog.submitForm()).toBe('Invoice Item Updated');
-    expect(post.mock.lastCall).toMatchObject([
-      '/invoices/updateInvoiceItem',
-      {
-        baseprice: 90,
-        price: 360,
-        payeeId: 8,
-        comment: 'Sea view',
-        charges: [{ chargeId: 5, price: 360, payeeId: 9 }],
-      },
-    ]);
-  });
+    /** The colleague saves after the form has opened. */
+    function edited(theirs: Partial<InvoiceItem>) {
+      let stored: Partial<InvoiceItem> = listed;
+      const dialog = open(
+        listed,
+        defer(() => of([stored])),
+      );
+      TestBed.tick();
+      stored = theirs;
+      return dialog;
+    }
 
-  it('warns before it changes or deletes an item that a colleague has billed since the list was loaded', async () => {
-    const charge = { chargeId: 5, chargename: 'Room', price: 320, tax: 0, payeeId: 7 };
-    const listed = { ...room, invoiceitemId: 4, customerguestinstanceId: 42, quantity: 4, price: 320 };
-    for (const act of ['submitForm', 'deleteInvoiceItem'] as const) {
-      const newer = { ...listed, charges: [{ ...charge, invoiceId: 1084 }] };
-      const dialog = open({ ...listed, charges: [charge] }, of([newer]));
+    it("keeps both people's changes", async () => {
+      const dialog = edited({ ...newer, payeeId: 8, charges: [{ ...charge, price: 360, payeeId: 9 }] });
+      dialog.form.patchValue({ comment: 'Sea view' });
+      await dialog.editor.save();
+      const charges = [{ chargeId: 5, price: 360, payeeId: 9 }];
+      expect(post.mock.lastCall).toMatchObject([
+        '/invoices/updateInvoiceItem',
+        { baseprice: 90, price: 360, payeeId: 8, comment: 'Sea view', charges },
+      ]);
+    });
+
+    it("splits the colleague's price among the user's own payees", async () => {
+      const dialog = edited(newer);
+      const { charges } = dialog.form.controls;
+      charges.push(chargeRow({ ...charge, chargeId: undefined, payeeId: 9 }));
+      for (const row of charges.controls) row.controls.weight.setValue(1);
+      await dialog.editor.save();
+      expect((post.mock.lastCall![1] as InvoiceItem).charges).toMatchObject([
+        { chargeId: 5, price: 180, payeeId: 7 },
+        { price: 180, payeeId: 9 },
+      ]);
+    });
+
+    it.each([
+      ['another split', { charges: shared(7, 8) }, 'the split among payees'],
+      ['another price', newer, 'the price and its dates'],
+      ['an invoice', { charges: [{ ...charge, invoiceId: 1084 }] }, 'the price and its dates, the split among payees'],
+    ])("says so before it replaces %s by the user's own", async (_what, theirs, clashes) => {
+      const dialog = edited({ ...listed, ...theirs });
+      dialog.form.controls.charges.at(0).controls.payeeId.setValue(9);
+      dialog.form.controls.price.setValue('400');
+      // The colleague's save renews the list behind the dialog too.
+      TestBed.inject(InvoicesService).guestInvoiceItems.set([]);
+      TestBed.tick();
+      await dialog.editor.save();
+      expect([post.mock.calls, dialog.editor.clashes()]).toEqual([[], clashes]);
+      expect(dialog.item().charges).toMatchObject([{ price: 400, payeeId: 9 }]);
+      await dialog.editor.save();
+      expect(post.mock.lastCall![1]).toMatchObject({ price: 400, charges: [{ price: 400, payeeId: 9 }] });
+    });
+
+    it('deletes none that has been billed meanwhile', async () => {
+      const dialog = edited({ ...listed, charges: [{ ...charge, invoiceId: 1084 }] });
       expect(dialog.isBilled()).toBe(false);
-      await dialog[act]();
+      await dialog.deleteInvoiceItem();
       expect(post).not.toHaveBeenCalled();
       expect(dialog.isBilled()).toBe(true);
-      TestBed.resetTestingModule();
-    }
-  });
-
-  it('saves an item that nobody else has changed at once', async () => {
-    const listed = { ...room, invoiceitemId: 4, customerguestinstanceId: 42, quantity: 4, price: 320, charges: [] };
-    const dialog = open(listed, of([{ ...listed, totalCount: 1 }]));
-    expect(await dialog.submitForm()).toBe('Invoice Item Updated');
+    });
   });
 });

@@ -1,4 +1,4 @@
-import { Component, computed, DestroyRef, effect, inject, signal } from '@angular/core';
+import { Component, computed, DestroyRef, effect, inject, signal, type Signal, untracked } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
@@ -23,15 +23,14 @@ import { injectDialogs } from '../shared/dialogs/dialogs';
 import { optional, preset } from '../shared/forms/controls';
 import { Editor } from '../shared/forms/editor';
 import { formParts } from '../shared/forms/form-parts';
-import { changes } from '../shared/forms/sent-values';
 import { ChargeRates } from './charge-rates';
 import { FinancialFormControlComponent } from './financial-form-control.component';
 import { InvoiceChargeFormComponent } from './invoice-charge-form.component';
 import { InvoiceItemAssigneeComponent } from './invoice-item-assignee.component';
-import { enteredItem, fillForm, formValues, itemForm } from './item-form';
+import { ItemDraft } from './item-draft';
+import { enteredItem, filledForm, formValues } from './item-form';
 import { ItemRules } from './item-rules';
 import { ItemSaver } from './item-saver';
-import { takeNewer } from './newer-item';
 
 /** Makes, changes and deletes one item with its charges. It works on a copy, and closes with true once that is stored. */
 @Component({
@@ -85,18 +84,28 @@ export class InvoiceItemFormComponent {
   readonly taxRateTypes = this.service.choices('taxRateTypes').rows;
   readonly rateTypes = this.service.choices('rateTypes');
 
-  readonly form = itemForm();
+  readonly form = filledForm(this.dialog.data);
   readonly times = new FormGroup({ startTime: preset('00:00'), endTime: preset('00:00') });
+  readonly #rules: ItemRules = new ItemRules(this.form, () => enteredItem(this.form, this.#opened()));
+  readonly #draft = new ItemDraft(this.form, this.#rules);
   readonly editor = new Editor({
+    ...this.#draft.options,
     form: this.form,
+    row: () => this.#listed(),
+    // A newer list is no reason to start over.
+    load: () => this.#listed() && untracked(() => this.service.newestInvoiceItem(this.dialog.data)),
     problem: (): string => this.#problem(),
     save: () => this.submitForm(),
-    saved: (notice) => this.#closeWith(notice),
+    saved: (notice: string) => this.#closeWith(notice),
   });
+  /** What a template has given the item beside its fields. */
+  readonly #made = signal<Partial<InvoiceItem>>({});
   /** What the item has beside its fields. */
-  readonly #opened = signal(this.dialog.data);
+  readonly #opened: Signal<Partial<InvoiceItem>> = computed(() => ({
+    ...(this.editor.stored() ?? this.dialog.data),
+    ...this.#made(),
+  }));
   readonly isBilled = computed(() => Boolean(this.#opened().charges?.some(({ invoiceId }) => invoiceId)));
-  #stored = this.dialog.data;
   readonly #entered = computed((): InvoiceItem => (this.editor.events(), enteredItem(this.form, this.#opened())));
   readonly rates = new ChargeRates(this.#entered);
   /** As it would be saved. */
@@ -133,17 +142,13 @@ export class InvoiceItemFormComponent {
     ),
   );
 
-  readonly #rules: ItemRules;
-
   constructor() {
     const { data } = this.dialog;
     this.service.metadata.loadOnce();
     this.service.getInvoiceItemTemplates();
     this.financialLists.getFinancialListWithData();
 
-    fillForm(this.form, data);
     if (data.template) this.#showSchedule(data);
-    this.#rules = new ItemRules(this.form, () => enteredItem(this.form, this.#opened()));
     if (data.autoTemplate) this.invoiceItemFromTemplate(data.invoiceitemtemplateId!);
 
     const lacksPayee = computed(
@@ -175,7 +180,7 @@ export class InvoiceItemFormComponent {
       .subscribe({
         next: ({ startdate: _start, enddate: _end, ...made }) => {
           const kept = { customerguestinstanceId, guestmasterId, invoiceItemTemplateId: invoiceitemtemplateId };
-          this.#opened.update((opened) => ({ ...opened, ...made, ...kept }));
+          this.#made.set({ ...made, ...kept });
           this.form.patchValue({ ...formValues(made), quantity: 1, ...this.#firstPeriod(made.pricetypeId) });
           this.#rules.reprice();
           this.#rules.takePatterns();
@@ -198,9 +203,7 @@ export class InvoiceItemFormComponent {
       await firstValueFrom(this.service.saveInvoiceItemSchedule({ ...item, startDate, endDate }));
       return 'Invoice Item Schedule Saved';
     }
-    if (item.invoiceitemId) {
-      return !(await this.#isOutdated()) && this.#saver.update(item);
-    }
+    if (item.invoiceitemId) return this.#saver.update(item);
     return this.#saver.add(
       splitAtThresholds(item).map((slice) => withSums(namedAnew(slice, item), this.taxRateTypes())),
     );
@@ -209,8 +212,12 @@ export class InvoiceItemFormComponent {
   async deleteInvoiceItem(): Promise<void> {
     const question = { title: 'Delete Invoice Item', message: 'Are you sure you want to delete this invoice item?' };
     if (!(await this.#dialogs.confirm(question))) return;
+    const seen = this.editor.stored()!;
     try {
-      if (await this.#isOutdated()) return;
+      await this.editor.refresh();
+      const newest = this.editor.stored()!;
+      if (JSON.stringify(this.#draft.stored(newest)) !== JSON.stringify(this.#draft.stored(seen)))
+        return void this.#notices.show('Somebody else has just changed this item. Please check it and try again.');
       await firstValueFrom(this.service.deleteInvoiceItem(this.item()));
       this.#closeWith('Invoice Item Deleted');
     } catch (failure) {
@@ -218,15 +225,10 @@ export class InvoiceItemFormComponent {
     }
   }
 
-  /** The list that it was opened from may be old: a colleague's changes are filled in, for the user to see first. */
-  async #isOutdated(): Promise<boolean> {
-    const newest = await firstValueFrom(this.service.newestInvoiceItem(this.#stored));
-    if (!newest || !takeNewer(this.form, this.#rules, this.#stored, newest)) return false;
-    const own = changes(this.#opened(), this.#stored);
-    this.#opened.set({ ...newest, ...own });
-    this.#stored = newest;
-    void this.#notices.show('Somebody else has just changed this item. Please check it and try again.');
-    return true;
+  /** The row of a list that it was opened from; nothing for a new item. */
+  #listed(): InvoiceItem | undefined {
+    const { data } = this.dialog;
+    return data.invoiceitemId && !data.template ? (data as InvoiceItem) : undefined;
   }
 
   #closeWith(notice: string): void {

@@ -21,7 +21,7 @@ export function chargeRow(charge: Charge) {
   return row;
 }
 
-export const itemForm = () =>
+const itemForm = () =>
   new FormGroup({
     invoiceitemname: required(),
     ratetypeId: required<number>(),
@@ -65,9 +65,11 @@ export function formValues({
   };
 }
 
-export function fillForm(form: ItemForm, item: Partial<InvoiceItem>): void {
+export function filledForm(item: Partial<InvoiceItem>): ItemForm {
+  const form = itemForm();
   form.patchValue({ ...(!item.invoiceitemId && { quantity: 1 }), ...formValues(item) });
   fillCharges(form, item);
+  return form;
 }
 
 export function fillCharges({ controls }: ItemForm, item: Partial<InvoiceItem>): void {
