@@ -101,9 +101,12 @@ test('a menu takes the keys that follow, and opens over no other guest', async (
   await page.goBack();
   // Closed and opened again at once.
   await actions.focus();
+  const first = page.getByRole('dialog', { name: 'Actions' }).getByRole('button').first();
   await press(page, 'Enter');
-  await expect(page.getByRole('dialog', { name: 'Actions' })).toBeVisible();
-  await press(page, 'Escape', 'Enter', 'ArrowDown', 'Enter');
+  await expect(first).toBeFocused();
+  await press(page, 'Escape', 'Enter');
+  await expect(first).toBeFocused();
+  await press(page, 'ArrowDown', 'Enter');
   await expect(page).toHaveURL(/list\/new$/);
 });
 
@@ -130,7 +133,7 @@ test('a select and a picker take what was meant, whatever their lists show by th
 
   await page.goto('/main/records');
   await page.getByRole('link', { name: 'New record in Arrivals' }).click();
-  const room = page.getByRole('combobox', { name: 'Room' });
+  const room = page.getByRole('combobox', { name: 'Room', exact: true });
   await room.click();
   await expect(page.getByRole('option').first()).toBeVisible();
   await press(page, 'M304', 'ArrowDown', 'Enter');
