@@ -1,3 +1,6 @@
+import { widgetSettings } from '../server/areas/booking-widget/widget.service.ts';
+import { guestApps } from '../server/areas/configuration/guest-app.ts';
+import { customers, users } from '../server/platform/accounts.ts';
 import { companies } from '../server/areas/companies/companies.service.ts';
 import { customPages } from '../server/areas/guest-content/custom-pages.ts';
 import { locations } from '../server/areas/locations/locations.service.ts';
@@ -11,7 +14,7 @@ import { discountTemplates, rateTemplates } from '../server/areas/rates/rates.se
 import { recordViews } from '../server/areas/record-views/record-view.service.ts';
 import type { Store } from '../server/platform/store.ts';
 import { expect, test } from './console.ts';
-import { button } from './controls.ts';
+import { button, choose } from './controls.ts';
 
 test('what a colleague saves while a form is open stays, whichever list the form was opened from', async ({
   page,
@@ -95,68 +98,138 @@ test('a label view, a record view and a tax rate keep what two people have chang
 
 interface Form {
   at: string;
-  /** The buttons that lead from the page to the form. */
-  opens?: (string | RegExp)[];
+  /** The button that leads from the page to the form. */
+  opens?: string | RegExp;
   of: (store: Store) => { get(id: number): unknown; update(id: number, changes: object): unknown };
-  id?: number;
   colleague: object;
   /** The user's field and entry, and the member that holds it. */
   user: [label: string, text: string, member: string];
 }
 
-/** A new form is one line. */
-const forms: Form[] = [
-  {
-    at: 'manage/company/update/1',
-    of: companies,
-    colleague: { bookingCode: 'NEW' },
-    user: ['Company Name', 'Both', 'companyname'],
-  },
-  {
-    at: 'administration/locations',
-    opens: [/./],
-    of: locations,
-    colleague: { address: { city: 'Oslo' } },
-    user: ['Name', 'Both', 'locationName'],
-  },
-  {
-    at: 'administration/rooms/types',
-    opens: [/^Studio/],
-    of: roomTypes,
-    colleague: { roomTypeDescription: 'Both' },
-    user: ['Room Type Name', 'Both', 'roomTypeName'],
-  },
-  { at: 'manage/scales/1', of: scales, colleague: { lowRating: 1 }, user: ['Scale Name', 'Both', 'scaleName'] },
-  {
-    at: 'administration/custom-pages/update/1',
-    of: customPages,
-    colleague: { customPageHtml: 'Both' },
-    user: ['Custom Page Title', 'Both', 'customPageTitle'],
-  },
-  {
-    at: 'task/1/edit',
-    of: tasks,
-    colleague: { dueDate: '2031-03-05T10:00:00.000Z' },
-    user: ['Description', 'Both', 'issueDesc'],
-  },
+const form = (at: string, of: Form['of'], colleague: object, user: Form['user'], opens?: Form['opens']): Form => ({
+  ...{ at, of, colleague, user, opens },
+});
+
+/** The first record of each kind. A new form is one line. */
+const forms = [
+  form('manage/company/update/1', companies, { bookingCode: 'NEW' }, ['Company Name', 'Both', 'companyname']),
+  form('manage/scales/1', scales, { lowRating: 1 }, ['Scale Name', 'Both', 'scaleName']),
+  form('administration/custom-pages/update/1', customPages, { customPageHtml: 'Both' }, [
+    'Custom Page Title',
+    'Both',
+    'customPageTitle',
+  ]),
+  form(
+    'administration/locations',
+    locations,
+    { address: { city: 'Oslo' } },
+    ['Name', 'Both', 'locationName'],
+    /^Head Office/,
+  ),
+  form(
+    'administration/rooms/types',
+    roomTypes,
+    { roomTypeDescription: 'Both' },
+    ['Room Type Name', 'Both', 'roomTypeName'],
+    /^Studio/,
+  ),
+  form('task/1/update', tasks, { labels: [], due: '2031-03-05T10:00:00-05:00' }, ['Issue', 'Both', 'issueDesc']),
 ];
 
 test('of one record, two people change two fields: both are stored', async ({ page, server, signedInAs }) => {
   const { store } = server.local;
   await signedInAs('admin@demo.test');
-  for (const { at, opens = [], of, id = 1, colleague, user } of forms) {
+  for (const { at, opens, of, colleague, user } of forms) {
     const [label, text, member] = user;
     await test.step(at, async () => {
       await page.goto(`/main/${at}`);
-      for (const name of opens) await page.getByRole('button', { name }).first().click();
+      if (opens) await page.getByRole('button', { name: opens }).first().click();
       const field = page.getByLabel(label, { exact: true }).last();
       await expect(field).not.toHaveValue('');
+      of(store).update(1, colleague);
       await field.fill(text);
-      of(store).update(id, colleague);
-      await field.press('Enter');
-      await expect
-        .soft(async () => expect(of(store).get(id)).toMatchObject({ ...colleague, [member]: text }))
-        .toPass({ timeout: 15_000 });
+      await page.locator('app-save-bar').last().getByRole('button').last().click();
+      await expect.poll(() => of(store).get(1), at).toMatchObject({ ...colleague, [member]: text });
     });
   }
+});
+
+test('a switch, a tick and a text that save themselves leave what a colleague has changed', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  const { store } = server.local;
+  const dialog = page.getByRole('dialog');
+  await signedInAs('admin@demo.test', { at: '/main/administration/configuration' });
+  const [guestApp] = guestApps(store).by('customerId', 1);
+  const nav = (of: object) =>
+    guestApps(store)
+      .get(guestApp!.id)!
+      .nav.map((one) => (one.key === 'NAV.CHAT' ? { ...one, ...of } : one));
+  await page.getByLabel('Label of Chat').fill('Both');
+  guestApps(store).update(guestApp!.id, { nav: nav({ active: false }) });
+  await page.getByLabel('Label of Chat').blur();
+  await expect.poll(() => guestApps(store).get(guestApp!.id)!.nav).toEqual(nav({ active: false, iconLabel: 'Both' }));
+
+  await page.goto('/main/administration/bookingwidget');
+  const questions = () => widgetSettings(store).by('propertyname', 'guestQuestions')[0];
+  await page.getByRole('combobox', { name: 'Questions to the Guest' }).press('Enter');
+  const options = page.getByRole('option', { selected: false });
+  await options.first().click();
+  await expect(page.getByText('Config Saved')).toBeVisible();
+  const [ticked] = questions()!.value as number[];
+  const other = labels(store).find(({ id, customerId }) => id !== ticked && customerId === 1)!;
+  widgetSettings(store).update(questions()!.id, { value: [ticked!, other.id] });
+  await options.last().click();
+  await expect.poll(() => questions()!.value).toEqual([ticked, other.id, expect.any(Number)]);
+
+  await page.goto('/main/records');
+  await button(page, 'Account').click();
+  users(store).update(1, { channelPref: 2, availableFor: '2' });
+  const on = users(store).get(1)!.notificationFlag;
+  await page.getByRole('switch', { name: 'Notifications' }).click();
+  await expect.poll(() => users(store).get(1)).toMatchObject({ channelPref: 2, notificationFlag: on ? 0 : 1 });
+  await button(page, 'User Settings').click();
+  await choose(page, 'Available For', 'Night Calls');
+  await expect.poll(() => users(store).get(1)!.availableFor).toBe('2');
+  await page.keyboard.press('Escape');
+
+  const { config } = customers(store).get(1)!;
+  await button(page, 'List Options').click();
+  await page.getByRole('switch', { name: 'Auto Reply' }).click();
+  await button(dialog, 'Save').click();
+  await expect.poll(() => customers(store).get(1)!.config).toMatchObject({ CHAT_AUTO_ACTIVE: 1 });
+  customers(store).update(1, { config: { ...config, CHAT_AUTO_ACTIVE: 1, CHAT_AUTO_MESSAGE: 'From a colleague' } });
+  await page.getByRole('switch', { name: 'Auto Reply' }).click();
+  await expect
+    .poll(() => customers(store).get(1)!.config)
+    .toMatchObject({ CHAT_AUTO_ACTIVE: 0, CHAT_AUTO_MESSAGE: 'From a colleague' });
+});
+
+test('of two who press Save at the same moment, both have their change stored', async ({
+  page,
+  server,
+  signedInAs,
+  elsewhereAs,
+}) => {
+  const at = '/main/manage/company/update/1';
+  await signedInAs('admin@demo.test', { at });
+  const colleague = await elsewhereAs('manager@demo.test', { at });
+  await page.getByLabel('Company Name').fill('Both');
+  await colleague.getByLabel('Booking Code').fill('BOTH');
+  // Each has asked what is stored before either change arrives.
+  const { promise: bothSend, resolve } = Promise.withResolvers<void>();
+  let sent = 0;
+  for (const each of [page, colleague])
+    await each.route('**/editCompanyIntern/', async (route) => {
+      if (++sent === 2) resolve();
+      await bothSend;
+      await route.continue();
+    });
+  for (const each of [page, colleague]) await button(each, 'Submit').click();
+  await expect
+    .poll(() => companies(server.local.store).get(1))
+    .toMatchObject({ companyname: 'Both', bookingCode: 'BOTH' });
+  for (const each of [page, colleague]) await expect(each.getByText('Unsaved changes')).toBeHidden();
 });

@@ -75,9 +75,11 @@ export class Endpoint<Extra> {
   async answer(store: Store, caller: Caller, unread: unknown, extra: Extra): Promise<unknown> {
     demand(caller.user, this.access);
     const sent = this.fields?.parts.read(unread, 'request', { store, user: caller.user }) as Sent<unknown>;
+    const { asOf } = Object(unread) as { asOf?: unknown };
+    const basis = typeof asOf === 'number' ? asOf : undefined;
     // In a list, since a transaction itself gives no promise.
-    const [first] = store.transaction(() => [this.#handler({ ...caller, ...extra, store, sent })]);
-    const result = first instanceof Promise ? store.transaction(await first) : first;
+    const [first] = store.transaction(() => [this.#handler({ ...caller, ...extra, store, sent })], basis);
+    const result = first instanceof Promise ? store.transaction(await first, basis) : first;
     if (result instanceof Refusal) throw result;
     return result;
   }

@@ -186,11 +186,12 @@ export class Server {
       handler: async (request, reply) => {
         const caller = admit(request, reply);
         if (!caller) return reply;
+        const asOf = this.store.writes;
         const result = await this.#repetitions.answer(request, reply, caller.session.id, () =>
           endpoint.answer(this.store, caller, sentWith(request), { http: request }),
         );
         if (result instanceof Download) return reply.headers(result.headers).send(result.contents);
-        return { data: result ?? {} };
+        return { data: result ?? {}, asOf };
       },
     });
   }

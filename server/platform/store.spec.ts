@@ -127,3 +127,21 @@ test('every answered write is there after the process was killed in the middle',
   expect(notes(store).size).toBeGreaterThanOrEqual(last);
   store.close();
 });
+
+test('a change that is based on something older than what is stored is refused; its own writes are no news to it', () => {
+  const store = new Store(folder);
+  const [one, two] = ['a', 'b'].map((text) => notes(store).insert({ text }));
+  const asOf = store.writes;
+  notes(store).update(one!.id, { text: 'from a colleague' });
+  const write = ({ id }: Note, ...texts: string[]) => texts.map((text) => notes(store).update(id, { text }));
+  expect(() => store.transaction(() => write(one!, 'c'), asOf)).toThrow('Somebody else');
+  store.transaction(() => write(two!, 'd', 'e'), asOf);
+  store.transaction(() => write(two!, 'f'), store.writes);
+  expect(
+    notes(store)
+      .all()
+      .map(({ text }) => text)
+      .toArray(),
+  ).toEqual(['from a colleague', 'f']);
+  store.close();
+});

@@ -2,6 +2,9 @@ import { DatabaseSync, type StatementSync } from 'node:sqlite';
 import { mkdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 
+import { changedMeanwhile } from '../../src/app/core/save-order.model.ts';
+import { Refusal } from './refusal.ts';
+
 export interface Stored {
   readonly id: number;
 }
@@ -21,7 +24,12 @@ export class Store {
   readonly #keepLast: StatementSync;
   #undo: (() => void)[] | undefined;
   #afterwards: (() => void)[] = [];
-  #writes = 0;
+  /** It goes on rising after a restart. */
+  #writes = Date.now();
+  /** By which count each record was written last, the latest at the end. */
+  readonly #lastWrites = new Map<string, number>();
+  /** The count that the open transaction is based on, and the one that it began with. */
+  #span = { from: Infinity, to: Infinity };
 
   constructor(folder: string) {
     this.#database = openDatabase(folder);
@@ -57,16 +65,20 @@ export class Store {
     return collection as unknown as Collection<T>;
   }
 
-  /** How many records were ever written or removed: whether something changes is seen by it. */
+  /** Rises with each record that is written or removed: whether something changes is seen by it. */
   get writes(): number {
     return this.#writes;
   }
 
-  /** Everything that `work` writes is stored together, or not at all when it throws. */
-  transaction<R>(work: () => R): R {
+  /**
+   * Everything that `work` writes is stored together, or not at all when it throws. It is refused when it would write over a
+   * record that has been written since `asOf`, the value of `writes` when its maker read what it is based on.
+   */
+  transaction<R>(work: () => R, asOf = Infinity): R {
     if (this.#undo) return work();
     this.#database.exec('BEGIN IMMEDIATE');
     this.#undo = [];
+    this.#span = { from: asOf, to: this.#writes };
     let result: R;
     try {
       result = work();
@@ -127,8 +139,18 @@ export class Store {
     this.#writes += 1;
   }
 
+  #countWrite(name: string, { id }: Stored): void {
+    const key = `${name} ${id}`;
+    const last = this.#lastWrites.get(key) ?? 0;
+    if (this.#undo && last > this.#span.from && last <= this.#span.to) throw new Refusal(409, changedMeanwhile);
+    this.#lastWrites.delete(key);
+    this.#lastWrites.set(key, this.#writes);
+    if (this.#lastWrites.size > remembered) this.#lastWrites.delete(this.#lastWrites.keys().next().value!);
+  }
+
   #written(name: string, record: Stored, before: Stored | undefined): void {
     this.#checkTransaction();
+    this.#countWrite(name, record);
     this.#write.run(name, record.id, JSON.stringify(record));
     const collection = this.#collections.get(name)!;
     this.#undo?.push(() => collection.restore(record.id, before));
@@ -136,6 +158,7 @@ export class Store {
 
   #removed(name: string, record: Stored, last: number): void {
     this.#checkTransaction();
+    this.#countWrite(name, record);
     this.#keepLast.run(name, last);
     this.#delete.run(name, record.id);
     const collection = this.#collections.get(name)!;
@@ -144,6 +167,8 @@ export class Store {
 }
 
 const fileName = 'store.sqlite';
+/** Whoever saves has asked a moment ago. */
+const remembered = 10_000;
 
 function openDatabase(folder: string): DatabaseSync {
   if (folder !== ':memory:') mkdirSync(folder, { recursive: true });

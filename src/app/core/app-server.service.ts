@@ -1,3 +1,4 @@
+import { SaveOrder } from './save-order';
 import { HttpClient, type HttpErrorResponse, type HttpEvent, HttpEventType } from '@angular/common/http';
 import { DOCUMENT, inject, Injectable } from '@angular/core';
 import { NavigationEnd, Router } from '@angular/router';
@@ -55,6 +56,7 @@ export class AppServerService {
   readonly #clicks = inject(RepeatedClicks);
   readonly #notices = inject(NoticeService);
   readonly #router = inject(Router);
+  readonly #saveOrder = inject(SaveOrder);
   readonly #socket = inject(EventSocket);
   readonly #unanswered = inject(Unanswered);
   readonly #uploadProgress = inject(UploadProgress);
@@ -285,7 +287,7 @@ export class AppServerService {
   #send(path: string, body: object, options: Options): Observable<unknown> {
     return body instanceof FormData
       ? this.#upload(path, body, options)
-      : this.#http.post(this.#base + path, body, options).pipe(inTime());
+      : this.#http.post(this.#base + path, { ...body, ...this.#saveOrder.handOver() }, options).pipe(inTime());
   }
 
   #upload(path: string, form: FormData, options: Options): Observable<unknown> {
@@ -307,6 +309,7 @@ export class AppServerService {
       const token = this.#login.user.authToken;
       return request(this.getHeaders()).pipe(
         takeUntil(this.#login.sessionEnded),
+        tap((reply) => this.#saveOrder.heard(reply)),
         map((reply) => answerOf(reply, path) as T),
         catchError((failure: HttpErrorResponse) =>
           this.handleError(failure, token, () => this.#call<T>(path, request)),

@@ -1,3 +1,4 @@
+import { SaveOrder } from './save-order';
 import { inject } from '@angular/core';
 import { defaultIfEmpty, type Observable, switchMap, take, throwError } from 'rxjs';
 
@@ -15,6 +16,7 @@ export const gone = 'This is no longer there. Somebody may have deleted it.';
  */
 export function injectOnNewest() {
   const appServer = inject(AppServerService);
+  const saveOrder = inject(SaveOrder);
   return <T, R>(newest: Observable<T | undefined>, send: (stored: T) => Observable<R>): Observable<R> => {
     const sent = newest.pipe(
       take(1),
@@ -22,7 +24,7 @@ export function injectOnNewest() {
       defaultIfEmpty(undefined),
       switchMap((stored) => (stored === undefined ? throwError(() => gone) : send(stored))),
     );
-    return appServer.blocking(sent);
+    return appServer.blocking(saveOrder.keep(() => sent));
   };
 }
 

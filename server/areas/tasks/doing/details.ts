@@ -28,7 +28,7 @@ export function addDetailEvents(server: Server): void {
     'getTask',
     'taskManager',
     { task },
-    (call) => void call.reply('sendTask', [taskShower(call)(call.sent.task)]),
+    (call) => void call.reply('sendTask', [{ ...taskShower(call)(call.sent.task), asOf: store.writes }]),
   );
 
   events.on('getTaskComments', 'taskManager', { task }, ({ sent, reply }) => {

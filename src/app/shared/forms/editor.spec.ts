@@ -4,6 +4,7 @@ import { FormGroup } from '@angular/forms';
 import { BehaviorSubject, defer, EMPTY, type Observable, of, Subject, throwError } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
+import { changedMeanwhile } from '../../core/save-order.model';
 import { optional, required } from './controls';
 import { Editor, type EditorOptions } from './editor';
 import { checkBoxes } from './field';
@@ -127,5 +128,17 @@ describe('a version that a colleague has saved', () => {
     type('city', '1');
     await editor.save();
     expect([sent.length, editor.clashes()]).toEqual([2, '']);
+  });
+
+  it('is laid under the change also where it came while that was on its way', async () => {
+    let stored: Person = { name: 'Ann', city: 'Oslo' };
+    const { editor, sent, type } = open({ load: () => of(stored) }, () => {
+      if (stored.city === 'Bergen') return of({});
+      stored = { name: 'Ann', city: 'Bergen' };
+      return throwError(() => changedMeanwhile);
+    });
+    type('name', 'Bea');
+    await editor.save();
+    expect([sent.at(-1), editor.changed()]).toEqual([{ name: 'Bea', city: 'Bergen' }, false]);
   });
 });

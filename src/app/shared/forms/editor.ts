@@ -1,7 +1,8 @@
+import { SaveOrder } from '../../core/save-order';
 import { computed, effect, inject, signal, untracked } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import type { FormGroup } from '@angular/forms';
-import { filter, firstValueFrom, from, type Observable, take, tap } from 'rxjs';
+import { filter, firstValueFrom, from, lastValueFrom, type Observable, take, tap } from 'rxjs';
 
 import { LoginService } from '../../core/login.service';
 import { failureText } from '../../core/notices/failure-text';
@@ -51,6 +52,7 @@ let count = 0;
 export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
   readonly #login = inject(LoginService);
   readonly #notices = inject(NoticeService);
+  readonly #saveOrder = inject(SaveOrder);
   readonly #options: EditorOptions<F, T, R>;
   readonly #drafts: Draft<T>[];
   readonly #attempt = signal(0);
@@ -128,7 +130,7 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
     if (this.form.invalid || this.form.pending || this.problem()) return;
     this.saving.set(true);
     try {
-      if (await this.#isUpToDate()) await this.#send();
+      await lastValueFrom(this.#saveOrder.keep(() => this.#sendOverNewest()));
     } catch (failure) {
       this.#notices.failed(failure);
     } finally {
@@ -210,6 +212,10 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
     const newest = await firstValueFrom(request, { defaultValue: undefined });
     if (newest !== undefined) this.#take(newest);
     return this.#clashes().every((name) => known.includes(name));
+  }
+
+  async #sendOverNewest(): Promise<void> {
+    if (await this.#isUpToDate()) await this.#send();
   }
 
   async #send(): Promise<void> {

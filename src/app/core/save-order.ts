@@ -1,0 +1,51 @@
+import { Injectable } from '@angular/core';
+import { defer, finalize, type Observable, type ObservableInput, of, retry, throwError } from 'rxjs';
+
+import { changedMeanwhile } from './save-order.model';
+
+const mostTries = 4;
+
+/**
+ * Two who save the same at the same moment: each has asked what is stored before the other's change was there. A server that
+ * counts its changes tells with every reply how many there were. The save hands back the count that its question was answered
+ * with; when the same has been changed since, it is refused, and asks again.
+ */
+@Injectable({ providedIn: 'root' })
+export class SaveOrder {
+  #asOf: number | undefined;
+  #isAsking = false;
+
+  /** `save` asks what is stored and sends the change; it is repeated as long as somebody else comes in between. */
+  keep<T>(save: () => ObservableInput<T>): Observable<T> {
+    let tries = 0;
+    return defer(() => {
+      tries += 1;
+      // The last one is sent as to a server that counts nothing.
+      this.#begin(tries < mostTries);
+      return save();
+    }).pipe(
+      retry({
+        count: mostTries - 1,
+        delay: (failure) => (failure === changedMeanwhile ? of(true) : throwError(() => failure as unknown)),
+      }),
+      finalize(() => this.#begin(false)),
+    );
+  }
+
+  heard(reply: unknown): void {
+    const { asOf } = Object(reply) as { asOf?: unknown };
+    if (this.#isAsking && typeof asOf === 'number') this.#asOf = Math.min(asOf, this.#asOf ?? asOf);
+  }
+
+  /** Goes with the first change that a save sends. Those that follow it would be refused for that one. */
+  handOver(): { asOf?: number } {
+    const asOf = this.#asOf;
+    this.#begin(false);
+    return asOf === undefined ? {} : { asOf };
+  }
+
+  #begin(isAsking: boolean): void {
+    this.#isAsking = isAsking;
+    this.#asOf = undefined;
+  }
+}
