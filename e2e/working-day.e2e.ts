@@ -100,7 +100,7 @@ test('a working day leads from a quote to the reports', async ({ page, context, 
   await test.step('the lead becomes a stay', async () => {
     await page.getByLabel('Start Date').fill(arrival);
     await page.getByLabel('Start Date').press('Enter');
-    await page.getByRole('link', { name: `Open option, ${guest}` }).click();
+    await page.getByRole('link', { name: new RegExp(`^${guest}, .*Open option`) }).click();
     await button(page, 'Open Options').click();
     await chooseByMouse(page, 'Status', 'Booked');
     await button(page, 'SUBMIT').click();

@@ -47,7 +47,7 @@ export const addressFields: PersonField[] = [
 
     /* The age stands beside the date. */
     .field-row > app-date-field {
-      min-width: 11.75rem;
+      min-width: min(11.75rem, 100%);
     }
 
     .unverified {
