@@ -103,7 +103,22 @@ test('ticked stays get a message and a master, and go on to a new task', async (
   await expect(page.getByText('Master Guest Set')).toBeVisible();
   expect(ticked.map((id) => stays(store).get(id)!.masterId)).toEqual([master.id, master.id]);
 
-  await expect(page.locator(`app-contact-record a[href$="/${ticked[0]}"]`)).toHaveCount(0);
+  const row = (id: number) => page.locator('app-contact-record', { has: page.locator(`a[href$="/${id}"]`) });
+  await expect(row(ticked[0]!)).toHaveCount(0);
+  const search = page.getByRole('textbox', { name: 'Guest Search' });
+  await search.fill(master.confirmationNumber);
+  await expect(page.locator('app-contact-record')).toHaveCount(1);
+  await page.getByRole('button', { name: /^Show/ }).click();
+  for (const id of ticked) await row(id).getByRole('checkbox').check();
+  await button(page, 'Link Master').click();
+  await button(page, 'Submit').press('Enter');
+  await expect(page.getByRole('combobox', { name: 'Select Master Guest' })).toBeFocused();
+  await button(page, 'End Link').click();
+  await expect(page.getByText('Master Guest Removed')).toBeVisible();
+  expect(ticked.map((id) => stays(store).get(id)!.masterId)).toEqual([null, null]);
+
+  await search.fill('');
+  await expect(row(ticked[0]!)).toHaveCount(1);
   const housed = await tickTwo(page);
   await button(page, 'Add Tasks').click();
   await choose(page, 'Link Tasks to', 'Rooms');
