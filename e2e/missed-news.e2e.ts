@@ -1,31 +1,9 @@
-import type { Page, WebSocketRoute } from '@playwright/test';
-
 import { posts } from '../server/areas/posts/posts.service.ts';
 import { contacts } from '../server/areas/records/records.service.ts';
 import { tasks } from '../server/areas/tasks/tasks.service.ts';
 import type { Store } from '../server/platform/store.ts';
 import { expect, test } from './console.ts';
-
-/** The connection over which the page hears of changes, silent at first. Requests are answered all the time. */
-async function eventsOf(page: Page) {
-  let isSilent = true;
-  const ends: WebSocketRoute[] = [];
-  const connect = (near: WebSocketRoute) => near.connectToServer();
-  await page.routeWebSocket(/\/socket\.io\//, (near) => {
-    ends.push(near);
-    if (!isSilent) connect(near);
-  });
-  return {
-    restore: () => {
-      isSilent = false;
-      ends.forEach(connect);
-    },
-    cut: async () => {
-      isSilent = true;
-      await Promise.all(ends.splice(0).map((end) => end.close()));
-    },
-  };
-}
+import { eventsOf } from './events.ts';
 
 const rename = {
   posts: (store: Store, title: string) =>
@@ -58,7 +36,7 @@ for (const { at, rows, what } of [
     signedInAs,
   }) => {
     const { store } = server.local;
-    const events = await eventsOf(page);
+    const events = await eventsOf(page, { isCut: true });
     await signedInAs('admin@demo.test', { at });
     await expect(page.locator(rows).first()).toBeVisible();
     for (const news of ['Meanwhile', 'Later']) {

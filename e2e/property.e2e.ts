@@ -98,6 +98,11 @@ test('a building is added, put into the tree, and one of its neighbours shares a
   await expect(page.getByRole('option', { name: /Sail Loft|Lighthouse/ })).toHaveCount(0);
   await page.keyboard.press('Escape');
 
+  // Another server writes an empty list as null.
+  await page.route('**/getRoomSharingInfo', async (route) => {
+    const answer = await route.fetch();
+    await route.fulfill({ response: answer, body: (await answer.text()).replaceAll('[]', 'null') });
+  });
   await page.getByRole('button', { name: /s \(\d+\)/ }).click();
   await page.getByRole('row', { name: 'L101' }).getByText('Share with customer').click();
   await page.getByRole('option', { name: 'Harbour Suites' }).click();

@@ -4,14 +4,11 @@ import { map, switchMap, type Observable } from 'rxjs';
 import { AppServerService } from '../core/app-server.service';
 import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
-import { expectLists } from '../core/replies';
 import type { CustomerDocument } from '../documents/document.model';
 import { type CustomerMessage, CustomerMessageType } from '../guest-messages/stored-message.model';
 import { type Label, ModuleId } from '../labels/label.model';
 import { LabelsService } from '../labels/labels.service';
 import type { BookingWidgetOption, RateTypeDescription } from './booking-widget.model';
-
-expectLists({ '/getBookingConfigOptions': 'config mapping' });
 
 /** The settings of the customer's booking widget, and what they choose from. */
 @Injectable({ providedIn: 'root' })

@@ -7,11 +7,8 @@ import { AppServerService } from '../core/app-server.service';
 import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
-import { expectLists } from '../core/replies';
 import { type Label, ModuleId } from '../labels/label.model';
 import type { CompanyRecord, CompanyType, Country, PaymentTerm } from './company.model';
-
-expectLists({ parentCompanyId: 'discountRateTypes labels relatedContacts' });
 
 /**
  * The customer's companies and the small lists that describe one. The company pages provide an instance of their own,

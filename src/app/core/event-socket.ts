@@ -15,16 +15,22 @@ type Listener = (...payload: never[]) => void;
 @Injectable({ providedIn: 'root' })
 export class EventSocket {
   readonly #needed = new Subject<void>();
+  /** What the connection calls for each listener. */
+  readonly #heard = new WeakMap<Listener, (payload: unknown) => void>();
   readonly #socket = firstValueFrom(
     merge(injectPageSettled(), this.#needed).pipe(exhaustMap(() => defer(open).pipe(retry({ delay: 5000 })))),
   );
 
   on(event: string, listener: Listener): void {
-    void this.#socket.then((socket) => socket.on(event, listener as () => void));
+    // One server sends an empty list as null.
+    const heard = (payload: unknown, ...more: unknown[]) => listener(...([payload ?? [], ...more] as never[]));
+    this.#heard.set(listener, heard);
+    void this.#socket.then((socket) => socket.on(event, heard));
   }
 
   off(event: string, listener?: Listener): void {
-    void this.#socket.then((socket) => socket.off(event, listener as () => void));
+    const heard = listener && this.#heard.get(listener);
+    void this.#socket.then((socket) => socket.off(event, heard));
   }
 
   emit(event: string, ...payload: unknown[]): void {

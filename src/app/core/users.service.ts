@@ -7,9 +7,8 @@ import { ConfigService } from './config.service';
 import { LoadedList } from './loaded-list';
 import { LoginService } from './login.service';
 import { NoticeService } from './notices/notice.service';
-import { expectLists, expectNumbers } from './replies';
+import { expectNumbers } from './replies';
 
-expectLists({ '/getList': 'employeeDetails', security: 'security' });
 expectNumbers('activeFlag systemaccess isinvoicepayee notificationFlag configOverride allowed');
 
 export interface EmployeeRecord {

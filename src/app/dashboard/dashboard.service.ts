@@ -7,7 +7,7 @@ import { LoginService } from '../core/login.service';
 import { NoAnswer } from '../core/notices/failure-text';
 import { NoticeService } from '../core/notices/notice.service';
 import { forget, readStored, store } from '../core/preferences';
-import { expectLists, expectNumbers } from '../core/replies';
+import { expectNumbers } from '../core/replies';
 import type { GuestFilterMeta } from '../records/filters/filter-meta.model';
 import { GuestStatusService } from '../records/guest-status.service';
 import type { JourneyEntry } from '../records/open-record.model';
@@ -28,12 +28,6 @@ import { withDefaults } from './filter/room-filter';
 import { type Period, periodMembers, periodOf } from './period';
 import { minuteAt } from './timeline/geometry';
 
-expectLists({
-  '/getDashboard[]': 'items roomLabels availabilityStart availabilityEnd',
-  dashboardConfigurationId: 'options',
-  showRooms: 'customerTabletId',
-  '/roomLabels': 'labels',
-});
 expectNumbers('noadults periodLength distance boolValue listValue readOnly');
 
 const filterKey = 'dashboardRoomFilter3';

@@ -3,12 +3,11 @@ import type { Observable } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { LoginService } from '../core/login.service';
-import { expectLists, expectNumbers } from '../core/replies';
+import { expectNumbers } from '../core/replies';
 import type { JourneyEntry } from '../records/open-record.model';
 import type { CounterSignatureRecord } from '../shared/signature/counter-signature.model';
 import type { DocumentInstance, DocumentMessageRequest, DocumentSigner, SignerChoice } from './document-instance.model';
 
-expectLists({ viewerCustomerMessageId: 'files secondarySigners documentInstanceAuthorizedViewers' });
 expectNumbers(
   'encrypted counterSign counterSignManually encryptDocument includeUnencrypted multipleSigners requireDate requirePrintedName requireSignature',
 );

@@ -4,7 +4,7 @@ import { BehaviorSubject, forkJoin, map, type Observable } from 'rxjs';
 import { AppServerService } from '../core/app-server.service';
 import { type ListSource, LoadedList, withRows } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
-import { expectLists, expectNumbers } from '../core/replies';
+import { expectNumbers } from '../core/replies';
 import type {
   ExpenseFilter,
   ExpenseJournal,
@@ -16,12 +16,6 @@ import type {
   ScheduledExpense,
 } from './expense.model';
 
-expectLists({
-  journalRecordType: 'lineItems',
-  lineTotalAmount: 'financiallist',
-  financiallist: 'financiallist',
-  '/getJournalMeta': 'journalEntryFor journalStatus expenseType refExpenseType paymentMethod',
-});
 expectNumbers('totalAmt amount price baseprice quantity tax lineTotalAmount estimatedPrice finished');
 
 export type ExpenseQuery = { journalId: number } | (ExpenseTarget & { filter?: ExpenseFilter; all: boolean });

@@ -4,7 +4,7 @@ import { map, type Observable } from 'rxjs';
 import { AppServerService } from '../core/app-server.service';
 import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
-import { expectLists, expectNumbers } from '../core/replies';
+import { expectNumbers } from '../core/replies';
 import type { JourneyEntry } from '../records/open-record.model';
 import { sendTime } from './message-requests';
 import type {
@@ -20,15 +20,6 @@ import type {
 import { recipientChoices } from './recipient-choices';
 import { type CustomerMessage, fitsAudience, fitsDepartments, type MessageMetadata } from './stored-message.model';
 
-expectLists({
-  attachments: 'attachments',
-  CustomerMessageId: 'attachmentList',
-  '/getMessagesByCustomer': 'customerMessages',
-  '/getMessagesMetaData':
-    'messageTypes guestInstanceTypes scheduledDays notificationTypes labelsByModule labelsByType messageRecipients departments roomTypes',
-  setRecipients: 'setRecipients',
-  attachmentList: 'attachmentList',
-});
 expectNumbers(
   'messageStatus isAutomaticMessage sentAfterManual sendInternational weruleassigned backgroundMessage forceinvoicestatus autoChargeInvoice sendTextMessage sendEmailMessage sendFaxMessage sendConciergeMessage recipientIsGuest startDateOffset toGuest',
 );

@@ -4,7 +4,7 @@ import { map, type Observable } from 'rxjs';
 import { AppServerService } from '../core/app-server.service';
 import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
-import { expectLists, expectNumbers } from '../core/replies';
+import { expectNumbers } from '../core/replies';
 import type { CustomerMessage } from '../guest-messages/stored-message.model';
 import type { LabelFilterRow } from '../label-filter/label-filter.model';
 import type { RecordStatus } from '../records/record.model';
@@ -21,7 +21,6 @@ import type {
   ServiceType,
 } from './service.model';
 
-expectLists({ ServiceDesc: 'gueststatusId' });
 expectNumbers(
   'IsSpecial ServiceAvailability ServiceValue activateTextbox textboxRequired optionsRequired showInTaskManager startHour endHour deliveryTimePadding maxSelectedOptions defaultstatus',
 );

@@ -7,7 +7,7 @@ import { AppServerService } from '../core/app-server.service';
 import { type ListSource, LoadedList, withRows } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
-import { expectLists, expectNumbers } from '../core/replies';
+import { expectNumbers } from '../core/replies';
 import type { Rate, RateContext } from '../rates/rate.model';
 import { roundCurrency, sum } from '../shared/money/money.model';
 import { defaultMetadata, type InvoiceItemTemplate, type InvoiceMetadata } from './billing-setup.model';
@@ -23,18 +23,6 @@ import type {
 import type { BulkInvoice, Invoice, InvoiceFilter, InvoiceRow, InvoiceStatusEntry, OfInvoice } from './invoice.model';
 import type { BilledRecord, DefaultPayee, InvoiceItemSchedule, ScheduledTemplate } from './schedule.model';
 
-expectLists({
-  taxratetypeIds: 'taxratetypeIds',
-  financiallist: 'financiallist',
-  invoicestartdate: 'charges',
-  taxrates: 'taxrates',
-  chargename: 'taxrates',
-  qb_invoiceId: 'sentMessages charges cmdetails payments',
-  '/getCustomerInvoices[]': 'linked',
-  '/getInvoiceItemTemplateScheduleMetadata':
-    'priceTypes payeeTypes invoiceItemScheduleFrequencies invoiceItemScheduleConfig taxRateTypes invoiceItemScheduleFrequencyTypes rateTypes subRateTypes',
-  '/addBulkInvoices[]': 'chargeIds',
-});
 expectNumbers(
   'financiallist total price baseprice quantity tax days amount paymentamount autopayment stripeACH autochargeCC manualSendOnly page perPage offsetdays custominvoiceitemschedulefrequency groupcharges optional isExpense recipientispayee taxratepercentage taxratenightly taxratedaily taxableThreshold finished estimatedPrice',
 );

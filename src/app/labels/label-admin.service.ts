@@ -5,7 +5,7 @@ import { AppServerService } from '../core/app-server.service';
 import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
-import { expectLists, expectNumbers } from '../core/replies';
+import { expectNumbers } from '../core/replies';
 import { isOn } from '../core/stored-values.model';
 import { LabelChanges } from './label-changes';
 import type {
@@ -21,9 +21,6 @@ import type {
   SystemLabel,
 } from './label.model';
 
-expectLists({
-  '/getTagMetaData': 'modules valueTypes guestTypes contactTypes companyTypes functionalLabelTypes countries',
-});
 expectNumbers(
   'syncstatus baseroom selected showInGuestRow expense startDateArrival endDateDeparture weathercelcius valueOrder TabletStatus',
 );

@@ -4,17 +4,12 @@ import { BehaviorSubject, combineLatest, map, type Observable } from 'rxjs';
 import { AppServerService } from '../core/app-server.service';
 import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
-import { expectLists, expectNumbers } from '../core/replies';
+import { expectNumbers } from '../core/replies';
 import { isOn } from '../core/stored-values.model';
 import { byCapitals } from '../shared/lists/by-text';
 import { LabelChanges } from './label-changes';
 import type { Label, LabelView, SystemLabel } from './label.model';
 
-expectLists({
-  moduleNames: 'moduleId values additionalInfo',
-  labelViewIds: 'labelViewIds',
-  labelviewname: 'moduleIds',
-});
 expectNumbers(
   'active order updateGuestDisplay systemTag readonly importantField isguestinstance buildingstructure isFunctionalLabel valuebool valueint valuelist valueuser valuecontact valuecompany',
 );

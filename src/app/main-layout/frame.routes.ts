@@ -1,5 +1,6 @@
 import type { Routes } from '@angular/router';
 
+import '../core/reply-lists';
 import { guarded } from './guarded';
 import { MainLayoutComponent } from './main-layout.page';
 

@@ -7,7 +7,7 @@ import { LoadedList, withRows } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
 import { readStored } from '../core/preferences';
-import { expectLists, expectNumbers } from '../core/replies';
+import { expectNumbers } from '../core/replies';
 import { TranslationService } from '../core/translation.service';
 import { GuestMessageService } from '../guest-messages/guest-message.service';
 import type { CustomerMessage, MessageMetadata } from '../guest-messages/stored-message.model';
@@ -21,15 +21,6 @@ import {
   type WorkflowEntry,
 } from './template-lists.model';
 
-expectLists({
-  '/getMessageById': 'customerMessages',
-  messageRecipients: 'messageRecipients',
-  messageCC: 'messageCC',
-  messageBCC: 'messageBCC',
-  rateCodeList: 'rateCodeList',
-  companyFilter: 'companyFilter',
-  '/tagFilterLines': 'labels',
-});
 expectNumbers('rateCodeList negation guestCount');
 
 interface Messages {

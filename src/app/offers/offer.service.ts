@@ -4,11 +4,10 @@ import type { Observable } from 'rxjs';
 import { AppServerService } from '../core/app-server.service';
 import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
-import { expectLists, expectNumbers } from '../core/replies';
+import { expectNumbers } from '../core/replies';
 import type { LoyaltyType, RoomTypeRecord } from '../rooms/room.model';
 import type { Offer, Partner } from './offer.model';
 
-expectLists({ offerUrl: 'statusFlagsList buildings companyFilter tagFilter' });
 expectNumbers('statusFlagsList offerStatus displayOn');
 
 /** The customer's offers, and the lists that their form chooses from. */

@@ -3,11 +3,10 @@ import { BehaviorSubject, type Observable, type Subscription } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { LoginService } from '../core/login.service';
-import { expectLists, expectNumbers } from '../core/replies';
+import { expectNumbers } from '../core/replies';
 import { byText } from '../shared/lists/by-text';
 import type { ContentMetadata, OptionBlockChoice, OptionBlockMetadata, PlaceholderGroup } from './placeholder.model';
 
-expectLists({ '/getContentMetadata': 'placeholders conditions', values: 'values', '/conditions[]': 'values' });
 expectNumbers('module');
 
 /** The tokens that texts can hold, as the server lists them: loaded once per sign-in. */

@@ -8,14 +8,9 @@ import { EventSocket } from '../core/event-socket';
 import { injectListening } from '../core/keep-current';
 import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
-import { expectLists, expectNumbers } from '../core/replies';
+import { expectNumbers } from '../core/replies';
 import type { PostComment, PostItem } from './post.model';
 
-expectLists({
-  postTypeId: 'media surveys comments',
-  parentCommunicationId: 'replies',
-  restrictSubmission: 'questions',
-});
 expectNumbers(
   'sticky systemOrder allowComments clearnotification restrictSubmission submitted newcomments createdBy commentAlert',
 );

@@ -6,10 +6,9 @@ import { AppServerService } from '../core/app-server.service';
 import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
-import { expectLists, expectNumbers } from '../core/replies';
+import { expectNumbers } from '../core/replies';
 import type { DiscountTemplate, SentDiscountTemplate } from './discount.model';
 
-expectLists({ '/getDiscountTemplates': 'discountTemplates', discountemplatename: 'range' });
 expectNumbers('startday endday percentage flatfee rates default');
 
 export const discountListAddress = '/main/invoices/discount-templates/list';

@@ -3,11 +3,8 @@ import { map, type Observable } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { LoginService } from '../core/login.service';
-import { expectLists } from '../core/replies';
 import { recordAddresses } from './record-addresses.model';
 import type { StayRecord } from './record.model';
-
-expectLists({ '/getGuestsByRoom': 'guestInfo' });
 
 export interface FoundStay {
   label: string;

@@ -5,7 +5,7 @@ import { AppServerService } from '../core/app-server.service';
 import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
-import { expectLists, expectNumbers } from '../core/replies';
+import { expectNumbers } from '../core/replies';
 import { sendNow } from '../core/send-now';
 import type { EmployeeRecord } from '../core/users.service';
 import { newDefinition, parsedDefinition, type PivotReportDefinition, withoutCredential } from './pivot/pivot.model';
@@ -26,12 +26,6 @@ import {
   type UserReport,
 } from './report.model';
 
-expectLists({
-  reportframeworkId: 'parameters',
-  parametertypeId: 'parametervalues',
-  dataobjectname: 'subobjects',
-  tabulardata: 'tabulardata',
-});
 expectNumbers('col row sizex sizey ownReport sharedReport sharedTemplate copyCount');
 
 type Placed = Pick<UserReport, 'reportId' | 'lnkreportuserId' | 'reportgroupId' | 'reportframeworkId'>;

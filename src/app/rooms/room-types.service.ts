@@ -4,7 +4,7 @@ import { BehaviorSubject, map, type Observable, tap, throwError } from 'rxjs';
 import { AppServerService } from '../core/app-server.service';
 import { LoadedList, withRows } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
-import { expectLists, expectNumbers } from '../core/replies';
+import { expectNumbers } from '../core/replies';
 import { sendNow } from '../core/send-now';
 import type { Label } from '../labels/label.model';
 import { FilteredRoomsService } from './filtered-rooms.service';
@@ -23,10 +23,6 @@ import type {
 } from './room.model';
 import { RoomsService } from './rooms.service';
 
-expectLists({
-  '/getExclusions': 'newList excluded',
-  '/getRoomSharingInfo': 'roomSharedCustomer allDestinationCustomer',
-});
 expectNumbers(
   'TabletStatus excludeocccheck isUpgradePackage packagePerStay nightlyUpgradeRate roomTypeOrder upgradePossible',
 );

@@ -4,10 +4,9 @@ import { BehaviorSubject, debounceTime, type Observable, Subject, tap } from 'rx
 import { AppServerService } from '../core/app-server.service';
 import { LoadedList, withRows } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
-import { expectLists, expectNumbers } from '../core/replies';
+import { expectNumbers } from '../core/replies';
 import type { LeaseRateType, RoomRecord, RoomTypeRecord, RoomUpgradeOffer } from './room.model';
 
-expectLists({ assignedLabels: 'assignedLabels' });
 expectNumbers(
   'TabletStatus excludeocccheck isUpgradePackage packagePerStay nightlyUpgradeRate roomTypeOrder upgradePossible',
 );

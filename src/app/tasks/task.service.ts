@@ -9,12 +9,11 @@ import { keepCurrent } from '../core/keep-current';
 import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import { readStored } from '../core/preferences';
-import { expectLists, expectNumbers } from '../core/replies';
+import { expectNumbers } from '../core/replies';
 import { ownZone } from '../shared/dates/day-texts';
 import { withChange } from './board/with-change';
 import { type Task, taskAddresses, type TaskGroup } from './task.model';
 
-expectLists({ chatStatus: 'fullUsers worklog tags', repeatWeekdays: 'repeatWeekdays' });
 expectNumbers(
   'archived chatStatus taskStatus reccurring privacyflag createinvoiceitem notification responsible totalChecklist answeredChecklist repeatCount endCount created scheduled',
 );

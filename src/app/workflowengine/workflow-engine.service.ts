@@ -4,7 +4,7 @@ import { map, type Observable } from 'rxjs';
 import { AppServerService } from '../core/app-server.service';
 import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
-import { expectLists, expectNumbers } from '../core/replies';
+import { expectNumbers } from '../core/replies';
 import type {
   Named,
   WorkflowCustomerValues,
@@ -14,16 +14,6 @@ import type {
 } from './workflow-lists.model';
 import type { ListOption, LoopRisk, WorkflowRule } from './workflow-rule.model';
 
-expectLists({
-  executeimmediately: 'timeTriggers valueTriggers actions',
-  '/getMetadata':
-    'refworkflowtriggertype workflowengineobject workflowenginerecord refaction reftransactionworkflowtype workflowenginefield refvalueoperator refconnector refintervaltimetype refintervalday refoffsettype workflowactiontype refmodule targetrecordtype refdatatype broadcastevent',
-  '/getCustomerValues': 'tasktemplates customermessages serviceitems invoiceitemtemplates customerquestions',
-  valuesql: 'configHintTrigger',
-  recordsql: 'configHintAction',
-  triggersql: 'intervaldays configHintTimeTrigger',
-  configurationdescription: 'dataOptions values',
-});
 expectNumbers(
   'singleexecution executeimmediately template preventtriggerworkflows guestinstance ifNotExists addTag targetvaluebool newvaluebool newvaluelist newvaluenumber norecordIds executiongroup linenumber numberopenbrackets numberclosebrackets intervaltime startdateoffset runCount singleSelect multiSelect required negation',
 );

@@ -4,7 +4,6 @@ import { map, type Observable, switchMap, tap } from 'rxjs';
 import { AppServerService } from '../../core/app-server.service';
 import { LoadedList } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
-import { expectLists } from '../../core/replies';
 import type {
   ConfigGroup,
   ConfigOption,
@@ -14,8 +13,6 @@ import type {
   NewsOption,
   WebConciergeConfig,
 } from './configuration.model';
-
-expectLists({ '/getGroupedConfig[]': 'config' });
 
 /** The customer's configuration as administrators edit it. The rest of the console learns of a change at the next sign-in. */
 @Injectable({ providedIn: 'root' })

@@ -3,11 +3,10 @@ import { map, type Observable } from 'rxjs';
 
 import { AppServerService } from '../../core/app-server.service';
 import { LoginService } from '../../core/login.service';
-import { expectLists, expectNumbers } from '../../core/replies';
+import { expectNumbers } from '../../core/replies';
 import type { LabelValue } from '../../labels/label.model';
 import type { ExtensionLabels, ExtensionSelectorOption, ExtensionSettings } from './extension-config.model';
 
-expectLists({ '/getExtensionLabels': 'building room', selectorList: 'selectorList' });
 expectNumbers('extensionActive tagOrder');
 
 /** What the browser extension that imports buildings fills in. */

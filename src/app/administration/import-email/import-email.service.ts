@@ -4,10 +4,7 @@ import { map, type Observable, tap } from 'rxjs';
 import { AppServerService } from '../../core/app-server.service';
 import { LoadedList } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
-import { expectLists } from '../../core/replies';
 import type { ImportEmailMetaData, ImportEmailTemplate } from './import-email.model';
-
-expectLists({ '/getImportEmailMetaData': 'domains fields' });
 
 /** The templates by which the server reads the e-mails of outside parties. */
 @Injectable({ providedIn: 'root' })

@@ -4,18 +4,11 @@ import type { Observable } from 'rxjs';
 
 import { AppServerService } from '../../core/app-server.service';
 import { LoginService } from '../../core/login.service';
-import { expectLists, expectNumbers } from '../../core/replies';
+import { expectNumbers } from '../../core/replies';
 import { ownZone } from '../../shared/dates/day-texts';
 import type { FinancialListItem } from '../billing-setup.model';
 import type { CreditMemo, CreditMemoFilter, CreditMemoStatusEntry } from './credit-memo.model';
 
-expectLists({
-  lineitems: 'lineitems',
-  cminvoiceInfo: 'cminvoiceInfo',
-  '/getCreditMemoClases': 'listItems',
-  '/getCreditMemoProductServices': 'listItems',
-  refAccounts: 'refAccounts',
-});
 expectNumbers('totalamount usedamount baseamount quantity amount');
 
 /** Credit memos, and the lists that their form chooses from. It keeps nothing. */

@@ -5,7 +5,7 @@ import { finalize, type Observable } from 'rxjs';
 import { AppServerService } from '../../core/app-server.service';
 import { LoadedList } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
-import { expectLists, expectNumbers } from '../../core/replies';
+import { expectNumbers } from '../../core/replies';
 import {
   type FinancialList,
   type FinancialListFormData,
@@ -14,7 +14,6 @@ import {
   type SavedFinancialList,
 } from '../billing-setup.model';
 
-expectLists({ refAccounts: 'refAccounts' });
 expectNumbers('qbsync level');
 
 /** The accounting lists: accounts, classes, products and services, and the customer's own. */

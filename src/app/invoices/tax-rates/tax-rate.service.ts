@@ -5,11 +5,10 @@ import type { Country } from '../../companies/company.model';
 import { AppServerService } from '../../core/app-server.service';
 import { LoadedList } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
-import { expectLists, expectNumbers } from '../../core/replies';
+import { expectNumbers } from '../../core/replies';
 import type { TaxRate } from '../invoice-item.model';
 import type { TaxAddress, TaxRateSearch } from './tax-rate.model';
 
-expectLists({ roomTypes: 'roomTypes', roomTypeNames: 'roomTypeNames' });
 expectNumbers('roomType taxableThreshold taxratepercentage taxratenightly taxratedaily');
 
 /** The customer's tax rates, and those of one address. */

@@ -4,7 +4,7 @@ import { map, type Observable, tap } from 'rxjs';
 import { AppServerService } from '../../core/app-server.service';
 import { LoadedList } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
-import { expectLists, expectNumbers } from '../../core/replies';
+import { expectNumbers } from '../../core/replies';
 import {
   allows,
   type FieldChoices,
@@ -17,11 +17,6 @@ import {
   type VisibilityConditions,
 } from './visibility.model';
 
-expectLists({
-  '/getConditions': 'contactTypeVal hierarchyTypeVal instacneTypeVal status contactStatus',
-  '/getFields': 'addtionalFields standardField',
-  fieldvisibilityId: 'guestinstancetypeId instancetypeId tagId standardfieldId contacttypeId statusflagId',
-});
 expectNumbers('recordType');
 
 export type StandardFieldVisibility = Record<string, StandardField & { visible: boolean }>;

@@ -4,7 +4,6 @@ import { map, type Observable, tap } from 'rxjs';
 import { AppServerService } from '../../core/app-server.service';
 import { LoadedList } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
-import { expectLists } from '../../core/replies';
 import {
   type PanelRule,
   type PanelVisibilityRule,
@@ -12,11 +11,6 @@ import {
   stayMeets,
   type VisibilityConditions,
 } from './visibility.model';
-
-expectLists({
-  '/getConditions': 'contactTypeVal hierarchyTypeVal instacneTypeVal status contactStatus',
-  guestVisibilityId: 'guestinstancetypeId guestpanelsId gueststatusId instancetypeId',
-});
 
 type PanelConditions = Pick<VisibilityConditions, 'hierarchyTypeVal' | 'instacneTypeVal' | 'status'>;
 

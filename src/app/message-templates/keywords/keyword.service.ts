@@ -4,10 +4,7 @@ import { map, type Observable, tap } from 'rxjs';
 import { AppServerService } from '../../core/app-server.service';
 import { LoadedList } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
-import { expectLists } from '../../core/replies';
 import type { KeywordPlaceholder, KeywordResponse } from './keyword.model';
-
-expectLists({ '/getCustomerKeywords': 'customerKeywords keywordPlacholders', customerKeywordId: 'placeholders' });
 
 interface KeywordLists {
   customerKeywords?: KeywordResponse[];

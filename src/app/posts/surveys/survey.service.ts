@@ -4,7 +4,7 @@ import { map, type Observable, tap } from 'rxjs';
 import { AppServerService } from '../../core/app-server.service';
 import { LoadedList, withRows } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
-import { expectLists, expectNumbers } from '../../core/replies';
+import { expectNumbers } from '../../core/replies';
 import type {
   CustomerQuestion,
   QuestionsInfo,
@@ -13,17 +13,6 @@ import type {
   SurveyQuestionGroup,
 } from './survey.model';
 
-expectLists({
-  questionSurveyTypeId: 'questions groupedQuestions',
-  filterLines: 'filterLines',
-  statuses: 'statuses',
-  departments: 'departments',
-  subQuestions: 'subQuestions',
-  scaleName: 'scaleList',
-  '/getQuestionsInfo': 'questions questionTypes scaleDetails',
-  '/groupedQuestions[]': 'questions',
-  '/subQuestions[]': 'condition',
-});
 expectNumbers(
   'question required addFile addText lowRating alertStaff defaultSurvey preventLowFeedback sendSurveyNotification includeSignature requirePrintedName anomwebAuth',
 );

@@ -4,14 +4,11 @@ import { BehaviorSubject, forkJoin, type Observable, tap } from 'rxjs';
 import { AppServerService } from '../../core/app-server.service';
 import { LoginService } from '../../core/login.service';
 import { NoticeService } from '../../core/notices/notice.service';
-import { expectLists } from '../../core/replies';
 import { sendNow } from '../../core/send-now';
 import type { LabelFilter } from '../../label-filter/label-filter.model';
 import { recordAddresses } from '../record-addresses.model';
 import type { BuildingTreeNode, GuestFilterMeta } from './filter-meta.model';
 import type { RecordFilter } from './record-filters.model';
-
-expectLists({ '/getGMFilterMetaData': 'buildingTags loyalty instanceTypes customers' });
 
 /** A stay filter that everybody can choose by its name. */
 export interface SavedGuestFilter {

@@ -5,7 +5,6 @@ import { AppServerService } from '../../core/app-server.service';
 import { LoadedList } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
 import { NoticeService } from '../../core/notices/notice.service';
-import { expectLists } from '../../core/replies';
 import { dayText, localMidnight, pickedDay, today } from '../../shared/dates/days';
 import { readTaskFilter, storeTaskFilter } from '../filter/stored-task-filter';
 import { MemberOption } from '../filter/task-filter.model';
@@ -14,8 +13,6 @@ import { type TaskChange, TaskService } from '../task.service';
 import { type Drop, droppedTask, isTarget, operationOf } from './calendar-drop';
 import { boundsOf, parseTasksAsPerWeekDay, type Period, withTask } from './calendar-grid';
 import type { TaskCalendarControls, TaskCalendarReply, TaskCalendarRow } from './task-calendar.model';
-
-expectLists({ '/getReqsGroupedByUser': 'filteredTasks unassignedTasks', '/filteredTasks[]': 'mappedTasks' });
 
 type Settings = Omit<TaskCalendarControls, 'startDate'>;
 

@@ -4,12 +4,11 @@ import { map, type Observable } from 'rxjs';
 import { AppServerService } from '../../core/app-server.service';
 import { LoadedList } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
-import { expectLists, expectNumbers } from '../../core/replies';
+import { expectNumbers } from '../../core/replies';
 import { type QuestionSurvey, SurveyType } from '../../posts/surveys/survey.model';
 import { isResponsible, type TaskMemberRef, type TaskUser } from '../task.model';
 import type { TaskDueAnchor, TaskReminderAnchor, TaskTemplate, TaskTimeframe } from './task-template.model';
 
-expectLists({ taskname: 'fullUsers', repeatWeekdays: 'repeatWeekdays' });
 expectNumbers(
   'dueAfter reminderBefore hasSchedule defaultTaskTemplate loggedinuser privacyflag responsible repeatCount endCount createinvoiceitem',
 );

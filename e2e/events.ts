@@ -1,0 +1,24 @@
+import type { Page, WebSocketRoute } from '@playwright/test';
+
+/** The connection over which the page hears of changes. While it is cut, requests are answered as ever. */
+export async function eventsOf(page: Page, { isCut = false, heard = (text: string) => text } = {}) {
+  const ends: WebSocketRoute[] = [];
+  const connect = (near: WebSocketRoute) => {
+    const far = near.connectToServer();
+    far.onMessage((packet) => near.send(typeof packet === 'string' ? heard(packet) : packet));
+  };
+  await page.routeWebSocket(/\/socket\.io\//, (near) => {
+    ends.push(near);
+    if (!isCut) connect(near);
+  });
+  return {
+    restore: () => {
+      isCut = false;
+      ends.forEach(connect);
+    },
+    cut: async () => {
+      isCut = true;
+      await Promise.all(ends.splice(0).map((end) => end.close()));
+    },
+  };
+}
