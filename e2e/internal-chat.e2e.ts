@@ -1,6 +1,8 @@
 import { join } from 'node:path';
 
+import { messages } from '../server/areas/internal-chat/groups.ts';
 import { expect, test } from './console.ts';
+import { eventsOf } from './events.ts';
 
 const picture = join(import.meta.dirname, '..', 'public', 'logo.png');
 
@@ -70,4 +72,39 @@ test('two colleagues talk in a new group and send each other pictures and files'
   await expect(colleague.getByRole('link', { name: 'Lift B' })).toHaveCount(0);
   await colleague.goto(group);
   await expect(colleague.getByText('You do not have access to this group')).toBeVisible();
+});
+
+test('a message that could not be sent is still there after a reload, and marks its group', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  const { store } = server.local;
+  const events = await eventsOf(page);
+  await signedInAs('hana@demo.test', { at: '/main/internal-chat' });
+  const group = page.getByRole('navigation', { name: 'Groups' }).getByRole('link').first();
+  await group.click();
+  await events.cut();
+  await page.getByPlaceholder('Enter Chat').fill('No towels in 204');
+  await page.getByRole('button', { name: 'Send' }).click();
+  await expect(page.getByText('Sending…')).toBeVisible();
+  events.restore();
+  await page.reload();
+  await expect(group.getByRole('img', { name: 'Unsent message' })).toBeVisible();
+  const said = () => messages(store).find(({ text }) => text === 'No towels in 204');
+  expect(said()).toBeUndefined();
+  await page.getByRole('button', { name: 'Send again' }).click();
+  await expect(group.getByRole('img', { name: 'Unsent message' })).toBeHidden();
+  await expect.poll(said).toBeDefined();
+});
+
+test('who is in no group can add the first one, also where a server writes an empty list as null', async ({
+  page,
+  signedInAs,
+}) => {
+  await eventsOf(page, { heard: (text) => (text.startsWith('42') ? text.replaceAll('[]', 'null') : text) });
+  await signedInAs('admin@other.test', { at: '/main/internal-chat' });
+  await page.getByPlaceholder('Enter group name').fill('Front desk');
+  await page.getByRole('button', { name: 'Add group' }).click();
+  await expect(page.getByText('No messages yet')).toBeVisible();
 });

@@ -9,6 +9,8 @@ import { LoginService } from '../core/login.service';
 import type { ChatMessage, ChatTopic } from './internal-chat.model';
 import { InternalChatService } from './internal-chat.service';
 
+beforeEach(() => localStorage.clear());
+
 const me = 7;
 const colleague = 8;
 
@@ -166,6 +168,23 @@ test('a message stays on its way until the server has it, and is unsent when onl
     ['New', undefined],
     ['Lost', 'Not sent: You do not have access to this group'],
   ]);
+});
+
+test('a message that was on its way when the console was closed is there again, and is looked for before it is sent', async () => {
+  const kept = { message: 'Towels', senderActorId: 2, communicationtopicId: 13, userId: me, after: 40 };
+  await Preferences.set({ key: 'chatUnsent', value: JSON.stringify([kept, { ...kept, userId: colleague }]) });
+  const { service, receive, emitSocket } = await setUp();
+  await vi.waitFor(() => expect(service.outgoing.hasFailed(13)).toBe(true));
+  expect([service.outgoing.in(13).length, service.outgoing.hasFailed(12)]).toEqual([1, false]);
+  const sent = () => emitSocket.mock.calls.map(([event]) => event);
+
+  service.sendAgain(service.outgoing.in(13)[0]!);
+  expect(sent()).toEqual(['communicationrequest']);
+  receive('communication', [message(13, me)]);
+  expect(sent()).toEqual(['communicationrequest', 'newcommunication']);
+  (emitSocket.mock.lastCall![2] as (reply: object) => void)({});
+  expect(service.outgoing.in(13)).toEqual([]);
+  await vi.waitFor(async () => expect(await Preferences.get({ key: 'chatUnsent' })).toEqual({ value: '[]' }));
 });
 
 test.each([

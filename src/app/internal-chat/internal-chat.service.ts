@@ -1,10 +1,10 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { Preferences } from '@capacitor/preferences';
-import { BehaviorSubject, filter, fromEvent, map, merge, type Observable, Subject } from 'rxjs';
+import { BehaviorSubject, defer, filter, fromEvent, map, merge, type Observable, of, Subject, switchMap } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { type Answer, injectAsk } from '../core/ask';
-import { expectLists, expectNumbers } from '../core/replies';
+import { expectNumbers } from '../core/replies';
 import { AudioService } from '../shared/sound/audio.service';
 import { EventSocket } from '../core/event-socket';
 import { afterInterruption } from '../core/keep-current';
@@ -12,10 +12,10 @@ import { LoginService } from '../core/login.service';
 import { refusalText } from '../core/notices/failure-text';
 import { NoticeService } from '../core/notices/notice.service';
 import { readStored, store } from '../core/preferences';
+import { unconfirmed } from '../core/unanswered';
 import type { ChatMessage, ChatMessageDraft, ChatTopic, ChatTopicMember } from './internal-chat.model';
-import { isArrived, type OutgoingMessage, OutgoingMessages } from './outgoing-messages';
+import { isArrived, type OutgoingMessage, OutgoingMessages, type SentMessage } from './outgoing-messages';
 
-expectLists({ topicName: 'topicUsers' });
 expectNumbers('unreadCount onlinestatus');
 
 const lastChatKey = 'lastChatId';
@@ -92,6 +92,7 @@ export class InternalChatService {
       this.topicsReceived.next([]);
     });
     this.restored = this.#restore();
+    void this.#restoreOutgoing();
     void readStored<Record<number, string>>(draftsKey).then((kept) =>
       this.drafts.update((typed) => ({ ...kept, ...typed })),
     );
@@ -134,12 +135,8 @@ export class InternalChatService {
   sendTopicChat(draft: ChatMessageDraft): void {
     const communicationtopicId = draft.communicationtopicId ?? this._currentTopicId!;
     const after = this._topics.find(isTopic(communicationtopicId))?.maxcommunicationId ?? 0;
-    const sent = { ...draft, communicationtopicId, userId: this.#login.user.userId };
-    const find = map((messages: ChatMessage[]) => messages.find((message) => isArrived({ ...sent, after }, message)));
-    const answer = this.#heard<ChatMessage[]>('communication');
-    const look = () =>
-      this.#send('communicationrequest', { communicationtopicId }, { answer, isHarmlessTwice: true }).pipe(find);
-    this.sendAgain({ ...sent, after, sending: this.#send('newcommunication', sent, { look }) });
+    const sent = { ...draft, communicationtopicId, userId: this.#login.user.userId, after };
+    this.sendAgain({ ...sent, sending: this.#sending(sent) });
   }
 
   sendAgain(unsent: OutgoingMessage): void {
@@ -250,6 +247,26 @@ export class InternalChatService {
 
   #announce(): void {
     this.topicsReceived.next(this._topics);
+  }
+
+  /** `isKept`: it was sent before the console was opened anew, so nobody knows whether it has arrived. */
+  #sending(sent: SentMessage, isKept = false): Observable<unknown> {
+    const { after: _after, ...message } = sent;
+    const { communicationtopicId } = sent;
+    const answer = this.#heard<ChatMessage[]>('communication');
+    const look = () =>
+      this.#send('communicationrequest', { communicationtopicId }, { answer, isHarmlessTwice: true }).pipe(
+        map((messages) => messages.find((one) => isArrived(sent, one))),
+      );
+    const sending = this.#send('newcommunication', message, { look });
+    return isKept ? defer(look).pipe(switchMap((found) => (found ? of(found) : sending))) : sending;
+  }
+
+  async #restoreOutgoing(): Promise<void> {
+    for (const { failure = unconfirmed, ...sent } of await this.outgoing.kept()) {
+      if (sent.userId !== this.#login.user.userId) continue;
+      this.outgoing.add({ ...sent, failure, sending: this.#sending(sent, true) });
+    }
   }
 
   #emit(event: string, payload: object): void {

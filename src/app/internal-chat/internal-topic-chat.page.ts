@@ -66,7 +66,10 @@ export class InternalTopicChatComponent {
   readonly lines = computed(() => conversationLines(this.chat._currentTopicMessages.slice(-this.shownCount())));
   readonly hasEarlier = computed(() => this.chat._currentTopicMessages.length > this.shownCount());
   readonly outgoing = computed(() => this.chat.outgoing.in(Number(this.topicId())));
-  readonly isEmpty = computed(() => this.chat.activeTopic()?.maxcommunicationId === null && !this.outgoing().length);
+  readonly isEmpty = computed(() => {
+    const topic = this.chat.activeTopic();
+    return Boolean(topic && !topic.maxcommunicationId) && !this.outgoing().length;
+  });
   readonly isOnItsWay = computed(() => !this.lines().length && !this.outgoing().length && !this.isEmpty());
   /** Not what is there when the conversation opens, nor earlier messages: they would all be read out. */
   protected readonly tellsNews = linkedSignal({
