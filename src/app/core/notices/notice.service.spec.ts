@@ -4,6 +4,25 @@ import { Subject } from 'rxjs';
 
 import { NoticeService } from './notice.service';
 
+it('opens in the order of the calls, and what can wait after the last of them is gone', async () => {
+  const gone = new Subject<void>();
+  const open = vi.fn((_message: string) => ({ afterDismissed: () => gone }));
+  TestBed.configureTestingModule({ providers: [{ provide: MatSnackBar, useValue: { open } }] });
+  const notices = TestBed.inject(NoticeService);
+  const opened = () => open.mock.calls.map(([message]) => message);
+  const waiting = notices.quiet().then(() => notices.show('Audio is blocked'));
+  void notices.show('Updates');
+  await notices.show('Saved');
+  expect(opened()).toEqual(['Updates', 'Saved']);
+  await new Promise((done) => setTimeout(done));
+  expect(opened()).toEqual(['Updates', 'Saved']);
+  gone.next();
+  await new Promise((done) => setTimeout(done));
+  gone.next();
+  await waiting;
+  expect(opened()).toEqual(['Updates', 'Saved', 'Audio is blocked']);
+});
+
 it.each<[string, string, (notices: NoticeService) => unknown]>([
   ['Too long', 'OK', (notices) => notices.failed('Too long')],
   ['Checklist Saved', '', (notices) => notices.show('Checklist Saved', '', 0)],

@@ -22,7 +22,9 @@ export class NoticeService {
   /** `duration` in milliseconds; 0 stays until it is dismissed, or without an action until it has been seen. */
   async show(message: string, action = 'OK', duration = 5000): Promise<MatSnackBarRef<TextOnlySnackBar> | undefined> {
     if (this.#blocked) return undefined;
-    return (this.#newest = loadSnackBar().then(({ MatSnackBar }) => {
+    // In the order in which they were asked for, though the first one waits for its code.
+    const before = this.#newest.catch(() => undefined);
+    return (this.#newest = before.then(loadSnackBar).then(({ MatSnackBar }) => {
       const notice = this.#injector.get(MatSnackBar).open(message, action, { duration });
       if (!action && !duration) this.#endOnceSeen(notice);
       return notice;
@@ -42,8 +44,9 @@ export class NoticeService {
       .subscribe(() => notice.dismiss());
   }
 
-  /** For what can wait: done when no notice is shown any more. */
+  /** For what can wait: done when no notice is shown or about to be, and the next one opens at once. */
   async quiet(): Promise<void> {
+    await loadSnackBar();
     let gone;
     while (gone !== this.#newest) {
       gone = this.#newest;
