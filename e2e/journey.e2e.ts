@@ -196,6 +196,13 @@ test('a chat is read once it is in sight, and a new entry moves nothing', async 
   await expect(page.getByText('Online', { exact: true })).toBeVisible();
   const colleague = await elsewhereAs('manager@demo.test', { at });
   await expect(card(colleague, 'Is the pool open?')).toBeVisible();
+  // An open window with nobody at it reads nothing.
+  guestWrites(local, stay(), 'And the sauna?');
+  await expect(card(colleague, 'And the sauna?')).toBeInViewport();
+  await colleague.waitForTimeout(500);
+  expect(stay().chatAlert).toBe(1);
+  await colleague.mouse.move(300, 300);
+  await expect.poll(() => stay().chatAlert).toBe(0);
   await page.getByPlaceholder('Enter Chat').fill('Until nine');
   await page.keyboard.press('Enter');
   for (const each of [page, colleague]) await expect(card(each, 'Is the pool open?')).toContainText('Until nine');

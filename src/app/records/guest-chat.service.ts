@@ -1,4 +1,4 @@
-import { inject, Injectable } from '@angular/core';
+import { DOCUMENT, inject, Injectable } from '@angular/core';
 import { filter, fromEvent, map, type Observable, Subject } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
@@ -6,9 +6,12 @@ import { injectAsk } from '../core/ask';
 import { AudioService } from '../shared/sound/audio.service';
 import { EventSocket } from '../core/event-socket';
 import { LoginService } from '../core/login.service';
+import { type NotifyItem, NotifyService } from '../core/notices/notify.service';
+import { TranslationService } from '../core/translation.service';
 import { isSameText } from '../shared/html/same-text';
+import { asTyped } from '../shared/html/typed-text';
 import { GuestsService } from './guests.service';
-import { type GuestChatDraft, type GuestChatMessage, recordKey } from './open-record.model';
+import { type GuestChatDraft, type GuestChatMessage, isSameRecord, recordKey } from './open-record.model';
 import { OpenRecordService } from './open-record.service';
 import { withChatMessage } from './record-parts';
 
@@ -28,7 +31,10 @@ export class GuestChatService {
   readonly #audio = inject(AudioService);
   readonly #guests = inject(GuestsService);
   readonly #login = inject(LoginService);
+  readonly #notify = inject(NotifyService);
   readonly #openRecord = inject(OpenRecordService);
+  readonly #translate = inject(TranslationService);
+  readonly #cards = new Map<number, NotifyItem>();
 
   readonly #messages = fromEvent(inject(EventSocket), 'message') as Observable<GuestChatMessage[]>;
 
@@ -40,6 +46,10 @@ export class GuestChatService {
   constructor() {
     this.#messages.subscribe((messages) => this.#receive(messages));
     this.#login.sessionEnded.subscribe(() => this.unsent.clear());
+    // A file can't be kept on the device, so closing the console asks first.
+    inject(DOCUMENT).defaultView!.addEventListener('beforeunload', (event) => {
+      if (this.unsent.size) event.preventDefault();
+    });
   }
 
   /** The answer sets the open record's `online`. */
@@ -78,11 +88,27 @@ export class GuestChatService {
     this.guestMessage.next(newest);
     this.#audio.playAudio('assets/poper.wav');
 
-    // What the guest writes stays unread until something shows it.
-    this.#openRecord.change(recordKey('stay', stayId), (active) => ({
+    // What the guest writes stays unread until somebody sees it.
+    const isGuest = newest.senderActorId !== 2;
+    const stay = recordKey('stay', stayId);
+    if (isGuest && !isSameRecord(stay, this.#openRecord.record())) this.#tell(stayId, newest);
+    this.#openRecord.change(stay, (active) => ({
       ...withChatMessage(active, newest),
-      ...(newest.senderActorId !== 2 && active.journey && { data: { ...active.data, chatAlert: 1 } }),
+      ...(isGuest && active.journey && { data: { ...active.data, chatAlert: 1 } }),
     }));
+  }
+
+  /** One card a stay, however much its guest writes. */
+  #tell(stayId: number, { firstname, lastname, message }: GuestChatMessage): void {
+    const before = this.#cards.get(stayId);
+    if (before) this.#notify.remove(before);
+    const card = this.#notify.add({
+      icon: 'chat',
+      title: `${[firstname, lastname].filter(Boolean).join(' ') || this.#translate.guestWord} wrote`,
+      body: asTyped(message) || 'File',
+      action: ['/main/records', 'guest', stayId],
+    });
+    this.#cards.set(stayId, card);
   }
 }
 

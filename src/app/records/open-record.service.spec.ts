@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { Router } from '@angular/router';
 import { NEVER, of, Subject, throwError } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
@@ -37,7 +38,10 @@ function setUp() {
   TestBed.configureTestingModule({
     providers: [
       { provide: EventSocket, useValue: { on, off: () => undefined } },
-      { provide: AppServerService, useValue: { emitSocket, post, update: post, handshake: true, listening } },
+      {
+        provide: AppServerService,
+        useValue: { emitSocket, post, update: post, handshake: true, listening, currentRoute: '/main/records/5/list' },
+      },
       { provide: AudioService, useValue: { playAudio } },
       { provide: LoginService, useValue: { user: { customerId: 1 }, sessionEnded: new Subject<void>() } },
       { provide: TranslationService, useValue: { guestWord: 'Resident' } },
@@ -219,6 +223,12 @@ test('an alert on another record offers the list anew', async () => {
   receive('sendUpdatedGuestIds', [{ guestId: 7 }, { guestId: 8, alertstatus: 1 }]);
   expect(playAudio).toHaveBeenCalledOnce();
   await vi.waitFor(() => expect(getRecords).toHaveBeenCalledWith({ customerrecordviewId: 5 }));
+
+  const navigate = vi.spyOn(TestBed.inject(Router), 'navigate').mockResolvedValue(true);
+  TestBed.inject(AppServerService).currentRoute = '/main/dashboard/rooms';
+  receive('sendUpdatedGuestIds', [{ guestId: 8, alertstatus: 1 }]);
+  await vi.waitFor(() => expect(navigate).toHaveBeenCalledWith(['/main/records', 'guest', 8]));
+  expect(getRecords).toHaveBeenCalledOnce();
 });
 
 describe('a save', () => {

@@ -1,4 +1,5 @@
 import { inject, Injectable, Injector, signal } from '@angular/core';
+import { Router } from '@angular/router';
 import {
   BehaviorSubject,
   exhaustMap,
@@ -21,7 +22,7 @@ import { afterInterruption } from '../core/keep-current';
 import { LoginService } from '../core/login.service';
 import { notConfirmed } from '../core/notices/failure-text';
 import { NoticeService } from '../core/notices/notice.service';
-import { expectLists, expectNumbers } from '../core/replies';
+import { expectNumbers } from '../core/replies';
 import { sendNow } from '../core/send-now';
 import { TranslationService } from '../core/translation.service';
 import { whenSeen } from '../core/when-seen';
@@ -52,13 +53,6 @@ import type { RecordStatus } from './record.model';
 import { RecordsService } from './records.service';
 import { SaveResultsService } from './save-results.service';
 
-expectLists({
-  guestdata: 'addfields',
-  GuestMasterId: 'contactType',
-  '/tasktab': 'tasks',
-  '/chattab': 'chatmessages',
-  chargeUpdates: 'chargeUpdates',
-});
 expectNumbers('invoiceTotal unpaidAmt status contactType autochargeCC manualSendOnly taskComplete toGuest');
 
 /** A record that is about to be opened: what has been asked of it, and the answers so far. */
@@ -90,6 +84,7 @@ export class OpenRecordService {
   readonly #notices = inject(NoticeService);
   readonly #records = inject(RecordsService);
   readonly #results = inject(SaveResultsService);
+  readonly #router = inject(Router);
   readonly #socket = inject(EventSocket);
   readonly #translate = inject(TranslationService);
 
@@ -134,9 +129,11 @@ export class OpenRecordService {
       const names = (record?: RecordKey) => updated.some((entry) => isSameRecord(recordOf(entry), record));
       if (names(this.#ahead?.record)) this.#ahead = undefined;
       if (names(this.#record())) this.changed();
-      else if (updated.some(({ alertstatus }) => Number(alertstatus) === 1)) {
+      else {
+        const alerted = updated.find(({ alertstatus }) => Number(alertstatus) === 1);
+        if (!alerted) return;
         this.#audio.playAudio('assets/buhbuhbuh.wav');
-        void this.#offerNewList();
+        void this.#tellOf(recordOf(alerted));
       }
     });
     this.#changes
@@ -369,11 +366,16 @@ export class OpenRecordService {
     this.change(record, () => receivedParts(details));
   }
 
-  async #offerNewList(): Promise<void> {
-    const notice = await this.#notices.show('Record Updates available', 'Refresh', 10_000);
-    notice
-      ?.onAction()
-      .subscribe(() => this.#records.getRecords({ customerrecordviewId: this.#records.activeRecordViewId }));
+  /** A page without the list has nothing to refresh: it leads to the record. */
+  async #tellOf(record: RecordKey | undefined): Promise<void> {
+    const view = this.#records.activeRecordViewId;
+    const isElsewhere = record && !this.#appServer.currentRoute.startsWith('/main/records');
+    const notice = await this.#notices.show('Record Updates available', isElsewhere ? 'View' : 'Refresh', 10_000);
+    notice?.onAction().subscribe(() => {
+      if (!isElsewhere) return this.#records.getRecords({ customerrecordviewId: view });
+      const type = record.kind === 'stay' ? 'guest' : 'contact';
+      void this.#router.navigate(['/main/records', type, record.id]);
+    });
   }
 
   /**

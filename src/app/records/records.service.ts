@@ -20,7 +20,7 @@ import { AppServerService } from '../core/app-server.service';
 import { LoginService } from '../core/login.service';
 import { failureText } from '../core/notices/failure-text';
 import { NoticeService } from '../core/notices/notice.service';
-import { expectLists, expectNumbers } from '../core/replies';
+import { expectNumbers } from '../core/replies';
 import type { RecordView } from '../record-views/record-view.model';
 import { RecordViewService } from '../record-views/record-view.service';
 import {
@@ -33,7 +33,6 @@ import {
 import { contactFilter, contactQuickFilter, recordFilter, recordQuickFilter } from './filters/stored-filters';
 import type { ContactRecord, StayRecord } from './record.model';
 
-expectLists({ '/getGuests': 'guestInfo', guestTitle: 'tags' });
 expectNumbers(
   'totalCount currentPage roomType statusFlag statusflag parentCount childCount lengthOfStay arrivalcnt inhousecnt chkoutcnt chatAlert guestAlert childalertstatus alertstatus alert activeStatus sendMessages unbrandedConcierge welcomeMessage readyroomMessage oversatMessage thankyouMessage stripeCustomer stripeBankAccount worldNetStoreCardRef linkedPayeeHasCC',
 );
@@ -340,6 +339,8 @@ export class RecordsService {
     // A further page leaves what staff have ticked and opened as it is.
     if (currentPage) this.records.next(list);
     else this.#showFirst(list, isRenewed);
+    // Whoever counts all views does so when events are heard, and again.
+    if (isRenewed || !this.#appServer.handshake) return;
     // This is one page of the list; its alerts are counted over all of them. Searching and sorting don't change them.
     const index = this.#views.recordViews.findIndex((view) => view.customerrecordviewId === this.activeRecordViewId);
     if (index >= 0 && !currentPage && !this.#asked?.call.orderBy) {

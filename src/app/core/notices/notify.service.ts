@@ -30,10 +30,12 @@ export class NotifyService {
     return this.#items();
   }
 
-  add(item: NotifyItem): void {
+  /** Gives the card, for `remove`. */
+  add(item: NotifyItem): NotifyItem {
     const shown = { ...item, index: this.uniqueId(), duration: item.duration || 30_000 };
     this.#items.update((items) => [...items, shown]);
     setTimeout(() => this.remove(shown), shown.duration);
+    return shown;
   }
 
   remove({ index }: NotifyItem): void {
