@@ -73,7 +73,7 @@ function openRows(asker: Asker) {
 }
 
 const table = (tabulardata: OpenRow[]): ReportTable => ({
-  labels: ['Invoice', 'Payee', 'Company', 'Status', 'Due', 'Days Overdue', 'Total', 'Paid', 'Balance'],
+  labels: ['Invoice', 'Payee', 'Status', 'Due', 'Days Overdue', 'Total', 'Paid', 'Balance', 'Company'],
   moneyColumns: ['Total', 'Paid', 'Balance'],
   tabulardata,
 });

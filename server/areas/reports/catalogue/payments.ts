@@ -31,7 +31,7 @@ export const paymentsReceived: Report = {
     reportname: 'Payments',
     link: invoiceLink,
     compute: (asker, category) => ({
-      labels: ['Invoice', 'Payee', 'Company', 'Method', 'Amount'],
+      labels: ['Invoice', 'Payee', 'Method', 'Amount', 'Company'],
       moneyColumns: ['Amount'],
       tabulardata: paymentRows(asker).filter((row) => row.Day === category),
     }),

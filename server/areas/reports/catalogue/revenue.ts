@@ -36,7 +36,7 @@ export const revenue: Report = {
     reportname: 'Invoiced Charges',
     link: invoiceLink,
     compute: (asker, category, chosen) => ({
-      labels: ['Invoice', 'Date', 'Payee', 'Company', 'Charge', 'Rate Type', 'Price', 'Tax'],
+      labels: ['Invoice', 'Date', 'Payee', 'Charge', 'Rate Type', 'Price', 'Tax', 'Company'],
       moneyColumns: ['Price', 'Tax'],
       tabulardata: months(asker, chosen).find(({ month }) => month === category)?.rows ?? [],
     }),

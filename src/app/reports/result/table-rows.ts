@@ -19,7 +19,6 @@ const sampleSize = 500;
 export class TableRows {
   readonly columns: TableColumn[];
   readonly list: ListView<ReportRow>;
-
   /** What its amounts add up to. It stands below the others, whatever their order. */
   readonly totals: ReportRow | undefined;
 
