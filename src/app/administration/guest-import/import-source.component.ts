@@ -2,7 +2,7 @@ import { Component, computed, inject, viewChild } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup, FormGroupDirective } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
-import { forkJoin, map, switchMap } from 'rxjs';
+import { forkJoin, map } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import { askedWhile } from '../../shared/forms/asked-while';
@@ -114,12 +114,11 @@ export class ImportSourceComponent {
   }
 
   #load() {
-    const saved = this.#service
-      .getImportSources()
-      .pipe(switchMap((sources) => this.#service.getImportDetails().pipe(map((details) => ({ ...details, sources })))));
-    return forkJoin([saved, this.#service.getImportUsername()]).pipe(
-      map(([details, username]) => ({
+    const service = this.#service;
+    return forkJoin([service.getImportSources(), service.getImportDetails(), service.getImportUsername()]).pipe(
+      map(([sources, details, username]) => ({
         ...details,
+        sources,
         username,
         sourceId: Number(details.sourceId) ? String(details.sourceId) : null,
       })),
