@@ -28,7 +28,8 @@ test('the server has every address and event that the list of our own requests n
 });
 
 test('the console has every file, type and member that it names', () => {
-  expect(named(/\.ts$/).filter((file) => !existsSync(join(app, file)))).toEqual([]);
+  const folder = (file: string) => (file.startsWith('server/') ? root : app);
+  expect(named(/\.ts$/).filter((file) => !existsSync(join(folder(file), file)))).toEqual([]);
 
   const sources = globSync('**/*.{ts,html}', { cwd: app }).filter((file) => !file.endsWith('.spec.ts'));
   const words = new Set(sources.flatMap((file) => readFileSync(join(app, file), 'utf8').match(/\w+/g)));

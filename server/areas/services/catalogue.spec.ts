@@ -83,8 +83,9 @@ test('a label filter is kept letter for letter, and decides who may order', asyn
 test('items follow their own order inside that of the categories', async () => {
   await call('/services/updateServiceItemOrder', { IdList: ['Laundry', 'Extra towels', 'Extra cleaning'].map(idOf) });
   await call('/services/updateServiceCategoryOrder', { IdList: [2, 1] });
-  expect((await listed()).slice(2, 6).map(({ ServiceName }) => ServiceName)).toEqual([
+  expect((await listed()).slice(2, 7).map(({ ServiceName }) => ServiceName)).toEqual([
     'Air conditioner',
+    'Other',
     'Laundry',
     'Extra towels',
     'Extra cleaning',
