@@ -1,3 +1,6 @@
+import { documentInstances } from '../server/areas/documents/instances.service.ts';
+import { writableLabels } from '../server/areas/labels/labels.service.ts';
+import { options } from '../server/areas/options/options.service.ts';
 import { widgetSettings } from '../server/areas/booking-widget/widget.service.ts';
 import { guestApps } from '../server/areas/configuration/guest-app.ts';
 import { customers, users } from '../server/platform/accounts.ts';
@@ -12,9 +15,9 @@ import { taxRates } from '../server/areas/invoices/setup/setup.service.ts';
 import { labels, labelViews } from '../server/areas/labels/labels.service.ts';
 import { discountTemplates, rateTemplates } from '../server/areas/rates/rates.service.ts';
 import { recordViews } from '../server/areas/record-views/record-view.service.ts';
-import type { Store } from '../server/platform/store.ts';
+import type { Store, Stored } from '../server/platform/store.ts';
 import { expect, test } from './console.ts';
-import { button, choose } from './controls.ts';
+import { button, choose, editorHasCome } from './controls.ts';
 
 test('what a colleague saves while a form is open stays, whichever list the form was opened from', async ({
   page,
@@ -232,4 +235,66 @@ test('of two who press Save at the same moment, both have their change stored', 
     .poll(() => companies(server.local.store).get(1))
     .toMatchObject({ companyname: 'Both', bookingCode: 'BOTH' });
   for (const each of [page, colleague]) await expect(each.getByText('Unsaved changes')).toBeHidden();
+});
+
+test('a document that waits to be sent, and a shared filter, keep what two people have changed', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  const { store } = server.local;
+  const dialog = page.getByRole('dialog');
+  await signedInAs('manager@demo.test', { at: `/main/records/guest/${options(store).get(1)!.stayId}` });
+  await button(page, 'Open Documents').click();
+  await button(page, 'Add Document').click();
+  await choose(dialog, 'Document', /Lease/);
+  await editorHasCome(dialog);
+  await choose(dialog, 'Signer Message', 'Please sign');
+  await button(dialog, 'Save').click();
+  await expect(page.getByText('Document Saved')).toBeVisible();
+  const { id } = documentInstances(store).all().toArray().at(-1)!;
+  await button(page, 'Edit').last().click();
+  await editorHasCome(dialog);
+  documentInstances(store).update(id, { documentHTML: '<p>From a colleague</p>' });
+  await choose(dialog, 'Viewer Message', 'Signed document');
+  await button(dialog, 'Save').click();
+  await expect
+    .poll(() => documentInstances(store).get(id))
+    .toMatchObject({ documentHTML: '<p>From a colleague</p>', viewerCustomerMessageId: expect.any(Number) as unknown });
+
+  const filters = store.collection<Stored & { name: string; filter: object }>('savedFilters');
+  const shared = () => filters.by('name', 'Shared')[0];
+  await page.goto('/main/records');
+  await page.getByRole('button', { name: /^Filter/ }).click();
+  await dialog.getByLabel('Filter Name').fill('Shared');
+  await button(dialog, 'Apply').click();
+  await expect.poll(shared).toBeTruthy();
+  await page.getByRole('button', { name: /^Filter/ }).click();
+  await choose(dialog, 'Saved Filter', 'Shared');
+  await expect(dialog.getByText('Changes the saved filter')).toBeVisible();
+  filters.update(shared()!.id, { filter: { ...shared()!.filter, roomTypeId: 2 } });
+  await dialog.getByLabel('Hide those that need attention').check();
+  await button(dialog, 'Apply').click();
+  await expect.poll(() => shared()!.filter).toMatchObject({ roomTypeId: 2, excludeAttention: true });
+});
+
+test('two people tick two labels of the browser extension', async ({ page, server, signedInAs }) => {
+  const used = server.local.store.collection<Stored & Record<string, unknown>>('extensionLabels');
+  const ids = () =>
+    used
+      .all()
+      .map(({ tagId }) => tagId)
+      .toArray();
+  const before = ids();
+  await signedInAs('admin@demo.test', { at: '/main/administration/extension-config' });
+  const second = page.locator('app-extension-labels').first().getByRole('checkbox').nth(1);
+  await second.check();
+  const { id: tagId } = writableLabels(server.local.store, 1, 3).find(({ id }) => !before.includes(id))!;
+  used.insert({ customerId: 1, moduleId: 3, tagId, tagOrder: 1, selectorList: [] });
+  await button(page, 'Save').click();
+  await expect.poll(ids).toEqual(expect.arrayContaining([...before, tagId]));
+  await expect.poll(ids).toHaveLength(before.length + 2);
+  await second.uncheck();
+  await button(page, 'Save').click();
+  await expect.poll(() => ids().toSorted()).toEqual([...before, tagId].toSorted());
 });
