@@ -192,6 +192,27 @@ describe('a refund', () => {
   });
 });
 
+test("a refund on an invoice for several stays takes its part off each of them, and a new charge for it is the payee's", async () => {
+  const [one, other] = [await chargeOf100(), await chargeOf100()];
+  const payeeId = newStay().contactId;
+  const { invoiceId } = (await post<Invoice>('addInvoice/', { payeeId, charges: [...one.charges, ...other.charges] }))
+    .data;
+  await post('payCharges', { invoiceId, payFull: true, paymentmethodId: 3 });
+  const refund = (refAmount: number, createChargeOnRefund: boolean) =>
+    post('refundPayment', { invoiceId, refAmount, refundReason: 'Noise', createChargeOnRefund });
+  const pricesOf = async ({ stayId }: typeof one) => (await itemsOf(stayId)).map(({ price }) => price);
+
+  await refund(50, false);
+  expect([await pricesOf(one), await pricesOf(other)]).toEqual([
+    [100, -25],
+    [100, -25],
+  ]);
+  await refund(30, true);
+  expect([await pricesOf(one), await pricesOf(other)].flat()).toHaveLength(4);
+  const { data: own } = await post<InvoiceItem[]>('getGuestInvoiceItems', { guestmasterId: payeeId });
+  expect(own.map(({ price }) => price)).toEqual([30, -30]);
+});
+
 describe('credit memos', () => {
   test('pay in turn, lock once used, and get a refund back', async () => {
     const { invoiceId, payeeId, pay, refund } = await invoiceOf100();

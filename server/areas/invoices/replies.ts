@@ -104,7 +104,10 @@ export function sentInvoice(store: Store, invoice: StoredInvoice): Invoice {
     ...{ stripeinvoiceId, stripeUrl, wn_uniqueREF, wn_orderId, wn_status },
     charges: charges(store)
       .by('invoiceId', invoice.id)
-      .map((charge) => sentCharge(store, charge)),
+      .map((charge) => ({
+        ...sentCharge(store, charge),
+        name: contactName(store, personOf(store, itemOf(store, charge))),
+      })),
     cmdetails: memosOn(store, invoice.id),
     payments: payments(store)
       .by('invoiceId', invoice.id)

@@ -41,6 +41,8 @@ export interface Charge {
   tax: number;
   payeeId: number | null;
   payeeName?: string;
+  /** On an invoice: whom its item is for. */
+  name?: string;
   /** Null while it is unbilled. */
   invoiceId?: number | null;
   invoicestatusId?: number;

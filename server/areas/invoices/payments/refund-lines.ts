@@ -4,35 +4,74 @@ import { withTaxes } from '../../../../src/app/invoices/pricing/taxes.model.ts';
 import { share, sum } from '../../../../src/app/shared/money/money.model.ts';
 import { todayOf } from '../../../platform/days.ts';
 import type { Store } from '../../../platform/store.ts';
-import { charges, invoiceItems, itemOf, type StoredCharge, type StoredInvoice } from '../invoices.service.ts';
+import {
+  charges,
+  invoiceItems,
+  itemOf,
+  stayIdOf,
+  type StoredCharge,
+  type StoredInvoice,
+  type StoredItem,
+} from '../invoices.service.ts';
 
-/** Money that is given back for good isn't owed any more: it leaves the invoice's price and each of its taxes alike. */
+/**
+ * Money that is given back for good isn't owed any more: each record on the invoice gets its part of it, which leaves the
+ * price and the taxes of each rate type alike.
+ */
 export function takeOff(store: Store, invoice: StoredInvoice, amount: number): void {
-  const taxes = Map.groupBy(
-    charges(store)
-      .by('invoiceId', invoice.id)
-      .flatMap(({ taxrates }) => taxrates),
-    ({ taxrateId }) => taxrateId,
+  const alike = Map.groupBy(charges(store).by('invoiceId', invoice.id), (charge) => {
+    const item = itemOf(store, charge);
+    return [recordKey(item), item.ratetypeId].join();
+  });
+  const lines = [...alike.values()].map((own) => {
+    const taxes = Map.groupBy(
+      own.flatMap(({ taxrates }) => taxrates),
+      ({ taxrateId }) => taxrateId,
+    );
+    return {
+      item: itemOf(store, own[0]!),
+      rates: [...taxes.values()].map(([rate]) => rate!),
+      amounts: [
+        sum(own.map(({ price }) => price)),
+        ...[...taxes.values()].map((all) => sum(all.map(({ tax }) => tax))),
+      ],
+    };
+  });
+  const parts = share(
+    -amount,
+    lines.map(({ amounts }) => sum(amounts)),
   );
-  const [price, ...parts] = share(-amount, [
-    invoice.price,
-    ...[...taxes.values()].map((rates) => sum(rates.map(({ tax }) => tax))),
-  ]);
-  const taxrates = [...taxes.values()].map(([rate], index) => ({ ...rate!, tax: parts[index]! }));
-  addCharge(store, invoice, 'Refunded', { price: price!, taxrates, invoiceId: invoice.id });
+  for (const [index, { item, rates, amounts }] of lines.entries()) {
+    if (!parts[index]) continue;
+    const [price, ...taxes] = share(parts[index], amounts);
+    const taxrates = rates.map((rate, place) => ({ ...rate, tax: taxes[place]! }));
+    addCharge(store, invoice, 'Refunded', { price: price!, taxrates, invoiceId: invoice.id }, item);
+  }
 }
 
-/** An item for the record of the invoice's first charge, with one charge: unbilled, unless it goes on an invoice. */
+const recordKey = (item: StoredItem): string => [stayIdOf(item), item.contactId].join();
+
+/** The first item of an invoice that bills one record; nothing where it bills several. */
+function modelOf(store: Store, invoice: StoredInvoice): StoredItem | undefined {
+  const items = charges(store)
+    .by('invoiceId', invoice.id)
+    .map((charge) => itemOf(store, charge));
+  return new Set(items.map(recordKey)).size === 1 ? items[0] : undefined;
+}
+
+/**
+ * An item with one charge: unbilled, unless it goes on an invoice. It is for the record that the invoice bills, or where
+ * that bills several, for its payee.
+ */
 export function addCharge(
   store: Store,
   from: StoredInvoice,
   invoiceitemname: string,
   charge: { price: number; taxrates?: TaxRate[]; invoiceId?: number },
+  model = modelOf(store, from),
 ): void {
   const { customerId, payeeId } = from;
   const { price, taxrates = [], invoiceId = null } = charge;
-  const [first] = charges(store).by('invoiceId', from.id);
-  const model = first && itemOf(store, first);
   const day = todayOf(store, customerId);
   const item = invoiceItems(store).insert({
     ...{ customerId, payeeId, stayId: model?.stayId ?? null, contactId: model ? model.contactId : payeeId },

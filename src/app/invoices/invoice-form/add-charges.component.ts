@@ -105,9 +105,10 @@ export class AddChargesComponent {
   }
 }
 
-export const linked = (charge: Charge, { invoiceitemId, invoiceitemname }: InvoiceItem): Charge => ({
+export const linked = (charge: Charge, { invoiceitemId, invoiceitemname, name }: InvoiceItem): Charge => ({
   ...charge,
   invoiceitemId,
   invoiceitemname,
+  name,
   lnkedInvoice: true,
 });

@@ -26,6 +26,9 @@ import { invoiceTotals } from '../pricing/totals.model';
           <tr>
             <td>
               {{ charge.invoiceitemname }} <span class="aside">({{ charge.chargename }})</span>
+              @if (charge.name && charge.name !== charge.payeeName) {
+                for {{ charge.name }}
+              }
               @if (charge.payeeName && !invoice().payeeId) {
                 <span class="aside">&ngsp;charged to {{ charge.payeeName }}</span>
               } @else if (charge.payeeName && charge.payeeId !== invoice().payeeId) {
