@@ -22,6 +22,8 @@ import { chargeRow, type ItemForm } from './item-form';
 export class InvoiceChargeFormComponent {
   /** Priced and taxed. */
   readonly iItem = input.required<InvoiceItem>();
+  /** The tax rates are on their way. */
+  readonly pending = input(false);
   /** One row for each of its charges. */
   readonly rows = input.required<ItemForm['controls']['charges']>();
 
@@ -30,6 +32,11 @@ export class InvoiceChargeFormComponent {
   protected readonly difference = computed(() => minus(this.iItem().total, this.iItem().price));
   /** The shares of what is on an invoice are not dealt anew. */
   protected readonly isBilled = computed(() => this.iItem().charges.some(({ invoiceId }) => invoiceId));
+
+  /** No tax is said to be 0.00 before its rate is known. */
+  protected taxText(tax: number | undefined): string {
+    return this.pending() ? '…' : (tax ?? 0).toFixed(2);
+  }
 
   protected add(): void {
     const rows = this.rows();
