@@ -128,6 +128,36 @@ test('a change made in an open list leaves what a colleague has saved since it w
   }
 });
 
+test('a colleague who pays first leaves what is entered of another payment, and the amount that is still owed', async ({
+  page,
+  server,
+  signedInAs,
+  elsewhereAs,
+}) => {
+  const { store } = server.local;
+  const open = invoices(store).find((one) => one.customerId === 1 && !one.isVoid && !one.paid && one.total > 500)!;
+  const at = `/main/invoices/${open.id}`;
+  await signedInAs('manager@demo.test', { at });
+  const colleague = await elsewhereAs('admin@demo.test', { at });
+  for (const one of [page, colleague]) {
+    await one.locator('mat-step-header', { hasText: 'Invoice Payments' }).click();
+    await choose(one, 'Payment Method', 'Cash');
+  }
+  await page.getByLabel('Note').fill('In an envelope');
+  const form = colleague.getByRole('form', { name: 'Payment', exact: true });
+  await form.getByLabel('Amount').fill('100');
+  await button(colleague, 'Pay Invoice').click();
+  await expect.poll(() => invoices(store).get(open.id)!.paid).toBe(100);
+
+  await button(page, 'Pay Invoice').click();
+  await expect(page.getByText('Nothing was booked').first()).toBeVisible();
+  const rest = (open.total - 100).toFixed(2);
+  await expect(page.getByRole('form', { name: 'Payment', exact: true }).getByLabel('Amount')).toHaveValue(rest);
+  await expect(page.getByLabel('Note')).toHaveValue('In an envelope');
+  await button(page, 'Pay Invoice').click();
+  await expect.poll(() => invoices(store).get(open.id)!.paid).toBe(open.total);
+});
+
 test('nobody reviews or deletes an expense that a colleague has changed since it was listed', async ({
   page,
   server,

@@ -2,13 +2,16 @@ import { may, type Access } from '../../../src/app/core/rights.model.ts';
 import type { RecordNotification, UpdatedRecord } from '../../../src/app/records/open-record.model.ts';
 import type { User } from '../../platform/accounts.ts';
 import type { Server } from '../../platform/server.ts';
-import { isStay, ownContacts, ownStays, stays, type Contact, type Stay } from './records.service.ts';
+import { companyLimit } from '../record-views/record-view.service.ts';
+import { contactRights, isStay, ownContacts, ownStays, stays, type Contact, type Stay } from './records.service.ts';
 
 interface Change {
   /** The change needs somebody's attention. */
   raisesAlert?: boolean;
   /** Who made it: that console isn't alerted to its own change. */
   by?: User;
+  /** The company that a contact was of: who sees only its people hears that this one may have gone. */
+  formerCompanyId?: number | null;
 }
 
 /** Sends an event about a stay to those who have the right and may see that stay. */
@@ -47,13 +50,14 @@ export function announceChange({ store, events }: Server, changed: (Stay | Conta
       const asker = { store, user };
       const reaches = ownStays.reachedBy(asker);
       const [stayAlerts, contactAlerts] = [new Map<number, number>(), new Map<number, number>()];
-      for (const { changed, raisesAlert, by } of all) {
+      for (const { changed, raisesAlert, by, formerCompanyId } of all) {
+        const saw = Boolean(formerCompanyId) && companyLimit(asker) === formerCompanyId && may(user, contactRights);
         const alert = raisesAlert && user.id !== by?.id ? 1 : 0;
         const note = (alerts: typeof stayAlerts, id: number) => alerts.set(id, Math.max(alert, alerts.get(id) ?? 0));
         for (const record of changed) {
           if (!isStay(record)) {
-            if (ownContacts.find(asker, record.id)) note(contactAlerts, record.id);
-          } else if (reaches(record)) {
+            if (saw || ownContacts.find(asker, record.id)) note(contactAlerts, record.id);
+          } else if (saw || reaches(record)) {
             note(stayAlerts, record.id);
             // A contact's page shows what happens on all of its stays.
             note(contactAlerts, record.contactId);
@@ -69,7 +73,8 @@ export function announceChange({ store, events }: Server, changed: (Stay | Conta
   );
 }
 
-/** A contact's data stands on every one of its stays. */
-export function announceContact(server: Server, contact: Contact, by?: User): void {
-  announceChange(server, [contact, ...stays(server.store).by('contactId', contact.id)], { by });
+/** A contact's data stands on every one of its stays. It is given as it was before the change. */
+export function announceContact(server: Server, before: Contact, by?: User): void {
+  const changed = [before, ...stays(server.store).by('contactId', before.id)];
+  announceChange(server, changed, { by, formerCompanyId: before.companyId });
 }

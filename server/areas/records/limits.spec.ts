@@ -198,6 +198,22 @@ describe('a user who is limited to a company', () => {
     expect(await send('getGuestDetails', { guestId: foreign.id, datatype: 1 })).toEqual(refused);
     expect(await send('customermessage', { customerguestinstanceId: foreign.id, message: 'Hi' })).toEqual(refused);
   });
+
+  test('hears of a guest who leaves the company, and no more of that guest after that', async () => {
+    const { next, send } = await travel().connect();
+    const { id, contactId } = single(isOwn);
+    const desk = running.as('admin@demo.test');
+    await desk.call('/guest/updateGuestDetails', { datatype: 1, guestId: id, companyId: 2 });
+    expect(await next<UpdatedRecord[]>('sendUpdatedGuestIds')).toContainEqual({ guestId: id, alertstatus: 0 });
+    expect(await send('getGuestDetails', { guestId: id, datatype: 1 })).toEqual({ error: 'There is no such stay' });
+
+    await desk.call('/guest/updateGuestDetails', { datatype: 1, guestId: id, city_home: 'Porto' });
+    const { id: own } = single(isOwn);
+    await desk.call('/guest/updateGuestDetails', { datatype: 1, guestId: own, city_home: 'Porto' });
+    const heard = await next<UpdatedRecord[]>('sendUpdatedGuestIds');
+    expect(heard).toContainEqual({ guestId: own, alertstatus: 0 });
+    expect(heard).not.toContainEqual({ guestMasterId: contactId, alertstatus: 0 });
+  });
 });
 
 describe('a user who manages contacts', () => {

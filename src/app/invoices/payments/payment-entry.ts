@@ -60,9 +60,9 @@ export class PaymentEntry {
     this.invoice = invoice;
     this.reload = reload;
     const standing = computed(() => [invoice().invoiceId, this.totals().full, this.totals().paid].join());
-    effect(() => (standing(), untracked(() => this.#startAfresh())));
     const invoiceId = computed(() => invoice().invoiceId);
-    effect(() => (invoiceId(), this.declined.set('')));
+    effect(() => (invoiceId(), untracked(() => this.#startAfresh())));
+    effect(() => (standing(), untracked(() => this.#suggestAmount())));
     effect(() => {
       const { invoiceId, invoicestatusId } = invoice();
       untracked(() => {
@@ -138,7 +138,7 @@ export class PaymentEntry {
     if (!reply) return false;
     this.declined.set(reply.errMessage ?? '');
     // The form is emptied at once: until the invoice has come again, a second press has nothing to send.
-    if (!reply.errMessage) this.form.reset();
+    if (!reply.errMessage) this.#startAfresh();
     this.tell(reply.errMessage || 'Success');
     return !reply.errMessage;
   }
@@ -183,7 +183,15 @@ export class PaymentEntry {
   }
 
   #startAfresh(): void {
-    this.form.reset({ partialPayment: Math.max(0, this.totals().remaining).toFixed(2) });
+    this.form.reset();
     this.showsCreditMemos.set(false);
+    this.declined.set('');
+  }
+
+  /** When a colleague has paid meanwhile, the user's own choices stay, also an amount that is still owed. */
+  #suggestAmount(): void {
+    const { partialPayment } = this.form.controls;
+    const remaining = Math.max(0, this.totals().remaining);
+    if (partialPayment.pristine || Number(partialPayment.value) > remaining) partialPayment.reset(remaining.toFixed(2));
   }
 }
