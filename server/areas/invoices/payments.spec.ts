@@ -192,6 +192,19 @@ describe('a refund', () => {
   });
 });
 
+test('"all that remains" is the amount that the user saw, also after a colleague has put more on the invoice', async () => {
+  const { invoiceId, pay } = await invoiceOf100(card);
+  const seen = { paymentamount: 0, total: 100 };
+  const [charge] = (await chargeOf100()).charges;
+  await post('saveCharge', { chargeId: charge!.chargeId, invoiceId, setChargeToInvoice: true });
+  const refused = 'the charges of this invoice have just changed. $200.00 remains';
+  expect(await pay({ amount: null, payFull: true, ...seen })).toContain(refused);
+  expect((await post('chargePreAuthCc/', { invoiceId, ...seen })).error).toContain(refused);
+  expect(await pay({ ...seen })).toBeUndefined();
+  await post('chargePreAuthCc/', { invoiceId, paymentamount: 100, total: 200 });
+  expect(await amounts(invoiceId)).toEqual([100, 100]);
+});
+
 test("a refund on an invoice for several stays takes its part off each of them, and a new charge for it is the payee's", async () => {
   const [one, other] = [await chargeOf100(), await chargeOf100()];
   const payeeId = newStay().contactId;

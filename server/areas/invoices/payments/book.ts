@@ -7,11 +7,19 @@ import { PaymentKind, payments, type StoredInvoice, type StoredPayment } from '.
 /** What the user saw as paid so far. */
 export const paidAsSeen = field.number().optional().sentAs('paymentamount');
 
+/** What the user saw as the invoice's total: "all that remains" means the amount on the screen. */
+export const totalAsSeen = field.number().optional().sentAs('total');
+
 /** Why a request is out of date: it repeats one whose reply was lost, or a colleague has been quicker. */
-export const overtaken = ({ total, paid }: StoredInvoice, seen?: number | null): string | undefined =>
-  (seen ?? paid) === paid
-    ? undefined
-    : `Nothing was booked: the payments of this invoice have just changed. ${shownMoney(minus(total, paid))} remains`;
+export function overtaken(
+  { total, paid }: StoredInvoice,
+  seenPaid?: number | null,
+  seenTotal?: number | null,
+): string | undefined {
+  const changed = (seenPaid ?? paid) !== paid ? 'payments' : (seenTotal ?? total) !== total ? 'charges' : undefined;
+  if (!changed) return undefined;
+  return `Nothing was booked: the ${changed} of this invoice have just changed. ${shownMoney(minus(total, paid))} remains`;
+}
 
 /** Enters a payment, or below 0 a refund. Call it inside `changeInvoice`. */
 export const book = (

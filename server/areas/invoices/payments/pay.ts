@@ -14,7 +14,7 @@ import { changeInvoice } from '../changes.ts';
 import { amountField, invoices, ownInvoices, statusNow } from '../invoices.service.ts';
 import { paymentMethodField } from '../payment-methods.service.ts';
 import { creditLeft, ownMemos, useCredit } from '../memos/memos.service.ts';
-import { book, overtaken, paidAsSeen } from './book.ts';
+import { book, overtaken, paidAsSeen, totalAsSeen } from './book.ts';
 import { declined, receipt, usesWorldNet, type Means } from './gateway.ts';
 
 // A handler is one transaction, and nobody else's runs meanwhile: what remains when it looks remains when it books.
@@ -32,7 +32,9 @@ const payment = {
   chargeBankAcFlag: field.flag(),
   memos: field.list(field.record(ownMemos), 100).sentAs('cmIds'),
   paidAsSeen,
+  totalAsSeen,
 };
+const allThatRemains = { invoice, chargeBankAcFlag: field.flag(), paidAsSeen, totalAsSeen };
 type Payment = Pick<Sent<typeof payment>, 'invoice'> & Partial<Sent<typeof payment>>;
 
 /** Stands in for the accounting system: payments that were entered there, and not taken over yet. */
@@ -46,7 +48,7 @@ export function addPayments(server: Server): void {
     return errMessage ? { errMessage } : { invoiceId: call.sent.invoice.id };
   });
 
-  server.post('/invoices/chargePreAuthCc/', 'invoices', { invoice, chargeBankAcFlag: field.flag() }, (call) => {
+  server.post('/invoices/chargePreAuthCc/', 'invoices', allThatRemains, (call) => {
     const { invoice, chargeBankAcFlag } = call.sent;
     const paymentmethodId = chargeBankAcFlag ? PaymentMethod.bankAccount : PaymentMethod.card;
     const failure = pay(server, call, { ...call.sent, paymentmethodId, payFull: 1, payViaStripe: 1 });
@@ -96,7 +98,7 @@ function pay(server: Server, call: Call, asked: Payment): string | undefined {
   const memos = isCredit ? [...new Set(asked.memos)] : [];
 
   if (!takesPayments(status)) return refusedAs(status, 'it takes no payment').message;
-  const lateness = overtaken(invoice, asked.paidAsSeen);
+  const lateness = overtaken(invoice, asked.paidAsSeen, asked.payFull ? asked.totalAsSeen : null);
   if (lateness) return lateness;
   if (!paymentmethodId) return 'Choose a payment method';
   if (amount <= 0) return 'The amount must be more than 0';

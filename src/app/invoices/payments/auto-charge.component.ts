@@ -57,7 +57,9 @@ export class AutoChargeComponent {
     const entry = this.entry();
     const { invoiceId, stripeACH } = entry.invoice();
     const chargeBankAcFlag = stripeACH === 1 && entry.chargeBankAc.value;
-    const reply = await entry.send(() => this.#service.chargePreAuthCc({ invoiceId, chargeBankAcFlag }));
+    const { paid: paymentamount, full: total } = entry.totals();
+    const request = { invoiceId, chargeBankAcFlag, paymentamount, total };
+    const reply = await entry.send(() => this.#service.chargePreAuthCc(request));
     if (reply) this.charged.emit(reply.message || 'Error');
   }
 }

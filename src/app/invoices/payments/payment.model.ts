@@ -18,6 +18,8 @@ export interface PaymentRequest {
   cmIds?: number[];
   /** What the user saw as paid so far. The local server takes no payment on top of one that the user doesn't know. */
   paymentamount?: number;
+  /** What the user saw as the total, where all that remains is to be paid. */
+  total?: number;
 }
 
 export interface PaymentReset {

@@ -24,7 +24,9 @@ export class PaymentsService {
   }
 
   /** Charges all that remains to the payee's stored card or bank account. */
-  chargePreAuthCc(request: OfInvoice & { chargeBankAcFlag: boolean }): Observable<{ message?: string }> {
+  chargePreAuthCc(
+    request: OfInvoice & Pick<PaymentRequest, 'chargeBankAcFlag' | 'paymentamount' | 'total'>,
+  ): Observable<{ message?: string }> {
     return this.#send('chargePreAuthCc/', request);
   }
 
