@@ -79,6 +79,15 @@ test('a label view, a record view and a tax rate keep what two people have chang
     'From a colleague',
   ]);
 
+  // An inactive label has left all lists, so this form mustn't switch it on again.
+  await page.goto(`/main/administration/labels/custom/${label.id}`);
+  await page.getByLabel('Name', { exact: true }).fill('Very important');
+  labels(store).update(label.id, { active: 0 });
+  await button(page, 'Save Label').click();
+  await expect(page.getByText('This is no longer there')).toBeVisible();
+  expect(labels(store).get(label.id)).toMatchObject({ tagName: 'VIP', active: 0 });
+  await button(page, 'Leave').click();
+
   const [view] = recordViews(store).by('customerId', 1);
   await page.goto('/main/administration/record-views');
   await page.getByRole('button', { name: view!.recordViewName, exact: true }).click();

@@ -5,6 +5,7 @@ import type { FormGroup } from '@angular/forms';
 import { filter, firstValueFrom, from, lastValueFrom, type Observable, take, tap } from 'rxjs';
 
 import { LoginService } from '../../core/login.service';
+import { gone as noLongerThere } from '../../core/newest';
 import { failureText } from '../../core/notices/failure-text';
 import { NoticeService } from '../../core/notices/notice.service';
 import { type Draft, fieldsDraft, type FieldsOptions, type Texts } from './draft';
@@ -62,6 +63,8 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
   readonly #baseline = signal<Texts>({});
   readonly #clashes = signal<string[]>([]);
   #loadedAs = this.#login.user;
+  /** The server has answered with this record: once it doesn't, a colleague has removed it. */
+  #wasThere = false;
 
   readonly id = `form-${++count}`;
   readonly form: F;
@@ -173,7 +176,10 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
     this.#show(this.#held());
     if (this.#options.shown) return undefined;
     return request?.pipe(take(1)).subscribe({
-      next: (record) => this.#show(record),
+      next: (record) => {
+        this.#wasThere = record !== undefined;
+        this.#show(record);
+      },
       error: (failure: unknown) => this.ready() || this.failure.set(failureText(failure)),
       complete: () => this.ready() || this.failure.set(gone),
     });
@@ -209,8 +215,9 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
     const request = this.#options.load?.();
     if (!request) return true;
     const known = this.#clashes();
-    const newest = await firstValueFrom(request, { defaultValue: undefined });
-    if (newest !== undefined) this.#take(newest);
+    const newest = await firstValueFrom(request, { defaultValue: null });
+    if (newest === undefined && this.#wasThere) throw new Error(noLongerThere);
+    if (newest !== undefined && newest !== null) this.#take(newest);
     return this.#clashes().every((name) => known.includes(name));
   }
 
@@ -226,6 +233,8 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
       filter((reply): reply is R => reply !== false),
       tap((reply) => {
         this.form.markAsPristine();
+        // The user's own save may have taken it out of the list that is asked for.
+        this.#wasThere = false;
         this.#settle({ ...this.#baseline(), ...sent });
         this.#options.saved?.(reply);
       }),
