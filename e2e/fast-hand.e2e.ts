@@ -139,3 +139,42 @@ test('a select and a picker take what was meant, whatever their lists show by th
   await press(page, 'M304', 'ArrowDown', 'Enter');
   await expect(room).toHaveValue(/M304/);
 });
+
+test('what is chosen before Tab leads to what it has made usable', async ({ page, signedInAs }) => {
+  await signedInAs('frontdesk@demo.test', { at: '/main/records/guest/42' });
+  const message = page.getByRole('combobox', { name: 'Send a Message' });
+  await expect(message).toBeEnabled();
+  await message.focus();
+  await press(page, 'welcome', 'Tab');
+  await expect(button(page, 'Send the message')).toBeFocused();
+
+  // The new task is about a room already; its lists are still on their way.
+  await page.goto('/main/dashboard');
+  await button(page, 'Add Task for B102').click();
+  await press(page, 'The tap drips', 'Tab', 'maint', 'Tab');
+  await expect(page.getByLabel('Issue')).toHaveValue('The tap drips');
+  await expect(page.getByRole('combobox', { name: 'Department' })).toHaveText('Maintenance');
+  await expect(page.getByText('Please check')).toHaveCount(0);
+});
+
+test('a walk-in gets the room that was typed, also before the rooms have come', async ({ page, signedInAs }) => {
+  let letRoomsCome = () => {};
+  const allowed = new Promise<void>((done) => (letRoomsCome = done));
+  await page.route('**/fetchAllCustomerRooms2/**', async (route) => {
+    await allowed;
+    await route.continue();
+  });
+  await signedInAs('frontdesk@demo.test', { at: '/main/records/1/list/new' });
+  const room = page.getByRole('combobox', { name: 'Room', exact: true });
+  await room.focus();
+  await press(page, 'B202', 'Tab');
+  letRoomsCome();
+  await expect(room).toHaveValue(/^B202/);
+
+  // What is typed after a choice takes its place.
+  await room.focus();
+  await press(page, 'B204', 'Enter');
+  await expect(room).toHaveValue(/^B204/);
+  await press(page, 'B202', 'Enter');
+  await expect(room).toHaveValue(/^B202/);
+});

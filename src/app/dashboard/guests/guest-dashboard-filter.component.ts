@@ -37,7 +37,7 @@ import { GuestViewService } from './guest-view.service';
         <ng-template matExpansionPanelContent>
           <form autocomplete="off" [formGroup]="form" (ngSubmit)="getDashboardInfo()">
             <div class="field-row">
-              <app-date-field label="Start Date" [control]="form.controls.startDate" />
+              <app-date-field coming label="Start Date" [control]="form.controls.startDate" />
               <app-select-field label="Sort" [control]="form.controls.sort" [options]="sorts" (chosen)="keepSort()" />
             </div>
             <app-load-failure what="labels" [lists]="[labels.custom]" />

@@ -33,7 +33,7 @@ const onCalendar = ({ value }: AbstractControl<DateTime | null>) =>
         <mat-icon svgIcon="chevron_right" />
       </button>
     </div>
-    <app-date-field label="Start Date" [control]="start" [errors]="errors" (dayChange)="startDateUpdated()" />
+    <app-date-field coming label="Start Date" [control]="start" [errors]="errors" (dayChange)="startDateUpdated()" />
     <app-list-choice name="Period" [choices]="periods()" [value]="selected()" (valueChange)="choose($event)" />
     @if (selected() === 'custom') {
       <app-text-field

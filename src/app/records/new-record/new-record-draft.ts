@@ -103,6 +103,7 @@ export class NewRecordDraft {
   #takeDefaultRoom(): void {
     const none = this.#activeRooms().find(({ LocationNumber }) => LocationNumber === '0');
     const { customerTabletid } = this.form.controls;
-    if (none && customerTabletid.value === null) customerTabletid.setValue(none.customerTabletid);
+    if (none && customerTabletid.value === null && customerTabletid.pristine)
+      customerTabletid.setValue(none.customerTabletid);
   }
 }

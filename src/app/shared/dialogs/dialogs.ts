@@ -20,6 +20,9 @@ const loadQuestion = () => import('./confirm-dialog.component');
 /** For a question that has to be there even when the server isn't. */
 export const preloadQuestion = (): void => void Promise.all([loadStack(), loadQuestion()]).catch(() => undefined);
 
+/** Where a popover was asked for last. Of two whose code is still on its way, that one opens. */
+let latestAnchor: HTMLElement | undefined;
+
 const pageOf = (address: unknown) => String(address).split(/[?#]/)[0];
 
 /**
@@ -37,6 +40,7 @@ export function injectDialogs() {
 
   async function show<Result>(source: Source, opening: Partial<Opening>): Promise<Result> {
     const opener = opening.anchor ?? document.activeElement;
+    if (opening.anchor) latestAnchor = opening.anchor;
     // What is asked on the way to a page belongs to that page.
     const asked = router.currentNavigation() ? undefined : pageOf(router.url);
     const isThere = pending.add();
@@ -45,7 +49,8 @@ export function injectDialogs() {
       const { finalUrl, extractedUrl = router.url } = router.currentNavigation() ?? {};
       const page = pageOf(finalUrl ?? extractedUrl);
       const hasLeft = page !== (asked ?? page) || (owner.destroyed && page !== home);
-      if (hasLeft || opening.anchor?.isConnected === false) return undefined as Result;
+      const isOutdated = opening.anchor && (!opening.anchor.isConnected || opening.anchor !== latestAnchor);
+      if (hasLeft || isOutdated) return undefined as Result;
       const result = injector.get(DialogStack).show(content, { ...opening, injector, opener });
       isThere();
       return (await result) as Result;

@@ -31,6 +31,8 @@ export class Typing {
       this.#typedAt = -Infinity;
     });
     listen('click', () => void this.#expectForm());
+    // What was chosen last may make the next control usable: it is drawn before the focus moves on, and passes over it.
+    this.#document.defaultView!.addEventListener('keydown', ({ key }) => key === 'Tab' && this.#app.tick());
     // The field may first select what it holds.
     listen('focusin', () => this.#ahead && queueMicrotask(() => this.#fill()));
   }
@@ -73,21 +75,33 @@ export class Typing {
     if (press === this.#presses) this.#ahead = undefined;
   }
 
-  /** Types what has waited, up to an Enter: nothing is sent that nobody has seen. */
+  /** Types what has waited, up to an Enter that would send it: nothing is sent that nobody has seen. */
   #fill(): void {
     const first = this.#document.activeElement;
     if (!this.#ahead || !first?.matches(fields)) return;
-    const texts = this.#ahead.split('\n')[0]!.split('\t');
+    const texts = this.#ahead.split('\t');
     this.#ahead = undefined;
     const form = first.closest('cdk-dialog-container, form') ?? this.#document;
-    const stops = [...form.querySelectorAll<HTMLElement>(`${fields}, button, a, [tabindex]`)].filter(
-      (stop) => stop.tabIndex >= 0 && !stop.matches(':disabled') && stop.checkVisibility(),
-    );
+    const stops = () =>
+      [...form.querySelectorAll<HTMLElement>(`${fields}, button, a, [tabindex]`)].filter(
+        (stop) => stop.tabIndex >= 0 && !stop.matches(':disabled') && stop.checkVisibility(),
+      );
+    let stop: HTMLElement | undefined = first as HTMLElement;
     for (const [index, text] of texts.entries()) {
-      const stop = index ? stops[stops.indexOf(first as HTMLElement) + index] : (first as HTMLElement);
-      if (index) stop?.focus();
-      if (stop?.matches('input, textarea, [contenteditable]')) this.#document.execCommand('insertText', false, text);
-      else for (const key of text) stop?.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
+      if (index) {
+        // As for a real one: what has been chosen there may bring the next field.
+        stop.dispatchEvent(new KeyboardEvent('keydown', { key: 'Tab', bubbles: true }));
+        const all = stops();
+        stop = all[all.indexOf(stop) + 1];
+        stop?.focus();
+        if (stop instanceof HTMLInputElement) stop.select();
+      }
+      if (!stop) return;
+      const takesLines: boolean = stop.matches('textarea, [contenteditable]');
+      const [line = ''] = takesLines ? [text] : text.split('\n');
+      if (takesLines || stop.matches('input')) this.#document.execCommand('insertText', false, line);
+      else for (const key of line) stop.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
+      if (line !== text) return;
     }
   }
 }

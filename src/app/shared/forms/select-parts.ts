@@ -1,4 +1,4 @@
-import { afterRenderEffect, DestroyRef, Directive, ElementRef, inject, input, signal, untracked } from '@angular/core';
+import { afterRenderEffect, DestroyRef, Directive, ElementRef, inject, input, signal } from '@angular/core';
 // eslint-disable-next-line no-restricted-imports -- the one place that adds to it
 import { MatSelect, MatSelectModule } from '@angular/material/select';
 
@@ -29,7 +29,8 @@ export class TypedChoiceDirective {
     nativeElement.addEventListener('keydown', (press) => this.#read(press), { capture: true });
     afterRenderEffect(() => {
       const letters = this.#awaited();
-      if (letters && !this.isComing()) untracked(() => (this.#await(''), this.#choose(letters)));
+      // Once the page is drawn: the save bar looks for mistakes there, and would still see this one.
+      if (letters && !this.isComing()) queueMicrotask(() => (this.#await(''), this.#choose(letters)));
     });
     inject(DestroyRef).onDestroy(() => {
       clearTimeout(this.#rest);

@@ -1,4 +1,5 @@
 import {
+  afterRenderEffect,
   booleanAttribute,
   Component,
   computed,
@@ -91,6 +92,12 @@ export class PickerComponent<Row, Tag extends PickerTag> {
   });
 
   constructor() {
+    // What is typed next also takes the place of a choice that comes, or is made, while somebody is here.
+    afterRenderEffect(() => {
+      const { text, typed } = this.picker();
+      const { nativeElement: box } = this.box();
+      if (text() && !typed() && box.matches(':focus')) box.select();
+    });
     this.#host.addEventListener('keydown', (press) => this.#guard(press), { capture: true });
     effect(() => {
       const field = this.textField() ?? this.chipField();
@@ -111,6 +118,8 @@ export class PickerComponent<Row, Tag extends PickerTag> {
 
   /** Earlier than the kit: an Enter takes the entry that the arrow has led to only if that fits what has been typed meanwhile. */
   #guard(press: KeyboardEvent): void {
+    // Before the focus has moved: what is chosen here may make the next control usable.
+    if (press.key === 'Tab') this.picker().takeTyped();
     const entry = this.trigger().activeOption?.value as Row | 'none' | 'create' | undefined;
     if (press.key !== 'Enter' || !entry || entry === 'none' || entry === 'create') return;
     if (this.picker().mayMean(entry)) return;

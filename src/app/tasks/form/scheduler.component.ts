@@ -31,7 +31,7 @@ const dayNames = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Frida
         <mat-radio-button class="alone" value="departure">Departure Date</mat-radio-button>
       }
       <mat-radio-button value="on">On</mat-radio-button>
-      <app-date-field label="Date" [control]="controls.endDate" />
+      <app-date-field coming label="Date" [control]="controls.endDate" />
       <mat-radio-button value="after">After</mat-radio-button>
       <app-text-field type="number" label="Occurrances" [control]="controls.endCount" />
     </mat-radio-group>

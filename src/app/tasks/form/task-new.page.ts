@@ -1,6 +1,7 @@
-import { Component, inject, input, numberAttribute } from '@angular/core';
+import { afterNextRender, Component, ElementRef, inject, input, numberAttribute } from '@angular/core';
 
 import { DataShareService } from '../../core/data-share.service';
+import { injectNarrowScreen } from '../../shared/page/narrow-screen';
 import { PageComponent } from '../../shared/page/page.component';
 import { TaskFormComponent } from './task-form.component';
 
@@ -18,5 +19,12 @@ export class TaskNewComponent {
 
   constructor() {
     this.#share.data = {};
+    const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
+    const isNarrow = injectNarrowScreen();
+    // Where it is known whom or what the task is about, what is wrong there comes next. A phone would bring up its keyboard.
+    afterNextRender(() => {
+      const next = this.exLink || this.room() ? 'textarea' : 'input';
+      if (!isNarrow()) nativeElement.querySelector<HTMLElement>(next)?.focus();
+    });
   }
 }
