@@ -29,10 +29,18 @@ export function solidColors(color: string | undefined) {
   return { background, ink: inkOn(background, 1) };
 }
 
-/** A bar, and its swatch in the legend, lets white shine through. */
-export function barColors(color: string | undefined) {
+function newBarColors(color: string | undefined) {
   const border = sixDigits(color);
   return { border, background: `${border}a0`, ink: inkOn(border, barAlpha) };
+}
+
+/** Many bars share a few colours. */
+const barColorsOf = new Map<string | undefined, ReturnType<typeof newBarColors>>();
+
+/** A bar, and its swatch in the legend, lets white shine through. */
+export function barColors(color: string | undefined) {
+  if (!barColorsOf.has(color)) barColorsOf.set(color, newBarColors(color));
+  return barColorsOf.get(color)!;
 }
 
 /** What is written on a label's chip, which is grey without a colour of its own. */
