@@ -119,7 +119,11 @@ interface Form {
 }
 
 const form = (at: string, of: Form['of'], colleague: object, user: Form['user'], opens?: Form['opens']): Form => ({
-  ...{ at, of, colleague, user, opens },
+  at,
+  of,
+  colleague,
+  user,
+  opens,
 });
 
 /** The first record of each kind. A new form is one line. */

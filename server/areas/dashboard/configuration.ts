@@ -110,7 +110,11 @@ export const sentConfiguration = (choices: Choices): DashboardConfigurationOptio
   properties.map((propertyName, index) => {
     const [dashboardConfigurationName, dashboardConfigurationType, moduleId] = definitions[propertyName];
     return {
-      ...{ dashboardConfigurationId: index + 1, dashboardConfigurationName, dashboardConfigurationType },
-      ...{ propertyName, moduleId, options: choices[propertyName] },
+      dashboardConfigurationId: index + 1,
+      dashboardConfigurationName,
+      dashboardConfigurationType,
+      propertyName,
+      moduleId,
+      options: choices[propertyName],
     };
   });

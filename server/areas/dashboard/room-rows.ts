@@ -111,7 +111,8 @@ export function roomRows(asker: Asker, request: RoomFilter): DashboardRow[] {
       roomTypeName: roomTypes(store).get(room.roomTypeId ?? 0)?.roomTypeName,
       roomLabels: namedValues(store, choices.roomLabels, room.labels),
       items: [...drawn.flatMap(bars), ...optionItems(room.id), ...(hasMarks ? [strip] : [])],
-      ...{ distance, ...availability },
+      distance,
+      ...availability,
       bgColor: bgColor(room.labels),
       borderColor: borderColor(room.labels),
     };

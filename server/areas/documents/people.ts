@@ -37,7 +37,12 @@ export function shownPerson({
   signatureURL,
 }: Person): DocumentSigner {
   return {
-    ...{ firstName, lastName, email, addedAs, signatureURL, guestmasterId: contactId },
+    firstName,
+    lastName,
+    email,
+    addedAs,
+    signatureURL,
+    guestmasterId: contactId,
     ...(role === 'viewer'
       ? { documentInstanceAuthorizedViewerId: id }
       : { documentInstanceSignerId: id, primarySigner: role === 'primary' ? 1 : 0 }),

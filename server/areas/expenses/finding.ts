@@ -30,14 +30,24 @@ import { buildingId, roomId, stayId } from './forms.ts';
 const id = field.id().optional();
 
 const filter = {
-  ...{ entrystatusId: id, ratetypeId: id, vendorId: id },
-  ...{ dueDate: dateCondition, paymentDate: dateCondition, startDate: dateCondition, endDate: dateCondition },
-  ...{ moduleId: id, customerguestinstanceId: id, customerTabletid: id, tagvalueId: id },
+  entrystatusId: id,
+  ratetypeId: id,
+  vendorId: id,
+  dueDate: dateCondition,
+  paymentDate: dateCondition,
+  startDate: dateCondition,
+  endDate: dateCondition,
+  moduleId: id,
+  customerguestinstanceId: id,
+  customerTabletid: id,
+  tagvalueId: id,
 };
 
 export const expenseQuery = {
   journalId: id,
-  ...{ customerguestinstanceId: stayId, customerTabletid: roomId, tagvalueId: buildingId },
+  customerguestinstanceId: stayId,
+  customerTabletid: roomId,
+  tagvalueId: buildingId,
   filter: field.group(filter).optional(),
   all: field.flag(),
 };

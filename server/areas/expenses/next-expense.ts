@@ -60,13 +60,23 @@ export function nextExpense(server: Server, call: Call, link: ExpenseLink) {
   const filled = (text: string | null | undefined) => render(server, text, about, 'text').trim() || null;
   const { vendorId, vendorcontactId = null, paymentmethodId = null, ratetypeId, financiallist = [] } = template;
   const journal: Journal = {
-    ...{ ...target, vendorId, vendorcontactId, paymentmethodId, entryStatusId: EntryStatus.open, paymentDate: null },
+    ...target,
+    vendorId,
+    vendorcontactId,
+    paymentmethodId,
+    entryStatusId: EntryStatus.open,
+    paymentDate: null,
     dueDate: dayPlus(createOn, { days: daysToPay(schedule.paymenttermId) }),
     entryComment: filled(template.expensenotes),
     lineItems: [
       {
-        ...{ ...target, ratetypeId, financiallist, amount: priced.price, tax: 0 },
-        ...{ startDate: period.startdate, endDate: period.enddate },
+        ...target,
+        ratetypeId,
+        financiallist,
+        amount: priced.price,
+        tax: 0,
+        startDate: period.startdate,
+        endDate: period.enddate,
         entryDetails: filled(template.description) ?? template.expensetemplatename,
         journalEntryNote: filled(template.lineitemnotes),
       },
@@ -75,7 +85,9 @@ export function nextExpense(server: Server, call: Call, link: ExpenseLink) {
   const { expensetemplateId, scheduleId } = link;
   /** What an expense keeps of its schedule. In the preview, the user may have given it another end. */
   const origin = ({ endDate }: Journal['lineItems'][number]) => ({
-    ...{ linkId: link.id, expensetemplateId, scheduleId },
+    linkId: link.id,
+    expensetemplateId,
+    scheduleId,
     nextStart: firstDayAfter({ ...priced, enddate: endDate ?? priced.enddate }),
   });
   return {

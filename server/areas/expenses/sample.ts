@@ -59,18 +59,24 @@ export function addSampleExpenses({ store }: Server, { today }: SampleStart): vo
     const { id } = storeExpense(
       { store, user },
       {
-        ...{ ...target, vendorId: vendorNamed(store, vendor), vendorcontactId: null, entryComment: null },
+        ...target,
+        vendorId: vendorNamed(store, vendor),
+        vendorcontactId: null,
+        entryComment: null,
         entryStatusId: isPaid ? EntryStatus.paid : EntryStatus.open,
         paymentmethodId: isPaid ? random.pick([PaymentMethod.card, PaymentMethod.check]) : null,
         paymentDate: isPaid ? dayAfter(today, 5 - daysAgo) : null,
         dueDate: dayAfter(today, 14 - daysAgo),
         lineItems: lines.map(([entryDetails, type, amount]) => ({
-          ...{ ...target, entryDetails, amount, ratetypeId: typeId(type), startDate: day, endDate: day },
-          ...{
-            tax: type === 'Supplies' ? product([amount, 0.08875]) : null,
-            journalEntryNote: null,
-            financiallist: [],
-          },
+          ...target,
+          entryDetails,
+          amount,
+          ratetypeId: typeId(type),
+          startDate: day,
+          endDate: day,
+          tax: type === 'Supplies' ? product([amount, 0.08875]) : null,
+          journalEntryNote: null,
+          financiallist: [],
         })),
       },
     );
@@ -88,8 +94,15 @@ export function addSampleExpenses({ store }: Server, { today }: SampleStart): vo
     pricetypeId: number,
   ) =>
     expenseTemplates(store).insert({
-      ...{ customerId, expensetemplatename, description, price, pricetypeId, typeId: 1, financiallist: [] },
-      ...{ vendorId: vendorNamed(store, vendor), ratetypeId: typeId(type) },
+      customerId,
+      expensetemplatename,
+      description,
+      price,
+      pricetypeId,
+      typeId: 1,
+      financiallist: [],
+      vendorId: vendorNamed(store, vendor),
+      ratetypeId: typeId(type),
     });
   const weekly = template(
     'Weekly Housekeeping',
@@ -103,20 +116,36 @@ export function addSampleExpenses({ store }: Server, { today }: SampleStart): vo
   const scheduleId = schedules(store).by('invoiceitemschedulename', 'Weekly from arrival')[0]!.id;
   for (const { id } of guests.slice(0, 3)) {
     expenseLinks(store).insert({
-      ...{ ...targetOf({ customerguestinstanceId: id }), customerId, expensetemplateId: weekly.id, scheduleId },
-      ...{ assignedStayId: id, assignedRoomId: null, linkedOn: dayAfter(today, 0) },
+      ...targetOf({ customerguestinstanceId: id }),
+      customerId,
+      expensetemplateId: weekly.id,
+      scheduleId,
+      assignedStayId: id,
+      assignedRoomId: null,
+      linkedOn: dayAfter(today, 0),
     });
   }
 
   // A room or a building has no arrival to start from.
   const contract = schedules(store).insert({
-    ...{ customerId, invoiceitemschedulename: 'Monthly, for the contract year', paymenttermId: 2, offsetdays: 0 },
-    ...{ invoiceitemschedulefrequencyId: ScheduleFrequency.monthly, createinpast: false },
-    ...{ startdateconfigId: ScheduleDate.fixed, startDate: dayAfter(today, 7) },
-    ...{ enddateconfigId: ScheduleDate.fixed, endDate: dayAfter(today, 371) },
+    customerId,
+    invoiceitemschedulename: 'Monthly, for the contract year',
+    paymenttermId: 2,
+    offsetdays: 0,
+    invoiceitemschedulefrequencyId: ScheduleFrequency.monthly,
+    createinpast: false,
+    startdateconfigId: ScheduleDate.fixed,
+    startDate: dayAfter(today, 7),
+    enddateconfigId: ScheduleDate.fixed,
+    endDate: dayAfter(today, 371),
   });
   expenseLinks(store).insert({
-    ...{ ...targetOf({ tagvalueId: houses[0]!.id }), customerId, expensetemplateId: lift.id, scheduleId: contract.id },
-    ...{ assignedStayId: null, assignedRoomId: null, linkedOn: dayAfter(today, 0) },
+    ...targetOf({ tagvalueId: houses[0]!.id }),
+    customerId,
+    expensetemplateId: lift.id,
+    scheduleId: contract.id,
+    assignedStayId: null,
+    assignedRoomId: null,
+    linkedOn: dayAfter(today, 0),
   });
 }

@@ -52,15 +52,13 @@ export function addSampleContent(server: Server): void {
     for (const [place, [itemName, description, address = null, url = null]] of items.entries()) {
       infoItems(store).insert({
         ...blankItem,
-        ...{
-          customerId,
-          customerInfoCategoryId: id,
-          position: infoItems(store).size,
-          itemName,
-          description,
-          address,
-          url,
-        },
+        customerId,
+        customerInfoCategoryId: id,
+        position: infoItems(store).size,
+        itemName,
+        description,
+        address,
+        url,
         itemimage: place ? null : titleimage,
         bookingAvailable: Number(/booked|table/.test(description)),
       });

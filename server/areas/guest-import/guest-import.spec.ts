@@ -109,7 +109,9 @@ test("a source's secret is neither stored nor sent back, and saving one ends the
 
 test('a template for e-mails needs a sound pattern, and belongs to its customer', async () => {
   const template = (parser: string) => ({
-    ...{ templateId: 1, templateName: 'Agency', domains: ['bookings.example'] },
+    templateId: 1,
+    templateName: 'Agency',
+    domains: ['bookings.example'],
     fields: [{ parserName: 'Name', parser, specialHandler: '', mappedField: '1' }],
   });
   const path = '/importEmailTemplates/saveTemplate/';

@@ -7,7 +7,11 @@ export function addSampleImports({ store }: Server, { today, password }: SampleS
   const hours = (count: number) => new Date(today.getTime() + count * 3_600_000).toISOString();
   for (const [index, username] of ['harbour-import', 'alpine-import'].entries())
     importCredentials(store).insert({
-      ...{ customerId: index + 1, sourceId: 1, propertyId: String(40_217 + index), fromEmail: '', username },
+      customerId: index + 1,
+      sourceId: 1,
+      propertyId: String(40_217 + index),
+      fromEmail: '',
+      username,
       secret: password,
       passwordUpdated: hours(-24 * 60),
     });
@@ -22,13 +26,18 @@ export function addSampleImports({ store }: Server, { today, password }: SampleS
   ] as const;
   for (const [customerId, at, guestsReceived, numberOfInserts, numberOfCancellations] of runs)
     importRuns(store).insert({
-      ...{ customerId, guestsReceived, numberOfInserts, numberOfCancellations },
+      customerId,
+      guestsReceived,
+      numberOfInserts,
+      numberOfCancellations,
       startdate: hours(at),
       successfullLogin: guestsReceived ? 1 : 0,
     });
 
   const row = (parserName: string, parser: string, mappedField: number) => ({
-    ...{ parserName, parser, specialHandler: '' as const },
+    parserName,
+    parser,
+    specialHandler: '' as const,
     mappedField: String(mappedField),
   });
   const reference = row('Reference', String.raw`Reference: (\w+)`, 7);

@@ -77,8 +77,11 @@ export const invoiceSchedulesArea: Area = {
       (one) => one.customerId === 1 && one.refCustomerMessageTypeId === CustomerMessageType.invoice,
     );
     const common = {
-      ...{ customerId: 1, startdate: dayAfter(today, -90), enddate: dayAfter(today, 275) },
-      ...{ sendinvoicetime: '09:00', sendinvoicemessageId: message?.id ?? null },
+      customerId: 1,
+      startdate: dayAfter(today, -90),
+      enddate: dayAfter(today, 275),
+      sendinvoicetime: '09:00',
+      sendinvoicemessageId: message?.id ?? null,
     };
     const userId = users(store).by('isinvoicepayee', 1)[0]!.id;
     schedules(store).insert({

@@ -36,8 +36,17 @@ const newStay = () => stays(store).insert({ ...model, id: undefined, arrival: '2
 
 /** Five nights at 80, with a state tax of 4 % and a city tax of 1.50 a night. */
 const fiveNights = (more: object = {}) => ({
-  ...{ invoiceitemname: 'Room', ratetypeId: 1, pricetypeId: 1, baseprice: 80, quantity: 5, price: 400, ...period },
-  ...{ customerguestinstanceId: newStay().id, payeeId, taxable: true, taxratetypeIds: [1, 2] },
+  invoiceitemname: 'Room',
+  ratetypeId: 1,
+  pricetypeId: 1,
+  baseprice: 80,
+  quantity: 5,
+  price: 400,
+  ...period,
+  customerguestinstanceId: newStay().id,
+  payeeId,
+  taxable: true,
+  taxratetypeIds: [1, 2],
   charges: [{ chargename: 'Room', price: 400, tax: 1, payeeId }],
   ...more,
 });
@@ -556,7 +565,10 @@ test('a shorter stay takes the lost nights out of each of its parts, and out of 
     { text: expect.stringMatching(/03\/15\/2031.*outside the new dates/) },
   ]);
   expect((await itemsOf(customerguestinstanceId))[0]).toMatchObject({
-    ...{ invoiceitemname: 'Room to 03/12/2031', quantity: 2, price: 160, tax: 9.4 },
+    invoiceitemname: 'Room to 03/12/2031',
+    quantity: 2,
+    price: 160,
+    tax: 9.4,
     charges: [{ chargename: 'Room to 03/12/2031' }],
   });
 });

@@ -39,8 +39,16 @@ const amounts = async (invoiceId: number) => (await load(invoiceId)).payments!.m
 async function chargeOf100(person?: Partial<Contact>) {
   const { id: stayId, contactId: payeeId } = newStay(person);
   await post('addInvoiceItem', {
-    ...{ invoiceitemname: 'Fee', ratetypeId: 1, pricetypeId: 4, baseprice: 100, quantity: 1, price: 100 },
-    ...{ customerguestinstanceId: stayId, payeeId, startdate: '2031-03-10', enddate: '2031-03-10' },
+    invoiceitemname: 'Fee',
+    ratetypeId: 1,
+    pricetypeId: 4,
+    baseprice: 100,
+    quantity: 1,
+    price: 100,
+    customerguestinstanceId: stayId,
+    payeeId,
+    startdate: '2031-03-10',
+    enddate: '2031-03-10',
     charges: [{ chargename: 'Fee', price: 100, payeeId }],
   });
   return { stayId, payeeId, charges: (await itemsOf(stayId))[0]!.charges };

@@ -140,7 +140,10 @@ describe('an item that outlasts its taxes', () => {
   test('stays whole where it costs too little to be shared, and so keeps its taxes', () => {
     const cut = [0.02, 1.03, 400].map((price) => {
       const item = {
-        ...{ pricetypeId: full, baseprice: price, quantity: 1, price },
+        pricetypeId: full,
+        baseprice: price,
+        quantity: 1,
+        price,
         startdate,
         enddate,
         taxratetypeIds: [1],

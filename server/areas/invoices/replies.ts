@@ -43,7 +43,15 @@ function sentCharge(store: Store, charge: StoredCharge): Charge {
   const invoice = invoiceId ? invoices(store).get(invoiceId) : undefined;
   const status = invoice && statusFields(store, invoice);
   return {
-    ...{ chargeId: id, invoiceitemId, invoiceId, payeeId, chargename, comment, price, tax, taxrates },
+    chargeId: id,
+    invoiceitemId,
+    invoiceId,
+    payeeId,
+    chargename,
+    comment,
+    price,
+    tax,
+    taxrates,
     invoiceitemname: itemOf(store, charge).invoiceitemname,
     payeeName: contactName(store, payeeId),
     ...(invoice && {
@@ -100,8 +108,20 @@ export function sentInvoice(store: Store, invoice: StoredInvoice): Invoice {
   const zone = zoneOf(store, invoice.customerId);
   return {
     ...invoiceHead(store, invoice),
-    ...{ cctype, ccdigits, ccexp, autochargeCC, manualSendOnly, sentMessages, qb_invoiceId, qb_docNumber, syncInfo },
-    ...{ stripeinvoiceId, stripeUrl, wn_uniqueREF, wn_orderId, wn_status },
+    cctype,
+    ccdigits,
+    ccexp,
+    autochargeCC,
+    manualSendOnly,
+    sentMessages,
+    qb_invoiceId,
+    qb_docNumber,
+    syncInfo,
+    stripeinvoiceId,
+    stripeUrl,
+    wn_uniqueREF,
+    wn_orderId,
+    wn_status,
     charges: charges(store)
       .by('invoiceId', invoice.id)
       .map((charge) => ({

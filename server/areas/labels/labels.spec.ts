@@ -115,7 +115,10 @@ test('a field rule goes with the last label that it names', async () => {
   const rule = {
     customerId: 1,
     recordType: 1,
-    ...{ contacttypeId: [], guestinstancetypeId: [], instancetypeId: [], statusflagId: [] },
+    contacttypeId: [],
+    guestinstancetypeId: [],
+    instancetypeId: [],
+    statusflagId: [],
   };
   const [gone, kept, named] = [
     { ...rule, tagId: [label!.id], standardfieldId: [] },

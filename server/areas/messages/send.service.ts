@@ -96,7 +96,12 @@ export function sendStored(
   if (!how.overrideSendLimit) keepLimit(server, message, about);
   const { messageText, emailSubject, emailText, conciergeText, emailFromType, emailFromId } = message;
   const outgoing: Outgoing = {
-    ...{ messageText, emailSubject, emailText, conciergeText, emailFromType, emailFromId },
+    messageText,
+    emailSubject,
+    emailText,
+    conciergeText,
+    emailFromType,
+    emailFromId,
     name: message.Description,
     channelId: message.refNotificationTypeId,
     recipients: previewRecipients(server.store, message.recipientList, about),

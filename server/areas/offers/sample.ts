@@ -6,9 +6,20 @@ import { offers, partners, type StoredOffer } from './offers.service.ts';
 const customerId = 1;
 
 const usual = {
-  ...{ offerUrl: null, offerCode: null, buttonText: 'Book now', offerStatus: 1, displayOn: 0, linkedSurvey: null },
-  ...{ offerMainImage: null, offerVideoLink: null, loyaltyStatusId: 0 },
-  ...{ statusFlagsList: [], buildings: [], roomTypeIds: [], companyFilter: [], tagFilter: [] },
+  offerUrl: null,
+  offerCode: null,
+  buttonText: 'Book now',
+  offerStatus: 1,
+  displayOn: 0,
+  linkedSurvey: null,
+  offerMainImage: null,
+  offerVideoLink: null,
+  loyaltyStatusId: 0,
+  statusFlagsList: [],
+  buildings: [],
+  roomTypeIds: [],
+  companyFilter: [],
+  tagFilter: [],
 };
 
 export function addSampleOffers(server: Server): void {

@@ -18,7 +18,12 @@ const inHours = (hours: number) => new Date(Date.now() + hours * 3_600_000).toIS
 const to = (...readers: Who[]) => ({ customerwithuser: readers.map(({ user }) => ({ userId: user.id })) });
 const save = (post: object, by = author) =>
   by.call<PostItem>('/posts/savePostItem', {
-    ...{ title: 'News', postTypeId: 1, active: 1, allowComments: 1, startShowing: inHours(-1), customerIds: [1] },
+    title: 'News',
+    postTypeId: 1,
+    active: 1,
+    allowComments: 1,
+    startShowing: inHours(-1),
+    customerIds: [1],
     ...post,
   });
 const feedOf = async (who: Who) => (await who.call<PostItem[]>('/posts/getPosts/', {})).data;

@@ -25,7 +25,10 @@ const days = (year: number, from: string, to: string) => ({ startdate: `${year}-
 
 /** Studios in the Lighthouse, in a year of the test's own. */
 const studios = (year: number) => ({
-  ...{ ratetypeId: 1, pricetypeId: 1, buildings: [building('Lighthouse')], ...days(year, '01-01', '12-31') },
+  ratetypeId: 1,
+  pricetypeId: 1,
+  buildings: [building('Lighthouse')],
+  ...days(year, '01-01', '12-31'),
   roomTypeId: roomTypes(store()).by('roomTypeName', 'Studio')[0]!.id,
 });
 const groups = async (filter: object) =>

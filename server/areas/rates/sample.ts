@@ -29,8 +29,12 @@ export function addSampleRates({ store }: Server, { today }: SampleStart): void 
   const { id: _id, ...roomCharge } = itemTemplates(store).by('invoiceitemtemplatename', 'Nightly Room Charge')[0]!;
   const byRate = itemTemplates(store).insert({
     ...roomCharge,
-    ...{ invoiceitemtemplatename: 'Rent at the Current Rate', payeetypeId: PayeeType.record },
-    ...{ priceFrom: 'rate', priceratetypeId: rent, price: null, pricetypeId: null },
+    invoiceitemtemplatename: 'Rent at the Current Rate',
+    payeetypeId: PayeeType.record,
+    priceFrom: 'rate',
+    priceratetypeId: rent,
+    price: null,
+    pricetypeId: null,
   });
 
   const template = (
@@ -62,7 +66,9 @@ export function addSampleRates({ store }: Server, { today }: SampleStart): void 
     ...ranges: [startday: number, endday: number, percentage: number, flatfee: number][]
   ) =>
     discountTemplates(store).insert({
-      ...{ customerId, name, default: 0 },
+      customerId,
+      name,
+      default: 0,
       range: ranges.map(([startday, endday, percentage, flatfee]) => ({ startday, endday, percentage, flatfee })),
     });
   const longStay = discount('Long Stay', [30, 89, 10, 0], [90, 365, 20, 0]);
@@ -94,15 +100,21 @@ export function addSampleRates({ store }: Server, { today }: SampleStart): void 
 function addAgreedRates(store: Store): void {
   const { tagGroupId } = labels(store).by('tagName', 'Booking Source')[0]!;
   const label = labels(store).insert({
-    ...{ customerId, tagName: 'Agreed Rent', placeholderident: 'agreed_rent', tagGroupId, order: 9, labelViewIds: [] },
-    ...{
-      moduleId: [ModuleId.stay],
-      isguestinstance: 1,
-      tagValueTypeId: LabelValueType.text,
-      active: 1,
-      updateGuestDisplay: 1,
-    },
-    ...{ isFunctionalLabel: 1, functionallabeltypeId: 1, rateTypeId: rent, priceTypeId: PriceType.nightly },
+    customerId,
+    tagName: 'Agreed Rent',
+    placeholderident: 'agreed_rent',
+    tagGroupId,
+    order: 9,
+    labelViewIds: [],
+    moduleId: [ModuleId.stay],
+    isguestinstance: 1,
+    tagValueTypeId: LabelValueType.text,
+    active: 1,
+    updateGuestDisplay: 1,
+    isFunctionalLabel: 1,
+    functionallabeltypeId: 1,
+    rateTypeId: rent,
+    priceTypeId: PriceType.nightly,
   });
   const inHouse = stays(store)
     .by('statusFlag', StayStatus.checkedIn)

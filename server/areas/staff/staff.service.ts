@@ -104,7 +104,13 @@ export function listedEmployees(asker: Asker) {
     const { userId, firstName, lastName, departmentIds, activeFlag, expiration } = one;
     const userName = `${firstName} ${lastName}`.trim();
     return {
-      ...{ userId, userName, firstName, lastName, departmentIds, activeFlag, expiration },
+      userId,
+      userName,
+      firstName,
+      lastName,
+      departmentIds,
+      activeFlag,
+      expiration,
       ...(one === own && { availableFor, defaultNotificationTypeId }),
     };
   });

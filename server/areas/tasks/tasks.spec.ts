@@ -50,8 +50,14 @@ describe('planning', () => {
     const added = await plan({
       customerGuestInstanceArray: [stay!.id, otherStay!.id],
       userRespIds: [{ id: tagId, type: 'tag', userId: manager.user.id }],
-      ...{ dynamicDue: true, duedatedynamicoffset: 1, dueAfterTypeId: 3, dueAfterDynamicId: `tagId-${deposit}` },
-      ...{ reminder: true, dynamicReminder: true, reminderdynamicoffset: 1, reminderBeforeTypeId: 3 },
+      dynamicDue: true,
+      duedatedynamicoffset: 1,
+      dueAfterTypeId: 3,
+      dueAfterDynamicId: `tagId-${deposit}`,
+      reminder: true,
+      dynamicReminder: true,
+      reminderdynamicoffset: 1,
+      reminderBeforeTypeId: 3,
       reminderBeforeDynamicId: 1,
     });
     expect(added.map(({ people, due, reminder }) => [people[0]!.userId, due, reminder])).toEqual([

@@ -1,6 +1,6 @@
 import type { Routes } from '@angular/router';
 
-import { askBeforeLeaving } from '../shared/forms/unsaved-input';
+import { askBeforeLeaving } from '../shared/forms/may-leave';
 
 export const administrationRoutes: Routes = [
   { path: 'rooms', loadChildren: () => import('../rooms/rooms.routes').then((m) => m.roomsRoutes) },

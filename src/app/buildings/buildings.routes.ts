@@ -1,6 +1,6 @@
 import type { Routes } from '@angular/router';
 
-import { askBeforeLeaving } from '../shared/forms/unsaved-input';
+import { askBeforeLeaving } from '../shared/forms/may-leave';
 import { BuildingStructureComponent } from './list/building-structure.page';
 
 export const buildingsRoutes: Routes = [

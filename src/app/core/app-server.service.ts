@@ -1,4 +1,3 @@
-import { SaveOrder } from './save-order';
 import { HttpClient, type HttpErrorResponse, type HttpEvent, HttpEventType } from '@angular/common/http';
 import { DOCUMENT, inject, Injectable } from '@angular/core';
 import { NavigationEnd, Router } from '@angular/router';
@@ -34,6 +33,7 @@ import { persistently } from './persistently';
 import { readStored } from './preferences';
 import { RepeatedClicks } from './repeated-clicks';
 import { answerOf } from './replies';
+import { SaveOrder } from './save-order';
 import type { SessionUser } from './session.model';
 import { Unanswered } from './unanswered';
 import { UnsavedInput } from './unsaved-input';

@@ -34,7 +34,9 @@ function setUp(handshake = true) {
   const [got, failed] = [vi.fn(), vi.fn()];
   const error = (failure: unknown) => failed(failure instanceof NoAnswer ? failure.message : failure);
   return {
-    ...{ appServer, got, failed },
+    appServer,
+    got,
+    failed,
     send: (answer?: Answer<unknown>) => ask('add', { text: 'Fan' }, answer).subscribe({ next: got, error }),
     says: (event: string, payload?: unknown) => heard(event).forEach((listen) => listen(payload)),
     acknowledge: (answer: unknown) => appServer.emitSocket.mock.lastCall![2](answer),

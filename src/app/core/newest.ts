@@ -1,8 +1,8 @@
-import { SaveOrder } from './save-order';
 import { inject } from '@angular/core';
 import { defaultIfEmpty, type Observable, switchMap, take, throwError } from 'rxjs';
 
 import { AppServerService, inTime } from './app-server.service';
+import { SaveOrder } from './save-order';
 
 export const gone = 'This is no longer there. Somebody may have deleted it.';
 

@@ -1,6 +1,6 @@
 import type { Routes } from '@angular/router';
 
-import { askBeforeLeaving } from '../shared/forms/unsaved-input';
+import { askBeforeLeaving } from '../shared/forms/may-leave';
 import { PageTabsComponent } from '../shared/page/page-tabs.component';
 import { ViewServicesComponent } from './view-services.page';
 

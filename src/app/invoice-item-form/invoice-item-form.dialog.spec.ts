@@ -67,8 +67,12 @@ describe('invoice item dialog', () => {
     expect(await saved(opened)).toMatchObject([
       '/invoices/addInvoiceItem',
       {
-        ...{ customerguestinstanceId: 42, invoiceItemTemplateId: 3, quantity: 31, price: 2480 },
-        ...{ startdate: '2031-01-01T12:00:00.000Z', enddate: '2031-01-31T12:00:00.000Z' },
+        customerguestinstanceId: 42,
+        invoiceItemTemplateId: 3,
+        quantity: 31,
+        price: 2480,
+        startdate: '2031-01-01T12:00:00.000Z',
+        enddate: '2031-01-31T12:00:00.000Z',
         charges: [{ chargename: 'Room', price: 2480, payeeId: 7 }],
       },
     ]);

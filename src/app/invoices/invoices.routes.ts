@@ -1,6 +1,6 @@
 import type { Routes } from '@angular/router';
 
-import { askBeforeLeaving } from '../shared/forms/unsaved-input';
+import { askBeforeLeaving } from '../shared/forms/may-leave';
 
 const invoicePage = {
   loadComponent: () => import('./invoice-form/invoice-form.page').then((m) => m.InvoiceFormComponent),

@@ -10,7 +10,7 @@ import { OpenRecordService } from '../records/open-record.service';
 import { shownDate } from '../shared/dates/shown-date';
 import { ShownDatePipe } from '../shared/dates/shown-date.pipe';
 import { injectDialogs } from '../shared/dialogs/dialogs';
-import { keepUnsaved } from '../shared/forms/unsaved-input';
+import { keepUnsaved } from '../shared/forms/may-leave';
 import { MarkupDirective } from '../shared/html/markup.directive';
 import { MoneyPipe } from '../shared/money/money.pipe';
 import { CounterSignatureComponent } from '../shared/signature/counter-signature.component';

@@ -1,6 +1,6 @@
 import type { Routes } from '@angular/router';
 
-import { askBeforeLeaving } from '../shared/forms/unsaved-input';
+import { askBeforeLeaving } from '../shared/forms/may-leave';
 import { LabelsRootComponent } from './labels-root.page';
 import { LabelsCustomReorderComponent } from './list/labels-custom-reorder.page';
 import { LabelsCustomComponent } from './list/labels-custom.page';

@@ -1,8 +1,8 @@
 import { Component, inject } from '@angular/core';
-import { refusalText } from '../core/notices/failure-text';
 import { FormGroup, FormRecord } from '@angular/forms';
 import { catchError, type Observable, tap, throwError } from 'rxjs';
 
+import { refusalText } from '../core/notices/failure-text';
 import { LabelAdminService } from '../labels/label-admin.service';
 import { chosenColor, type SystemLabel } from '../labels/label.model';
 import { ColorFieldComponent } from '../shared/forms/color-field.component';

@@ -3,7 +3,7 @@ import type { Routes } from '@angular/router';
 import { SettingsResolver } from '../core/config.service';
 import { GuestTabRedirectGuard } from '../core/routing/access-guards';
 import { formProviders } from '../shared/forms/form-providers';
-import { askBeforeLeaving } from '../shared/forms/unsaved-input';
+import { askBeforeLeaving } from '../shared/forms/may-leave';
 import { guarded } from './guarded';
 import { SetUpGuard } from './set-up.guard';
 

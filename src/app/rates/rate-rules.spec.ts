@@ -4,7 +4,11 @@ import { rateTotals } from './timeline/rate-totals';
 
 const date = (day: string) => (day ? `2027-${day}T12:00:00.000Z` : null);
 const rate = (start: string, end: string, more: Rate = {}): Rate => ({
-  ...{ ratetypeId: 1, pricetypeId: 1, price: 100, startdate: date(start), enddate: date(end) },
+  ratetypeId: 1,
+  pricetypeId: 1,
+  price: 100,
+  startdate: date(start),
+  enddate: date(end),
   ...more,
 });
 

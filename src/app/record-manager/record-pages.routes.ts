@@ -4,7 +4,7 @@ import { SettingsResolver } from '../core/config.service';
 import { RecordAccessGuard } from '../core/routing/access-guards';
 import { TranslationResolver } from '../core/translation.service';
 import { formProviders } from '../shared/forms/form-providers';
-import { askBeforeLeaving } from '../shared/forms/unsaved-input';
+import { askBeforeLeaving } from '../shared/forms/may-leave';
 import { askAhead } from './record-page/ask-ahead.guard';
 
 const newRecord = {

@@ -68,7 +68,9 @@ export class SaveResultsService {
   #answerTo({ stayId, contactId }: RecordKey, transactionId?: number) {
     const { customerId } = this.#login.user;
     return {
-      ...{ customerId, transactionId, customerguestinstanceId: stayId },
+      customerId,
+      transactionId,
+      customerguestinstanceId: stayId,
       ...(contactId && { guestMasterId: contactId }),
     };
   }

@@ -121,7 +121,14 @@ export class ReportsService {
       dataobjectId3: levels[2],
       reporttemplateId: reportId,
       customerwithuser: this.#pairs(sharedusers),
-      ...{ sharedusers, sharestatusId, grid, ownReport, reportId, isNotify, notificationmessage, copyReportId },
+      sharedusers,
+      sharestatusId,
+      grid,
+      ownReport,
+      reportId,
+      isNotify,
+      notificationmessage,
+      copyReportId,
     });
   }
 

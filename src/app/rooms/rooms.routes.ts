@@ -1,6 +1,6 @@
 import type { Routes } from '@angular/router';
 
-import { askBeforeLeaving } from '../shared/forms/unsaved-input';
+import { askBeforeLeaving } from '../shared/forms/may-leave';
 import { RoomsManageComponent } from './list/rooms-manage.page';
 import { RoomsRootComponent } from './rooms-root.page';
 
@@ -26,6 +26,7 @@ export const roomsRoutes: Routes = [
       {
         path: 'rate-codes',
         loadComponent: () => import('./types/rate-code-exclusions.page').then((m) => m.RateCodeExclusionsComponent),
+        canDeactivate,
       },
       { path: '', pathMatch: 'full', redirectTo: 'manage' },
     ],

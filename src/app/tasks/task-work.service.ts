@@ -1,13 +1,13 @@
-import { injectOnNewest } from '../core/newest';
-import { OpenTaskService } from './open-task.service';
 import { inject, Injectable, Injector, signal } from '@angular/core';
 import { catchError, of, filter, firstValueFrom, map, type Observable, tap } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { ConfigService } from '../core/config.service';
 import { LoginService } from '../core/login.service';
+import { injectOnNewest } from '../core/newest';
 import { NoticeService } from '../core/notices/notice.service';
 import { injectDialogs } from '../shared/dialogs/dialogs';
+import { OpenTaskService } from './open-task.service';
 import {
   statusNames,
   type Task,

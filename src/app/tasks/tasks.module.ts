@@ -4,7 +4,7 @@ import { type CanActivateFn, RouterModule, type Routes } from '@angular/router';
 import { AppServerService } from '../core/app-server.service';
 import { LoginService } from '../core/login.service';
 import { serverAdmits } from '../core/routing/access-guards';
-import { askBeforeLeaving } from '../shared/forms/unsaved-input';
+import { askBeforeLeaving } from '../shared/forms/may-leave';
 import { PageComponent } from '../shared/page/page.component';
 import { TaskManagerComponent } from './board/task-manager.page';
 

@@ -1,10 +1,10 @@
-import { shownRow } from '../shared/forms/edited-row';
 import { Component, inject, input } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 
 import { NoticeService } from '../core/notices/notice.service';
 import { preset } from '../shared/forms/controls';
+import { shownRow } from '../shared/forms/edited-row';
 import { Editor } from '../shared/forms/editor';
 import { formParts } from '../shared/forms/form-parts';
 import type { VoiceIntentResponse } from './voice-response.model';

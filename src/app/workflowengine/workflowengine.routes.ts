@@ -1,6 +1,6 @@
 import type { Route, Routes } from '@angular/router';
 
-import { askBeforeLeaving } from '../shared/forms/unsaved-input';
+import { askBeforeLeaving } from '../shared/forms/may-leave';
 import { WorkflowEngineComponent } from './list/rule-list.page';
 
 const editor: Route = {

@@ -84,7 +84,10 @@ async function opened(server: Server, sent: Sent<typeof link>): Promise<PublicDo
   const signed = signersOf(store, instance).filter((signer) => signer.signatureURL);
   const answers = await Promise.all(signed.map((signer) => answersOf(server, signer)));
   return {
-    ...{ documentName, requireSignature, requirePrintedName, requireDate },
+    documentName,
+    requireSignature,
+    requirePrintedName,
+    requireDate,
     displayHTML: filledIn(displayHTML, answers, {
       redact: Boolean(instance.encryptDocument),
       keepInputs: !signatureURL,

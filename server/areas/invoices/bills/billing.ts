@@ -37,8 +37,14 @@ export function createInvoice(server: Server, call: Call, terms: Terms, taken: S
 }
 
 export const blankInvoice = {
-  ...{ sentMessages: [], sentOn: null, isVoid: false },
-  ...{ price: 0, tax: 0, total: 0, paid: 0, paidOn: null },
+  sentMessages: [],
+  sentOn: null,
+  isVoid: false,
+  price: 0,
+  tax: 0,
+  total: 0,
+  paid: 0,
+  paidOn: null,
 } satisfies Partial<StoredInvoice>;
 
 export function checkedTotal(invoice: StoredInvoice): StoredInvoice {

@@ -25,7 +25,9 @@ function row(asker: Asker, invoice: StoredInvoice): InvoiceRow {
   const payee = contacts(asker.store).get(payeeId)!;
   return {
     ...invoiceHead(asker.store, invoice),
-    ...{ price, tax, total },
+    price,
+    tax,
+    total,
     paymentamount: paid,
     companyname: companies(asker.store).get(payee.companyId ?? 0)?.companyname,
     stripeCustomerId: Number(payee.stripeCustomer) ? `cus_local_${payeeId}` : null,

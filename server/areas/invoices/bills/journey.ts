@@ -21,7 +21,10 @@ export function addToJourneys(server: Server): void {
         const { name, invoicestatusName, duedate } = invoiceHead(store, invoice);
         const lines = charges(store).by('invoiceId', invoice.id);
         return {
-          ...{ type: 'invoice', id: invoice.id, status: 1, timestamp: invoice.createdDate },
+          type: 'invoice',
+          id: invoice.id,
+          status: 1,
+          timestamp: invoice.createdDate,
           name: escapeHtml([...new Set(lines.map((charge) => itemOf(store, charge).invoiceitemname))].join('\n')),
           invoiceStatus: invoicestatusName,
           invoiceTotal: invoice.total,

@@ -82,7 +82,9 @@ export function addChargeUpdates(server: Server): void {
         call,
         item,
         shares.map(({ chargeId, chargename, comment, price, payeeId }) => ({
-          ...{ chargename, price, payeeId },
+          chargename,
+          price,
+          payeeId,
           chargeId: chargeId!,
           comment: comment ?? null,
           taxrates: [],

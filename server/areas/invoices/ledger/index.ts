@@ -40,7 +40,11 @@ const entriesOf: Record<PostedKind, (call: Call) => Entry[]> = {
       .list(call)
       .filter(({ paymentmethodId }) => paymentmethodId !== PaymentMethod.creditMemo)
       .map(({ id, postDate, paymentdate, paymentamount, invoiceId }) => ({
-        ...{ id, postDate, createdDate: paymentdate, amount: minus(0, paymentamount), invoiceId },
+        id,
+        postDate,
+        createdDate: paymentdate,
+        amount: minus(0, paymentamount),
+        invoiceId,
       })),
   creditMemo: (call) =>
     ownMemos.list(call).flatMap((memo) => {
@@ -93,7 +97,9 @@ function listRecords(call: Call<typeof filter>): PostDateRecord[] {
         invoiceId ? entry.invoiceId === invoiceId : entry.invoiceId || kind !== 'charge' || !hideUnbilledCharges,
       )
       .map(({ id, postDate, ...entry }) => ({
-        ...{ type: postedKinds[kind], recordId: id, postDate: atNoon(postDate ?? null) },
+        type: postedKinds[kind],
+        recordId: id,
+        postDate: atNoon(postDate ?? null),
         ...entry,
       }));
   return (type ? [type] : kinds)

@@ -123,7 +123,12 @@ function listed(store: Store, stored: StoredMemo): CreditMemo {
   const payee = contacts(store).get(payeeId)!;
   const standing = standingOf(store, stored);
   return {
-    ...{ creditmemoId: id, payeeId, createdDate, cmdate: createdDate, cmqbId, ...standing },
+    creditmemoId: id,
+    payeeId,
+    createdDate,
+    cmdate: createdDate,
+    cmqbId,
+    ...standing,
     ...statuses.find(({ creditmemostatusId }) => creditmemostatusId === standing.creditmemostatusId)!,
     payeename: personName(payee),
     companyname: companies(store).get(payee.companyId ?? 0)?.companyname ?? null,

@@ -74,17 +74,39 @@ export function addCharge(
   const { price, taxrates = [], invoiceId = null } = charge;
   const day = todayOf(store, customerId);
   const item = invoiceItems(store).insert({
-    ...{ customerId, payeeId, stayId: model?.stayId ?? null, contactId: model ? model.contactId : payeeId },
-    ...{ assignedguestinstanceId: model?.assignedguestinstanceId ?? null, ratetypeId: model?.ratetypeId ?? 1 },
-    ...{ invoiceitemname, pricetypeId: PriceType.full, baseprice: price, quantity: 1, price },
-    ...{ startdate: day, enddate: day, invoicestartdate: null, invoiceenddate: null },
-    ...{ taxable: taxrates.length > 0, taxratetypeIds: taxrates.map(({ taxratetypeId }) => taxratetypeId) },
-    ...{ taxableThreshold: null, financiallist: [], comment: null },
-    ...{ invoiceitemtemplateId: null, invoiceitemscheduleId: null, createdDate: new Date().toISOString() },
+    customerId,
+    payeeId,
+    stayId: model?.stayId ?? null,
+    contactId: model ? model.contactId : payeeId,
+    assignedguestinstanceId: model?.assignedguestinstanceId ?? null,
+    ratetypeId: model?.ratetypeId ?? 1,
+    invoiceitemname,
+    pricetypeId: PriceType.full,
+    baseprice: price,
+    quantity: 1,
+    price,
+    startdate: day,
+    enddate: day,
+    invoicestartdate: null,
+    invoiceenddate: null,
+    taxable: taxrates.length > 0,
+    taxratetypeIds: taxrates.map(({ taxratetypeId }) => taxratetypeId),
+    taxableThreshold: null,
+    financiallist: [],
+    comment: null,
+    invoiceitemtemplateId: null,
+    invoiceitemscheduleId: null,
+    createdDate: new Date().toISOString(),
   });
   const entry: Omit<StoredCharge, 'id' | 'tax'> = {
-    ...{ customerId, payeeId, invoiceitemId: item.id, invoiceId },
-    ...{ chargename: 'Refund', comment: null, price, taxrates },
+    customerId,
+    payeeId,
+    invoiceitemId: item.id,
+    invoiceId,
+    chargename: 'Refund',
+    comment: null,
+    price,
+    taxrates,
   };
   charges(store).insert(withTaxes(entry, taxrates));
 }

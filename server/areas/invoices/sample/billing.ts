@@ -67,7 +67,9 @@ export function addSampleBilling(store: Store, today: Date): void {
     };
     const last = isOver ? stay.departure : day(-1);
     const rent = {
-      ...{ invoiceitemname: 'Rent', pricetypeId: PriceType.monthly, baseprice: random.between(38, 64) * 50 },
+      invoiceitemname: 'Rent',
+      pricetypeId: PriceType.monthly,
+      baseprice: random.between(38, 64) * 50,
       startdate: [stay.arrival, `${last.slice(0, 8)}01`].sort()[1]!,
       enddate: [stay.departure, lastOfMonth(last)].sort()[0]!,
     };
@@ -116,11 +118,29 @@ function addItem(
 ): StoredCharge[] {
   const item = invoiceItems(store).insert(
     calculateInvoiceItem({
-      ...{ customerId, stayId: stay.id, contactId: null, assignedguestinstanceId: stay.id, payeeId: stay.contactId },
-      ...{ invoiceitemname: '', ratetypeId: 1, pricetypeId: PriceType.full, baseprice: 0, quantity: 1, price: 0 },
-      ...{ startdate: stay.arrival, enddate: stay.departure, invoicestartdate: null, invoiceenddate: null },
-      ...{ taxable: false, taxratetypeIds: [], taxableThreshold: null, financiallist: [], comment: null },
-      ...{ invoiceitemtemplateId: null, invoiceitemscheduleId: null, createdDate: `${on}T13:00:00.000Z` },
+      customerId,
+      stayId: stay.id,
+      contactId: null,
+      assignedguestinstanceId: stay.id,
+      payeeId: stay.contactId,
+      invoiceitemname: '',
+      ratetypeId: 1,
+      pricetypeId: PriceType.full,
+      baseprice: 0,
+      quantity: 1,
+      price: 0,
+      startdate: stay.arrival,
+      enddate: stay.departure,
+      invoicestartdate: null,
+      invoiceenddate: null,
+      taxable: false,
+      taxratetypeIds: [],
+      taxableThreshold: null,
+      financiallist: [],
+      comment: null,
+      invoiceitemtemplateId: null,
+      invoiceitemscheduleId: null,
+      createdDate: `${on}T13:00:00.000Z`,
       ...more,
     }),
   );
@@ -128,7 +148,13 @@ function addItem(
   return share(item.price, [3, 2].slice(0, payees.length)).map((price, index) => {
     const { tax, taxrates } = updateChargeTax({ price, locationrates }, item);
     return charges(store).insert({
-      ...{ customerId, invoiceitemId: item.id, invoiceId: null, payeeId: payees[index]!, price, tax, taxrates },
+      customerId,
+      invoiceitemId: item.id,
+      invoiceId: null,
+      payeeId: payees[index]!,
+      price,
+      tax,
+      taxrates,
       chargename: payees.length > 1 ? ['Guest share', 'Company share'][index]! : item.invoiceitemname,
       comment: null,
     });
@@ -140,7 +166,11 @@ function addInvoice(store: Store, stay: Stay, taken: StoredCharge[], on: string,
   const at = `${on}T14:00:00.000Z`;
   const { id } = invoices(store).insert({
     ...blankInvoice,
-    ...{ customerId, payeeId: payee.id, createdDate: at, autochargeCC: 0, manualSendOnly: 0 },
+    customerId,
+    payeeId: payee.id,
+    createdDate: at,
+    autochargeCC: 0,
+    manualSendOnly: 0,
     id: 1001 + invoices(store).size,
     duedate: dayAfter(new Date(on), 15),
     isVoid: fate === 'void',
@@ -150,7 +180,10 @@ function addInvoice(store: Store, stay: Stay, taken: StoredCharge[], on: string,
   if (fate === 'unsent') return;
 
   const message = {
-    ...{ Description: 'Invoice', userName: 'Marcus Oyelaran', messageSentOn: at, emailRecipients: payee.email },
+    Description: 'Invoice',
+    userName: 'Marcus Oyelaran',
+    messageSentOn: at,
+    emailRecipients: payee.email,
     emailSubject: `Your invoice ${id} from Harbour Residences`,
     emailText: `<p>Dear ${payee.firstName},</p><p>Thank you for staying with us. Your invoice ${id} is attached.</p>`,
   };
@@ -164,7 +197,10 @@ function addInvoice(store: Store, stay: Stay, taken: StoredCharge[], on: string,
   ];
   for (const paymentamount of amounts) {
     payments(store).insert({
-      ...{ customerId, invoiceId: id, paymentamount, paymentdate: at },
+      customerId,
+      invoiceId: id,
+      paymentamount,
+      paymentdate: at,
       invoicedatetypeId: paymentamount > 0 ? PaymentKind.payment : PaymentKind.refund,
       ...(payee.cctype
         ? {

@@ -37,7 +37,9 @@ export function addSamplePayments(store: Store, today: Date): void {
     const [pandSId, classId] = booked(store, 'Lodging', 'Harbour Campus') as [number, number];
     const amount = quantity * baseamount;
     const memo = creditMemos(store).insert({
-      ...{ customerId, payeeId: invoice.payeeId, cmqbId: 9001 + index },
+      customerId,
+      payeeId: invoice.payeeId,
+      cmqbId: 9001 + index,
       createdDate: `${dayAfter(today, -3 - 4 * index)}T${14 + index}:20:00.000Z`,
       lineitems: [{ creditmemolinitemId: 1, pandSId, classId, description, quantity, baseamount, amount }],
     });
@@ -59,18 +61,27 @@ export function addSamplePayments(store: Store, today: Date): void {
 function addSchedules(store: Store, today: Date): void {
   const add = (invoiceitemschedulename: string, frequency: number, more: Partial<StoredSchedule> = {}) =>
     schedules(store).insert({
-      ...{ customerId, invoiceitemschedulename, invoiceitemschedulefrequencyId: frequency },
-      ...{ paymenttermId: 2, offsetdays: 0, createinpast: true },
-      ...{ startdateconfigId: ScheduleDate.ofStay, enddateconfigId: ScheduleDate.ofStay },
+      customerId,
+      invoiceitemschedulename,
+      invoiceitemschedulefrequencyId: frequency,
+      paymenttermId: 2,
+      offsetdays: 0,
+      createinpast: true,
+      startdateconfigId: ScheduleDate.ofStay,
+      enddateconfigId: ScheduleDate.ofStay,
       ...more,
     });
   const monthly = add('Monthly, by the calendar', ScheduleFrequency.monthly, {
-    ...{ prorate: true, createfollowingii: true, offsetdays: -5 },
+    prorate: true,
+    createfollowingii: true,
+    offsetdays: -5,
   });
   add('Weekly from arrival', ScheduleFrequency.weekly);
   add('Once at arrival', ScheduleFrequency.once, { paymenttermId: 1 });
   add('Every 10 days from now on', ScheduleFrequency.custom, {
-    ...{ custominvoiceitemschedulefrequency: 10, refinvoiceitemschedulefrequencytypeId: 1, createinpast: false },
+    custominvoiceitemschedulefrequency: 10,
+    refinvoiceitemschedulefrequencytypeId: 1,
+    createinpast: false,
   });
 
   const linkedOn = dayAfter(today, 0);
@@ -78,8 +89,13 @@ function addSchedules(store: Store, today: Date): void {
   for (const { stayId } of invoiceItems(store).by('invoiceitemname', 'Rent')) {
     if (stays(store).get(stayId!)!.departure <= linkedOn) continue;
     scheduleLinks(store).insert({
-      ...{ customerId, stayId, contactId: null, assignedguestinstanceId: stayId, linkedOn },
-      ...{ invoiceitemtemplateId: rent.id, invoiceitemscheduleId: monthly.id },
+      customerId,
+      stayId,
+      contactId: null,
+      assignedguestinstanceId: stayId,
+      linkedOn,
+      invoiceitemtemplateId: rent.id,
+      invoiceitemscheduleId: monthly.id,
     });
   }
 }

@@ -57,7 +57,10 @@ export function addSampleSetup(store: Store): void {
     more: Partial<StoredTemplate>,
   ) =>
     itemTemplates(store).insert({
-      ...{ customerId, ratetypeId, price, pricetypeId },
+      customerId,
+      ratetypeId,
+      price,
+      pricetypeId,
       invoiceitemtemplatename: name,
       invoiceitemname: name,
       priceFrom: 'fixed',

@@ -60,7 +60,10 @@ function changeLink(call: Call<typeof linking>) {
     other.invoiceitemtemplateId === invoiceitemtemplateId && other.invoiceitemscheduleId === invoiceitemscheduleId;
   if (linksOf(call, ids).some(isSame)) throw new Refusal(409, 'This template already runs on this schedule');
   const { id } = scheduleLinks(store).insert({
-    ...{ ...ids, invoiceitemtemplateId, invoiceitemscheduleId, assignedguestinstanceId },
+    ...ids,
+    invoiceitemtemplateId,
+    invoiceitemscheduleId,
+    assignedguestinstanceId,
     customerId: customer.id,
     linkedOn: todayOf(store, customer.id),
   });
@@ -72,7 +75,10 @@ function listed(call: Call, stored: ScheduleLink): ScheduledTemplate {
   const { id, invoiceitemtemplateId, invoiceitemscheduleId } = stored;
   const next = check(call, stored);
   return {
-    ...{ ...next, lnkinvoiceiteminvoiceitemscheduleId: id, invoiceitemtemplateId, invoiceitemscheduleId },
+    ...next,
+    lnkinvoiceiteminvoiceitemscheduleId: id,
+    invoiceitemtemplateId,
+    invoiceitemscheduleId,
     invoiceitemtemplatename: itemTemplates(call.store).get(invoiceitemtemplateId)!.invoiceitemtemplatename,
     invoiceitemschedulename: schedules(call.store).get(invoiceitemscheduleId)!.invoiceitemschedulename,
     validation: { next },
@@ -88,7 +94,9 @@ function check(call: Call, stored: ScheduleLink): ScheduledTemplateCheck {
     const createOn = makingDay(schedules(store).get(item.invoiceitemscheduleId!)!, item);
     const isLate = createOn < todayOf(store, item.customerId);
     return {
-      ...{ ...fields, valid: true, finished: Number(finished) },
+      ...fields,
+      valid: true,
+      finished: Number(finished),
       payee: contactName(store, item.payeeId),
       assignedRecord: contactName(store, assigned?.contactId ?? contactId),
       ratetypename: rateTypeName(item.ratetypeId),

@@ -32,7 +32,10 @@ const form = {
     .optional()
     .titled('Frequency Type'),
   paymenttermId: field.choice(paymentTerms, 'paymenttermId', 'paymenttermname').titled('Payment Term'),
-  ...{ createfollowingii: isOn, groupcharges: isOn, createinpast: isOn, prorate: isOn.optional() },
+  createfollowingii: isOn,
+  groupcharges: isOn,
+  createinpast: isOn,
+  prorate: isOn.optional(),
   proratelabelId: labelField(LabelValueType.yesNo, 'Prorate Label'),
   offsetdays: field.number(-3650, 3650).titled('Offset Days'),
   startdateconfigId: dateSource.titled('Start Date Type'),

@@ -108,8 +108,15 @@ function noteSent(
   const { emailRecipients, emailCCRecipients, emailBCCRecipients, emailSubject, emailText, messageText } = details;
   const now = new Date().toISOString();
   const entry: SentInvoiceMessage = {
-    ...{ Description: message.Description, userName: fullName(store, user.id), messageSentOn: now },
-    ...{ emailRecipients, emailCCRecipients, emailBCCRecipients, emailSubject, emailText, messageText },
+    Description: message.Description,
+    userName: fullName(store, user.id),
+    messageSentOn: now,
+    emailRecipients,
+    emailCCRecipients,
+    emailBCCRecipients,
+    emailSubject,
+    emailText,
+    messageText,
   };
   const isBilled = !invoice.sentOn && Boolean(Number(message.forceinvoicestatus));
   const goesByGateway = invoice.stripeinvoiceId && Number(contacts(store).get(invoice.payeeId)!.stripeCustomer);

@@ -7,7 +7,9 @@ import type { Store } from '../../../platform/store.ts';
 import { financialListItems, financialLists, type StoredFinancialList } from './setup.service.ts';
 
 const account = (accounttypename: string, accountsubtypename: string, classificationname: string) => ({
-  ...{ accounttypename, accountsubtypename, classificationname },
+  accounttypename,
+  accountsubtypename,
+  classificationname,
 });
 const income = account('Income', 'Service Income', 'Revenue');
 
@@ -34,7 +36,10 @@ const books: Record<number, Record<string, Partial<FinancialListItem>>> = {
 /** It is empty until it is synced. */
 export const addSystemList = (store: Store, customerId: number, financiallisttypeId: number): StoredFinancialList =>
   financialLists(store).insert({
-    ...{ customerId, financiallisttypeId, readonly: 1, qbsync: 1 },
+    customerId,
+    financiallisttypeId,
+    readonly: 1,
+    qbsync: 1,
     financiallisttypename: systemListNames[financiallisttypeId]!,
     financiallisttypedesc: 'From the accounting system',
   });
@@ -49,7 +54,11 @@ export function syncList(store: Store, { customerId, financiallisttypeId }: Stor
   for (const [listitemfullname, details] of Object.entries(books[financiallisttypeId]!)) {
     const path = listitemfullname.split(':');
     const item = {
-      ...{ ...details, customerId, financiallisttypeId, listitemfullname, active: 1 },
+      ...details,
+      customerId,
+      financiallisttypeId,
+      listitemfullname,
+      active: 1,
       listitemname: path.at(-1)!,
       parentfinanciallistId: idOf(path.slice(0, -1).join(':')) ?? null,
     };

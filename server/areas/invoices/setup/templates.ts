@@ -15,7 +15,11 @@ import { itemTemplates, ownItemTemplates, type StoredTemplate } from './setup.se
 const { ratetypeId, financiallist, taxable, taxratetypeIds, comment } = itemForm;
 
 const form = {
-  ...{ ratetypeId, financiallist, taxable, taxratetypeIds, comment },
+  ratetypeId,
+  financiallist,
+  taxable,
+  taxratetypeIds,
+  comment,
   invoiceitemtemplatename: field.text(200).titled('Template Name'),
   invoiceitemname: itemForm.invoiceitemname.titled('Invoice Item Name'),
   priceFrom: field.oneOf(['label', 'fixed', 'rate']).optional().titled('Price From'),

@@ -46,7 +46,12 @@ export function leadDetails({ store, user }: Asker, stay: Stay): LeadDetails {
   const { firstName, lastName, email, MobilePhone } = contactOf(store, stay);
   const { arrival, departure, confirmationNumber, guestinstancetypeId } = stay;
   return {
-    ...{ firstName, lastName, email, MobilePhone, confirmationNumber, guestinstancetypeId },
+    firstName,
+    lastName,
+    email,
+    MobilePhone,
+    confirmationNumber,
+    guestinstancetypeId,
     SessionStartDate: arrival,
     SessionEndDate: departure,
     lengthofstay: daysBetween(arrival, departure),

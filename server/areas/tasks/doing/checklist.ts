@@ -163,7 +163,10 @@ function checklistOf(store: Store, task: StoredTask): QuestionData {
     const value = tag && isTaskLabel(store, tag.tagId) ? task.labels.find(({ tagId }) => tagId === tag.tagId) : label;
     return {
       ...sent,
-      ...{ responseText, responseMedia, additionalText, additionalFile },
+      responseText,
+      responseMedia,
+      additionalText,
+      additionalFile,
       tag: tag && { ...tag, ...value },
       response: given.flatMap(({ response }) => response || []),
       subQuestions: subQuestionsOf(store, question, above).map((sub) => ({

@@ -127,8 +127,15 @@ function planned(call: FormCall, link: TaskLink, before?: StoredTask) {
   const { issueDesc, departmentId, colorvalue, privacyflag, tasktemplateId, tasksurveyId } = sent;
   const { createinvoiceitem, notification, notificationTypeId } = sent;
   return {
-    ...{ issueDesc, departmentId, colorvalue, privacyflag, tasktemplateId, tasksurveyId },
-    ...{ createinvoiceitem, notification, notificationTypeId },
+    issueDesc,
+    departmentId,
+    colorvalue,
+    privacyflag,
+    tasktemplateId,
+    tasksurveyId,
+    createinvoiceitem,
+    notification,
+    notificationTypeId,
     ...link,
     ...datesOf(call, link, before),
     people: peopleOn(store, link, [...sent.userRespIds, ...sent.userMemberIds], user.id),

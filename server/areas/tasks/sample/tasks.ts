@@ -186,8 +186,14 @@ function remindingOf(
   { id, details, timestamp }: StoredEntry,
 ) {
   const sent = sentMessages(store).insert({
-    ...{ customerId, stayId, contactId, roomId: null },
-    ...{ messageId: null, senderId: null, day: timestamp.slice(0, 10), addresses: [] },
+    customerId,
+    stayId,
+    contactId,
+    roomId: null,
+    messageId: null,
+    senderId: null,
+    day: timestamp.slice(0, 10),
+    addresses: [],
   });
   journeyEntries(store).update(id, { details: { ...details, guestinstancemessagegroupId: sent.id } });
   return { messageGroupId: sent.id, messageSentOn: timestamp };

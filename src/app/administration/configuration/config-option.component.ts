@@ -1,4 +1,3 @@
-import { changes } from '../../shared/forms/sent-values';
 import { Component, inject, input, type OnInit, signal } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { MatInputModule } from '@angular/material/input';
@@ -9,7 +8,8 @@ import { FileSelectUploadComponent } from '../../shared/files/file-select-upload
 import { optional } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
 import { selectParts } from '../../shared/forms/select-parts';
-import { keepUnsaved } from '../../shared/forms/unsaved-input';
+import { changes } from '../../shared/forms/sent-values';
+import { keepUnsaved } from '../../shared/forms/may-leave';
 import { RichTextComponent } from '../../shared/rich-text/rich-text.component';
 import { AccountingButtonComponent } from './accounting-button.component';
 import { AdminConfigService } from './admin-config.service';

@@ -17,7 +17,7 @@ import { FileDropComponent } from '../../shared/files/file-drop.component';
 import { workbookOf } from '../../shared/files/spreadsheet';
 import { preset } from '../../shared/forms/controls';
 import { SelectFieldComponent } from '../../shared/forms/select-field.component';
-import { keepUnsaved } from '../../shared/forms/unsaved-input';
+import { keepUnsaved } from '../../shared/forms/may-leave';
 import { ProgressComponent } from '../../shared/page/progress.component';
 import { type GuestImportTemplateFields, importTypes, plainName } from './guest-import.model';
 import { GuestImportService } from './guest-import.service';

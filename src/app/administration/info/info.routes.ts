@@ -1,6 +1,6 @@
 import type { Routes } from '@angular/router';
 
-import { askBeforeLeaving } from '../../shared/forms/unsaved-input';
+import { askBeforeLeaving } from '../../shared/forms/may-leave';
 import { PageTabsComponent } from '../../shared/page/page-tabs.component';
 import { InfoCreateComponent } from './info-create.page';
 import { InfoViewComponent } from './info-view.page';

@@ -1,4 +1,3 @@
-import { editedRow } from '../../shared/forms/edited-row';
 import { Component, inject, input, output } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { type Observable, of } from 'rxjs';
@@ -6,6 +5,7 @@ import { type Observable, of } from 'rxjs';
 import { addressControls } from '../../companies/address-controls';
 import { ManagementAddressFormComponent } from '../../companies/address-form.component';
 import { optional } from '../../shared/forms/controls';
+import { editedRow } from '../../shared/forms/edited-row';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { changes, filledIn } from '../../shared/forms/sent-values';

@@ -1,4 +1,3 @@
-import { editedRow } from '../../shared/forms/edited-row';
 import { Component, computed, effect, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import type { AbstractControl } from '@angular/forms';
@@ -16,6 +15,7 @@ import { RecordViewService } from '../../record-views/record-view.service';
 import { ContactFieldComponent } from '../../records/contact-field/contact-field.component';
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { DialogComponent } from '../../shared/dialogs/dialog.component';
+import { editedRow } from '../../shared/forms/edited-row';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { ListStateComponent } from '../../shared/lists/list-state.component';

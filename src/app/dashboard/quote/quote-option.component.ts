@@ -1,4 +1,3 @@
-import { shownRow } from '../../shared/forms/edited-row';
 import { Component, computed, inject, input, signal } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
@@ -15,6 +14,7 @@ import type { RoomRecord } from '../../rooms/room.model';
 import { RoomsService } from '../../rooms/rooms.service';
 import { pickedDay } from '../../shared/dates/days';
 import { optional, required } from '../../shared/forms/controls';
+import { shownRow } from '../../shared/forms/edited-row';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { changes } from '../../shared/forms/sent-values';

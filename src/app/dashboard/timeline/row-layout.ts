@@ -7,8 +7,12 @@ import { marksOf } from './marks';
 
 /** As the styles have them. A row's height follows from its data, so that the list knows it without drawing the row. */
 const heights = {
-  ...{ bar: scaled(30), marks: scaled(22), unit: scaled(44), foldedUnit: scaled(27) },
-  ...{ labelLine: scaled(36), narrowLabel: scaled(16) },
+  bar: scaled(30),
+  marks: scaled(22),
+  unit: scaled(44),
+  foldedUnit: scaled(27),
+  labelLine: scaled(36),
+  narrowLabel: scaled(16),
 };
 /** Above the first bar, the marks of an empty unit and a folded one, and below the last. */
 const gaps = { bar: scaled(8), marks: scaled(12), folded: scaled(3), below: scaled(6) };

@@ -18,8 +18,12 @@ it('leads the focus to the ends of a row, and to rows that were not drawn', asyn
   Element.prototype.scrollIntoView = vi.fn();
   const rows = signal(Array.from({ length: 200 }, (): DashboardRow => ({ customerTabletid: 1, label: '', items: [] })));
   const dashboard = {
-    ...{ roomList: { rows }, rooms: { rows }, roomSearch: signal(''), now: signal(0) },
-    ...{ configurationObj: signal({}), condensedDashboard: signal(false) },
+    roomList: { rows },
+    rooms: { rows },
+    roomSearch: signal(''),
+    now: signal(0),
+    configurationObj: signal({}),
+    condensedDashboard: signal(false),
     period: signal({ start: DateTime.utc(2031), periodLength: 7 }),
   };
   TestBed.configureTestingModule({

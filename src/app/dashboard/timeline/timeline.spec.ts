@@ -11,7 +11,10 @@ import { freeUnits, layOut } from './row-layout';
 const from = (day: string, periodLength = 7) => ({ start: DateTime.fromISO(day, { zone: 'utc' }), periodLength });
 const axis = axisOf(from('2024-03-04'));
 const stay = (start: string, end: string, more: Partial<DashboardItem> = {}): DashboardItem => ({
-  ...{ type: 'guest-stay', display: 'range', start: `2024-03-${start}:00`, end: `2024-03-${end}:00` },
+  type: 'guest-stay',
+  display: 'range',
+  start: `2024-03-${start}:00`,
+  end: `2024-03-${end}:00`,
   ...more,
 });
 const unit = (...items: DashboardItem[]): DashboardRow => ({ customerTabletid: 1, label: '1', items });

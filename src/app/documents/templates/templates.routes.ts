@@ -1,6 +1,6 @@
 import type { Routes } from '@angular/router';
 
-import { askBeforeLeaving } from '../../shared/forms/unsaved-input';
+import { askBeforeLeaving } from '../../shared/forms/may-leave';
 
 const form = {
   loadComponent: () => import('./document-form.page').then((m) => m.DocumentFormComponent),

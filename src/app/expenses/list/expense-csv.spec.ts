@@ -6,8 +6,13 @@ const heading =
   'Payment date,Due date,Payment type,Total amount,Status\n';
 
 const journal = (entryDetails: string): ExpenseJournal => ({
-  ...{ createdDate: new Date(2025, 2, 7, 23, 30).toISOString(), dueDate: '2025-03-20T12:00:00.000Z', totalAmt: -12.5 },
-  ...{ journalRecordType: 'Room', expenseRecord: '101', companyname: 'Łódź Linen', journalstatusname: 'Paid' },
+  createdDate: new Date(2025, 2, 7, 23, 30).toISOString(),
+  dueDate: '2025-03-20T12:00:00.000Z',
+  totalAmt: -12.5,
+  journalRecordType: 'Room',
+  expenseRecord: '101',
+  companyname: 'Łódź Linen',
+  journalstatusname: 'Paid',
   lineItems: [{ entryDetails, ratetypename: 'Laundry' }],
 });
 

@@ -78,7 +78,9 @@ export class ExpenseFilterComponent {
     form: this.form,
     save: ({ entrystatusId, ratetypeId, ...values }) =>
       of<ExpenseFilter>({
-        ...{ ...values, ...asKind(values, values.moduleId), expensetypeId: null },
+        ...values,
+        ...asKind(values, values.moduleId),
+        expensetypeId: null,
         ...filledIn({ entrystatusId, ratetypeId }),
       }),
     saved: (filter) => store(filterKey, filter).then(() => this.dialog.close(filter)),

@@ -18,7 +18,7 @@ import { shownDate } from '../../shared/dates/shown-date';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { optional, preset, required } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
-import { keepUnsaved } from '../../shared/forms/unsaved-input';
+import { keepUnsaved } from '../../shared/forms/may-leave';
 import { shownMoney } from '../../shared/money/money.model';
 import type { ExpenseRecordIds, ScheduledExpense, ScheduledExpenseCheck } from '../expense.model';
 import { ExpenseService } from '../expense.service';

@@ -6,14 +6,31 @@ export function previewedJournal({ lnkexpensetemplatescheduleId, validation: nex
   const { paymentmethodId, vendorcontactId, vendorId, dueDate, ratetypeId, financiallist, price } = next;
   const target = { customerId, moduleId, customerguestinstanceId, customerTabletid, tagvalueId };
   return {
-    ...{ ...target, paymentmethodId, vendorcontactId, vendorId, dueDate },
-    ...{ expensetypeId: 1, entryStatusId: EntryStatus.open, rateTypeId: ratetypeId, totalAmt: price },
-    ...{ paymentAccount: null, paymentDate: null, entryComment: '', lnkexpensetemplatescheduleId },
+    ...target,
+    paymentmethodId,
+    vendorcontactId,
+    vendorId,
+    dueDate,
+    expensetypeId: 1,
+    entryStatusId: EntryStatus.open,
+    rateTypeId: ratetypeId,
+    totalAmt: price,
+    paymentAccount: null,
+    paymentDate: null,
+    entryComment: '',
+    lnkexpensetemplatescheduleId,
     lineItems: [
       {
-        ...{ ...target, ratetypeId, financiallist, startDate: next.nextexpensedate, endDate: next.nextexpenseenddate },
-        ...{ entryDetails: next.description, journalEntryNote: next.expensenotes },
-        ...{ amount: price, tax: 0, lineTotalAmount: price },
+        ...target,
+        ratetypeId,
+        financiallist,
+        startDate: next.nextexpensedate,
+        endDate: next.nextexpenseenddate,
+        entryDetails: next.description,
+        journalEntryNote: next.expensenotes,
+        amount: price,
+        tax: 0,
+        lineTotalAmount: price,
       },
     ],
   };

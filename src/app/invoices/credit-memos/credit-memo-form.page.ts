@@ -108,7 +108,10 @@ export class CreditMemosFormComponent {
     const { payeeId, lineitems } = this.form.getRawValue();
     const { creditmemoId = null, fullycrediteddate = null, creditmemostatusId = null } = stored ?? {};
     const value = {
-      ...{ creditmemoId, fullycrediteddate, creditmemostatusId, payeeId },
+      creditmemoId,
+      fullycrediteddate,
+      creditmemostatusId,
+      payeeId,
       cmdate: stored?.cmdate ? stored.createdDate : this.openedAt,
       totalamount: stored?.totalamount ?? null,
       cmqbId: stored?.cmqbId ?? null,

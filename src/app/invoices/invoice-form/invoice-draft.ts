@@ -7,7 +7,7 @@ import { map, of, tap } from 'rxjs';
 import { LoadedList } from '../../core/loaded-list';
 import { pickedDay, utcNoon } from '../../shared/dates/days';
 import { optional } from '../../shared/forms/controls';
-import { keepUnsaved } from '../../shared/forms/unsaved-input';
+import { keepUnsaved } from '../../shared/forms/may-leave';
 import type { Charge, InvoiceItem } from '../invoice-item.model';
 import { type Invoice, InvoiceStatus } from '../invoice.model';
 import { InvoicesService } from '../invoices.service';

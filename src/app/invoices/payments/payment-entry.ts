@@ -129,7 +129,11 @@ export class PaymentEntry {
     this.declined.set('');
     const reply = await this.send(() =>
       this.#service.payCharges({
-        ...{ invoiceId, amount, paymentmethodId, paymentnotes: paymentNote, cmIds: selectedcm },
+        invoiceId,
+        amount,
+        paymentmethodId,
+        paymentnotes: paymentNote,
+        cmIds: selectedcm,
         ...this.#gatewayFlags(),
         stripeInvoiceId: stripeinvoiceId,
         paymentamount: this.totals().paid,

@@ -2,7 +2,10 @@ import type { Invoice } from '../invoice.model';
 import { gatewayFlags, getAmountSyncCheck } from './payment-rules';
 
 const invoice = (more: Partial<Invoice>): Invoice => ({
-  ...{ invoiceId: 1, payeeId: 1, createdDate: '', invoicestatusId: 2 },
+  invoiceId: 1,
+  payeeId: 1,
+  createdDate: '',
+  invoicestatusId: 2,
   charges: [{ chargename: 'Room', payeeId: 1, price: 0.1, tax: 0.2 }],
   ...more,
 });

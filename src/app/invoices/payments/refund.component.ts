@@ -80,7 +80,12 @@ export class RefundComponent {
 
     const { invoiceId, payeeId, qb_invoiceId, stripeinvoiceId, wn_uniqueREF } = entry.invoice();
     const request = {
-      ...{ invoiceId, refAmount, refundReason, payeeId, qbInvoiceId: qb_invoiceId, createChargeOnRefund },
+      invoiceId,
+      refAmount,
+      refundReason,
+      payeeId,
+      qbInvoiceId: qb_invoiceId,
+      createChargeOnRefund,
       paymentamount: entry.totals().paid,
       gatewayId: entry.gateway() || null,
       refundfromPG: !['Cash', 'Check'].includes(last.payment.paymentmethodname),

@@ -1,5 +1,3 @@
-import { JourneyActionsService } from '../journey-actions.service';
-import { editedRow } from '../../shared/forms/edited-row';
 import { Component, inject, input, output } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 
@@ -8,9 +6,11 @@ import type { JourneyEntry } from '../../records/open-record.model';
 import { RecordOperationsService } from '../../records/record-operations.service';
 import { FileSelectUploadComponent } from '../../shared/files/file-select-upload.component';
 import { optional, required } from '../../shared/forms/controls';
+import { editedRow } from '../../shared/forms/edited-row';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { asTyped } from '../../shared/html/typed-text';
+import { JourneyActionsService } from '../journey-actions.service';
 
 /** Edits a note on its card. The note keeps its file unless another one is picked. */
 @Component({

@@ -26,7 +26,7 @@ import { OpenRecordService } from '../../records/open-record.service';
 import { chatItem } from '../../records/record-parts';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { MessageBoxComponent } from '../../shared/forms/message-box.component';
-import { keepUnsaved } from '../../shared/forms/unsaved-input';
+import { keepUnsaved } from '../../shared/forms/may-leave';
 import { ChatBubblesComponent } from './chat-bubbles.component';
 
 /** The live chat with the guest of the open stay. What is sent shows when the server sends it back. */

@@ -11,15 +11,22 @@ import { DescribingLabelFormComponent } from './describing-label-form.component'
 
 const value = { tagvalueId: 1, valuename: 'North', active: 1, valueOrder: 0 };
 const listed = {
-  ...{ tagId: 5, tagName: 'Wing', placeholderident: 'wing', moduleId: [1], active: 1 },
-  ...{ tagValueTypeId: LabelValueType.list, values: [value] },
+  tagId: 5,
+  tagName: 'Wing',
+  placeholderident: 'wing',
+  moduleId: [1],
+  active: 1,
+  tagValueTypeId: LabelValueType.list,
+  values: [value],
 } as Label;
 
 it("warns before a colleague's change of the same field is replaced, and keeps those of others", async () => {
   let stored = listed;
   const saveAdditionalInfo = vi.fn((_request: object) => of([stored]));
   const service = {
-    ...{ meta: {}, customList: { rows: signal([]) }, saveAdditionalInfo },
+    meta: {},
+    customList: { rows: signal([]) },
+    saveAdditionalInfo,
     getNewestLabel: () => of({ additionalInfo: [stored] }),
   };
   const user = { userId: 1 };

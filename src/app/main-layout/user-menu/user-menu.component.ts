@@ -16,7 +16,7 @@ import { injectDialog } from '../../shared/dialogs/dialog';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { PopoverComponent } from '../../shared/dialogs/popover.component';
 import { selectParts } from '../../shared/forms/select-parts';
-import { injectMayLeave } from '../../shared/forms/unsaved-input';
+import { injectMayLeave } from '../../shared/forms/may-leave';
 import { UserSettingsComponent } from './user-settings.component';
 
 const timeFrames = [

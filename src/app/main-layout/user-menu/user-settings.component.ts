@@ -1,6 +1,4 @@
 import type { Subscription } from 'rxjs';
-import { withTicks } from '../../core/newest';
-import { NoticeService } from '../../core/notices/notice.service';
 import { Component, inject, linkedSignal, output } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { MatButton, MatIconButton } from '@angular/material/button';
@@ -9,6 +7,8 @@ import { MatIcon } from '@angular/material/icon';
 import { MatInput } from '@angular/material/input';
 import { MatSlideToggle } from '@angular/material/slide-toggle';
 
+import { withTicks } from '../../core/newest';
+import { NoticeService } from '../../core/notices/notice.service';
 import { ConfigService } from '../../core/config.service';
 import { LoginService } from '../../core/login.service';
 import type { UserConfigEntry } from '../../core/session.model';

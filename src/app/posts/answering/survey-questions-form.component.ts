@@ -5,7 +5,7 @@ import { MatButton } from '@angular/material/button';
 import { LoginService } from '../../core/login.service';
 import { NoticeService } from '../../core/notices/notice.service';
 import { controlEvents } from '../../shared/forms/field';
-import { keepUnsaved } from '../../shared/forms/unsaved-input';
+import { keepUnsaved } from '../../shared/forms/may-leave';
 import { FeedService } from '../feed.service';
 import type { PostQuestion } from '../post.model';
 import { SurveyAnswers } from './survey-answers';

@@ -9,7 +9,7 @@ import { takeFile } from '../../shared/files/chosen-file';
 import { isPicture } from '../../shared/files/shown-picture';
 import { preset } from '../../shared/forms/controls';
 import { TextFieldComponent } from '../../shared/forms/text-field.component';
-import { keepUnsaved } from '../../shared/forms/unsaved-input';
+import { keepUnsaved } from '../../shared/forms/may-leave';
 import { ProgressComponent } from '../../shared/page/progress.component';
 import { ChosenFileComponent } from '../chosen-file.component';
 import { FeedService } from '../feed.service';

@@ -1,4 +1,3 @@
-import { injectOnNewest } from '../../core/newest';
 import { booleanAttribute, Component, computed, inject, input, signal } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
@@ -6,6 +5,7 @@ import { MatTooltip } from '@angular/material/tooltip';
 import { RouterLink } from '@angular/router';
 
 import { LoginService } from '../../core/login.service';
+import { injectOnNewest } from '../../core/newest';
 import { NoticeService } from '../../core/notices/notice.service';
 import { Clock } from '../../shared/dates/clock';
 import { timeAgo } from '../../shared/dates/days';

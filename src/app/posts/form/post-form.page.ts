@@ -158,7 +158,14 @@ export class PostFormPage {
     const { title, postTypeId, body, active, sticky, allowComments, media, services } = values;
     const { choices } = this;
     return {
-      ...{ title, postTypeId, body: body ?? '', active, sticky, allowComments, media, services },
+      title,
+      postTypeId,
+      body: body ?? '',
+      active,
+      sticky,
+      allowComments,
+      media,
+      services,
       ...showWindow(values),
       ...this.audience(),
       surveys: values.surveys.map(filledIn),

@@ -86,8 +86,12 @@ export class AddRatesDialog {
     const { ratetypeId, ratesubtypeId, pricetypeId, startdate, enddate } = this.#filter;
     this.form.patchValue({
       // The type comes first: it says whether there is a sub type.
-      ...{ ratetypeId, ratesubtypeId, pricetypeId, buildings: this.#handedOver },
-      ...{ startdate: pickedDay(startdate), enddate: pickedDay(enddate) },
+      ratetypeId,
+      ratesubtypeId,
+      pricetypeId,
+      buildings: this.#handedOver,
+      startdate: pickedDay(startdate),
+      enddate: pickedDay(enddate),
     });
     injectRateChoices().loadBilling();
     for (const list of [this.templates, this.buildings, this.discounts]) list.load();
@@ -102,7 +106,9 @@ export class AddRatesDialog {
 
   #fill({ ratesubtypeId: _subType, buildings, optional, isExpense, ...template }: RateTemplate): void {
     this.form.patchValue({
-      ...{ description: null, invoiceItemTemplateId: null, invoiceItemScheduleId: null },
+      description: null,
+      invoiceItemTemplateId: null,
+      invoiceItemScheduleId: null,
       ...template,
       optional: Boolean(optional),
       isExpense: Boolean(isExpense),

@@ -25,7 +25,11 @@ export function groupRow({ group: { common, individual } }: RateGroup, before?: 
   keepTyped(price, before?.price);
   return {
     key: groupKey(common),
-    ...{ common, individual, days, price, hasRates },
+    common,
+    individual,
+    days,
+    price,
+    hasRates,
     priceSpan: price.value === null ? spanOf(individual) : '',
   };
 }

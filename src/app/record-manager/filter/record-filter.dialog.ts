@@ -1,4 +1,3 @@
-import { changes } from '../../shared/forms/sent-values';
 import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
@@ -32,6 +31,7 @@ import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { optional } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
+import { changes } from '../../shared/forms/sent-values';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import { injectNarrowScreen } from '../../shared/page/narrow-screen';
 import { dayFilters, filterOf, recordFilterForm, showFilter } from './record-filter-form';

@@ -1,5 +1,4 @@
 import { firstValueFrom } from 'rxjs';
-import { NoticeService } from '../../core/notices/notice.service';
 import { Component, computed, inject, linkedSignal, resource, type Signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { MatButton } from '@angular/material/button';
@@ -7,6 +6,7 @@ import { MatFormFieldModule } from '@angular/material/form-field';
 import { MatIcon } from '@angular/material/icon';
 import { MatSlideToggle } from '@angular/material/slide-toggle';
 
+import { NoticeService } from '../../core/notices/notice.service';
 import { ConfigService } from '../../core/config.service';
 import { LoginService } from '../../core/login.service';
 import type { UserConfigEntry } from '../../core/session.model';

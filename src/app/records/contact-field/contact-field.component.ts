@@ -25,7 +25,7 @@ const same = (one: unknown, other: unknown) => String(one) === String(other);
       linkText="View Contact"
       [picker]="this"
       [link]="opensContacts && '/main/records/contact/' + row()?.guestmasterId"
-      [hint]="companyFilter()?.length ? 'Filtered by company' : ''"
+      [hint]="hint()"
       [createText]="offersNew() ? 'New Contact' : ''"
       (create)="create()"
     />
@@ -43,6 +43,11 @@ export class ContactFieldComponent extends Picker<ContactOption, PickerTag & { c
   /** Only contacts whose fields of these names hold something are offered. */
   readonly requiredValues = input<(keyof ContactOption)[]>([]);
   readonly companyFilter = input<number[] | null>();
+  /** Its line is there before a company is chosen, or what stands below would move away from a click that is on its way. */
+  protected readonly hint = computed(() => {
+    const filter = this.companyFilter();
+    return filter?.length ? 'Filtered by company' : filter === undefined ? '' : '\u00a0';
+  });
   /** A filter has no use for a contact who isn't there yet. */
   readonly offersNew = input(true);
   readonly contactSelected = output<number | null>();

@@ -102,8 +102,13 @@ export class PivotReportDialog {
     const { title, description, reportType, reportgroupId } = this.form.getRawValue();
     const { dataobject, subdataobject, subsubdataobject } = this.chosen();
     return {
-      ...{ title: title!, description: description!, reportType: reportType!, reportgroupId },
-      ...{ dataobject: dataobject!, subdataobject, subsubdataobject },
+      title: title!,
+      description: description!,
+      reportType: reportType!,
+      reportgroupId,
+      dataobject: dataobject!,
+      subdataobject,
+      subsubdataobject,
       indexname: (subsubdataobject ?? subdataobject ?? dataobject!).indexname,
       copyReportId: this.dialog.data.copyReportId,
       ...sharingOf(this.form.controls.sharing),

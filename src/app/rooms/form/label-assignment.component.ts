@@ -10,7 +10,7 @@ import { type Label, type LabelValue, LabelValueType as type } from '../../label
 import { ContactFieldComponent } from '../../records/contact-field/contact-field.component';
 import { optional } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
-import { keepUnsaved } from '../../shared/forms/unsaved-input';
+import { keepUnsaved } from '../../shared/forms/may-leave';
 import { byText } from '../../shared/lists/by-text';
 import type { AssignedLabel } from '../room.model';
 import { assignedEntry, assignedText } from './assigned-entry';

@@ -9,7 +9,7 @@ import { ValueTimelineComponent } from '../../rates/timeline/value-timeline.comp
 import { preset } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
-import { keepUnsaved } from '../../shared/forms/unsaved-input';
+import { keepUnsaved } from '../../shared/forms/may-leave';
 
 /** What a room costs, over time. */
 @Component({

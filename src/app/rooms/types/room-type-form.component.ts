@@ -1,4 +1,3 @@
-import { editedRow } from '../../shared/forms/edited-row';
 import { Component, computed, inject, input, signal } from '@angular/core';
 import { FormGroup, Validators } from '@angular/forms';
 import { MatIconButton } from '@angular/material/button';
@@ -12,6 +11,7 @@ import { NoticeService } from '../../core/notices/notice.service';
 import { injectStoredPicture, type Picture } from '../../shared/files/picture';
 import { PictureFieldComponent } from '../../shared/files/picture-field.component';
 import { optional, preset, required } from '../../shared/forms/controls';
+import { editedRow } from '../../shared/forms/edited-row';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { filledIn } from '../../shared/forms/sent-values';

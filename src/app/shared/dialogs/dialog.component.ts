@@ -2,7 +2,7 @@ import { booleanAttribute, Component, ElementRef, inject, input } from '@angular
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 
-import { keepUnsaved } from '../forms/unsaved-input';
+import { keepUnsaved } from '../forms/may-leave';
 import { DIALOG_PLACE } from './dialog';
 import { injectDialogs } from './dialogs';
 

@@ -1,4 +1,3 @@
-import { SaveOrder } from '../../core/save-order';
 import { computed, effect, inject, signal, untracked } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import type { FormGroup } from '@angular/forms';
@@ -8,9 +7,10 @@ import { LoginService } from '../../core/login.service';
 import { gone as noLongerThere } from '../../core/newest';
 import { failureText } from '../../core/notices/failure-text';
 import { NoticeService } from '../../core/notices/notice.service';
+import { SaveOrder } from '../../core/save-order';
 import { type Draft, fieldsDraft, type FieldsOptions, type Texts } from './draft';
 import { checkBoxes } from './field';
-import { keepUnsaved } from './unsaved-input';
+import { keepUnsaved } from './may-leave';
 
 export interface EditorOptions<F extends FormGroup, T, R> extends FieldsOptions<T> {
   form: F;

@@ -3,7 +3,7 @@ import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
 
-import { keepUnsaved } from './unsaved-input';
+import { keepUnsaved } from './may-leave';
 
 /**
  * The button at the end of a field that is saved by itself. While the field is unsaved it stands out, and the page isn't

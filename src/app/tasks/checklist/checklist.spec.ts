@@ -9,14 +9,12 @@ const scales = [30, 10, 20].map((response) => ({
   responseDescription: '',
 }));
 const row = (customerquestionId: number, refQuestionTypeId: number, more: Partial<QuestionRow> = {}): QuestionRow => ({
-  ...{
-    customerquestionId,
-    refQuestionTypeId,
-    questionTitle: '',
-    Description: '',
-    responseScaleId: 1,
-    responses: scales,
-  },
+  customerquestionId,
+  refQuestionTypeId,
+  questionTitle: '',
+  Description: '',
+  responseScaleId: 1,
+  responses: scales,
   ...more,
 });
 const when = (name: keyof typeof ConditionOperator, value?: number) => ({

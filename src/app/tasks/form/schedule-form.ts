@@ -46,7 +46,11 @@ export function withSchedule<V extends ScheduleValues>(values: V, stored: TaskSc
   const { repeatCount, repeatType, repeatWeekdays, endType, endDate, endCount, ...others } = values;
   const schedule: TaskSchedule = filledIn({
     taskScheduleId: stored?.taskScheduleId,
-    ...{ repeatCount, repeatType, repeatWeekdays, endType, endCount },
+    repeatCount,
+    repeatType,
+    repeatWeekdays,
+    endType,
+    endCount,
     endDate: endDate && localMidnight(endDate),
   });
   return { ...others, schedule };

@@ -101,8 +101,10 @@ export class TaskFormComponent implements OnInit {
       return { ...values, dueTime: values.dueTime ?? this.#standardDueTime() };
     },
     captions: () => ({
-      ...{ customerGuestInstanceId: this.words().guest, customerTabletId: this.words().room },
-      ...{ tags: 'Labels', colorvalue: 'Color Code' },
+      customerGuestInstanceId: this.words().guest,
+      customerTabletId: this.words().room,
+      tags: 'Labels',
+      colorvalue: 'Color Code',
     }),
     shown: this.#open.activeTask,
     load: () => (this.isNew() ? undefined : this.#open.getNewest()),

@@ -59,10 +59,16 @@ export function dateRules(values: TaskValues) {
   const { dynamicDue, reminder, dynamicReminder, useDue } = values;
   const [fixed, relative] = [reminder && !dynamicReminder && !useDue, reminder && dynamicReminder];
   return {
-    ...{ dueDate: !dynamicDue, dueTime: !dynamicDue },
-    ...{ duedatedynamicoffset: dynamicDue, dueAfterTypeId: dynamicDue, dueAfterDynamicId: dynamicDue },
-    ...{ reminderDate: fixed, reminderTime: fixed },
-    ...{ reminderdynamicoffset: relative, reminderBeforeTypeId: relative, reminderBeforeDynamicId: relative },
+    dueDate: !dynamicDue,
+    dueTime: !dynamicDue,
+    duedatedynamicoffset: dynamicDue,
+    dueAfterTypeId: dynamicDue,
+    dueAfterDynamicId: dynamicDue,
+    reminderDate: fixed,
+    reminderTime: fixed,
+    reminderdynamicoffset: relative,
+    reminderBeforeTypeId: relative,
+    reminderBeforeDynamicId: relative,
     ...scheduleRules(values.reccurring, values),
   };
 }
@@ -78,8 +84,12 @@ export function storedValues(task: Task) {
     linkGuest: Boolean(task.customerGuestInstanceId),
     departmentId: task.departmentId ?? 0,
     notificationTypeId: task.notificationTypeId ?? 0,
-    ...{ dueDate: due.day, dueTime: due.time },
-    ...{ reminder: Boolean(task.reminderDate), useDue, reminderDate: reminder.day, reminderTime: reminder.time },
+    dueDate: due.day,
+    dueTime: due.time,
+    reminder: Boolean(task.reminderDate),
+    useDue,
+    reminderDate: reminder.day,
+    reminderTime: reminder.time,
     reccurring: Boolean(task.reccurring),
     acknowledge: Boolean(task.acknowledgeuserId),
     createinvoiceitem: Boolean(task.createinvoiceitem),

@@ -12,7 +12,7 @@ import { type UploadReply, UploadService } from '../../core/upload.service';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { previewOf, takeFile } from '../../shared/files/chosen-file';
 import { isPicture } from '../../shared/files/shown-picture';
-import { keepUnsaved } from '../../shared/forms/unsaved-input';
+import { keepUnsaved } from '../../shared/forms/may-leave';
 import { MarkupDirective } from '../../shared/html/markup.directive';
 import { OpenTaskService, type TaskCommentRequest } from '../open-task.service';
 import { type Task, userIdsOf } from '../task.model';

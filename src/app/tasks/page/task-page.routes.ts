@@ -1,6 +1,6 @@
 import type { Routes } from '@angular/router';
 
-import { askBeforeLeaving } from '../../shared/forms/unsaved-input';
+import { askBeforeLeaving } from '../../shared/forms/may-leave';
 import { TaskEvaluationComponent } from '../checklist/task-evaluation.component';
 import { TaskAcknowledgementComponent } from './task-acknowledgement.component';
 import { TaskDetailsComponent } from './task-details.page';

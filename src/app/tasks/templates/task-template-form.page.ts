@@ -114,8 +114,10 @@ export class TaskTemplateFormComponent {
       const isReminder = values.tasktemplatelinktypeId === linkType.reminder;
       const counts = values.dueAfter && !isReminder;
       return {
-        ...{ dueAfterTypeId: counts, dueAfterDynamicId: counts },
-        ...{ reminderBeforeTypeId: values.reminderBefore, reminderBeforeDynamicId: values.reminderBefore },
+        dueAfterTypeId: counts,
+        dueAfterDynamicId: counts,
+        reminderBeforeTypeId: values.reminderBefore,
+        reminderBeforeDynamicId: values.reminderBefore,
         ...scheduleRules(Boolean(values.hasSchedule) && !isReminder, values),
       };
     });

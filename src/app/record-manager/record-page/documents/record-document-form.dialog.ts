@@ -1,4 +1,3 @@
-import { editedRow } from '../../../shared/forms/edited-row';
 import { Component, computed, inject, signal } from '@angular/core';
 import { FormGroup, Validators } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
@@ -22,6 +21,7 @@ import { injectDialog } from '../../../shared/dialogs/dialog';
 import { DialogComponent } from '../../../shared/dialogs/dialog.component';
 import { injectDialogs } from '../../../shared/dialogs/dialogs';
 import { optional, preset, required } from '../../../shared/forms/controls';
+import { editedRow } from '../../../shared/forms/edited-row';
 import { Editor } from '../../../shared/forms/editor';
 import { formParts } from '../../../shared/forms/form-parts';
 import { RichTextComponent } from '../../../shared/rich-text/rich-text.component';

@@ -1,10 +1,10 @@
-import { shownRow } from '../../../shared/forms/edited-row';
 import { Component, inject, input, viewChild } from '@angular/core';
 
 import { ArchiveFieldsComponent } from '../../../labels/history/archive-fields.component';
 import { LabelDraft } from '../../../labels/label-draft';
 import { DealsService } from '../../../records/deals.service';
 import type { Deal } from '../../../records/open-record.model';
+import { shownRow } from '../../../shared/forms/edited-row';
 import { Editor } from '../../../shared/forms/editor';
 import { formParts } from '../../../shared/forms/form-parts';
 import { changes } from '../../../shared/forms/sent-values';
