@@ -22,3 +22,12 @@ afterEach(() => {
   vi.unstubAllGlobals();
   vi.useRealTimers();
 });
+
+// A form fetches the code of its question by itself. What is still on its way when the test's window goes never comes, also
+// for the next file.
+afterAll(() =>
+  Promise.all([
+    import('./app/shared/dialogs/dialog-stack.service'),
+    import('./app/shared/dialogs/confirm-dialog.component'),
+  ]),
+);

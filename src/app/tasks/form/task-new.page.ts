@@ -21,10 +21,11 @@ export class TaskNewComponent {
     this.#share.data = {};
     const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
     const isNarrow = injectNarrowScreen();
-    // Where it is known whom or what the task is about, what is wrong there comes next. A phone would bring up its keyboard.
     afterNextRender(() => {
-      const next = this.exLink || this.room() ? 'textarea' : 'input';
-      if (!isNarrow()) nativeElement.querySelector<HTMLElement>(next)?.focus();
+      // Where it is known whom or what the task is about, what is wrong there comes next. A phone would bring up its keyboard.
+      if (isNarrow() || !(this.exLink || this.room())) return;
+      // Once the frame has turned to the page's top.
+      setTimeout(() => nativeElement.querySelector('textarea')?.focus());
     });
   }
 }
