@@ -10,7 +10,8 @@ export default defineConfig({
   workers: 6,
   // Only a failure waits this long; a busy machine needs several times what a quiet one does.
   timeout: 120_000,
-  retries: process.env['CI'] ? 1 : 0,
+  // The run's last lines name each test that needed its second try: it shows a fault, as a rule one of the console.
+  retries: 1,
   expect: { timeout: 20_000 },
   reporter: 'list',
   use: {
