@@ -54,7 +54,10 @@ export function settled(value: unknown, name: string, expected?: string[]): unkn
 export function answerOf(reply: unknown, path: string): unknown {
   const operation = /([a-z]\w*)[/\d]*(\?|$)/i.exec(path)?.[1] ?? '';
   const { success, data } = Object(reply) as { success?: unknown; data?: unknown };
-  const isNothing = data === null || (typeof reply === 'object' && !Object.keys(Object(reply) as object).length);
+  // The server's count of changes (`save-order.ts`) is no answer.
+  const isNothing =
+    data === null ||
+    (typeof reply === 'object' && Object.keys(Object(reply) as object).every((name) => name === 'asOf'));
   // Nothing at all is an empty list, unless the request is known to be answered with a record.
   const nothing = lists.has(`/${operation}`) ? {} : [];
   return settled(success || data || (isNothing ? nothing : reply || {}), operation);
