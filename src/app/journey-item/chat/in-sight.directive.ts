@@ -1,16 +1,19 @@
 import { DestroyRef, Directive, ElementRef, inject, output } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { fromEvent, merge, NEVER, Subject, switchMap, take } from 'rxjs';
+import { fromEvent, merge } from 'rxjs';
 
 /** An open window proves no reader: these do. */
 const touches = ['pointermove', 'pointerdown', 'wheel', 'keydown'];
+/** In milliseconds: what brings it into sight is over before the browser says that it is there. */
+const presence = 1000;
 
 /** Tells when somebody uses the page while its element is on the screen, in a tab that is in front. */
 @Directive({ selector: '[appInSight]', host: { '(document:visibilitychange)': 'look()' } })
 export class InSightDirective {
   readonly appInSight = output();
-  readonly #isInSight = new Subject<boolean>();
   #isOnScreen = false;
+  #touchedAt = -Infinity;
+  #isTold = false;
 
   constructor() {
     const sight = new IntersectionObserver((changes) => {
@@ -19,16 +22,19 @@ export class InSightDirective {
     });
     sight.observe(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement);
     inject(DestroyRef).onDestroy(() => sight.disconnect());
-    const touched = merge(...touches.map((name) => fromEvent(document, name, { capture: true }))).pipe(take(1));
-    this.#isInSight
-      .pipe(
-        switchMap((isInSight) => (isInSight ? touched : NEVER)),
-        takeUntilDestroyed(),
-      )
-      .subscribe(() => this.appInSight.emit());
+    merge(...touches.map((name) => fromEvent(document, name, { capture: true })))
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => {
+        this.#touchedAt = performance.now();
+        this.look();
+      });
   }
 
+  /** Once each time that it comes into sight. */
   protected look(): void {
-    this.#isInSight.next(this.#isOnScreen && document.visibilityState === 'visible');
+    const isInSight = this.#isOnScreen && document.visibilityState === 'visible';
+    const isSeen = isInSight && performance.now() - this.#touchedAt < presence;
+    if (isSeen && !this.#isTold) this.appInSight.emit();
+    this.#isTold = isInSight && (this.#isTold || isSeen);
   }
 }

@@ -47,7 +47,8 @@ export class Typing {
   }
 
   #read(press: KeyboardEvent): void {
-    const { key, ctrlKey, metaKey, altKey } = press;
+    // A browser that fills in a form tells of keys without a name.
+    const { key = '', ctrlKey, metaKey, altKey } = press as Partial<KeyboardEvent>;
     if (key === 'Shift') return;
     const isLetter = key.length === 1 && !ctrlKey && !metaKey && !altKey;
     const place = this.#document.activeElement;

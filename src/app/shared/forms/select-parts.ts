@@ -49,7 +49,8 @@ export class TypedChoiceDirective {
   }
 
   #read(press: KeyboardEvent): void {
-    const { key, ctrlKey, metaKey, altKey } = press;
+    // A browser that fills in a form tells of keys without a name.
+    const { key = '', ctrlKey, metaKey, altKey } = press as Partial<KeyboardEvent>;
     const { disabled, multiple, panelOpen } = this.#select;
     if (disabled || key === 'Shift' || (multiple && !panelOpen)) return;
     const isLetter = key.length === 1 && !ctrlKey && !metaKey && !altKey;
