@@ -51,7 +51,7 @@ export async function timeOf(work: () => unknown, rounds = 15): Promise<number> 
 const guests = Array.from({ length: 30_000 }, (_, index) => ({ name: `Guest ${(index * 7919) % 30_000}` }));
 const byName = new Intl.Collator('en', { numeric: true });
 /** What the search below takes in page steps, on any machine. */
-const searchInSteps = 1;
+const searchInSteps = 1.55;
 
 /** For figures that need no browser: times a fixed search of the server's kind, and counts in the same steps. */
 export function timeServerSteps(): void {
