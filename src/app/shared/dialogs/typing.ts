@@ -64,7 +64,11 @@ export class Typing {
     if (isWord) this.#typedAt = performance.now();
     if (!isWord && !this.#ahead) this.#ahead = undefined;
     if (this.#ahead === undefined) return;
-    this.#ahead += isLetter ? key : key === 'Tab' ? '\t' : '\n';
+    const typed = isLetter ? key : { Tab: '\t', Enter: '\n' }[key];
+    if (typed) this.#ahead += typed;
+    else if (key === 'Backspace') this.#ahead = this.#ahead.slice(0, -1);
+    // Escape, or the browser's own keys: they are meant for now.
+    else return void (this.#ahead = undefined);
     press.preventDefault();
   }
 
