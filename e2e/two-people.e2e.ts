@@ -223,6 +223,53 @@ test('a switch, a tick and a text that save themselves leave what a colleague ha
     .toMatchObject({ CHAT_AUTO_ACTIVE: 0, CHAT_AUTO_MESSAGE: 'From a colleague' });
 });
 
+test('a field that saves itself replaces what a colleague has saved only once the user knows of it', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  const { store } = server.local;
+  await signedInAs('admin@demo.test', { at: '/main/administration/configuration' });
+  const config = () => customers(store).get(1)!.config;
+  const headline = () => widgetSettings(store).by('propertyname', 'headline')[0]!;
+  const fields = [
+    {
+      label: 'Auto Reply Message',
+      at: 'configuration',
+      stored: () => config().CHAT_AUTO_MESSAGE,
+      colleague: (text: string) => customers(store).update(1, { config: { ...config(), CHAT_AUTO_MESSAGE: text } }),
+    },
+    {
+      label: 'Headline',
+      at: 'bookingwidget',
+      stored: () => headline().value,
+      colleague: (text: string) => widgetSettings(store).update(headline().id, { value: text }),
+    },
+  ];
+  for (const { label, at, stored, colleague } of fields) {
+    await page.goto(`/main/administration/${at}`);
+    const field = page.getByLabel(label, { exact: true });
+    const type = async (text: string) => {
+      await field.fill(text);
+      await field.blur();
+    };
+    await type('My first');
+    await expect.poll(stored).toBe('My first');
+    colleague('Their first');
+    await type('My second');
+    await expect(page.getByText(`Somebody else has just saved "${label}"`)).toBeVisible();
+    expect(stored()).toBe('Their first');
+    await button(page.locator('app-unsaved-entry'), 'Save').click();
+    await expect.poll(stored).toBe('My second');
+
+    colleague('Their second');
+    await type('My third');
+    await button(page, 'Show what is stored').click();
+    await expect(field).toHaveValue('Their second');
+    expect(stored()).toBe('Their second');
+  }
+});
+
 test('of two who press Save at the same moment, both have their change stored', async ({
   page,
   server,

@@ -1,5 +1,5 @@
-import type { Subscription } from 'rxjs';
-import { Component, computed, effect, inject, input, linkedSignal } from '@angular/core';
+import { Component, computed, effect, inject, input, linkedSignal, signal } from '@angular/core';
+import { lastValueFrom } from 'rxjs';
 
 import { type ListSource, withRows } from '../core/loaded-list';
 import { withTicks } from '../core/newest';
@@ -9,6 +9,8 @@ import { InvoicesService } from '../invoices/invoices.service';
 import { optional } from '../shared/forms/controls';
 import { asText } from '../shared/forms/draft';
 import { formParts } from '../shared/forms/form-parts';
+import { replacesUnseen, SavedMeanwhile } from '../shared/forms/saved-meanwhile';
+import { UnsavedEntryComponent } from '../shared/forms/unsaved-entry.component';
 import { BookingConfigService } from './booking-config.service';
 import type { BookingWidgetOption } from './booking-widget.model';
 import { injectLabelChoices } from './label-choices';
@@ -29,16 +31,10 @@ function shownValue({ optionType, options, value }: BookingWidgetOption): Value 
   return optionType === 'text' || options?.length ? (value as Value) : Number(text);
 }
 
-/** Ticks are laid over those that are stored now. */
-function newValue(stored: BookingWidgetOption, before: Value, value: Value): Value {
-  if (!Array.isArray(value)) return value;
-  return withTicks(shownValue(stored) as number[], before as number[], value).join(',');
-}
-
 /** One setting of the widget, saved as soon as it has changed. */
 @Component({
   selector: 'app-widget-setting',
-  imports: [formParts],
+  imports: [formParts, UnsavedEntryComponent],
   template: `
     @let type = option().optionType;
     @let label = option().bookingwidgetconfigname;
@@ -52,7 +48,7 @@ function newValue(stored: BookingWidgetOption, before: Value, value: Value): Val
         [multiple]="multiple"
         [none]="multiple ? '' : 'None'"
         [options]="list"
-        (chosen)="save()"
+        (chosen)="changed()"
       />
     }
     @if (option().options?.length) {
@@ -62,18 +58,21 @@ function newValue(stored: BookingWidgetOption, before: Value, value: Value): Val
         [hint]="hint"
         [control]="control"
         [options]="option().options!"
-        (chosen)="save()"
+        (chosen)="changed()"
       />
     }
     @if (type === 'text' || type === 'number') {
-      <app-text-field [label]="label" [hint]="hint" [control]="control" [type]="type" (change)="save()" />
+      <app-text-field [label]="label" [hint]="hint" [control]="control" [type]="type" (change)="changed()" />
+    }
+    @if (unsaved()) {
+      <app-unsaved-entry (save)="save()" (takeStored)="takeStored()" />
     }
   `,
 })
 export class WidgetSettingComponent {
   readonly #notices = inject(NoticeService);
   readonly #service = inject(BookingConfigService);
-  #saving: Subscription | undefined;
+  #saving = Promise.resolve();
 
   readonly option = input.required<BookingWidgetOption>();
 
@@ -88,6 +87,7 @@ export class WidgetSettingComponent {
       'invoiceitemschedulename',
     ),
   };
+  protected readonly unsaved = signal(false);
   readonly #stored = linkedSignal(() => shownValue(this.option()));
 
   constructor() {
@@ -98,26 +98,47 @@ export class WidgetSettingComponent {
     });
   }
 
+  /** An entry that could not be saved waits for its button. */
+  protected changed(): void {
+    if (!this.unsaved()) this.save();
+  }
+
+  /** One save after the other: what the user has just saved is no colleague's. */
   protected save(): void {
-    if (this.control.invalid) return;
-    const [option, before, value] = [this.option(), this.#stored(), this.control.value];
-    // A newer value holds what this one has changed.
-    this.#saving?.unsubscribe();
-    this.#saving = this.#service
-      .saveBookingConfig(option, (stored) => newValue(stored, before, value))
-      .subscribe({
-        next: (saved) => {
-          const isSame = this.control.value === value;
-          this.#stored.set(shownValue({ ...option, value: saved }));
-          // With what a colleague has ticked meanwhile.
-          if (isSame) this.control.reset(this.#stored());
-          if (!option.lnkbookingwidgetconfigcustomerId) this.#service.getBookingWidgetConfig();
-          void this.#notices.show('Config Saved');
-        },
-        error: (failure: unknown) => {
-          this.control.reset(this.#stored());
-          this.#notices.failed(failure);
-        },
-      });
+    const { value, valid } = this.control;
+    if (valid) this.#saving = this.#saving.then(() => this.#save(value));
+  }
+
+  protected takeStored(): void {
+    this.control.reset(this.#stored());
+    this.unsaved.set(false);
+  }
+
+  async #save(value: Value): Promise<void> {
+    const option = this.option();
+    try {
+      const saving = this.#service.saveBookingConfig(option, (stored) => this.#newValue(shownValue(stored), value));
+      const saved = await lastValueFrom(saving, { defaultValue: value });
+      const isSame = this.control.value === value;
+      this.#stored.set(shownValue({ ...option, value: saved }));
+      // With what a colleague has ticked meanwhile.
+      if (isSame) this.control.reset(this.#stored());
+      this.unsaved.set(false);
+      if (!option.lnkbookingwidgetconfigcustomerId) this.#service.getBookingWidgetConfig();
+      void this.#notices.show('Config Saved');
+    } catch (failure) {
+      if (failure instanceof SavedMeanwhile) this.unsaved.set(true);
+      else this.takeStored();
+      this.#notices.failed(failure);
+    }
+  }
+
+  /** Ticks are laid over those that are stored now. */
+  #newValue(stored: Value, value: Value): string | number | null {
+    const seen = this.#stored();
+    if (Array.isArray(value)) return withTicks(stored as number[], seen as number[], value).join(',');
+    if (!replacesUnseen(value, seen, stored)) return value;
+    this.#stored.set(stored);
+    throw new SavedMeanwhile(this.option().bookingwidgetconfigname);
   }
 }

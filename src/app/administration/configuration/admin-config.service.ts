@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { map, type Observable, switchMap, tap } from 'rxjs';
+import { map, mergeMap, type Observable, switchMap, tap } from 'rxjs';
 
 import { AppServerService } from '../../core/app-server.service';
 import { LoadedList } from '../../core/loaded-list';
@@ -36,22 +36,29 @@ export class AdminConfigService {
   }
 
   /**
-   * Lays the change over the option as it is stored now, and gives it. Input stays free: a field is saved as it is left, and
-   * the click that left it must still arrive.
+   * Lays the change over the option as it is stored now, and gives what is stored then: a server may write it in its own way.
+   * Input stays free: a field is saved as it is left, and the click that left it must still arrive.
    */
-  saveConfigOption(change: Partial<ConfigOption> & Pick<ConfigOption, 'configKey'>): Observable<ConfigOption> {
-    const isIt = ({ configKey }: ConfigOption) => configKey === change.configKey;
-    return this.configOptions.newest().pipe(
-      map((groups) => ({ ...groups.flatMap(({ config }) => config).find(isIt)!, ...change })),
-      switchMap((option) =>
-        this.#appServer
-          .query('/configuration/saveConfigOption', { ...option, CustomerId: this.#customerId })
-          .pipe(map(() => option)),
+  saveConfigOption(
+    configKey: string,
+    change: (stored: ConfigOption) => Partial<ConfigOption>,
+  ): Observable<ConfigOption> {
+    const newest = this.configOptions
+      .newest()
+      .pipe(mergeMap((groups) => groups.flatMap(({ config }) => config).filter((one) => one.configKey === configKey)));
+    return newest.pipe(
+      switchMap((stored) =>
+        this.#appServer.query('/configuration/saveConfigOption', {
+          ...stored,
+          ...change(stored),
+          CustomerId: this.#customerId,
+        }),
       ),
+      switchMap(() => newest),
       tap((option) => {
         const withSaved = (group: ConfigGroup) => ({
           ...group,
-          config: group.config.map((one) => (isIt(one) ? option : one)),
+          config: group.config.map((one) => (one.configKey === configKey ? option : one)),
         });
         this.configOptions.set(this.configOptions.rows().map(withSaved));
       }),

@@ -8,8 +8,9 @@ import { FileSelectUploadComponent } from '../../shared/files/file-select-upload
 import { optional } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
 import { selectParts } from '../../shared/forms/select-parts';
+import { replacesUnseen, SavedMeanwhile } from '../../shared/forms/saved-meanwhile';
 import { changes } from '../../shared/forms/sent-values';
-import { keepUnsaved } from '../../shared/forms/may-leave';
+import { UnsavedEntryComponent } from '../../shared/forms/unsaved-entry.component';
 import { RichTextComponent } from '../../shared/rich-text/rich-text.component';
 import { AccountingButtonComponent } from './accounting-button.component';
 import { AdminConfigService } from './admin-config.service';
@@ -25,6 +26,7 @@ import type { ConfigOption } from './configuration.model';
     MatInputModule,
     RichTextComponent,
     selectParts,
+    UnsavedEntryComponent,
   ],
   host: { '[class]': 'option().dataType' },
   templateUrl: './config-option.component.html',
@@ -40,12 +42,8 @@ export class ConfigOptionComponent implements OnInit {
   /** As it is stored. */
   readonly option = input.required<ConfigOption>();
   readonly form = new FormGroup({ value: optional<unknown>(), iconLabel: optional(), iconPath: optional() });
-  /** A formatted text whose save has failed. */
+  /** The entry is still here though it wasn't saved. */
   readonly unsaved = signal(false);
-
-  constructor() {
-    keepUnsaved(this.unsaved);
-  }
 
   ngOnInit(): void {
     this.#known = this.option();
@@ -62,12 +60,22 @@ export class ConfigOptionComponent implements OnInit {
     } else if (this.form.dirty) this.updateConfig();
   }
 
-  /** One save after the other, so that the last change is the one that stays. */
+  /** An entry that could not be saved waits for its button. */
   updateConfig(): void {
+    if (!this.unsaved()) this.save();
+  }
+
+  /** One save after the other, so that the last change is the one that stays. */
+  save(): void {
     const { value, iconLabel, iconPath } = this.form.getRawValue();
     const icon = this.option().dataType === 'nav' && { iconLabel: iconLabel ?? '', iconPath };
     this.form.markAsPristine();
     this.#saving = this.#saving.then(() => this.#save({ value, ...icon }));
+  }
+
+  takeStored(): void {
+    this.form.reset(this.#known);
+    this.unsaved.set(false);
   }
 
   /** A removed icon is saved with the option's next change. */
@@ -78,10 +86,10 @@ export class ConfigOptionComponent implements OnInit {
   }
 
   async #save(entered: Partial<ConfigOption>): Promise<void> {
-    const { dataType } = this.#known;
+    const { configKey, dataType } = this.#known;
     try {
       this.#known = await lastValueFrom(
-        this.#config.saveConfigOption({ ...changes(entered, this.#known), configKey: this.#known.configKey }),
+        this.#config.saveConfigOption(configKey, (stored) => this.#ownChange(entered, stored)),
         { defaultValue: this.#known },
       );
       // A colleague may have changed another of its fields.
@@ -90,9 +98,19 @@ export class ConfigOptionComponent implements OnInit {
       void this.#notices.show('Config Option Saved');
     } catch (failure) {
       this.#notices.failed(failure);
-      // A formatted text is too much work to throw away, and is sent again whenever its editor is left.
-      if (dataType === 'html') this.unsaved.set(true);
-      else this.form.reset(this.option());
+      // A formatted text is too much work to throw away.
+      if (failure instanceof SavedMeanwhile || dataType === 'html') this.unsaved.set(true);
+      else this.takeStored();
     }
+  }
+
+  #ownChange(entered: Partial<ConfigOption>, stored: ConfigOption): Partial<ConfigOption> {
+    const seen = this.#known;
+    const own = changes(entered, seen);
+    const names = Object.keys(own) as (keyof ConfigOption)[];
+    if (!names.some((name) => replacesUnseen(own[name], seen[name], stored[name]))) return own;
+    this.#known = stored;
+    if (this.form.pristine) this.form.reset({ ...stored, ...own });
+    throw new SavedMeanwhile(stored.title);
   }
 }

@@ -1,0 +1,18 @@
+import { asText } from './draft';
+
+/**
+ * Why a field that saves itself hasn't done so: a colleague has given it another value than the user has seen. The entry stays,
+ * beside an `app-unsaved-entry`; saved again, it replaces the colleague's.
+ */
+export class SavedMeanwhile extends Error {
+  constructor(caption: string) {
+    super(`Somebody else has just saved "${caption}". Your entry is still here.`);
+  }
+}
+
+/** Whether `entered` would replace something that the user hasn't seen. A switch has only one other side to go to. */
+export function replacesUnseen(entered: unknown, seen: unknown, stored: unknown): boolean {
+  // A server trims what it stores, and that is nobody's change.
+  const isStored = (value: unknown) => asText(value).trim() === asText(stored).trim();
+  return typeof entered !== 'boolean' && !isStored(seen) && !isStored(entered);
+}
