@@ -6,7 +6,6 @@ import { AppServerService } from '../core/app-server.service';
 import { LoadedList, withRows } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import { gone, injectOnNewest } from '../core/newest';
-import {} from '../core/replies';
 import { LabelAdminService } from '../labels/label-admin.service';
 import type { BuildingRoom, Label } from '../labels/label.model';
 import type { RoomSharingInfo } from '../rooms/room.model';

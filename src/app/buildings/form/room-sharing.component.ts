@@ -2,6 +2,7 @@ import { Component, computed, effect, inject, input } from '@angular/core';
 import { map, switchMap } from 'rxjs';
 
 import { LoadedList, withRows } from '../../core/loaded-list';
+import { withTicks } from '../../core/newest';
 import { NoticeService } from '../../core/notices/notice.service';
 import { preset } from '../../shared/forms/controls';
 import { SelectFieldComponent } from '../../shared/forms/select-field.component';
@@ -46,12 +47,8 @@ export class RoomSharingComponent {
   /** Sends what the user has changed over the newest list: a colleague may have ended a sharing since. */
   protected save(): void {
     const [before, chosen] = [this.#stored()?.roomSharedCustomer ?? [], this.shared.value];
-    const changed = (newest: number[] = []) => [
-      ...newest.filter((id) => chosen.includes(id) || !before.includes(id)),
-      ...chosen.filter((id) => !before.includes(id) && !newest.includes(id)),
-    ];
     const request = this.#service.getSharingCustomerInfo(this.roomId()).pipe(
-      map((info) => ({ ...info, roomSharedCustomer: changed(info.roomSharedCustomer) })),
+      map((info) => ({ ...info, roomSharedCustomer: withTicks(info.roomSharedCustomer ?? [], before, chosen) })),
       switchMap((info) =>
         this.#service.updateRoomSharing(info.roomSharedCustomer, this.roomId()).pipe(map(() => info)),
       ),
