@@ -24,8 +24,9 @@ class SocketDouble {
     this.#listeners.set(event, [...(this.#listeners.get(event) ?? []), listener]);
   }
 
-  off(event: string): void {
-    this.#listeners.delete(event);
+  off(event: string, listener?: Listener): void {
+    const others = listener && this.#listeners.get(event)?.filter((one) => one !== listener);
+    this.#listeners.set(event, others ?? []);
   }
 
   emit(event: string, payload: Record<string, unknown>): void {
@@ -341,6 +342,14 @@ describe('AppServerService', () => {
     login.setupUser(reply(2));
     socket.says('handshake_success');
     expect(socket.sent.filter(({ event }) => event === 'typed')).toHaveLength(1);
+  });
+
+  it('leaves others waiting for the handshake when the user signs in again', () => {
+    const identified = vi.fn();
+    socket.on('handshake_success', identified);
+    login.setupUser(reply(1));
+    socket.says('handshake_success');
+    expect([identified.mock.calls.length, server.handshake]).toEqual([1, true]);
   });
 
   it('answers each question for the identity, and tries again three times after refusals', async () => {

@@ -73,6 +73,13 @@ export class AppServerService {
   handshake = false;
   socketConnectionAttempts = 0;
   #waiting: (() => void)[] = [];
+  readonly #handshakeListeners: [event: string, listener: () => void][] = [
+    ['customerId', () => this.#identify()],
+    ['handshake_success', () => this.#accepted()],
+    ['rejected', () => this.#retryHandshake()],
+    // What is sent from now on waits until the server, back again, has accepted the user.
+    ['disconnect', () => (this.handshake = false)],
+  ];
   /** By what was given a value: its newest request. */
   readonly #given = new Map<string, object>();
 
@@ -204,21 +211,7 @@ export class AppServerService {
   setupSocket(): void {
     this.handshake = false;
     this.#dropHandshakeListeners();
-    this.#socket.on('customerId', () => this.#identify());
-    this.#socket.on('handshake_success', () => {
-      this.socketConnectionAttempts = 0;
-      const isNew = !this.handshake;
-      this.handshake = true;
-      const waiting = this.#waiting;
-      this.#waiting = [];
-      for (const emit of waiting) emit();
-      if (!isNew) return;
-      const isAgain = this.#hasListened;
-      this.#hasListened = true;
-      this.listening.next(isAgain);
-    });
-    this.#socket.on('rejected', () => this.#retryHandshake());
-    this.#socket.on('disconnect', this.#disconnected);
+    for (const [event, listener] of this.#handshakeListeners) this.#socket.on(event, listener);
     this.attemptConnection();
   }
 
@@ -393,15 +386,23 @@ export class AppServerService {
       .then((notice) => notice?.afterDismissed().subscribe(() => this.attemptConnection()));
   }
 
-  #dropHandshakeListeners(): void {
-    for (const event of ['customerId', 'handshake_success', 'rejected']) this.#socket.off(event);
-    this.#socket.off('disconnect', this.#disconnected);
+  #accepted(): void {
+    this.socketConnectionAttempts = 0;
+    const isNew = !this.handshake;
+    this.handshake = true;
+    const waiting = this.#waiting;
+    this.#waiting = [];
+    for (const emit of waiting) emit();
+    if (!isNew) return;
+    const isAgain = this.#hasListened;
+    this.#hasListened = true;
+    this.listening.next(isAgain);
   }
 
-  /** What is sent from now on waits until the server, back again, has accepted the user. */
-  readonly #disconnected = () => {
-    this.handshake = false;
-  };
+  /** These alone: others wait for the same events. */
+  #dropHandshakeListeners(): void {
+    for (const [event, listener] of this.#handshakeListeners) this.#socket.off(event, listener);
+  }
 }
 
 /** Ends the wait for an answer that doesn't come. */

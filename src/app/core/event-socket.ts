@@ -28,9 +28,10 @@ export class EventSocket {
     void this.#socket.then((socket) => socket.on(event, heard));
   }
 
-  off(event: string, listener?: Listener): void {
-    const heard = listener && this.#heard.get(listener);
-    void this.#socket.then((socket) => socket.off(event, heard));
+  off(event: string, listener: Listener): void {
+    const heard = this.#heard.get(listener);
+    // Without one, the connection would drop everybody's.
+    if (heard) void this.#socket.then((socket) => socket.off(event, heard));
   }
 
   emit(event: string, ...payload: unknown[]): void {
