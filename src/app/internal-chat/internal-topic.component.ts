@@ -6,6 +6,7 @@ import { RouterLink } from '@angular/router';
 
 import type { EmployeeRecord } from '../core/users.service';
 import { selectParts } from '../shared/forms/select-parts';
+import { maySignIn } from '../shared/pickers/active-users';
 import { memberName, shortTime } from './conversation';
 import type { ChatTopic } from './internal-chat.model';
 import { InternalChatService } from './internal-chat.service';
@@ -31,7 +32,7 @@ export class InternalTopicComponent {
   /** Staff who can sign in and are not in the group yet. */
   readonly offered = computed(() => {
     const members = new Set(this.topic().topicUsers.map(({ userId }) => userId));
-    return this.users().filter(({ userId, activeFlag }) => activeFlag !== 0 && !members.has(userId));
+    return this.users().filter((user) => maySignIn(user) && !members.has(user.userId));
   });
   readonly chosen = signal<number | undefined>(undefined);
   readonly canAdd = computed(() => this.offered().some(({ userId }) => userId === this.chosen()));

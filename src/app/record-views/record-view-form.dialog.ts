@@ -14,6 +14,7 @@ import { Editor } from '../shared/forms/editor';
 import { formParts } from '../shared/forms/form-parts';
 import { editedRow } from '../shared/forms/edited-row';
 import { byText } from '../shared/lists/by-text';
+import { maySignIn } from '../shared/pickers/active-users';
 import { type RecordView, type RecordViewDraft, viewStatuses } from './record-view.model';
 import { RecordViewService } from './record-view.service';
 
@@ -46,6 +47,7 @@ export class RecordViewFormComponent {
   readonly service = inject(RecordViewService);
   readonly dialog = injectDialog<GivenView, { type: 0 | 1; data: RecordViewDraft }>();
   readonly #id = this.dialog.data.customerrecordviewId;
+  readonly #given = formValues(this.dialog.data);
 
   readonly form = new FormGroup({
     recordViewName: required(),
@@ -81,6 +83,7 @@ export class RecordViewFormComponent {
   readonly users = withRows(this.service.userList, () =>
     this.service.userList
       .rows()
+      .filter((user) => maySignIn(user) || this.#given.userIds.includes(user.userId))
       .map((user) => ({ value: user.userId, text: `${user.userName} - ${user.customerName}` })),
   );
 

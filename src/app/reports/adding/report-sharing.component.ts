@@ -6,6 +6,7 @@ import { LoginService } from '../../core/login.service';
 import { controlEvents } from '../../shared/forms/field';
 import { formParts } from '../../shared/forms/form-parts';
 import { byText } from '../../shared/lists/by-text';
+import { maySignIn } from '../../shared/pickers/active-users';
 import { ReportShareStatus } from '../report.model';
 import { ReportsService } from '../reports.service';
 import type { SharingForm } from './sharing';
@@ -78,6 +79,7 @@ export class ReportSharingComponent {
       map(({ employeeDetails = [] }) =>
         employeeDetails
           .filter(({ userId }) => userId !== this.#login.user.userId)
+          .filter((user) => maySignIn(user) || this.form().controls.sharedusers.value?.includes(user.userId))
           .map(({ userId, firstName, lastName, userName }) => ({
             value: userId,
             text: `${firstName} ${lastName}`.trim() || userName,

@@ -1,4 +1,4 @@
-import { Component, computed, effect, inject, input, viewChild } from '@angular/core';
+import { booleanAttribute, Component, computed, effect, inject, input, viewChild } from '@angular/core';
 import type { FormControl } from '@angular/forms';
 
 import { CompanySelectComponent } from '../../../companies/company-select.component';
@@ -41,7 +41,7 @@ import type { Subject } from '../form/rule-lookups';
         <app-date-field [label]="label()" [control]="control()" />
       }
       @case ('userId') {
-        <app-user-select #picker [formControl]="control()" [tag]="tag()" />
+        <app-user-select #picker [active]="sets()" [formControl]="control()" [tag]="tag()" />
       }
       @case ('contact') {
         <app-contact-field #picker [formControl]="control()" [tag]="tag()" />
@@ -65,6 +65,8 @@ export class ValueInputComponent {
   readonly label = input.required<string>();
   readonly control = input.required<FormControl>();
   readonly subject = input.required<Subject>();
+  /** A record gets it, and isn't compared with it. */
+  readonly sets = input(false, { transform: booleanAttribute });
 
   protected readonly kind = computed(() => valueKind(this.#form.lookups.valueType(this.subject())));
   protected readonly list = computed(() => this.#form.lookups.listValues(this.subject()));
