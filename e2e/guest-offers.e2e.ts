@@ -76,11 +76,20 @@ test('an offer is written for a new loyalty status, and moved in a filtered list
   await page.getByLabel('Embed Code').fill(code);
   await page.getByLabel('Button Text').fill('Come in');
   await expect(page.getByText('No preview')).toBeVisible();
+  await button(page, 'Add Company').click();
+  await button(page, 'Add Company').click();
+  await page.getByLabel('Company', { exact: true }).last().fill('Northwind');
+  await page.getByRole('option', { name: 'Northwind Consulting', exact: true }).click();
+  await choose(page, 'Include/Exclude', 'Exclude');
+  await button(page, 'Create Offer').click({ force: true });
+  await expect(page.getByText('Company is required')).toHaveCount(1);
+  await button(page, 'Remove company').first().click();
   await button(page, 'Create Offer').click();
   await expect(page.getByText('Offer Created')).toBeVisible();
   await expect(page.getByLabel('Headline')).toHaveValue('');
   await expect(page.getByText('Headline is required')).toBeHidden();
   expect(all().at(-1)).toMatchObject({ offerVideoLink: code, offerMainImage: null, buttonText: 'Come in' });
+  expect(all().at(-1)!.companyFilter).toEqual([{ negation: 1, companyId: 1 }]);
 
   const hidden = all().findIndex(({ offerStatus }) => !offerStatus);
   await page.getByRole('link', { name: 'Cancel' }).click();

@@ -87,6 +87,9 @@ test('a message is written with placeholders at the caret, changed and copied', 
   await page.getByRole('link', { name: 'Copy Grüße' }).click();
   await page.getByRole('switch', { name: 'Schedule Automatic Messaging' }).click();
   await choose(page, 'Scheduled Day', /Arrival/);
+  await page.getByRole('button', { name: 'Add Company' }).click();
+  await page.getByLabel('Company', { exact: true }).fill('Northwind');
+  await page.getByRole('option', { name: 'Northwind Consulting', exact: true }).click();
   await text.fill('[Manual]');
   await submit(page);
   await expect(page.getByText('[Manual] Placeholders can not be used')).toBeVisible();
@@ -95,6 +98,7 @@ test('a message is written with placeholders at the caret, changed and copied', 
   await expect(page).toHaveURL(list);
   expect(stored(server, 'Grüße $& 👋 (COPY)')).toMatchObject({
     isAutomaticMessage: 1,
+    companyFilter: [{ negation: 0, companyId: 1 }],
     emailText: stored(server, 'Grüße $& 👋')!.emailText,
   });
 });

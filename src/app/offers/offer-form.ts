@@ -1,5 +1,6 @@
 import { FormGroup } from '@angular/forms';
 
+import { companyRow, companyRows } from '../companies/company-rows.component';
 import { listedIds } from '../core/stored-values.model';
 import {
   bracketProblem,
@@ -30,7 +31,7 @@ export const offerForm = () =>
     loyaltyStatusId: preset(0),
     roomtypes: preset<number[]>([]),
     statusFlagsList: preset<number[]>([]),
-    companyFilter: preset<Offer['companyFilter']>([]),
+    companyFilter: companyRows(),
     tagFilterLines: preset<LabelFilterRow[]>([]),
     buildings: preset<number[]>([]),
   });
@@ -41,12 +42,12 @@ export const offerValues = (offer: Offer, chosen: Media | null) => ({
   ...offer,
   media: mediaOf(offer.offerMainImage, offer.offerVideoLink, chosen),
   roomtypes: listedIds(offer.roomtypes),
+  companyFilter: offer.companyFilter.map(companyRow),
   tagFilterLines: plainRows(offer.tagFilter),
 });
 
 /** What is wrong with the audience, as a sentence; empty when nothing is. */
-export function audienceProblem({ companyFilter, tagFilterLines }: OfferValues): string {
-  if (companyFilter.some(({ companyId }) => !companyId)) return 'Choose a company in each line, or remove the line';
+export function audienceProblem({ tagFilterLines }: OfferValues): string {
   return labelFilterValidation(tagFilterLines).message ?? bracketProblem(tagFilterLines);
 }
 

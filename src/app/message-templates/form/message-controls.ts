@@ -1,7 +1,7 @@
 import { type AbstractControl, FormGroup, Validators } from '@angular/forms';
 import type { DateTime } from 'luxon';
 
-import type { CompanyRow } from '../../companies/company-rows.component';
+import { companyRows } from '../../companies/company-rows.component';
 import {
   channelParts,
   CustomerMessageType,
@@ -26,7 +26,7 @@ const scheduleControls = () => ({
   numberNightsOperatorId: optional<number>(),
   numberNightsFilter: required<number>(Validators.min(0), whole),
   numberNightsFilterMax: required<number>(aboveFewestNights, whole),
-  companyFilter: preset<CompanyRow[]>([]),
+  companyFilter: companyRows(),
   eventTime: optional<DateTime>(),
   eventEndTime: optional<DateTime>(),
   /** As `anchorKey` writes it. */

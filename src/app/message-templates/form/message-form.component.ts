@@ -28,7 +28,7 @@ import { CustomerMessageService } from '../customer-message.service';
 import { statusChoices } from '../template-lists.model';
 import { AttachmentDraft } from './attachment-draft';
 import { GuestOptionsComponent } from './guest-options.component';
-import { isScheduled, messageForm, type MessageValues, setLimitVal } from './message-controls';
+import { messageForm, type MessageValues, setLimitVal } from './message-controls';
 import { MessageScheduleComponent } from './message-schedule.component';
 import { failedCheck, formValues, saveForm } from './message-shapes';
 import { MessageTryOutComponent } from './message-try-out.component';
@@ -84,7 +84,6 @@ export class MessageFormComponent {
     load: () => this.message(),
     values: formValues,
     captions: () => ({ emailText: 'the body', companyFilter: 'the companies', labelRows: 'Labels' }),
-    problem: () => this.#lacksCompany(),
     save: (values, stored) => this.#submit(values, stored),
     saved: () => this.#saved(),
   });
@@ -168,12 +167,6 @@ export class MessageFormComponent {
   #write(values: Partial<MessageValues>): void {
     this.form.markAsDirty();
     this.form.patchValue(values);
-  }
-
-  #lacksCompany(): string {
-    const values = this.form.getRawValue();
-    const lacks = isScheduled(values) && values.companyFilter.some(({ companyId }) => !companyId);
-    return lacks ? 'Choose a company in each company row' : '';
   }
 
   #submit(values: MessageValues, stored: CustomerMessage | undefined): Observable<unknown> {

@@ -1,5 +1,6 @@
 import type { DateTime } from 'luxon';
 
+import { companyRow } from '../../companies/company-rows.component';
 import { isOn } from '../../core/stored-values.model';
 import type { MessageAttachment } from '../../guest-messages/message.model';
 import {
@@ -34,6 +35,7 @@ export function formValues(message: CustomerMessage) {
     eventEndTime: pickedDay(message.eventEndTime),
     startAnchor: anchorKey(message.refScheduledDayId, message.isTag),
     endAnchor: anchorKey(message.refScheduledDayIdEnd, message.isTagEnd),
+    companyFilter: message.companyFilter?.map(companyRow),
     labelRows: plainRows(message.tagFilterLines?.labels),
   };
 }
