@@ -18,7 +18,7 @@ import { MatTooltip } from '@angular/material/tooltip';
 
 import { environment } from '../../../environments/environment';
 import { NoticeService } from '../../core/notices/notice.service';
-import { UploadService, type UploadReply } from '../../core/upload.service';
+import { isPictureName, type UploadReply, UploadService } from '../../core/upload.service';
 import { SyncMarkComponent } from '../forms/sync-mark.component';
 import { previewOf, takeFile } from './chosen-file';
 import { demandPicture } from './shown-picture';
@@ -91,7 +91,7 @@ export class FileSelectUploadComponent<L extends FileLabel = FileLabel> implemen
   readonly #chosenPicture = previewOf(this.#chosen);
   readonly preview = computed(() => this.#chosenPicture() || addressOf(this.value()));
   readonly address = computed(() => addressOf(this.value()));
-  readonly isPicture = computed(() => /\.(jpe?g|gif|png|bmp)$/i.test(this.value() ?? ''));
+  readonly isPicture = computed(() => isPictureName((this.value() ?? '').toLowerCase()));
 
   #report: (value: string | null) => void = () => undefined;
   touched: () => void = () => undefined;
