@@ -47,6 +47,11 @@ export default tseslint.config(
           importNames: ['ChangeDetectionStrategy'],
           message: 'OnPush is what components have without a word.',
         },
+        {
+          name: '@angular/router',
+          importNames: ['RouterLink', 'RouterLinkActive'],
+          message: 'Use LinkDirective (shared/page), which costs less.',
+        },
         { name: 'vitest', message: 'Its functions are there without an import.' },
         { name: '@angular/material/progress-bar', message: 'Use app-progress (shared/page).' },
         { name: '@angular/material/select', message: 'Import selectParts (shared/forms).' },

@@ -1,6 +1,6 @@
 import { Component, computed, inject, input, numberAttribute } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { Router, RouterLink } from '@angular/router';
+import { Router } from '@angular/router';
 import { map } from 'rxjs';
 
 import { NoticeService } from '../core/notices/notice.service';
@@ -10,6 +10,7 @@ import { LabelDraft } from '../labels/label-draft';
 import { Editor } from '../shared/forms/editor';
 import { formParts } from '../shared/forms/form-parts';
 import { changes, filledIn } from '../shared/forms/sent-values';
+import { LinkDirective } from '../shared/page/link.directive';
 import { PageComponent } from '../shared/page/page.component';
 import { CompanyDetailsComponent } from './company-details.component';
 import { companyForm } from './company-form';
@@ -25,10 +26,10 @@ import { RelatedContactsComponent } from './related-contacts.component';
     ArchiveFieldsComponent,
     CompanyDetailsComponent,
     formParts,
+    LinkDirective,
     MatButton,
     PageComponent,
     RelatedContactsComponent,
-    RouterLink,
   ],
   providers: [CompanyService],
   templateUrl: './company-form.page.html',

@@ -2,10 +2,10 @@ import { Component, computed, inject, input, output, signal } from '@angular/cor
 import { MatIconButton } from '@angular/material/button';
 import { MatFormFieldModule } from '@angular/material/form-field';
 import { MatIcon } from '@angular/material/icon';
-import { RouterLink } from '@angular/router';
 
 import type { EmployeeRecord } from '../core/users.service';
 import { selectParts } from '../shared/forms/select-parts';
+import { LinkDirective } from '../shared/page/link.directive';
 import { maySignIn } from '../shared/pickers/active-users';
 import { memberName, shortTime } from './conversation';
 import type { ChatTopic } from './internal-chat.model';
@@ -14,7 +14,7 @@ import { InternalChatService } from './internal-chat.service';
 /** One group in the list; the open one shows its members and takes new ones. */
 @Component({
   selector: 'internal-topic',
-  imports: [MatFormFieldModule, MatIcon, MatIconButton, RouterLink, selectParts],
+  imports: [LinkDirective, MatFormFieldModule, MatIcon, MatIconButton, selectParts],
   templateUrl: './internal-topic.component.html',
   styleUrl: './internal-topic.component.scss',
   host: { '[class.open]': 'isOpen()' },

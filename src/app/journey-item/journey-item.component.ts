@@ -1,6 +1,5 @@
 import { Component, computed, effect, inject, input, linkedSignal, output, signal } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
-import { RouterLink } from '@angular/router';
 
 import { LoginService } from '../core/login.service';
 import { shownFileName } from '../core/upload.service';
@@ -13,6 +12,7 @@ import { injectDialogs } from '../shared/dialogs/dialogs';
 import { keepUnsaved } from '../shared/forms/may-leave';
 import { MarkupDirective } from '../shared/html/markup.directive';
 import { MoneyPipe } from '../shared/money/money.pipe';
+import { LinkDirective } from '../shared/page/link.directive';
 import { CounterSignatureComponent } from '../shared/signature/counter-signature.component';
 import { EntryMenuComponent } from './card/entry-menu.component';
 import { MessageBodyComponent } from './card/message-body.component';
@@ -42,13 +42,13 @@ const discardReply = {
     ChatBubblesComponent,
     CounterSignatureComponent,
     EntryMenuComponent,
+    LinkDirective,
     MarkupDirective,
     MatIcon,
     MessageBodyComponent,
     MoneyPipe,
     NoteEditComponent,
     RecordChatComponent,
-    RouterLink,
     ShownDatePipe,
   ],
   templateUrl: './journey-item.component.html',

@@ -3,7 +3,7 @@ import { FormGroup, Validators } from '@angular/forms';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatExpansionModule } from '@angular/material/expansion';
 import { MatIcon } from '@angular/material/icon';
-import { Router, RouterLink } from '@angular/router';
+import { Router } from '@angular/router';
 import { forkJoin, map, of } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
@@ -11,6 +11,7 @@ import { notBlank, preset } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { RowList } from '../../shared/forms/row-list';
+import { LinkDirective } from '../../shared/page/link.directive';
 import { PageComponent } from '../../shared/page/page.component';
 import { EmailTesterComponent } from './email-tester.component';
 import type { ImportEmailParsingField, ImportEmailTemplate } from './import-email.model';
@@ -25,13 +26,13 @@ const blank: ImportEmailTemplate = { templateId: 0, templateName: '', domains: [
   imports: [
     EmailTesterComponent,
     formParts,
+    LinkDirective,
     MatButton,
     MatExpansionModule,
     MatIcon,
     MatIconButton,
     PageComponent,
     ParsingFieldComponent,
-    RouterLink,
   ],
   templateUrl: './import-email-template-form.page.html',
   styles: `

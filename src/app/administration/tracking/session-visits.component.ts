@@ -1,5 +1,4 @@
-import { Component, computed, inject, input } from '@angular/core';
-import { Router } from '@angular/router';
+import { Component, input } from '@angular/core';
 
 import type { UserLoginLog } from '../../core/user-security.service';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
@@ -32,7 +31,7 @@ const orGreatest = (column: keyof Visit) => (visit: Visit) =>
         @for (visit of list.shown(); track visit) {
           <tr>
             <td>
-              <a class="opens" [routerLink]="visit.link">{{ visit.url }}</a>
+              <a class="opens" [routerLink]="visit.url">{{ visit.url }}</a>
             </td>
             <td>{{ visit.module }}</td>
             <td>{{ visit.submodule }}</td>
@@ -46,15 +45,10 @@ const orGreatest = (column: keyof Visit) => (visit: Visit) =>
   `,
 })
 export class SessionVisitsComponent {
-  readonly #router = inject(Router);
   readonly visits = input.required<Visit[]>();
 
-  readonly list = new ListView(
-    // Whatever address was reported, its link stays inside the console.
-    computed(() => this.visits().map((visit) => ({ ...visit, link: this.#router.parseUrl(visit.url) }))),
-    {
-      staysSorted: true,
-      sortValues: { submodule: orGreatest('submodule'), action: orGreatest('action'), id: orGreatest('id') },
-    },
-  );
+  readonly list = new ListView(this.visits, {
+    staysSorted: true,
+    sortValues: { submodule: orGreatest('submodule'), action: orGreatest('action'), id: orGreatest('id') },
+  });
 }

@@ -2,7 +2,7 @@ import { Component, computed, effect, inject, input, untracked } from '@angular/
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatExpansionModule } from '@angular/material/expansion';
-import { Router, RouterLink } from '@angular/router';
+import { Router } from '@angular/router';
 import { map, type Observable } from 'rxjs';
 
 import { WidgetLinkComponent } from '../../booking-widget/widget-link.component';
@@ -27,6 +27,7 @@ import { formParts } from '../../shared/forms/form-parts';
 import { changes } from '../../shared/forms/sent-values';
 import { SyncMarkComponent } from '../../shared/forms/sync-mark.component';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
+import { LinkDirective } from '../../shared/page/link.directive';
 import { PageComponent } from '../../shared/page/page.component';
 import { possibleParents } from '../building-tree';
 import type { BuildingRecord } from '../building.model';
@@ -46,12 +47,12 @@ const newBuilding: Building = { address: {}, active: 1, additionalInfo: [] };
     BuildingRoomsComponent,
     ExpensesListComponent,
     formParts,
+    LinkDirective,
     LoadFailureComponent,
     ManagementAddressFormComponent,
     MatButton,
     MatExpansionModule,
     PageComponent,
-    RouterLink,
     SyncMarkComponent,
     TaxRatesComponent,
     WidgetLinkComponent,

@@ -2,13 +2,14 @@ import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
-import { ActivatedRoute, Router, RouterLink } from '@angular/router';
+import { ActivatedRoute, Router } from '@angular/router';
 import type { DateTime } from 'luxon';
 
 import { dayText, localMidnight, today } from '../../shared/dates/days';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import { EmptyStateComponent } from '../../shared/page/empty-state.component';
+import { LinkDirective } from '../../shared/page/link.directive';
 import { PageComponent } from '../../shared/page/page.component';
 import { defaultPeriod } from '../dashboard.model';
 import { keepCurrent } from '../../core/keep-current';
@@ -25,12 +26,12 @@ const instantOf = (day: DateTime) => new Date(localMidnight(day)).toISOString();
   imports: [
     EmptyStateComponent,
     GuestDashboardFilterComponent,
+    LinkDirective,
     LoadFailureComponent,
     MatButton,
     MatIcon,
     MatIconButton,
     PageComponent,
-    RouterLink,
   ],
   template: `
     <app-page heading="Dashboard" [loading]="guests.loading()">

@@ -1,10 +1,10 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
-import { RouterLink } from '@angular/router';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { solidColors } from '../../shared/page/colors';
+import { LinkDirective } from '../../shared/page/link.directive';
 import { DashboardService } from '../dashboard.service';
 import { DashboardLinks } from './links';
 import type { Mark } from './marks';
@@ -20,7 +20,7 @@ const markIcons = {
 /** One point of time: a link where it leads to a page, a button where it opens something here. */
 @Component({
   selector: 'app-dashboard-icon',
-  imports: [MatIcon, RouterLink],
+  imports: [LinkDirective, MatIcon],
   host: { '[class]': 'state()', '[style.background]': 'colors()?.background', '[style.color]': 'colors()?.ink' },
   template: `
     @let kind = mark().kind;

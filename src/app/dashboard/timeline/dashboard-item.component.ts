@@ -1,10 +1,10 @@
 import { Component, computed, ElementRef, inject, input } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
-import { RouterLink } from '@angular/router';
 
 import { shownDate } from '../../shared/dates/shown-date';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { barColors } from '../../shared/page/colors';
+import { LinkDirective } from '../../shared/page/link.directive';
 import { scaled } from '../../shared/page/text-scale';
 import type { DashboardItem } from '../dashboard.model';
 import { DashboardService } from '../dashboard.service';
@@ -42,7 +42,7 @@ function dayName(date: string | undefined): string {
 /** A bar with its caption and its points, or the points of a unit, placed in the row's box, which is as wide as the period. */
 @Component({
   selector: 'app-dashboard-item',
-  imports: [DashboardIconComponent, MatIcon, RouterLink],
+  imports: [DashboardIconComponent, LinkDirective, MatIcon],
   host: { '[class]': 'item().type', '[class.compact]': '!full()', '(click)': 'forward($event.target)' },
   templateUrl: './dashboard-item.component.html',
   styleUrl: './dashboard-item.component.scss',

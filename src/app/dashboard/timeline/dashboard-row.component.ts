@@ -1,11 +1,12 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
-import { Router, RouterLink } from '@angular/router';
+import { Router } from '@angular/router';
 import type { DateTime } from 'luxon';
 
 import { LoginService } from '../../core/login.service';
 import { dayText } from '../../shared/dates/days';
 import { solidColors } from '../../shared/page/colors';
+import { LinkDirective } from '../../shared/page/link.directive';
 import { DashboardService } from '../dashboard.service';
 import { DashboardItemComponent } from './dashboard-item.component';
 import { dayMinutes, placeOf, shownPart, twoDecimals } from './geometry';
@@ -17,7 +18,7 @@ const childStay = 3;
 /** One unit: its cell, which stays in sight, and what happens there in the period. */
 @Component({
   selector: 'app-dashboard-row',
-  imports: [DashboardItemComponent, MatIcon, RouterLink],
+  imports: [DashboardItemComponent, LinkDirective, MatIcon],
   host: {
     role: 'row',
     '[style.height.px]': 'layout().height',

@@ -1,7 +1,7 @@
 import { Component, inject, input } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
-import { Router, RouterLink } from '@angular/router';
+import { Router } from '@angular/router';
 import { forkJoin, map } from 'rxjs';
 
 import { LoadedList, withRows } from '../../core/loaded-list';
@@ -17,6 +17,7 @@ import { optional, required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { changes } from '../../shared/forms/sent-values';
+import { LinkDirective } from '../../shared/page/link.directive';
 import { PageComponent } from '../../shared/page/page.component';
 import { type ExpenseTemplate, priceSourceOf } from '../expense.model';
 import { ExpenseService } from '../expense.service';
@@ -28,11 +29,11 @@ import { VendorFieldsComponent } from '../form/vendor-fields.component';
   imports: [
     FinancialFormControlComponent,
     formParts,
+    LinkDirective,
     MatButton,
     PageComponent,
     PlaceholderInsertComponent,
     PriceFieldsComponent,
-    RouterLink,
     VendorFieldsComponent,
   ],
   templateUrl: './expense-template-form.page.html',

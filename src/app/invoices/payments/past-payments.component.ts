@@ -1,7 +1,6 @@
 import { Component, computed, inject, input, linkedSignal } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
-import { RouterLink } from '@angular/router';
 
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
@@ -10,6 +9,7 @@ import { formParts } from '../../shared/forms/form-parts';
 import { amountFormat } from '../../shared/money/amount-rules';
 import { sum } from '../../shared/money/money.model';
 import { MoneyPipe } from '../../shared/money/money.pipe';
+import { LinkDirective } from '../../shared/page/link.directive';
 import { CreditMemoStatus } from '../credit-memos/credit-memo.model';
 import { type Invoice, type InvoicePayment, PaymentMethod } from '../invoice.model';
 import type { PaymentEntry } from './payment-entry';
@@ -20,7 +20,7 @@ import { PaymentsService } from './payments.service';
 /** What has been paid on an invoice and given back. A payment that staff have entered can be corrected. */
 @Component({
   selector: 'app-past-payments',
-  imports: [formParts, MatButton, MoneyPipe, RouterLink, ShownDatePipe],
+  imports: [formParts, LinkDirective, MatButton, MoneyPipe, ShownDatePipe],
   templateUrl: './past-payments.component.html',
   styleUrl: './past-payments.component.scss',
 })

@@ -4,7 +4,6 @@ import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatExpansionModule } from '@angular/material/expansion';
 import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
-import { RouterLink } from '@angular/router';
 import { firstValueFrom, type Observable } from 'rxjs';
 
 import type { ListSource } from '../../core/loaded-list';
@@ -12,6 +11,7 @@ import { NoticeService } from '../../core/notices/notice.service';
 import { shownDate, type StoredDate } from '../../shared/dates/shown-date';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
+import { LinkDirective } from '../../shared/page/link.directive';
 
 /** A template with its schedule, and what the server makes of the two. */
 export interface ShownLink {
@@ -65,6 +65,7 @@ export function injectScheduleChange(refresh: () => void) {
 @Component({
   selector: 'app-schedule-panel',
   imports: [
+    LinkDirective,
     LoadFailureComponent,
     MatButton,
     MatExpansionModule,
@@ -72,7 +73,6 @@ export function injectScheduleChange(refresh: () => void) {
     MatIconButton,
     MatTooltip,
     NgTemplateOutlet,
-    RouterLink,
   ],
   host: { class: 'panels' },
   templateUrl: './schedule-panel.component.html',

@@ -1,6 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { Router, RouterLink } from '@angular/router';
+import { Router } from '@angular/router';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import { FinancialFormControlComponent } from '../../invoice-item-form/financial-form-control.component';
@@ -13,6 +13,7 @@ import { followedControls } from '../../shared/forms/asked-while';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { changes } from '../../shared/forms/sent-values';
+import { LinkDirective } from '../../shared/page/link.directive';
 import { PageComponent } from '../../shared/page/page.component';
 import type { InvoiceItemTemplate } from '../billing-setup.model';
 import { FinancialListsService } from '../financial-lists/financial-lists.service';
@@ -30,11 +31,11 @@ const labelsOf = (type: number) => injectLabels(({ tagValueTypeId }) => tagValue
     ContactFieldComponent,
     FinancialFormControlComponent,
     formParts,
+    LinkDirective,
     MatButton,
     PageComponent,
     PlaceholderInsertComponent,
     PriceFieldsComponent,
-    RouterLink,
   ],
   templateUrl: './template-form.page.html',
 })

@@ -1,13 +1,13 @@
 import { Component, computed, ElementRef, inject, input, linkedSignal, output } from '@angular/core';
 import { toObservable } from '@angular/core/rxjs-interop';
 import { MatIcon } from '@angular/material/icon';
-import { Router } from '@angular/router';
 import { switchMap } from 'rxjs';
 
 import { LoginService } from '../../core/login.service';
 import { injectPageSettled } from '../../core/page-settled';
 import { RecordViewService } from '../../record-views/record-view.service';
 import { RecordsService } from '../../records/records.service';
+import { LinkDirective } from '../../shared/page/link.directive';
 import { CountComponent } from './count.component';
 import { currentEntry } from './current-entry';
 import type { NavigationEntry, NavigationSection } from './navigation';
@@ -15,13 +15,12 @@ import type { NavigationEntry, NavigationSection } from './navigation';
 /** The drawer: one line an entry, with what waits there and, under the pointer, what can be added. */
 @Component({
   selector: 'app-side-navigation',
-  imports: [CountComponent, MatIcon],
+  imports: [CountComponent, LinkDirective, MatIcon],
   templateUrl: './side-navigation.component.html',
   styleUrl: './side-navigation.component.scss',
 })
 export class SideNavigationComponent {
   readonly #records = inject(RecordsService);
-  readonly #router = inject(Router);
   readonly login = inject(LoginService);
   readonly views = inject(RecordViewService);
 
@@ -64,11 +63,7 @@ export class SideNavigationComponent {
     return entries.reduce((sum, { count }) => sum + (count ?? 0), 0);
   }
 
-  /** Not by `routerLink`, which works out each of these many addresses anew on every navigation. */
-  follow(click: MouseEvent, path: string, { closesDrawer }: NavigationEntry): void {
-    if (click.ctrlKey || click.metaKey || click.shiftKey || click.altKey) return;
-    click.preventDefault();
-    void this.#router.navigateByUrl(path);
+  protected leave({ closesDrawer }: NavigationEntry): void {
     if (closesDrawer) this.closing.emit();
   }
 }

@@ -2,7 +2,6 @@ import { booleanAttribute, Component, computed, inject, input, signal } from '@a
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
-import { RouterLink } from '@angular/router';
 
 import { LoginService } from '../../core/login.service';
 import { injectOnNewest } from '../../core/newest';
@@ -10,6 +9,7 @@ import { NoticeService } from '../../core/notices/notice.service';
 import { Clock } from '../../shared/dates/clock';
 import { timeAgo } from '../../shared/dates/days';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { LinkDirective } from '../../shared/page/link.directive';
 import { PostSurveyComponent } from '../answering/post-survey.component';
 import { PostItemCommentsComponent } from '../comments/post-item-comments.component';
 import { countComments } from '../comments/thread';
@@ -22,6 +22,7 @@ import type { PostItem } from '../post.model';
 @Component({
   selector: 'app-post-item',
   imports: [
+    LinkDirective,
     MatButton,
     MatIcon,
     MatIconButton,
@@ -30,7 +31,6 @@ import type { PostItem } from '../post.model';
     PostItemCommentsComponent,
     PostItemMediaComponent,
     PostSurveyComponent,
-    RouterLink,
   ],
   templateUrl: './post-item.component.html',
   styleUrl: './post-item.component.scss',

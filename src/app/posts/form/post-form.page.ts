@@ -1,7 +1,7 @@
 import { Component, computed, effect, inject, input, signal, untracked } from '@angular/core';
 import type { FormControl } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
-import { Router, RouterLink } from '@angular/router';
+import { Router } from '@angular/router';
 import { tap } from 'rxjs';
 
 import { environment } from '../../../environments/environment';
@@ -13,6 +13,7 @@ import { injectStoredPicture } from '../../shared/files/picture';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { filledIn } from '../../shared/forms/sent-values';
+import { LinkDirective } from '../../shared/page/link.directive';
 import { PageComponent } from '../../shared/page/page.component';
 import { RichTextComponent } from '../../shared/rich-text/rich-text.component';
 import { FeedService } from '../feed.service';
@@ -28,12 +29,12 @@ import { PostRowsComponent } from './post-rows.component';
   selector: 'app-post-form',
   imports: [
     formParts,
+    LinkDirective,
     MatButton,
     PageComponent,
     PostItemMediaComponent,
     PostRowsComponent,
     RichTextComponent,
-    RouterLink,
   ],
   providers: [PostChoicesService],
   templateUrl: './post-form.page.html',

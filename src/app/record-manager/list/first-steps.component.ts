@@ -1,10 +1,11 @@
 import { Component } from '@angular/core';
-import { RouterLink } from '@angular/router';
+
+import { LinkDirective } from '../../shared/page/link.directive';
 
 /** In which order a house is set up, for who opens it before anything has been entered. */
 @Component({
   selector: 'app-first-steps',
-  imports: [RouterLink],
+  imports: [LinkDirective],
   template: `
     <ol>
       @for (step of steps; track step.path) {

@@ -2,7 +2,7 @@ import { Component, computed, DestroyRef, inject, input } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { MatAnchor, MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
-import { ActivatedRoute, Router, RouterLink } from '@angular/router';
+import { ActivatedRoute, Router } from '@angular/router';
 import { EMPTY, type Observable, switchMap, tap } from 'rxjs';
 
 import { ConfigService } from '../../core/config.service';
@@ -15,6 +15,7 @@ import { RecordsService } from '../../records/records.service';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { FilterBarComponent } from '../../shared/lists/filter-bar.component';
 import { ListStateComponent } from '../../shared/lists/list-state.component';
+import { LinkDirective } from '../../shared/page/link.directive';
 import { PageComponent } from '../../shared/page/page.component';
 import type { BulkActionType } from '../bulk/bulk-action.model';
 import { ActiveFilterComponent } from './active-filter.component';
@@ -30,6 +31,7 @@ import { RecordSearchBarComponent } from './record-search-bar.component';
     ActiveFilterComponent,
     FilterBarComponent,
     FirstStepsComponent,
+    LinkDirective,
     ListStateComponent,
     MatAnchor,
     MatButton,
@@ -37,7 +39,6 @@ import { RecordSearchBarComponent } from './record-search-bar.component';
     PageComponent,
     RecordListComponent,
     RecordSearchBarComponent,
-    RouterLink,
   ],
   templateUrl: './records.page.html',
   styleUrl: './records.page.scss',

@@ -2,7 +2,7 @@ import { Component, computed, effect, inject, untracked, viewChild } from '@angu
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
-import { ActivatedRoute, Router, RouterLink } from '@angular/router';
+import { ActivatedRoute, Router } from '@angular/router';
 import { catchError, defer, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
 
 import { WidgetLinkComponent } from '../../booking-widget/widget-link.component';
@@ -22,6 +22,7 @@ import { formParts } from '../../shared/forms/form-parts';
 import { changes } from '../../shared/forms/sent-values';
 import { SyncMarkComponent } from '../../shared/forms/sync-mark.component';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
+import { LinkDirective } from '../../shared/page/link.directive';
 import { RoomTypesService } from '../room-types.service';
 import { injectRoomWord } from '../room-word';
 import type { AssignedLabel, RoomRecord, RoomSharingInfo, SavedRoom } from '../room.model';
@@ -53,10 +54,10 @@ const formValues = ({ room, roomShare }: Opened) => ({
     ArchiveFieldsComponent,
     formParts,
     LabelAssignmentComponent,
+    LinkDirective,
     LoadFailureComponent,
     MatButton,
     RoomBuildingComponent,
-    RouterLink,
     SyncMarkComponent,
     WidgetLinkComponent,
   ],

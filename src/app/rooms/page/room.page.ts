@@ -14,7 +14,6 @@ import {
 } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
-import { RouterLink } from '@angular/router';
 
 import { LoginService } from '../../core/login.service';
 import { readStored, store } from '../../core/preferences';
@@ -23,6 +22,7 @@ import { UserConfigService } from '../../core/user-config.service';
 import { ExpensesListComponent } from '../../expenses/list/expenses-list.component';
 import { BlockComponent, type BlockMove } from '../../shared/blocks/block.component';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { LinkDirective } from '../../shared/page/link.directive';
 import { showAsTitle } from '../../shared/page/page-title';
 import { RoomFormComponent } from '../form/room-form.component';
 import { injectRoomWord } from '../room-word';
@@ -42,6 +42,7 @@ const historyPlace = ({ sidePanels }: RoomPanelLayout) => sidePanels.findIndex((
   imports: [
     BlockComponent,
     ExpensesListComponent,
+    LinkDirective,
     MatButton,
     MatIcon,
     RoomFormComponent,
@@ -49,7 +50,6 @@ const historyPlace = ({ sidePanels }: RoomPanelLayout) => sidePanels.findIndex((
     RoomMessageComponent,
     RoomRatesComponent,
     RoomTasksComponent,
-    RouterLink,
   ],
   templateUrl: './room.page.html',
   styleUrl: './room.page.scss',

@@ -3,7 +3,6 @@ import { FormGroup, Validators } from '@angular/forms';
 import { MatIconButton } from '@angular/material/button';
 import { MatExpansionModule } from '@angular/material/expansion';
 import { MatIcon } from '@angular/material/icon';
-import { RouterLink } from '@angular/router';
 import { catchError, defer, map, type Observable, of, switchMap, tap } from 'rxjs';
 
 import { failureText } from '../../core/notices/failure-text';
@@ -16,6 +15,7 @@ import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { filledIn } from '../../shared/forms/sent-values';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
+import { LinkDirective } from '../../shared/page/link.directive';
 import { RoomTypesService } from '../room-types.service';
 import { injectRoomWord } from '../room-word';
 import type { RoomTypeRecord } from '../room.model';
@@ -27,6 +27,7 @@ import { RoomUpgradeFormComponent } from './room-upgrade-form.component';
   selector: 'room-type-from',
   imports: [
     formParts,
+    LinkDirective,
     LoadFailureComponent,
     MatExpansionModule,
     MatIcon,
@@ -34,7 +35,6 @@ import { RoomUpgradeFormComponent } from './room-upgrade-form.component';
     PictureFieldComponent,
     RoomCodeFormComponent,
     RoomUpgradeFormComponent,
-    RouterLink,
   ],
   templateUrl: './room-type-form.component.html',
   styles: `

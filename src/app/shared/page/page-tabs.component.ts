@@ -1,19 +1,19 @@
 import { Component, input } from '@angular/core';
 import { MatTabsModule } from '@angular/material/tabs';
-import { RouterLink, RouterLinkActive, RouterOutlet } from '@angular/router';
+import { RouterOutlet } from '@angular/router';
+
+import { LinkDirective } from './link.directive';
 
 /** The frame of pages that belong together: a tab for each child route, and below them the one that is open. Its content stands before the tabs. */
 @Component({
   selector: 'app-page-tabs',
-  imports: [MatTabsModule, RouterLink, RouterLinkActive, RouterOutlet],
+  imports: [LinkDirective, MatTabsModule, RouterOutlet],
   template: `
     <header>
       <ng-content />
       <nav mat-tab-nav-bar mat-stretch-tabs="false" [attr.aria-label]="label()" [tabPanel]="panel">
         @for (tab of tabs(); track tab.path) {
-          <a #link="routerLinkActive" mat-tab-link routerLinkActive [routerLink]="tab.path" [active]="link.isActive">
-            {{ tab.name }}
-          </a>
+          <a #link="link" mat-tab-link [routerLink]="tab.path" [active]="link.isActive()">{{ tab.name }}</a>
         }
       </nav>
     </header>

@@ -1,6 +1,5 @@
 import { afterNextRender, Component, computed, ElementRef, inject, Injector, input } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
-import { Router, RouterLink } from '@angular/router';
 
 import { ConfigService } from '../../core/config.service';
 import { LoginService } from '../../core/login.service';
@@ -9,6 +8,7 @@ import { injectRoomAddress } from '../../rooms/room-address';
 import { Clock } from '../../shared/dates/clock';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { labelInk } from '../../shared/page/colors';
+import { LinkDirective } from '../../shared/page/link.directive';
 import { MarkComponent } from '../../shared/page/mark.component';
 import { TaskBulkService } from '../bulk/task-bulk.service';
 import { injectWords, responsibleList, statusTones } from '../task-texts';
@@ -18,7 +18,7 @@ import { canStart, isClosed, isRunning, runningEntry, type Task } from '../task.
 /** A task on the board. It keeps nothing of its own: as the column scrolls, it is given other tasks. */
 @Component({
   selector: 'task-list-item',
-  imports: [MarkComponent, MatIcon, RouterLink, ShownDatePipe],
+  imports: [LinkDirective, MarkComponent, MatIcon, ShownDatePipe],
   templateUrl: './task-list-item.component.html',
   styleUrl: './task-list-item.component.scss',
 })
@@ -30,7 +30,6 @@ export class TaskListItemComponent {
   readonly #login = inject(LoginService);
   readonly #roomAddress = injectRoomAddress();
   readonly #notices = inject(NoticeService);
-  readonly #router = inject(Router);
   protected readonly work = inject(TaskWorkService);
 
   readonly task = input.required<Task>();
@@ -47,25 +46,22 @@ export class TaskListItemComponent {
     const task = this.task();
     const { customerGuestInstanceId, reqcustomerGuestInstanceId, guestMasterId, customerTabletId, buildingtagId } =
       task;
-    // Given a text, each link would walk the router's state: a fifth of the time that it takes to draw a card.
-    const to = (address: string) => this.#router.parseUrl(address);
     const link = (right: 'recordManager' | 'admin', address: string, id: number | null | undefined) =>
-      id && this.#login.may(right) ? to(`${address}/${id}`) : null;
-    const roomAddress = this.#roomAddress(customerTabletId);
+      id && this.#login.may(right) ? `${address}/${id}` : null;
     const roomFirst = this.#config.isOn('UI_TASKS_SHOWGUESTROOM') && (task.roomNum || reqcustomerGuestInstanceId);
     return {
       /** Tells the buttons of the cards apart. */
       about: `: ${task.issueDesc?.slice(0, 60) ?? task.maintenanceId}`,
       guestLeads: Boolean(task.displayName) && !roomFirst,
       detailedRooms: this.#config.isOn('UI_GUESTMANAGER_DETAILEDROOMS'),
-      page: to(`/main/task/${task.maintenanceId}`),
-      checklistPage: to(`/main/task/${task.maintenanceId}/evaluation`),
-      editPage: to(`/main/task/${task.maintenanceId}/update`),
+      page: `/main/task/${task.maintenanceId}`,
+      checklistPage: `/main/task/${task.maintenanceId}/evaluation`,
+      editPage: `/main/task/${task.maintenanceId}/update`,
       guestLink:
         link('recordManager', this.words().stays, customerGuestInstanceId) ??
         link('recordManager', '/main/records/contact', guestMasterId),
       requestLink: link('recordManager', this.words().stays, reqcustomerGuestInstanceId),
-      roomLink: roomAddress && to(roomAddress),
+      roomLink: this.#roomAddress(customerTabletId),
       buildingLink: link('admin', '/main/administration/buildings', buildingtagId),
       building: task.buildingName || task.buildingLocation,
       responsible: responsibleList(task),

@@ -1,15 +1,15 @@
 import { Component } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
-import { RouterLink } from '@angular/router';
 
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
+import { LinkDirective } from '../../shared/page/link.directive';
 import { MarkComponent } from '../../shared/page/mark.component';
 import { TaskListItemComponent } from '../board/task-list-item.component';
 
 /** The board's card in small: without people, tick, labels, due and message. */
 @Component({
   selector: 'task-calendar-item',
-  imports: [MarkComponent, MatIcon, RouterLink, ShownDatePipe],
+  imports: [LinkDirective, MarkComponent, MatIcon, ShownDatePipe],
   templateUrl: '../board/task-list-item.component.html',
   styleUrls: ['../board/task-list-item.component.scss', './task-calendar-item.component.scss'],
 })

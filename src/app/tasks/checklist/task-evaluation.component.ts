@@ -13,7 +13,6 @@ import {
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormArray, FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
-import { RouterLink } from '@angular/router';
 import { finalize, forkJoin } from 'rxjs';
 
 import { LoginService } from '../../core/login.service';
@@ -28,6 +27,7 @@ import { preset } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
 import { leadTo, mistakesIn } from '../../shared/forms/mistakes';
 import { EmptyStateComponent } from '../../shared/page/empty-state.component';
+import { LinkDirective } from '../../shared/page/link.directive';
 import { OpenTaskService } from '../open-task.service';
 import { type ChecklistQuestion, checklistOf } from './checklist';
 import type { QuestionData } from './checklist.model';
@@ -49,9 +49,9 @@ interface Unsent {
   imports: [
     EmptyStateComponent,
     formParts,
+    LinkDirective,
     MatButton,
     PastResultsComponent,
-    RouterLink,
     TaskEvaluationQuestionComponent,
   ],
   host: { class: 'sections' },

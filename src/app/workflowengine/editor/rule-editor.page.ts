@@ -14,7 +14,7 @@ import type { AbstractControl } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatStepperModule } from '@angular/material/stepper';
-import { Router, RouterLink } from '@angular/router';
+import { Router } from '@angular/router';
 import { firstValueFrom, map } from 'rxjs';
 
 import { LoginService } from '../../core/login.service';
@@ -24,6 +24,7 @@ import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { leadTo, mistakesIn } from '../../shared/forms/mistakes';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
+import { LinkDirective } from '../../shared/page/link.directive';
 import { PageComponent } from '../../shared/page/page.component';
 import { loopRefusal } from '../rule-needs.model';
 import { WorkflowEngineService } from '../workflow-engine.service';
@@ -40,12 +41,12 @@ import { TimeTriggerComponent } from './steps/time-trigger.component';
     ActionCardComponent,
     ConditionsStepComponent,
     formParts,
+    LinkDirective,
     LoadFailureComponent,
     MatButton,
     MatIcon,
     MatStepperModule,
     PageComponent,
-    RouterLink,
     RuleStepComponent,
     TimeTriggerComponent,
   ],

@@ -1,7 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatButton } from '@angular/material/button';
-import { RouterLink } from '@angular/router';
 import { map, of, switchMap, tap } from 'rxjs';
 
 import { LoadedList } from '../../../core/loaded-list';
@@ -21,12 +20,13 @@ import { ShownDatePipe } from '../../../shared/dates/shown-date.pipe';
 import { injectDialogs } from '../../../shared/dialogs/dialogs';
 import { ListStateComponent } from '../../../shared/lists/list-state.component';
 import { EmptyStateComponent } from '../../../shared/page/empty-state.component';
+import { LinkDirective } from '../../../shared/page/link.directive';
 import { NewApplicationComponent } from './new-application.component';
 
 /** The applications for a background check in the group of the open stay. */
 @Component({
   selector: 'app-record-background-check',
-  imports: [EmptyStateComponent, ListStateComponent, MatButton, NewApplicationComponent, RouterLink, ShownDatePipe],
+  imports: [EmptyStateComponent, LinkDirective, ListStateComponent, MatButton, NewApplicationComponent, ShownDatePipe],
   templateUrl: './record-background-check.component.html',
   styleUrl: './record-background-check.component.scss',
 })

@@ -1,15 +1,16 @@
 import { afterRenderEffect, Component, computed, contentChildren, inject, input, output, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { ActivatedRoute, RouterLink } from '@angular/router';
+import { ActivatedRoute } from '@angular/router';
 
 import { SearchFieldComponent } from '../../lists/search-field.component';
+import { LinkDirective } from '../link.directive';
 import { PageComponent } from '../page.component';
 import { ScrollNavSectionComponent } from './scroll-nav-section.component';
 
 /** A page of `app-scroll-nav-section`s, with a list of their titles that leads to each. It takes `pageActions`. */
 @Component({
   selector: 'app-scroll-nav-container',
-  imports: [PageComponent, RouterLink, SearchFieldComponent],
+  imports: [LinkDirective, PageComponent, SearchFieldComponent],
   template: `
     <app-page [heading]="heading()" [loading]="loading()">
       @if (filter()) {
