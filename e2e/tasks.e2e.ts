@@ -25,10 +25,18 @@ test('a task is planned from a template, and a colleague sees it being worked on
   const [{ due, reminder }] = stored() as [ReturnType<typeof stored>[number]];
   await page.getByRole('tab', { name: 'Update' }).click();
   await choose(page, 'Department', 'Management');
+  const estimate = async (amount: string) => {
+    await page.getByRole('button', { name: 'Work Order' }).click();
+    await page.getByLabel('Cost Estimate').fill(amount);
+  };
+  await estimate('40');
   await page.getByRole('button', { name: 'Update Task' }).click();
   await expect(page.getByText('Task Updated')).toBeVisible();
-  expect(stored()).toMatchObject([{ due, reminder, labels: [{ valuebool: 1 }] }]);
+  expect(stored()).toMatchObject([{ due, reminder, labels: [{ valuebool: 1 }, { valueint: 40 }] }]);
   await page.getByRole('tab', { name: 'Log' }).click();
+  await estimate('45');
+  await page.getByRole('button', { name: 'Save Fields' }).click();
+  await expect.poll(stored).toMatchObject([{ labels: [{ valuebool: 1 }, { valueint: 45 }] }]);
 
   const hana = await elsewhereAs('hana@demo.test', { at: '/main/task', viewport: { width: 360, height: 740 } });
   // Her own department's column comes first into sight.

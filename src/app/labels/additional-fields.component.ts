@@ -24,7 +24,7 @@ import { selectParts } from '../shared/forms/select-parts';
 import { FinancialLabelComponent } from './financial-label.component';
 import { entryName, type LabelDraft } from './label-draft';
 import { LabelFieldComponent } from './label-field.component';
-import { drawnNext, grouped, type GuestType, holdsValue, isFor, valued } from './label-values';
+import { drawnNext, grouped, type GuestType, holding, isFor, valued } from './label-values';
 import { type Label, type LabelValue, ModuleId, type SyncEntry, type ValuedLabel } from './label.model';
 import { LabelsService } from './labels.service';
 import { FieldVisibilityService } from './visibility/field-visibility.service';
@@ -167,12 +167,10 @@ export class AdditionalFieldsComponent implements OnInit {
     effect(() => {
       const values = this.values();
       if (!this.#hasLabels()) return;
-      const holding = this.offered()
-        .filter((label) => holdsValue(label, values.get(label.tagId)))
-        .map((label) => valued(label, values.get(label.tagId)));
-      this.#handedOn = holding;
-      this.draft()?.handedOn.set(holding);
-      this.labelChanged.emit(holding);
+      const handedOn = holding(this.offered(), values);
+      this.#handedOn = handedOn;
+      this.draft()?.handedOn.set(handedOn);
+      this.labelChanged.emit(handedOn);
     });
   }
 

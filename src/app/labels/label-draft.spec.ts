@@ -1,5 +1,5 @@
 import { LabelDraft } from './label-draft';
-import type { LabelValue, ValuedLabel } from './label.model';
+import type { Label, LabelValue, ValuedLabel } from './label.model';
 
 it('takes a newer version’s values beside those that the user has changed, and loses none that the form doesn’t offer', () => {
   const draft = new LabelDraft((values: LabelValue[]) => values);
@@ -11,7 +11,7 @@ it('takes a newer version’s values beside those that the user has changed, and
     hidden,
   ];
   draft.open(stored);
-  draft.offered.set([1, 2, 3].map((tagId) => ({ tagId, tagName: '' })));
+  draft.offered.set([1, 2, 3].map((tagId) => ({ tagId, tagName: '' }) as Label));
   const typed = { tagId: 1, valuestring: 'typed' };
   draft.handedOn.set([typed, { tagId: 3, valuedate: '2026-03-08T12:00:00-05:00' }] as ValuedLabel[]);
   expect(draft.entered()).toEqual({
@@ -24,4 +24,5 @@ it('takes a newer version’s values beside those that the user has changed, and
   const newer = { tagId: 3, valuedate: '2026-03-09' };
   draft.take([stored[0]!, stored[1]!, newer, hidden], new Set(['label 1', 'label 2']));
   expect(draft.allValues()).toEqual([typed, newer, hidden]);
+  expect(draft.offeredValues()).toMatchObject([typed, newer]);
 });

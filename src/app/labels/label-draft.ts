@@ -1,8 +1,8 @@
 import { computed, signal } from '@angular/core';
 
 import type { Draft, Texts } from '../shared/forms/draft';
-import type { LabelValue, ValuedLabel } from './label.model';
-import { heldText } from './label-values';
+import type { Label, LabelValue, ValuedLabel } from './label.model';
+import { heldText, holding } from './label-values';
 
 export const entryName = (tagId: number): string => `label ${tagId}`;
 
@@ -15,11 +15,16 @@ export class LabelDraft<T> implements Draft<T> {
   /** What it has handed on since: the offered labels that hold a value. */
   readonly handedOn = signal<ValuedLabel[] | undefined>(undefined);
   /** One of them without a value has been emptied. */
-  readonly offered = signal<{ tagId: number; tagName: string }[]>([]);
+  readonly offered = signal<Label[]>([]);
 
   readonly offeredIds = computed(() => this.offered().map(({ tagId }) => tagId));
   /** The values of the offered labels; until the value editor has spoken, the stored ones. */
   readonly values = computed<LabelValue[]>(() => this.handedOn() ?? this.given());
+  /** The same with their labels, for a request that replaces the offered ones; nothing while it isn't known which these are. */
+  readonly offeredValues = computed(() => {
+    const values = new Map(this.values().map((value) => [value.tagId, value]));
+    return this.offered().length ? holding(this.offered(), values) : undefined;
+  });
   /** With those that the form doesn't offer, for a request that replaces them all. */
   readonly allValues = computed(() => {
     const handedOn = this.handedOn();

@@ -50,6 +50,12 @@ export const valued = (label: Label, value: LabelValue | undefined): ValuedLabel
   customertabletId: value?.customertabletId ?? null,
 });
 
+/** Those of the labels that hold a value. */
+export const holding = (labels: readonly Label[], values: ReadonlyMap<number, LabelValue>): ValuedLabel[] =>
+  labels
+    .filter((label) => holdsValue(label, values.get(label.tagId)))
+    .map((label) => valued(label, values.get(label.tagId)));
+
 /** What a label holds, as text; emptied and switched off mean the same as none, a number 0 does not. */
 export function heldText(value: LabelValue): string {
   const { valuebool, valuestring, valueint, valuedate, valueuser, valuelist, valuecontact, valuecompany } = value;

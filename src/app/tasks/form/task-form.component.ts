@@ -228,7 +228,7 @@ export class TaskFormComponent implements OnInit {
 
   #submitForm(values: TaskValues, stored: Task | undefined): Observable<unknown> {
     const exLink = this.exLink();
-    const additionalFields = fieldEntries(this.fields.handedOn());
+    const additionalFields = fieldEntries(this.fields.offeredValues());
     const model = { ...taskModel(values, stored, this.#userId), ...(additionalFields && { additionalFields }) };
     const stays = exLink?.type === 'bulk-link-guest' && exLink.list.map((stay) => stay.customerguestinstanceId);
     return this.#withLabelUsers(model).pipe(

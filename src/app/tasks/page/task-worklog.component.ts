@@ -61,7 +61,7 @@ export class TaskWorklogComponent {
     save: (_values, task) =>
       this.#open.sendTaskUpdate({
         ...unchangedModel(task!, this.#userId),
-        additionalFields: fieldEntries(this.fields.handedOn()),
+        additionalFields: fieldEntries(this.fields.offeredValues()),
       }),
   });
 
