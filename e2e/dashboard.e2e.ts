@@ -66,9 +66,16 @@ test('ticked units become the options of a new lead, and get one task', async ({
   await expect(quote.getByText('Quoted')).toBeVisible();
   await expect(quote.getByRole('listitem')).toHaveCount(2);
   await quote.getByRole('button', { name: /^B101 - / }).click();
-  await quote.getByRole('spinbutton', { name: 'Lease Rate' }).fill('2400');
+  const rate = quote.getByRole('spinbutton', { name: 'Lease Rate' });
+  await rate.fill('2500');
   await button(page, 'Submit').click();
   await expect(quote.getByText('Unsaved')).toBeHidden();
+  await rate.fill('2600');
+  options(store).update(options(store).by('estimatedSize', 2500)[0]!.id, { estimatedSize: 2400 });
+  await button(page, 'Submit').click();
+  await expect(quote.getByText('Somebody else has just saved Lease Rate')).toBeVisible();
+  await button(page, 'Show what is stored').click();
+  await expect(rate).toHaveValue('2400');
   const lead = [...stays(store).all()].at(-1)!;
   const offered = () =>
     options(store)

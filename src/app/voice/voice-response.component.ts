@@ -20,9 +20,13 @@ import { VoiceResponseService } from './voice-response.service';
         <h2>{{ entry().voicecommandname }}</h2>
         <app-text-field label="Response" lines="12" [control]="form.controls.voiceresponse" />
         <footer>
-          @if (editor.changed()) {
-            <span class="unsaved">Unsaved changes</span>
-          }
+          <div role="status">
+            @if (editor.clashes()) {
+              <app-clash [editor]="editor" />
+            } @else if (editor.changed()) {
+              <span class="unsaved">Unsaved changes</span>
+            }
+          </div>
           <button [matButton]="editor.changed() ? 'filled' : 'tonal'">Submit</button>
         </footer>
       </section>

@@ -53,10 +53,21 @@ const formValues = (deal: Deal) => ({ ...deal, expirationDate: pickedDay(deal.ex
         <app-text-field class="wide" lines="6" label="Notes" [control]="fields.notes" />
       </div>
       <app-additional-fields type="option" [draft]="labels" />
-      <button matButton="filled" [disabled]="editor.saving()">Submit</button>
+      <footer>
+        <div role="status"><app-clash [editor]="editor" /></div>
+        <button matButton="filled" [disabled]="editor.saving()">Submit</button>
+      </footer>
     </form>
   `,
-  styles: 'form > button { align-self: end; }',
+  styles: `
+    footer {
+      display: flex;
+      flex-wrap: wrap;
+      align-items: center;
+      justify-content: end;
+      gap: 0 1rem;
+    }
+  `,
 })
 export class QuoteOptionComponent {
   readonly #deals = inject(DealsService);
