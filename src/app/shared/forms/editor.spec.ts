@@ -118,15 +118,19 @@ describe('a version that a colleague has saved', () => {
     expect(sent).toEqual([{ name: 'Bea', city: 'Bodø' }]);
   });
 
-  it('is not brought back by a save after the colleague has removed the record', async () => {
-    let stored: Person | undefined = { name: 'Ann', city: 'Oslo' };
-    const { editor, sent, failed, type } = open({ load: () => of(stored) });
-    type('city', 'Bodø');
-    stored = undefined;
-    await editor.save();
-    expect([sent, editor.changed()]).toEqual([[], true]);
-    expect(failed).toHaveBeenCalledOnce();
-  });
+  it.each(['load', 'row', 'shown'] as const)(
+    'is not brought back by a save after the colleague has removed the record (of a %s)',
+    async (from) => {
+      const ann: Person = { name: 'Ann', city: 'Oslo' };
+      let stored: Person | undefined = from === 'load' ? ann : undefined;
+      const { editor, sent, failed, type } = open({ [from]: () => ann, load: () => of(stored) });
+      type('city', 'Bodø');
+      stored = undefined;
+      await editor.save();
+      expect([sent, editor.changed()]).toEqual([[], true]);
+      expect(failed).toHaveBeenCalledOnce();
+    },
+  );
 
   it('is none where the server has stored 0 for a check box that nobody had touched', async () => {
     let stored: Person = { name: 'Ann' };

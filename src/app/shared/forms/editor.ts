@@ -63,7 +63,7 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
   readonly #baseline = signal<Texts>({});
   readonly #clashes = signal<string[]>([]);
   #loadedAs = this.#login.user;
-  /** The server has answered with this record: once it doesn't, a colleague has removed it. */
+  /** The record has come from the server: once that no longer has it, a colleague has removed it. */
   #wasThere = false;
 
   readonly id = `form-${++count}`;
@@ -176,10 +176,7 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
     this.#show(this.#held());
     if (this.#options.shown) return undefined;
     return request?.pipe(take(1)).subscribe({
-      next: (record) => {
-        this.#wasThere = record !== undefined;
-        this.#show(record);
-      },
+      next: (record) => this.#show(record),
       error: (failure: unknown) => this.ready() || this.failure.set(failureText(failure)),
       complete: () => this.ready() || this.failure.set(gone),
     });
@@ -187,6 +184,7 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
 
   #show(record: T | undefined): void {
     if (record === undefined || !this.#request()) return;
+    this.#wasThere = true;
     if (this.stored() === undefined) this.#open(record);
     else this.#take(record);
   }
