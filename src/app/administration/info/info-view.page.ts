@@ -1,5 +1,5 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { tap } from 'rxjs';
+import { finalize, tap } from 'rxjs';
 
 import { LoadedList } from '../../core/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
@@ -95,7 +95,8 @@ export class InfoViewComponent {
         customerinformationid: item.customerinformationid,
         avail: this.isBookable(item) ? 0 : 1,
       })
-      .pipe(tap(() => this.stored.load()))
+      // After a failure too: a colleague may have deleted the item, or only the answer was lost.
+      .pipe(finalize(() => this.stored.renew()))
       .subscribe(this.#notices.outcome('Booking Availability Updated'));
   }
 

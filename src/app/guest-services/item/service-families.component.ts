@@ -1,7 +1,7 @@
 import { Component, effect, inject, input, untracked } from '@angular/core';
 import type { FormControl } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
-import { map, type Observable, tap } from 'rxjs';
+import { finalize, map, type Observable, tap } from 'rxjs';
 
 import { LoadedList } from '../../core/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
@@ -90,7 +90,8 @@ export class ServiceFamiliesComponent {
     this.#change(this.#service.removeFamilyFromItem(serviceFamilyId));
   }
 
+  /** The list is asked for after a failure too: a colleague may have removed the family, or only the answer was lost. */
   #change(request: Observable<string>): void {
-    request.pipe(tap(() => this.itemFamily.retry())).subscribe(this.#notices.outcome());
+    request.pipe(finalize(() => this.itemFamily.renew())).subscribe(this.#notices.outcome());
   }
 }

@@ -2,7 +2,7 @@ import { Component, computed, inject, input, type OnInit, signal } from '@angula
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup, Validators } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
-import { map, type Observable, of, tap } from 'rxjs';
+import { finalize, map, type Observable, of, tap } from 'rxjs';
 
 import { LoadedList, withRows } from '../../core/loaded-list';
 import { injectOnNewest } from '../../core/newest';
@@ -168,8 +168,11 @@ export class ServiceOptionsComponent implements OnInit {
       .subscribe(this.#notices.outcome('Option added', 'Ok'));
   }
 
-  /** The lines are asked for again: only so does a new one get the id of its link. */
+  /**
+   * The lines are asked for again: only so does a new one get the id of its link. After a failure too, because a colleague may
+   * have removed the line, or only the answer was lost.
+   */
   #change(request: Observable<string>): void {
-    request.pipe(tap(() => this.stored.retry())).subscribe(this.#notices.outcome());
+    request.pipe(finalize(() => this.stored.renew())).subscribe(this.#notices.outcome());
   }
 }
