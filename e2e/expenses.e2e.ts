@@ -52,6 +52,11 @@ test('an expense with two lines is entered once, quick-edited without touching i
     [100, 8],
     [20, 8],
   ]);
+
+  expenses(store).remove(id);
+  await row.getByRole('button', { name: 'Review and Sync' }).click();
+  await expect(page.getByText('A colleague has changed this')).toBeVisible();
+  await expect(row).toBeHidden();
 });
 
 test('what is ticked on two pages is changed and exported, and nothing else', async ({ page, server, signedInAs }) => {

@@ -11,6 +11,7 @@ import { roomTypes } from '../server/areas/rooms/rooms.service.ts';
 import { scales } from '../server/areas/surveys/surveys.service.ts';
 import { tasks } from '../server/areas/tasks/tasks.service.ts';
 import { diningRooms } from '../server/areas/guest-content/lookups.ts';
+import { invoices } from '../server/areas/invoices/invoices.service.ts';
 import { taxRates } from '../server/areas/invoices/setup/setup.service.ts';
 import { labels, labelViews } from '../server/areas/labels/labels.service.ts';
 import { discountTemplates, rateTemplates } from '../server/areas/rates/rates.service.ts';
@@ -357,4 +358,20 @@ test('two people tick two labels of the browser extension', async ({ page, serve
   await second.uncheck();
   await button(page, 'Save').click();
   await expect.poll(() => ids().toSorted()).toEqual([...before, tagId].toSorted());
+});
+
+test('what is refused for what a colleague has done leaves that on the screen', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  const { store } = server.local;
+  const { id } = invoices(store).find(({ sentOn, paid, isVoid }) => Boolean(sentOn) && !paid && !isVoid)!;
+  await signedInAs('manager@demo.test', { at: `/main/invoices/${id}` });
+  await page.locator('mat-step-header', { hasText: 'Charges' }).click();
+  await button(page, 'VOID').click();
+  invoices(store).update(id, { isVoid: true });
+  await button(page.getByRole('dialog'), 'Yes').click();
+  await expect(page.getByText('it can not be voided')).toBeVisible();
+  await expect(page.locator('app-invoice-status')).toHaveText('Void');
 });

@@ -193,7 +193,7 @@ export class ExpensesListComponent {
   protected edited(saved: ExpenseJournal): void {
     this.expandedJournal.set(undefined);
     // Should the server's copy not come, the row shows what was saved.
-    this.#replace(saved);
+    this.#replace(saved, saved);
     this.ticks.set([saved], false);
     this.reloadRow(saved);
   }
@@ -204,9 +204,9 @@ export class ExpensesListComponent {
     this.newJournal.set(this.#blankJournal());
   }
 
-  protected reloadRow({ journalId }: ExpenseJournal): void {
-    this.#service.getExpenses({ journalId: journalId! }).subscribe({
-      next: ([journal]) => journal && this.#replace(journal),
+  protected reloadRow(shown: ExpenseJournal): void {
+    this.#service.getExpenses({ journalId: shown.journalId! }).subscribe({
+      next: ([journal]) => this.#replace(shown, journal),
       error: (failure: unknown) => this.#notices.failed(failure),
     });
   }
@@ -247,8 +247,9 @@ export class ExpensesListComponent {
     this.getExpenseFilter();
   }
 
-  #replace(journal: ExpenseJournal): void {
-    this.journals.set(this.journals.rows().map((row) => (row.journalId === journal.journalId ? journal : row)));
+  /** Without another in its place, the row goes: a colleague has deleted it. */
+  #replace({ journalId }: ExpenseJournal, by?: ExpenseJournal): void {
+    this.journals.set(this.journals.rows().flatMap((row) => (row.journalId === journalId ? (by ?? []) : row)));
   }
 
   async #mayDrop(form: QuickForm | undefined): Promise<boolean> {

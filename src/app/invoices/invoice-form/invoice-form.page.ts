@@ -43,7 +43,10 @@ import { SyncInfoComponent } from './sync-info.component';
 
 const Step = { charges: 0, send: 1, payments: 2 };
 
-/** One invoice, step by step: its charges, sending it, its payments. Whatever changes it ends with `updateInvoice()`. */
+/**
+ * One invoice, step by step: its charges, sending it, its payments. Whatever changes it ends with `updateInvoice()`, also
+ * when it fails: it may have been done all the same, or be refused for what a colleague has changed.
+ */
 @Component({
   selector: 'app-invoice-form',
   imports: [
@@ -181,6 +184,7 @@ export class InvoiceFormComponent {
       return await (invoice.invoiceId ? this.#update(invoice, changes) : this.#add(invoice));
     } catch (failure) {
       this.#notices.failed(refusalText('Error', failure));
+      this.updateInvoice();
       return false;
     }
   }
@@ -194,12 +198,13 @@ export class InvoiceFormComponent {
     const request = { customerMessageId: this.messageId.value ?? 0, invoiceId, payeeId, voidInvoice };
     try {
       const preview = await firstValueFrom(this.#service.previewInvoice<MessagePreview>(request));
-      if (!(await this.#messageDialogs.preview({ ...preview, payeeId: payeeId!, invoiceId }))) return;
-      if (voidInvoice) await this.resetInvoice();
-      else this.updateInvoice();
+      const sent = await this.#messageDialogs.preview({ ...preview, payeeId: payeeId!, invoiceId });
+      if (sent && voidInvoice) return await this.resetInvoice();
     } catch (failure) {
       this.#notices.failed(failure);
     }
+    // Also when nothing was sent: a colleague's change may be why.
+    this.updateInvoice();
   }
 
   async voidInvoice(): Promise<void> {
@@ -223,7 +228,10 @@ export class InvoiceFormComponent {
       .deleteInvoice({ invoiceId: this.invoiceId(), ...(answer === 'full' && { deleteCharges: true }) })
       .subscribe({
         next: () => this.#leave('Invoice Deleted', ['/main/invoices']),
-        error: (failure: unknown) => this.#notices.failed(failure),
+        error: (failure: unknown) => {
+          this.#notices.failed(failure);
+          this.updateInvoice();
+        },
       });
   }
 
@@ -276,7 +284,6 @@ export class InvoiceFormComponent {
       this.#notices.failed(failure);
       return false;
     } finally {
-      // After a failure too: it may have been done all the same.
       this.updateInvoice();
     }
   }

@@ -1,7 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatButton } from '@angular/material/button';
-import { map, of, switchMap, tap } from 'rxjs';
+import { finalize, map, of, switchMap, tap } from 'rxjs';
 
 import { LoadedList } from '../../../core/loaded-list';
 import { NoticeService } from '../../../core/notices/notice.service';
@@ -76,10 +76,10 @@ export class RecordBackgroundCheckComponent {
 
   cancelApplication({ backgroundcheckId }: BackgroundCheck): void {
     const backgroundcheckstatusId = BackgroundCheckStatus.cancelled;
-    this.#operations.updateApplicationStatus({ backgroundcheckId, backgroundcheckstatusId }).subscribe({
-      next: () => this.getBackgroundCheckApplications(),
-      error: (failure: unknown) => this.#notices.failed(failure),
-    });
+    this.#operations
+      .updateApplicationStatus({ backgroundcheckId, backgroundcheckstatusId })
+      .pipe(finalize(() => this.getBackgroundCheckApplications()))
+      .subscribe({ error: (failure: unknown) => this.#notices.failed(failure) });
   }
 
   getBackgroundCheckResults(application: BackgroundCheck): void {
