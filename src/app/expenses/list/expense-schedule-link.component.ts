@@ -44,7 +44,7 @@ const factsOf = (check: ScheduledExpenseCheck) => ({
   templateUrl: './expense-schedule-link.component.html',
 })
 export class ExpenseScheduleLinkComponent {
-  readonly #change = injectScheduleChange(() => this.#refresh());
+  protected readonly change = injectScheduleChange(() => this.#refresh());
   readonly #dialogs = injectDialogs();
   readonly #service = inject(ExpenseService);
   protected readonly invoices = inject(InvoicesService);
@@ -122,23 +122,21 @@ export class ExpenseScheduleLinkComponent {
         }
       : { assignedcustomertabletId: link.assignedcustomertabletId || null, assignedtagvalueId: null };
     const request = () => this.#service.linkExpenseTemplateSchedule({ ...link, ...assigned, ...own });
-    if (await this.#change(request, 'Template Scheduled')) this.form.reset();
+    if (await this.change.send(request, 'Template Scheduled')) this.form.reset();
   }
 
   protected remove({ lnkexpensetemplatescheduleId }: ScheduledExpense): void {
     const request = () => this.#service.linkExpenseTemplateSchedule({ unlink: true, lnkexpensetemplatescheduleId });
-    void this.#change(request, 'Schedule Removed');
+    void this.change.send(request, 'Schedule Removed');
   }
 
   protected create({ lnkexpensetemplatescheduleId, validation }: ScheduledExpense): void {
-    // While the list is on its way, the period on the screen is not the one that would be made.
-    if (this.scheduled.loading()) return;
     const request = () =>
       this.#service
         .createExpenseFromScheduledTemplate(lnkexpensetemplatescheduleId, validation.nextexpensedate)
         .pipe(tap((reply) => this.expenseCreated.emit(reply)));
     // After a failure too: a colleague may have made it, or only the reply was lost.
-    void this.#change(request, 'Expense Created').then((isMade) => isMade || this.expenseCreated.emit(undefined));
+    void this.change.send(request, 'Expense Created').then((isMade) => isMade || this.expenseCreated.emit(undefined));
   }
 
   protected async preview(entry: ScheduledExpense): Promise<void> {

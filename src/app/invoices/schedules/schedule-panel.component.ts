@@ -1,5 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, inject, input, output, type TemplateRef } from '@angular/core';
+import { Component, computed, inject, input, output, signal, type TemplateRef } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatExpansionModule } from '@angular/material/expansion';
 import { MatIcon } from '@angular/material/icon';
@@ -43,10 +43,10 @@ export const shownSpan = (from: StoredDate, to: StoredDate) => `${shownDate(from
 /** Sends one change at a time, with its notice, and tells whether it was done. `refresh` follows a failure too. */
 export function injectScheduleChange(refresh: () => void) {
   const notices = inject(NoticeService);
-  let isSending = false;
-  return async (request: () => Observable<unknown>, notice: string): Promise<boolean> => {
-    if (isSending) return false;
-    isSending = true;
+  const sending = signal(false);
+  const send = async (request: () => Observable<unknown>, notice: string): Promise<boolean> => {
+    if (sending()) return false;
+    sending.set(true);
     try {
       await firstValueFrom(request());
       void notices.show(notice);
@@ -55,10 +55,11 @@ export function injectScheduleChange(refresh: () => void) {
       notices.failed(failure);
       return false;
     } finally {
-      isSending = false;
+      sending.set(false);
       refresh();
     }
   };
+  return { send, sending: sending.asReadonly() };
 }
 
 /** The panel in which a record's charges or expenses are put on a schedule. */
@@ -84,6 +85,8 @@ export class SchedulePanelComponent {
   readonly what = input.required<'Charge' | 'Expense'>();
   readonly list = input.required<ListSource>();
   readonly links = input.required<ShownLink[]>();
+  /** A change is on its way to the server. */
+  readonly sending = input.required<boolean>();
   /** Those of a new link. They are made when the panel opens. */
   readonly fields = input.required<TemplateRef<unknown>>();
   readonly opened = output();
@@ -91,6 +94,8 @@ export class SchedulePanelComponent {
   readonly submitted = output();
 
   protected readonly entries = Object.entries;
+  /** While the list is on its way, the period on the screen is not the one that would be made. */
+  protected readonly mayCreate = computed(() => !this.sending() && !this.list().loading());
 
   protected async remove({ template, remove }: ShownLink): Promise<void> {
     const message = `Are you sure you want to remove the schedule of "${template}"? What it has created stays.`;

@@ -48,7 +48,7 @@ const factsOf = (check: ScheduledTemplateCheck) => ({
 })
 export class InvoiceItemScheduleLinkComponent {
   readonly #dialogs = injectDialogs();
-  readonly #change = injectScheduleChange(() => this.refreshScheduledTemplates());
+  protected readonly change = injectScheduleChange(() => this.refreshScheduledTemplates());
   protected readonly service = inject(InvoicesService);
 
   readonly data = input.required<BilledRecord>();
@@ -107,20 +107,18 @@ export class InvoiceItemScheduleLinkComponent {
     form.markAllAsDirty();
     if (form.invalid) return;
     const link = { ...form.getRawValue(), ...this.data() };
-    if (await this.#change(() => this.service.linkTemplateSchedule(link), 'Template Scheduled'))
+    if (await this.change.send(() => this.service.linkTemplateSchedule(link), 'Template Scheduled'))
       form.reset({ assignedguestinstanceId: link.assignedguestinstanceId });
   }
 
   removeScheduledTemplate({ lnkinvoiceiteminvoiceitemscheduleId }: ScheduledTemplate): void {
     const request = { unlink: true, lnkinvoiceiteminvoiceitemscheduleId };
-    void this.#change(() => this.service.linkTemplateSchedule(request), 'Schedule Removed');
+    void this.change.send(() => this.service.linkTemplateSchedule(request), 'Schedule Removed');
   }
 
   async invoiceItemFromScheduledTemplate({ lnkinvoiceiteminvoiceitemscheduleId: id, validation }: ScheduledTemplate) {
-    // While the list is on its way, the period on the screen is not the one that would be billed.
-    if (this.scheduledTemplates.loading()) return;
     const start = Object.values(validation ?? {})[0]?.nextinvoicedate;
-    await this.#change(() => this.service.invoiceItemFromScheduledTemplate(id, start), 'Charge Created');
+    await this.change.send(() => this.service.invoiceItemFromScheduledTemplate(id, start), 'Charge Created');
     // After a failure too: a colleague may have made the charge, or only the reply was lost.
     this.itemsChanged.emit();
   }
