@@ -19,7 +19,7 @@ import { TaskListItemComponent } from './task-list-item.component';
 
 /** With the gap to the next. The styles say the same. */
 const columnWidth = scaled(392);
-const cardHeight = scaled(innerWidth <= scaled(300) ? 264 : 208);
+const cardHeight = scaled(innerWidth <= scaled(300) ? 300 : 208);
 
 /** The board: a column of cards for each department. Only the columns and the cards near the view are drawn. */
 @Component({

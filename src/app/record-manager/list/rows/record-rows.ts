@@ -28,8 +28,8 @@ export interface RowSettings {
 
 /** As the styles of the rows draw them; a row's line below it is part of it. */
 const rowHeights = {
-  stay: { wide: scaled(57), medium: scaled(75), card: scaled(81), slim: scaled(102) },
-  contact: { wide: scaled(45), medium: scaled(45), card: scaled(61), slim: scaled(104) },
+  stay: { wide: scaled(57), medium: scaled(75), card: scaled(81), slim: scaled(122) },
+  contact: { wide: scaled(45), medium: scaled(45), card: scaled(61), slim: scaled(124) },
   labels: scaled(24),
   line: scaled(24),
   actions: scaled(48),
