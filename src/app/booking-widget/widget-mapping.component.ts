@@ -80,11 +80,13 @@ export class WidgetMappingComponent {
   protected readonly roomLabels = computed(() => [...this.labels.room.rows()]);
   protected readonly schedules = inject(InvoicesService).invoiceItemSchedules;
   protected readonly form = new FormRecord<AbstractControl>({});
+  readonly #captions: Record<string, string> = {};
   protected readonly editor = new Editor({
     form: this.form,
     load: () => this.#service.getMapping().pipe(tap((entries) => this.#addControls(entries))),
     values: (entries: BookingWidgetOption[]) =>
       Object.fromEntries(entries.map((one) => [one.propertyname, heldValue(one)])),
+    captions: () => this.#captions,
     save: (held, entries = []) =>
       this.#service.saveBookingMapping(
         flatMapping(entries.map((one) => withHeld(one, held[one.propertyname], this.roomLabels()))),
@@ -116,6 +118,7 @@ export class WidgetMappingComponent {
 
   #addControls(entries: BookingWidgetOption[]): void {
     for (const entry of entries) {
+      this.#captions[entry.propertyname] = entry.bookingwidgetconfigname;
       if (!this.form.contains(entry.propertyname)) this.form.addControl(entry.propertyname, controlFor(entry));
     }
   }
