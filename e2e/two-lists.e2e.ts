@@ -220,4 +220,14 @@ test('the rate grid stores what is confirmed and nothing else', async ({ page, s
   for (const id of ids) rates(store).update(id, { enddate: '2050-03-25' });
   await group.getByLabel('Save Rate').click();
   await expect.poll(() => stored()[0]).toMatchObject({ enddate: '2050-03-25', price: 99 });
+
+  // What a colleague has entered since is replaced only once the user knows of it.
+  await expect(group.getByLabel('End date')).toHaveValue('03/25/2050');
+  await price.fill('80');
+  for (const id of ids) rates(store).update(id, { price: 70 });
+  await group.getByLabel('Save Rate').click();
+  await expect(page.getByText('Somebody else has just saved "Rate"')).toBeVisible();
+  expect(stored()[0]).toMatchObject({ price: 70 });
+  await group.getByLabel('Save Rate').click();
+  await expect.poll(() => stored()[0]).toMatchObject({ price: 80 });
 });

@@ -8,7 +8,7 @@ import { FileSelectUploadComponent } from '../../shared/files/file-select-upload
 import { optional } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
 import { selectParts } from '../../shared/forms/select-parts';
-import { replacesUnseen, SavedMeanwhile } from '../../shared/forms/saved-meanwhile';
+import { checkSeen, SavedMeanwhile } from '../../shared/forms/saved-meanwhile';
 import { changes } from '../../shared/forms/sent-values';
 import { UnsavedEntryComponent } from '../../shared/forms/unsaved-entry.component';
 import { RichTextComponent } from '../../shared/rich-text/rich-text.component';
@@ -92,8 +92,6 @@ export class ConfigOptionComponent implements OnInit {
         this.#config.saveConfigOption(configKey, (stored) => this.#ownChange(entered, stored)),
         { defaultValue: this.#known },
       );
-      // A colleague may have changed another of its fields.
-      if (dataType === 'nav' && this.form.pristine) this.form.reset(this.#known);
       this.unsaved.set(false);
       void this.#notices.show('Config Option Saved');
     } catch (failure) {
@@ -107,10 +105,10 @@ export class ConfigOptionComponent implements OnInit {
   #ownChange(entered: Partial<ConfigOption>, stored: ConfigOption): Partial<ConfigOption> {
     const seen = this.#known;
     const own = changes(entered, seen);
-    const names = Object.keys(own) as (keyof ConfigOption)[];
-    if (!names.some((name) => replacesUnseen(own[name], seen[name], stored[name]))) return own;
     this.#known = stored;
-    if (this.form.pristine) this.form.reset({ ...stored, ...own });
-    throw new SavedMeanwhile(stored.title);
+    // A colleague may have changed another of its fields.
+    if (stored.dataType === 'nav' && this.form.pristine) this.form.reset({ ...stored, ...own });
+    checkSeen(stored.title, own, seen, stored);
+    return own;
   }
 }

@@ -9,6 +9,7 @@ import { NoticeService } from '../../core/notices/notice.service';
 import { required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
+import { checkSeen } from '../../shared/forms/saved-meanwhile';
 import { listParts } from '../../shared/lists/list-parts';
 import { orderParts } from '../../shared/lists/orderable';
 import { type Move, moveStep, Ordering } from '../../shared/lists/ordering';
@@ -65,8 +66,10 @@ export class ConfigNavMenuComponent {
     this.#change(
       group,
       () => ({ navGroupTitle }),
-      (groups) => {
-        const renamed = groups.find(({ navGroupId }) => navGroupId === group.navGroupId)!;
+      (groups, before) => {
+        const isIt = ({ navGroupId }: ShownNavGroup) => navGroupId === group.navGroupId;
+        checkSeen(group.navGroupTitle, { navGroupTitle }, group, before.find(isIt)!);
+        const renamed = groups.find(isIt)!;
         return this.#config.updateNavGroup(renamed).pipe(this.#telling('Group Title Update'));
       },
     );
@@ -75,7 +78,7 @@ export class ConfigNavMenuComponent {
   #change(
     row: ShownNavGroup,
     changed: (group: ShownNavGroup) => Partial<ShownNavGroup>,
-    save: (groups: ShownNavGroup[]) => Observable<unknown>,
+    save: (groups: ShownNavGroup[], before: ShownNavGroup[]) => Observable<unknown>,
   ): void {
     const step = (groups: ShownNavGroup[]) =>
       groups.map((one) => (one.navGroupId === row.navGroupId ? { ...one, ...changed(one) } : one));

@@ -17,6 +17,7 @@ import { PagerComponent } from '../../shared/lists/pager.component';
 import { Ticks } from '../../shared/lists/ticks';
 import { EmptyStateComponent } from '../../shared/page/empty-state.component';
 import { injectNarrowScreen } from '../../shared/page/narrow-screen';
+import { checkSeen } from '../../shared/forms/saved-meanwhile';
 import { PageComponent } from '../../shared/page/page.component';
 import { DiscountService } from '../discount.service';
 import { injectRateChoices } from '../rate-controls';
@@ -156,10 +157,12 @@ export class RateGridComponent {
     const stored = this.#newest().pipe(
       map((groups) => groups.find(({ common }) => common.rateIds.includes(row.common.rateIds[0]!))),
     );
-    const request = this.#onNewest(stored, ({ common }) =>
-      this.#rate.updateRate({ ...common, ...enteredIn(row, field), mode: 'noOverlap' }),
-    );
-    if (!(await this.#change(request, 'Rate Grid Updated'))) return;
+    const request = this.#onNewest(stored, ({ common }) => {
+      const entered = enteredIn(row, field);
+      checkSeen(field === 'days' ? 'Time Frame' : 'Rate', entered, row.common, common);
+      return this.#rate.updateRate({ ...common, ...entered, mode: 'noOverlap' });
+    });
+    if (!(await this.#change(request, 'Rate Grid Updated'))) return this.groups.renew();
     row[field].markAsPristine();
     this.reload();
   }

@@ -8,6 +8,7 @@ import { injectOnNewest } from '../../core/newest';
 import { TranslationService } from '../../core/translation.service';
 import { optional } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
+import { checkSeen } from '../../shared/forms/saved-meanwhile';
 import { listParts } from '../../shared/lists/list-parts';
 import { DiscountService } from '../discount.service';
 import { limitControls, unitPrice } from '../rate-controls';
@@ -94,6 +95,8 @@ export class RateUnitsComponent {
   readonly newest = input.required<(rateId: number) => Observable<Rate | undefined>>();
   /** What the grid shows is out of date. */
   readonly changed = output();
+  /** The same, where a colleague may have been quicker: it is asked for quietly. */
+  readonly refused = output();
   readonly deleted = output<number[]>();
 
   protected readonly rows = linkedSignal<Rate[], UnitRow[]>({
@@ -116,18 +119,23 @@ export class RateUnitsComponent {
 
   protected async updateRate({ rate, fields: { price } }: UnitRow): Promise<void> {
     if (!rate.rateId || !areRight(price)) return;
-    const request = this.#onNewest(this.newest()(rate.rateId), (stored) =>
-      this.#rate.updateRate({ ...stored, price: price.value, mode: 'noOverlap' }),
-    );
-    if (!(await this.#change(request, 'Rate Grid Updated'))) return;
+    const request = this.#onNewest(this.newest()(rate.rateId), (stored) => {
+      checkSeen('Price', { price: price.value }, rate, stored);
+      return this.#rate.updateRate({ ...stored, price: price.value, mode: 'noOverlap' });
+    });
+    if (!(await this.#change(request, 'Rate Grid Updated'))) return this.refused.emit();
     price.markAsPristine();
     this.changed.emit();
   }
 
-  protected async updateMinMaxDayDown({ rate, fields }: UnitRow, { name, sentAs }: RateLimit): Promise<void> {
+  protected async updateMinMaxDayDown({ rate, fields }: UnitRow, { name, sentAs, caption }: RateLimit): Promise<void> {
     if (!rate.rateId || !areRight(fields[name])) return;
-    const request = this.#rate.updateMinMaxDayDown({ rateIds: [rate.rateId], [sentAs]: fields[name].value });
-    if (!(await this.#change(request, 'Rates Updated'))) return;
+    const { value } = fields[name];
+    const request = this.#onNewest(this.newest()(rate.rateId), (stored) => {
+      checkSeen(caption, { [name]: value }, rate, stored);
+      return this.#rate.updateMinMaxDayDown({ rateIds: [rate.rateId!], [sentAs]: value });
+    });
+    if (!(await this.#change(request, 'Rates Updated'))) return this.refused.emit();
     fields[name].markAsPristine();
     // The page isn't loaded again, and this table is drawn from it each time that it opens.
     rate[name] = fields[name].value;

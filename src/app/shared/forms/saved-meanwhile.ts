@@ -6,8 +6,15 @@ import { asText } from './draft';
  */
 export class SavedMeanwhile extends Error {
   constructor(caption: string) {
-    super(`Somebody else has just saved "${caption}". Your entry is still here.`);
+    super(`Somebody else has just saved "${caption}". Your entry is not saved yet.`);
   }
+}
+
+/** Fails where a change would replace something that the user hasn't seen. */
+export function checkSeen(caption: string, change: object, seen: object, stored: object): void {
+  const [before, now] = [seen, stored] as Record<string, unknown>[];
+  if (Object.entries(change).some(([name, value]) => replacesUnseen(value, before![name], now![name])))
+    throw new SavedMeanwhile(caption);
 }
 
 /** Whether `entered` would replace something that the user hasn't seen. A switch has only one other side to go to. */

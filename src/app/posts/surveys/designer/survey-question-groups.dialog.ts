@@ -1,12 +1,14 @@
 import { Component, inject } from '@angular/core';
 import type { FormControl } from '@angular/forms';
-import type { Observable } from 'rxjs';
+import { map, type Observable } from 'rxjs';
 
+import { injectOnNewest } from '../../../core/newest';
 import { NoticeService } from '../../../core/notices/notice.service';
 import { injectDialog } from '../../../shared/dialogs/dialog';
 import { DialogComponent } from '../../../shared/dialogs/dialog.component';
 import { required } from '../../../shared/forms/controls';
 import { formParts } from '../../../shared/forms/form-parts';
+import { checkSeen } from '../../../shared/forms/saved-meanwhile';
 import { OwnSaveComponent } from '../../../shared/forms/own-save.component';
 import { LoadFailureComponent } from '../../../shared/lists/load-failure.component';
 import { ProgressComponent } from '../../../shared/page/progress.component';
@@ -40,6 +42,7 @@ import { SurveyService } from '../survey.service';
 })
 export class SurveyQuestionGroupsComponent {
   readonly #notices = inject(NoticeService);
+  readonly #onNewest = injectOnNewest();
   readonly #surveys = inject(SurveyService);
   readonly #names = new Map<number, FormControl<string | null>>();
   readonly dialog = injectDialog();
@@ -60,7 +63,12 @@ export class SurveyQuestionGroupsComponent {
   protected edit(group: SurveyQuestionGroup): void {
     const name = this.nameOf(group);
     if (name.invalid) return;
-    const saving = this.#surveys.editGroup({ ...group, groupName: name.value! });
+    const change = { groupName: name.value! };
+    const isIt = (one: SurveyQuestionGroup) => one.surveyQuestionGroupId === group.surveyQuestionGroupId;
+    const saving = this.#onNewest(this.groups.newest().pipe(map((groups) => groups.find(isIt))), (stored) => {
+      checkSeen(group.groupName, change, group, stored);
+      return this.#surveys.editGroup({ ...stored, ...change });
+    });
     this.#save(saving, 'Survey Question Group edited', () => name.markAsPristine());
   }
 
@@ -75,7 +83,10 @@ export class SurveyQuestionGroupsComponent {
         saved();
         void this.#notices.show(notice);
       },
-      error: (failure: unknown) => this.#notices.failed(failure),
+      error: (failure: unknown) => {
+        this.groups.renew();
+        this.#notices.failed(failure);
+      },
     });
   }
 }
