@@ -130,6 +130,12 @@ test('a select and a picker take what was meant, whatever their lists show by th
   // The list of them is still on its way.
   await press(page, 'laundry', 'Tab');
   await expect(service).toHaveText('Laundry');
+  await expect(request.getByRole('checkbox').first()).toBeFocused();
+  await button(request, 'Cancel').click();
+  await button(page, 'Add Request').focus();
+  await press(page, 'Enter', 'other', 'Tab', 'Two pillows');
+  await expect(request.getByLabel('Request Description')).toHaveValue('Two pillows');
+  await button(request, 'Cancel').click();
 
   await page.goto('/main/records');
   await page.getByRole('link', { name: 'New record in Arrivals' }).click();

@@ -10,6 +10,7 @@ import { injectDialog } from '../../shared/dialogs/dialog';
 import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { optional, required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
+import { FieldsToComeComponent } from '../../shared/forms/fields-to-come.component';
 import { formParts } from '../../shared/forms/form-parts';
 import { ListStateComponent } from '../../shared/lists/list-state.component';
 import { MoneyPipe } from '../../shared/money/money.pipe';
@@ -19,7 +20,7 @@ import { type ChosenService, type OrderableOption, type OrderableService, orderV
 /** Orders a service for a stay or a contact, and closes with true when it has. */
 @Component({
   selector: 'app-guest-request-form',
-  imports: [DialogComponent, formParts, ListStateComponent, MoneyPipe],
+  imports: [DialogComponent, FieldsToComeComponent, formParts, ListStateComponent, MoneyPipe],
   template: `
     <app-dialog heading="Guest Request" size="small">
       <form [formGroup]="form" [appForm]="editor">
@@ -31,6 +32,7 @@ import { type ChosenService, type OrderableOption, type OrderableService, orderV
           [control]="form.controls.serviceItemId"
           (chosen)="loadOptions()"
         />
+        <app-fields-to-come [while]="services.loading() || (!!order() && options.loading())" />
         @if (order(); as order) {
           @if (order.hasOptions) {
             <app-list-state what="options" [list]="options">

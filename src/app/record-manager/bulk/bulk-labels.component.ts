@@ -10,6 +10,7 @@ import { GuestsService } from '../../records/guests.service';
 import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { optional, required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
+import { FieldsToComeComponent } from '../../shared/forms/fields-to-come.component';
 import { formParts } from '../../shared/forms/form-parts';
 import { injectBulk } from './bulk-form';
 
@@ -27,7 +28,7 @@ const valueFields: Record<number, 'text' | 'number' | 'email' | 'tel' | 'list' |
 /** Puts one label on all the stays. */
 @Component({
   selector: 'app-bulk-labels',
-  imports: [DialogComponent, formParts],
+  imports: [DialogComponent, FieldsToComeComponent, formParts],
   template: `
     <app-dialog [heading]="bulk.heading" [subheading]="bulk.subheading">
       <form [formGroup]="form" [appForm]="editor">
@@ -41,6 +42,7 @@ const valueFields: Record<number, 'text' | 'number' | 'email' | 'tel' | 'list' |
             [hint]="hasNone() ? 'There is no label that is put on from lists' : ''"
             (chosen)="choose()"
           />
+          <app-fields-to-come [while]="labelList.loading()" />
           <!-- Each label gets a field of its own: what was typed for one is never read as another's. -->
           @for (control of [form.controls.tagvalue]; track control) {
             @let kind = valueField();

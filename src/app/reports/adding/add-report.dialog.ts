@@ -12,6 +12,7 @@ import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { notBlank, preset, required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
+import { FieldsToComeComponent } from '../../shared/forms/fields-to-come.component';
 import { formParts } from '../../shared/forms/form-parts';
 import { byText } from '../../shared/lists/by-text';
 import { type ChosenEntry, type ReportCatalogueEntry, ReportFramework, ReportShareStatus } from '../report.model';
@@ -22,7 +23,14 @@ import { sharingForm, sharingOf } from './sharing';
 /** Chooses a report of the catalogue for the group that it is given, and closes with it. */
 @Component({
   selector: 'app-add-report',
-  imports: [DialogComponent, formParts, MatButton, ReportParamsComponent, ReportSharingComponent],
+  imports: [
+    DialogComponent,
+    FieldsToComeComponent,
+    formParts,
+    MatButton,
+    ReportParamsComponent,
+    ReportSharingComponent,
+  ],
   templateUrl: './add-report.dialog.html',
 })
 export class AddReportDialog {

@@ -8,6 +8,14 @@ const pause = 500;
 export const fields =
   'input:not([type=checkbox], [type=radio], [type=file]), textarea, [contenteditable], [role=combobox]';
 
+/** Where the Tab key leads to in the form around this place. */
+export const stopsOf = (place: Element): HTMLElement[] =>
+  [
+    ...(place.closest('cdk-dialog-container, form') ?? document).querySelectorAll<HTMLElement>(
+      `${fields}, button, a, [tabindex]`,
+    ),
+  ].filter((stop) => stop.tabIndex >= 0 && !stop.matches(':disabled') && stop.checkVisibility());
+
 /**
  * What is typed gets to where it was meant to go. Who presses a button and types on means the form that it opens: the letters
  * wait for its first field. And a question that opens while somebody types takes none of their keys.
@@ -30,7 +38,7 @@ export class Typing {
       this.#ahead = undefined;
       this.#typedAt = -Infinity;
     });
-    listen('click', () => void this.#expectForm());
+    listen('click', () => void this.expectForm());
     // What was chosen last may make the next control usable: it is drawn before the focus moves on, and passes over it.
     this.#document.defaultView!.addEventListener('keydown', ({ key }) => key === 'Tab' && this.#app.tick());
     // The field may first select what it holds.
@@ -72,7 +80,8 @@ export class Typing {
     press.preventDefault();
   }
 
-  async #expectForm(): Promise<void> {
+  /** Letters wait for the next field that takes the focus, until the page has come to rest. */
+  async expectForm(): Promise<void> {
     const press = ++this.#presses;
     this.#ahead = '';
     // Between the arrival of its code and its drawing, the page is at rest for a moment.
@@ -86,17 +95,11 @@ export class Typing {
     if (!this.#ahead || !first?.matches(fields)) return;
     const texts = this.#ahead.split('\t');
     this.#ahead = undefined;
-    const form = first.closest('cdk-dialog-container, form') ?? this.#document;
-    const stops = () =>
-      [...form.querySelectorAll<HTMLElement>(`${fields}, button, a, [tabindex]`)].filter(
-        (stop) => stop.tabIndex >= 0 && !stop.matches(':disabled') && stop.checkVisibility(),
-      );
     let stop: HTMLElement | undefined = first as HTMLElement;
     for (const [index, text] of texts.entries()) {
-      if (index) {
-        // As for a real one: what has been chosen there may bring the next field.
-        stop.dispatchEvent(new KeyboardEvent('keydown', { key: 'Tab', bubbles: true }));
-        const all = stops();
+      // As for a real one: what has been chosen there may bring the next field, or have it wait.
+      if (index && stop.dispatchEvent(new KeyboardEvent('keydown', { key: 'Tab', bubbles: true, cancelable: true }))) {
+        const all = stopsOf(first);
         stop = all[all.indexOf(stop) + 1];
         stop?.focus();
         if (stop instanceof HTMLInputElement) stop.select();
