@@ -6,6 +6,7 @@ import { withRows } from '../../core/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
 import { TranslationService } from '../../core/translation.service';
 import { required } from '../../shared/forms/controls';
+import { shownRow } from '../../shared/forms/edited-row';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { RoomTypesService } from '../room-types.service';
@@ -47,6 +48,7 @@ const allOther = '0';
       @if (upgrade(); as offer) {
         <button matButton class="warn" type="button" (click)="remove(offer.lnkRoomTypeId)">Delete</button>
       }
+      <app-clash [editor]="editor" />
     </form>
   `,
   styleUrl: './row.scss',
@@ -66,6 +68,8 @@ export class RoomUpgradeFormComponent implements OnInit {
   });
   protected readonly editor = new Editor({
     form: this.form,
+    ...shownRow<RoomUpgradeOffer>(this.upgrade, 'lnkRoomTypeId', () => this.rooms.lists.upgrades.newest()),
+    values: ({ nightlyUpgradeRate: rate }: RoomUpgradeOffer) => ({ rate }),
     save: ({ loyaltyId, toId, rate }) => {
       const linkId = this.upgrade()?.lnkRoomTypeId;
       if (linkId) return this.rooms.updateRoomUpgrade({ linkId, rate });
@@ -100,10 +104,6 @@ export class RoomUpgradeFormComponent implements OnInit {
     effect(() => {
       const isOffered = this.targets().some(({ roomTypeId }) => roomTypeId === toId.value);
       if (toId.value && !isOffered) toId.reset();
-    });
-    effect(() => {
-      const offer = this.upgrade();
-      if (offer && this.form.pristine) this.form.controls.rate.reset(offer.nightlyUpgradeRate);
     });
   }
 

@@ -95,7 +95,8 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
   });
   /** The fields that a colleague has saved while the user was changing them here. */
   readonly clashes = computed(() => {
-    const caption = (name: string) => this.#drafts.map((draft) => draft.caption(name)).find(Boolean) ?? 'another field';
+    const caption = (name: string) =>
+      this.#drafts.map((draft) => draft.caption(name)?.trim()).find(Boolean) ?? 'another field';
     return [...new Set(this.#clashes().map(caption))].join(', ');
   });
 
