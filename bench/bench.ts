@@ -124,14 +124,22 @@ export async function clickTime(page: Page, target: string, content: string): Pr
     ({ target, content }) =>
       new Promise<number>((resolve, reject) => {
         const started = performance.now();
-        const look = () => {
-          // A task set in a frame runs when that frame has been painted.
-          if (document.querySelector(content)) setTimeout(() => resolve(performance.now() - started));
-          else if (performance.now() - started > 20_000) reject(new Error(`${content} never came`));
-          else requestAnimationFrame(look);
-        };
+        // Of a box that changes with each frame, the browser tells once everything in that frame has its place.
+        const box = document.body.appendChild(document.createElement('i'));
+        box.style.cssText = 'position: fixed; contain: strict; width: 0; height: 1px';
+        const look = new ResizeObserver(() => {
+          const isThere = document.querySelector(content);
+          if (isThere || performance.now() - started > 20_000) {
+            look.disconnect();
+            box.remove();
+            // A task set in a frame runs when that frame has been painted.
+            setTimeout(() =>
+              isThere ? resolve(performance.now() - started) : reject(new Error(`${content} never came`)),
+            );
+          } else requestAnimationFrame(() => (box.style.width = box.style.width === '1px' ? '0' : '1px'));
+        });
         document.querySelector<HTMLElement>(target)!.click();
-        requestAnimationFrame(look);
+        look.observe(box);
       }),
     { target, content },
   );

@@ -1,5 +1,8 @@
 import { afterRenderEffect, Component, ElementRef, inject, input, output } from '@angular/core';
 
+/** In milliseconds: what the page has just shown can be used first. */
+const pause = 200;
+
 /** Stands below a long list that is drawn piece by piece, and tells when the user comes near its end. */
 @Component({ selector: 'app-list-end', template: '' })
 export class ListEndComponent {
@@ -11,11 +14,26 @@ export class ListEndComponent {
     const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
     afterRenderEffect((onCleanup) => {
       this.drawn();
-      const observer = new IntersectionObserver(([entry]) => entry!.isIntersecting && this.reached.emit(), {
-        scrollMargin: '1000px',
+      let later: ReturnType<typeof setTimeout> | undefined;
+      const tell = () => {
+        clearTimeout(later);
+        this.reached.emit();
+      };
+      const observers = [
+        new IntersectionObserver(
+          ([entry]) => {
+            clearTimeout(later);
+            if (entry!.isIntersecting) later = setTimeout(tell, pause);
+          },
+          { scrollMargin: '1000px' },
+        ),
+        new IntersectionObserver(([entry]) => entry!.isIntersecting && tell()),
+      ];
+      for (const observer of observers) observer.observe(nativeElement);
+      onCleanup(() => {
+        clearTimeout(later);
+        for (const observer of observers) observer.disconnect();
       });
-      observer.observe(nativeElement);
-      onCleanup(() => observer.disconnect());
     });
   }
 }
