@@ -51,6 +51,17 @@ test('ticked stays get a label of any kind, and are merged into one', async ({ p
   ];
   for (const id of [kept!, other!]) expect(stays(store).get(id)!.labels).toEqual(expect.arrayContaining(values));
 
+  const late = chip('Crib', 3);
+  await button(page, 'Apply Labels').click();
+  await choose(page, 'Label', 'Crib');
+  await value.fill('1');
+  const fromColleague = [...stays(store).get(other!)!.labels, { tagId: late, valueint: 2 }];
+  stays(store).update(other!, { labels: fromColleague });
+  await button(page, 'Add Label').click();
+  await expect(page.getByText('A selected guest already has this label')).toBeVisible();
+  expect(stays(store).get(other!)!.labels).toEqual(fromColleague);
+  await button(page, 'Close').click();
+
   await page.route(
     '**/mergeGuestRecords/',
     (route) => route.fulfill({ status: 500, json: { error: 'Out of order' } }),

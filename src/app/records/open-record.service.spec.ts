@@ -114,12 +114,12 @@ describe('answers', () => {
   it('fill a copy once, or say why there is none', () => {
     const { service, receive, emitSocket } = setUp();
     const [copied, failed] = [vi.fn(), vi.fn()];
-    service.getCopy(42).subscribe({ error: failed });
+    service.getStay(42, 1).subscribe({ error: failed });
     const [, question, acknowledge] = emitSocket.mock.lastCall!;
     expect(question).toMatchObject({ guestId: 42, guestMasterId: null, iscopyreservation: 1 });
     acknowledge({ error: 'This stay is gone' });
     expect(failed).toHaveBeenCalledWith('This stay is gone');
-    service.getCopy(42).subscribe(copied);
+    service.getStay(42, 1).subscribe(copied);
     for (const name of ['Ann', 'Bob']) receive('sendGuestDetails', { guestId: 42, ...general(name) });
     expect(copied).toHaveBeenCalledOnce();
     expect(service.activeRecord.data).toEqual({});

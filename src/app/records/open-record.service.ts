@@ -243,9 +243,10 @@ export class OpenRecordService {
     );
   }
 
-  /** The fields and label values with which a copy of this stay starts. The open record stays as it is. */
-  getCopy(stayId: number): Observable<NonNullable<RecordDetails['generalinfotab']>> {
-    return this.#partOf(recordKey('stay', stayId), RecordDataType.general, ({ generalinfotab }) => generalinfotab, 1);
+  /** The fields and label values of any stay, or those with which a copy of it starts. The open record stays as it is. */
+  getStay(stayId: number, forCopy: 0 | 1 = 0): Observable<NonNullable<RecordDetails['generalinfotab']>> {
+    const key = recordKey('stay', stayId);
+    return this.#partOf(key, RecordDataType.general, ({ generalinfotab }) => generalinfotab, forCopy);
   }
 
   getChat(stayId: number): Observable<GuestChatMessage[]> {

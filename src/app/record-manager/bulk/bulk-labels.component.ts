@@ -1,12 +1,14 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { FormGroup, Validators } from '@angular/forms';
-import { throwError } from 'rxjs';
+import { forkJoin, throwError } from 'rxjs';
 
 import { LoadedList } from '../../core/loaded-list';
+import { injectOnNewest } from '../../core/newest';
 import { type Label, LabelValueType, ModuleId } from '../../labels/label.model';
 import { choicesOf } from '../../labels/label-values';
 import { LabelsService } from '../../labels/labels.service';
 import { GuestsService } from '../../records/guests.service';
+import { OpenRecordService } from '../../records/open-record.service';
 import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { optional, required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
@@ -69,6 +71,8 @@ const valueFields: Record<number, 'text' | 'number' | 'email' | 'tel' | 'list' |
 export class BulkLabelsComponent {
   readonly #guests = inject(GuestsService);
   readonly #labels = inject(LabelsService);
+  readonly #onNewest = injectOnNewest();
+  readonly #records = inject(OpenRecordService);
   protected readonly bulk = injectBulk();
 
   protected readonly labelList = new LoadedList(() => this.#labels.getChipLabels(ModuleId.stay));
@@ -90,9 +94,12 @@ export class BulkLabelsComponent {
 
   addLabels(label: Label & { tagvalue: unknown }) {
     const { guests } = this.bulk;
-    return guests.some(({ tags }) => tags?.some(({ tagId }) => tagId === label.tagId))
-      ? throwError(() => 'A selected guest already has this label')
-      : this.bulk.shownInList(this.#guests.bulkTag([label], guests));
+    const newest = forkJoin(guests.map((stay) => this.#records.getStay(stay.customerguestinstanceId)));
+    return this.#onNewest(newest, (stays) =>
+      stays.some(({ addfields }) => addfields.some(({ tagId }) => tagId === label.tagId))
+        ? throwError(() => 'A selected guest already has this label')
+        : this.bulk.shownInList(this.#guests.bulkTag([label], guests)),
+    );
   }
 
   protected choose(): void {

@@ -37,7 +37,7 @@ export class NewRecordDraft {
   readonly form = recordForm();
   /** Its one row is the stay to copy. Without it there is no form: what is entered there would make a second contact. */
   readonly source = new LoadedList((stayId: number) =>
-    this.#openRecord.getCopy(stayId).pipe(
+    this.#openRecord.getStay(stayId, 1).pipe(
       map((copy) => [copy]),
       tap(([copy]) => this.#takeOver(copy!)),
     ),
