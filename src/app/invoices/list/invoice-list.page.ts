@@ -94,7 +94,13 @@ export class InvoiceListComponent {
   constructor() {
     this.#config.get();
     this.methods.load();
-    effect(() => void this.getInvoices(this.#needsAll() ? undefined : 1));
+    void this.getInvoices(1);
+    let hasAll = false;
+    effect(() => {
+      if (this.#needsAll() === hasAll) return;
+      hasAll = this.#needsAll();
+      void this.getInvoices(hasAll ? undefined : 1);
+    });
   }
 
   /** Without a page, all. */
