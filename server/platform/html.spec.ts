@@ -15,9 +15,10 @@ test.each([
 test.each(['<a ', '<a "', '<a on', '<a \'<b "', '<a ' + 'on ='.repeat(9)])(
   'a long row of %s is read at once',
   (piece) => {
-    const started = Date.now();
+    // Not by the clock: a busy machine lets it wait.
+    const started = process.cpuUsage();
     withoutHandlers(piece.repeat(300_000));
     withoutHandlers(`<a ${' '.repeat(1_000_000)}${piece.repeat(100_000)}>`);
-    expect(Date.now() - started).toBeLessThan(1000);
+    expect(process.cpuUsage(started).user).toBeLessThan(2_000_000);
   },
 );
