@@ -9,10 +9,10 @@ export default defineConfig({
   fullyParallel: false,
   workers: 6,
   // Only a failure waits this long; a busy machine needs several times what a quiet one does.
-  timeout: 120_000,
+  timeout: 600_000,
   // The run's last lines name each test that needed its second try: it shows a fault, as a rule one of the console.
   retries: 1,
-  expect: { timeout: 20_000 },
+  expect: { timeout: 60_000 },
   reporter: 'list',
   use: {
     viewport: { width: 1440, height: 900 },

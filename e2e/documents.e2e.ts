@@ -49,7 +49,6 @@ test('a document goes from a stay to a phone, is signed there, and opens for its
   server,
   signedInAs,
 }) => {
-  test.slow();
   const { store } = server.local;
   const [lease] = documents(store).by('documentName', 'Corporate Lease Agreement');
   documents(store).update(lease!.id, {
@@ -103,7 +102,7 @@ test('a document goes from a stay to a phone, is signed there, and opens for its
   await submit.click();
   await expect(phone.getByRole('alert')).toContainText("The server can't be reached");
   await submit.click();
-  await phone.getByRole('button', { name: 'OK' }).click({ timeout: 30_000 });
+  await phone.getByRole('button', { name: 'OK' }).click();
   await expect(phone.getByLabel('Date Signed')).toHaveValue('03/05/2031');
   await expect(phone.getByText('Engineer')).toBeVisible();
   await expect(phone).toHaveTitle('Lease');

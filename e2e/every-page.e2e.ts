@@ -16,7 +16,6 @@ test('every address of the drawer opens, wide and narrow, without a fault', asyn
   elsewhereAs,
   pageErrors,
 }) => {
-  test.setTimeout(10 * 60_000);
   await signedInAs('admin@demo.test');
   const links = page.locator('nav[aria-label=Areas] a');
   await expect(links.filter({ hasText: 'Users' })).toBeAttached();
@@ -72,7 +71,7 @@ function visitor(page: Page): (address: string) => Promise<string[]> {
       await page.evaluate(watchMoves);
       await (isLost ? page.goto(address) : follow(page, address));
       isLost = false;
-      await page.waitForURL(({ pathname }) => pathname.startsWith(address), { timeout: 30_000 });
+      await page.waitForURL(({ pathname }) => pathname.startsWith(address));
       await settled();
       faults.push(
         ...(await page.evaluate(frameFaults)),
@@ -91,10 +90,7 @@ function visitor(page: Page): (address: string) => Promise<string[]> {
 
 /** By the drawer's own link, also a folded one: much quicker than starting the console for each page. */
 const follow = (page: Page, address: string) =>
-  page
-    .locator(`nav[aria-label=Areas] a[href="${address}"]`)
-    .first()
-    .dispatchEvent('click', undefined, { timeout: 30_000 });
+  page.locator(`nav[aria-label=Areas] a[href="${address}"]`).first().dispatchEvent('click');
 
 declare global {
   interface Window {
@@ -176,7 +172,6 @@ const dialogs: [address: string, ...buttons: (string | RegExp)[]][] = [
 ];
 
 test('the dialogs and menus that are used most have no barrier either', async ({ page, signedInAs }) => {
-  test.setTimeout(5 * 60_000);
   // A tip that is only just fading in has too little contrast.
   await page.emulateMedia({ reducedMotion: 'reduce' });
   await signedInAs('admin@demo.test');

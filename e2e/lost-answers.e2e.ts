@@ -119,9 +119,9 @@ test('a message, a guest and a task that got no answer are there once, and their
   await button(guest, 'Submit').click();
   await button(task, 'Add Task').click();
   await expect(box).toBeEmpty();
-  await expect(page.getByText("hasn't confirmed this")).toBeVisible({ timeout: 20_000 });
+  await expect(page.getByText("hasn't confirmed this")).toBeVisible();
   await expect(box).toHaveValue('Your taxi waits');
-  for (const form of [guest, task]) await expect(form.getByText(doubt)).toBeVisible({ timeout: 20_000 });
+  for (const form of [guest, task]) await expect(form.getByText(doubt)).toBeVisible();
 
   server.line!.become('open');
   await expect(box).toBeEmpty();
@@ -218,7 +218,7 @@ test("a comment's file is there once, though the answers to its upload and to th
   });
   await button(page, 'Add Comment').click();
   await expect(button(page, 'Sending…')).toBeVisible();
-  await expect(page.getByText(doubt)).toBeVisible({ timeout: 20_000 });
+  await expect(page.getByText(doubt)).toBeVisible();
   server.line!.become('open');
   await button(page, 'Add Comment').click();
   const task = await lookFirst(page);

@@ -62,11 +62,9 @@ test('a background check is started and cancelled, and a report read and forward
   await expect(panel).toContainText('Cancelled');
 
   await panel.getByRole('button', { name: 'View Results' }).dblclick();
-  await expect(dialog.getByText('Result: Accepted')).toBeVisible({ timeout: 30_000 });
+  await expect(dialog.getByText('Result: Accepted')).toBeVisible();
   await expect(dialog).toHaveCount(1);
   await dialog.getByRole('button', { name: 'Close' }).click();
   await panel.getByRole('button', { name: 'Forward Results' }).click();
-  await expect(dialog).toContainText(`BackgroundCheck_${accepted.firstName}_${accepted.lastName}_`, {
-    timeout: 30_000,
-  });
+  await expect(dialog).toContainText(`BackgroundCheck_${accepted.firstName}_${accepted.lastName}_`);
 });

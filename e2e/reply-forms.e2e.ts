@@ -27,7 +27,6 @@ const addresses = [
 ];
 
 test('pages and panels show the same in whatever form the replies come', async ({ elsewhereAs }) => {
-  test.setTimeout(5 * 60_000);
   const usual = await elsewhereAs('admin@demo.test');
   const others = await Promise.all(
     Object.entries(forms).map(async ([name, form]) => {
@@ -41,7 +40,7 @@ test('pages and panels show the same in whatever form the replies come', async (
     for (const { name, page } of others) {
       await expect
         .soft(async () => expect(await shownOn(page)).toEqual(await shownOn(usual)), `${address} with ${name}`)
-        .toPass({ timeout: 10_000 });
+        .toPass({ timeout: 60_000 });
     }
   }
 });

@@ -28,7 +28,6 @@ test('a change made in an open list leaves what a colleague has saved since it w
   server,
   signedInAs,
 }) => {
-  test.setTimeout(5 * 60_000);
   const { store } = server.local;
   const dialog = page.getByRole('dialog');
   const expense = expenses(store).find((one) => one.customerId === 1 && one.entryStatusId === 1)!;

@@ -34,7 +34,6 @@ test('two people put the same list in order, and both moves stay', async ({
   signedInAs,
   elsewhereAs,
 }) => {
-  test.setTimeout(10 * 60_000);
   const families = serviceFamilies(server.local.store);
   const { id: _id, ...family } = families.by('customerId', 1)[0]!;
   ['For children', 'For pets'].forEach((familyName, index) =>

@@ -237,17 +237,21 @@ test('a field that saves itself replaces what a colleague has saved only once th
     {
       label: 'Auto Reply Message',
       at: 'configuration',
+      saving: '**/saveConfigOption',
+      success: 'Config Option Saved',
       stored: () => config().CHAT_AUTO_MESSAGE,
       colleague: (text: string) => customers(store).update(1, { config: { ...config(), CHAT_AUTO_MESSAGE: text } }),
     },
     {
       label: 'Headline',
       at: 'bookingwidget',
+      saving: '**/saveBookingConfig',
+      success: 'Config Saved',
       stored: () => headline().value,
       colleague: (text: string) => widgetSettings(store).update(headline().id, { value: text }),
     },
   ];
-  for (const { label, at, stored, colleague } of fields) {
+  for (const { label, at, saving, success, stored, colleague } of fields) {
     await page.goto(`/main/administration/${at}`);
     const field = page.getByLabel(label, { exact: true });
     const type = async (text: string) => {
@@ -261,13 +265,31 @@ test('a field that saves itself replaces what a colleague has saved only once th
     await expect(page.getByText(`Somebody else has just saved "${label}"`)).toBeVisible();
     expect(stored()).toBe('Their first');
     await button(page.locator('app-unsaved-entry'), 'Save').click();
-    await expect.poll(stored).toBe('My second');
+    await expect(page.locator('app-unsaved-entry')).toBeHidden();
+    expect(stored()).toBe('My second');
 
     colleague('Their second');
     await type('My third');
     await button(page, 'Show what is stored').click();
     await expect(field).toHaveValue('Their second');
     expect(stored()).toBe('Their second');
+
+    // Both go on before the answer to the first entry is there.
+    await page.route(
+      saving,
+      async (route) => {
+        const response = await route.fetch();
+        colleague('Their third');
+        await field.fill('My fifth');
+        await route.fulfill({ response });
+      },
+      { times: 1 },
+    );
+    await type('My fourth');
+    await expect(page.getByText(success)).toBeVisible();
+    await field.blur();
+    await button(page, 'Show what is stored').click();
+    await expect(field).toHaveValue('Their third');
   }
 });
 

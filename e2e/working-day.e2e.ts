@@ -6,12 +6,8 @@ import { users } from '../server/platform/accounts.ts';
 import { calendarOf, shownDay } from '../server/platform/days.ts';
 import type { Right } from '../src/app/core/rights.model.ts';
 import { TaskStatus } from '../src/app/tasks/task.model.ts';
-import { expect as expectSoon, test } from './console.ts';
+import { expect, test } from './console.ts';
 import { button, chooseByMouse, editorHasCome } from './controls.ts';
-
-// Several steps wait for a PDF, which takes its time on a busy machine.
-const expect = expectSoon.configure({ timeout: 30_000 });
-test.use({ actionTimeout: 45_000 });
 
 // Far beyond the sample stays, so that the room is free whenever this runs.
 const year = new Date().getFullYear() + 5;
@@ -64,7 +60,6 @@ async function addReport(page: Page, name: string, typed: Record<string, string>
 }
 
 test('a working day leads from a quote to the reports', async ({ page, context, server, signedInAs }) => {
-  test.setTimeout(420_000);
   const { store } = server.local;
   const desk = users(store).by('username', 'frontdesk@demo.test')[0]!;
   users(store).update(desk.id, { security: Object.fromEntries(neededRights.map((right) => [right, 1])) });

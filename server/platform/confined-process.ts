@@ -5,19 +5,27 @@ import { Worker } from 'node:worker_threads';
 import type { Outcome } from './confined.ts';
 import { Refusal } from './refusal.ts';
 
-const [module, megabytes] = process.argv.slice(2);
+const [module, megabytes, seconds] = process.argv.slice(2);
 
 // In a thread, since the work may never let go of this one. It also ends a process whose server was killed.
 const watch = `
+  const worked = () => process.cpuUsage().user + process.cpuUsage().system;
+  let mostWork = Infinity;
+  const { parentPort } = require('node:worker_threads');
+  parentPort.on('message', (begins) => (mostWork = begins ? worked() + ${Number(seconds) * 1e6} : Infinity));
   setInterval(() => {
-    const tooLarge = process.memoryUsage.rss() > ${Number(megabytes) * 1e6};
-    if (tooLarge || process.ppid !== ${process.ppid}) process.kill(process.pid, 'SIGKILL');
+    const takesTooMuch = process.memoryUsage.rss() > ${Number(megabytes) * 1e6} || worked() > mostWork;
+    if (takesTooMuch || process.ppid !== ${process.ppid}) process.kill(process.pid, 'SIGKILL');
   }, 20);
 `;
-new Worker(watch, { eval: true }).unref();
+const watcher = new Worker(watch, { eval: true });
+watcher.unref();
 
 async function answer(work: () => unknown): Promise<void> {
-  const say = (outcome: Outcome) => process.send!(outcome);
+  const say = (outcome: Outcome) => {
+    watcher.postMessage(false);
+    process.send!(outcome);
+  };
   try {
     say({ value: await work() });
   } catch (failure) {
@@ -27,5 +35,8 @@ async function answer(work: () => unknown): Promise<void> {
 }
 
 let run: (...input: unknown[]) => unknown;
-process.on('message', (input: unknown[]) => void answer(() => run(...input)));
+process.on('message', (input: unknown[]) => {
+  watcher.postMessage(true);
+  void answer(() => run(...input));
+});
 await answer(async () => void (run = (await import(pathToFileURL(module!).href)).default));

@@ -7,6 +7,7 @@ import type { Caller } from './credentials.ts';
 import { Refusal } from './refusal.ts';
 
 interface Limits {
+  /** Of its own work: on a busy machine, the same takes longer. */
   seconds: number;
   /** For the whole process, which needs some 80 before it does anything. */
   megabytes: number;
@@ -28,6 +29,8 @@ const processes = 3;
 const mostCallsOfOne = 5;
 const longestLoading = 60_000;
 const longestIdle = 60_000;
+/** Times its seconds: what then isn't done will never be. */
+const longestWait = 4;
 
 /**
  * For work on foreign input (a mail, a spreadsheet, a template), which can make a library loop or eat all memory:
@@ -109,7 +112,7 @@ class Cell {
     clearTimeout(this.#idle);
     const child = this.#process?.connected ? this.#process : await this.#start();
     child.send(input);
-    const outcome = await this.#outcome(child, this.#limits.seconds * 1000);
+    const outcome = await this.#outcome(child, this.#limits.seconds * 1000 * longestWait);
     this.#idle = setTimeout(() => this.#end(), longestIdle).unref();
     if ('value' in outcome) return outcome.value;
     if ('status' in outcome) throw new Refusal(outcome.status, outcome.message);
@@ -120,14 +123,18 @@ class Cell {
   }
 
   async #start(): Promise<ChildProcess> {
-    const { megabytes } = this.#limits;
-    const child = fork(join(import.meta.dirname, 'confined-process.ts'), [this.#module, String(megabytes)], {
-      // The heap's limit only makes it clear up in time; the process watches its whole memory itself.
-      execArgv: [`--max-old-space-size=${Math.round(megabytes / 2)}`],
-      env: { TZ: process.env['TZ'] },
-      serialization: 'advanced',
-      stdio: ['ignore', 'ignore', 'ignore', 'ipc'],
-    });
+    const { megabytes, seconds } = this.#limits;
+    const child = fork(
+      join(import.meta.dirname, 'confined-process.ts'),
+      [this.#module, String(megabytes), String(seconds)],
+      {
+        // The heap's limit only makes it clear up in time; the process watches its whole memory itself.
+        execArgv: [`--max-old-space-size=${Math.round(megabytes / 2)}`],
+        env: { TZ: process.env['TZ'] },
+        serialization: 'advanced',
+        stdio: ['ignore', 'ignore', 'ignore', 'ipc'],
+      },
+    );
     this.#process = child;
     // A process that can't be reached shows as one that doesn't answer. An idle one doesn't keep the server alive.
     child.on('error', () => {}).unref();
@@ -145,7 +152,7 @@ class Cell {
         child.off('message', settle).off('exit', ended);
         resolve(outcome);
       };
-      const ended = () => settle({ failure: 'its process ended, most likely for want of memory' });
+      const ended = () => settle({ failure: 'its process ended, most likely for want of memory or time' });
       const timer = setTimeout(() => settle({ failure: 'it took too long' }), longest);
       child.on('message', settle).on('exit', ended);
     });

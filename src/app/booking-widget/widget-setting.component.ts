@@ -89,12 +89,14 @@ export class WidgetSettingComponent {
   };
   protected readonly unsaved = signal(false);
   readonly #stored = linkedSignal(() => shownValue(this.option()));
+  /** The stored value as the user has seen it. */
+  #seen: Value = null;
 
   constructor() {
     // Newer settings leave alone what the user is typing.
     effect(() => {
       const stored = this.#stored();
-      if (this.control.pristine) this.control.reset(stored);
+      if (this.control.pristine) this.#show(stored);
     });
   }
 
@@ -110,8 +112,13 @@ export class WidgetSettingComponent {
   }
 
   protected takeStored(): void {
-    this.control.reset(this.#stored());
+    this.#show(this.#stored());
     this.unsaved.set(false);
+  }
+
+  #show(stored: Value): void {
+    this.#seen = stored;
+    this.control.reset(stored);
   }
 
   async #save(value: Value): Promise<void> {
@@ -120,9 +127,10 @@ export class WidgetSettingComponent {
       const saving = this.#service.saveBookingConfig(option, (stored) => this.#newValue(shownValue(stored), value));
       const saved = await lastValueFrom(saving, { defaultValue: value });
       const isSame = this.control.value === value;
-      this.#stored.set(shownValue({ ...option, value: saved }));
+      this.#seen = shownValue({ ...option, value: saved });
+      this.#stored.set(this.#seen);
       // With what a colleague has ticked meanwhile.
-      if (isSame) this.control.reset(this.#stored());
+      if (isSame) this.#show(this.#seen);
       this.unsaved.set(false);
       if (!option.lnkbookingwidgetconfigcustomerId) this.#service.getBookingWidgetConfig();
       void this.#notices.show('Config Saved');
@@ -135,9 +143,10 @@ export class WidgetSettingComponent {
 
   /** Ticks are laid over those that are stored now. */
   #newValue(stored: Value, value: Value): string | number | null {
-    const seen = this.#stored();
+    const seen = this.#seen;
     if (Array.isArray(value)) return withTicks(stored as number[], seen as number[], value).join(',');
     if (!replacesUnseen(value, seen, stored)) return value;
+    this.#seen = stored;
     this.#stored.set(stored);
     throw new SavedMeanwhile(this.option().bookingwidgetconfigname);
   }

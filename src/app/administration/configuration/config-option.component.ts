@@ -36,7 +36,7 @@ export class ConfigOptionComponent implements OnInit {
   readonly #config = inject(AdminConfigService);
   readonly #notices = inject(NoticeService);
   #saving = Promise.resolve();
-  /** As it was stored when the form was last in line with it. */
+  /** The stored option as the user has seen it. */
   #known!: ConfigOption;
 
   /** As it is stored. */
@@ -88,10 +88,14 @@ export class ConfigOptionComponent implements OnInit {
   async #save(entered: Partial<ConfigOption>): Promise<void> {
     const { configKey, dataType } = this.#known;
     try {
-      this.#known = await lastValueFrom(
-        this.#config.saveConfigOption(configKey, (stored) => this.#ownChange(entered, stored)),
+      const stored = await lastValueFrom(
+        this.#config.saveConfigOption(configKey, (before) => this.#ownChange(entered, before)),
         { defaultValue: this.#known },
       );
+      // It may hold a colleague's next change already, which nobody sees who types on.
+      const typesOn = Object.keys(changes(entered, this.form.getRawValue())).length > 0;
+      this.#known = typesOn ? { ...stored, ...entered } : stored;
+      if (!typesOn) this.form.reset(stored);
       this.unsaved.set(false);
       void this.#notices.show('Config Option Saved');
     } catch (failure) {
