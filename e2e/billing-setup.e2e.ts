@@ -50,9 +50,12 @@ test('a tax rate, a template and a schedule are entered, and store what their ch
   const locker = () => itemTemplates(store).by('invoiceitemname', 'Locker');
   expect(locker()).toMatchObject([{ price: 100, priceratetypeId: null, taxratetypeIds: [1] }]);
   await box(page, 'Taxable').uncheck();
+  await box(page, 'Fixed Price').fill('0');
   await button(page, 'Save').click();
   await expect(page.getByText('Invoice Item Template Updated')).toBeVisible();
-  expect(locker()).toMatchObject([{ price: 100, taxable: false, taxratetypeIds: [] }]);
+  expect(locker()).toMatchObject([{ price: 0, taxable: false, taxratetypeIds: [] }]);
+  await page.reload();
+  await expect(box(page, 'Fixed Price')).toHaveValue('0');
 
   await page.goto('/main/invoices/schedules/1');
   await choose(page, 'End Date Type', 'Fixed date');

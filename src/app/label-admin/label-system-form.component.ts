@@ -1,4 +1,4 @@
-import { Component, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { FormGroup, FormRecord } from '@angular/forms';
 import { catchError, type Observable, tap, throwError } from 'rxjs';
 
@@ -26,7 +26,10 @@ const choice = () => new FormGroup({ selected: preset(false), color: optional() 
               <strong>{{ label.tagName }}</strong>
               <span>{{ label.description }}</span>
             </mat-checkbox>
-            <app-color-field [name]="'Color of ' + label.tagName" [control]="row.color" />
+            <!-- Only those in use are stored, with their colours. -->
+            @if (entered()[label.tagId]?.selected) {
+              <app-color-field [name]="'Color of ' + label.tagName" [control]="row.color" />
+            }
           </div>
         }
       </section>
@@ -66,6 +69,7 @@ export class LabelSystemFormComponent {
         .pipe(catchError((failure: unknown) => throwError(() => refusalText('ERROR EDITING:', failure))));
     },
   });
+  protected readonly entered = computed(() => (this.editor.events(), this.form.getRawValue()));
 
   #addRows(labels: SystemLabel[]): void {
     for (const { tagId } of labels) if (!this.form.contains(`${tagId}`)) this.form.addControl(`${tagId}`, choice());

@@ -30,7 +30,7 @@ export function templateForm() {
   return form;
 }
 
-/** Where the price comes from follows from what is filled in. */
+/** Where the price comes from follows from what is filled in. Alone, a price of 0 is one too. */
 export function templateValues(template: InvoiceItemTemplate): InvoiceItemTemplate {
   const sources = [
     ['fixed', template.price],
@@ -40,6 +40,6 @@ export function templateValues(template: InvoiceItemTemplate): InvoiceItemTempla
   return {
     ...template,
     taxable: Boolean(template.taxable),
-    priceFrom: sources.find(([, value]) => value)?.[0] ?? null,
+    priceFrom: sources.find(([, value]) => value)?.[0] ?? (template.price === 0 ? 'fixed' : null),
   };
 }
