@@ -21,6 +21,7 @@ const addresses = [
   '/main/manage/documents',
   '/main/invoices',
   '/main/invoices/expenses/list',
+  '/main/invoices/financial-lists/view',
   '/main/administration/labels',
   '/main/records/guest/42',
   '/main/records/contact/42',

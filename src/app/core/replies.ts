@@ -1,6 +1,6 @@
 // One server writes an empty list as `[]`, another as null or not at all; one an id as 7, another as "7".
 // Here, where replies and events come in, each gets the form that the console's types name. Ids are known by
-// their names, lists by `reply-lists.ts`; the other numbers are told by the file that asks for them.
+// their names, lists by `reply-lists.ts`, other numbers by `reply-numbers.ts` and the services of the frame.
 
 const numbers = new Set(['active']);
 const lists = new Map<string, string[]>();

@@ -7,9 +7,7 @@ import { ConfigService } from './config.service';
 import { LoadedList } from './loaded-list';
 import { LoginService } from './login.service';
 import { NoticeService } from './notices/notice.service';
-import { expectNumbers } from './replies';
-
-expectNumbers('activeFlag systemaccess isinvoicepayee notificationFlag configOverride allowed');
+import './reply-numbers';
 
 export interface EmployeeRecord {
   userId: number;

@@ -7,7 +7,7 @@ import { LoginService } from '../core/login.service';
 import { NoAnswer } from '../core/notices/failure-text';
 import { NoticeService } from '../core/notices/notice.service';
 import { forget, readStored, store } from '../core/preferences';
-import { expectNumbers } from '../core/replies';
+import '../core/reply-numbers';
 import type { GuestFilterMeta } from '../records/filters/filter-meta.model';
 import { GuestStatusService } from '../records/guest-status.service';
 import type { JourneyEntry } from '../records/open-record.model';
@@ -27,8 +27,6 @@ import type {
 import { withDefaults } from './filter/room-filter';
 import { type Period, periodMembers, periodOf } from './period';
 import { minuteAt } from './timeline/geometry';
-
-expectNumbers('noadults periodLength distance boolValue listValue readOnly');
 
 const filterKey = 'dashboardRoomFilter3';
 const condensedKey = 'condensedDashboard';

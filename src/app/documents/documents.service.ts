@@ -6,13 +6,9 @@ import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import { notConfirmed } from '../core/notices/failure-text';
 import { NoticeService } from '../core/notices/notice.service';
-import { expectNumbers } from '../core/replies';
+import '../core/reply-numbers';
 import { UploadService } from '../core/upload.service';
 import type { CustomerDocument } from './document.model';
-
-expectNumbers(
-  'counterSign counterSignManually encryptDocument includeUnencrypted multipleSigners requireDate requirePrintedName requireSignature',
-);
 
 /** What the server has made an attachment of. */
 interface MadeAttachment {

@@ -3,14 +3,10 @@ import type { Observable } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { LoginService } from '../core/login.service';
-import { expectNumbers } from '../core/replies';
+import '../core/reply-numbers';
 import type { JourneyEntry } from '../records/open-record.model';
 import type { CounterSignatureRecord } from '../shared/signature/counter-signature.model';
 import type { DocumentInstance, DocumentMessageRequest, DocumentSigner, SignerChoice } from './document-instance.model';
-
-expectNumbers(
-  'encrypted counterSign counterSignManually encryptDocument includeUnencrypted multipleSigners requireDate requirePrintedName requireSignature',
-);
 
 /** The documents that are put on a stay to be signed. */
 @Injectable({ providedIn: 'root' })

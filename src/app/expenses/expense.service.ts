@@ -4,7 +4,7 @@ import { BehaviorSubject, forkJoin, map, type Observable } from 'rxjs';
 import { AppServerService } from '../core/app-server.service';
 import { type ListSource, LoadedList, withRows } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
-import { expectNumbers } from '../core/replies';
+import '../core/reply-numbers';
 import type {
   ExpenseFilter,
   ExpenseJournal,
@@ -15,8 +15,6 @@ import type {
   JournalMeta,
   ScheduledExpense,
 } from './expense.model';
-
-expectNumbers('totalAmt amount price baseprice quantity tax lineTotalAmount estimatedPrice finished');
 
 export type ExpenseQuery = { journalId: number } | (ExpenseTarget & { filter?: ExpenseFilter; all: boolean });
 

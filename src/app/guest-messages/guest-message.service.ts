@@ -4,7 +4,7 @@ import { map, type Observable } from 'rxjs';
 import { AppServerService } from '../core/app-server.service';
 import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
-import { expectNumbers } from '../core/replies';
+import '../core/reply-numbers';
 import type { JourneyEntry } from '../records/open-record.model';
 import { sendTime } from './message-requests';
 import type {
@@ -19,10 +19,6 @@ import type {
 } from './message.model';
 import { recipientChoices } from './recipient-choices';
 import { type CustomerMessage, fitsAudience, fitsDepartments, type MessageMetadata } from './stored-message.model';
-
-expectNumbers(
-  'messageStatus isAutomaticMessage sentAfterManual sendInternational weruleassigned backgroundMessage forceinvoicestatus autoChargeInvoice sendTextMessage sendEmailMessage sendFaxMessage sendConciergeMessage recipientIsGuest startDateOffset toGuest',
-);
 
 /** The stored message to preview; without an id the server takes the one for background checks. */
 export type PreviewedMessage = Pick<CustomerMessage, 'CustomerMessageId' | 'customerMessageId'> & {

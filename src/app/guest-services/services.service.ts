@@ -4,7 +4,7 @@ import { map, type Observable } from 'rxjs';
 import { AppServerService } from '../core/app-server.service';
 import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
-import { expectNumbers } from '../core/replies';
+import '../core/reply-numbers';
 import type { CustomerMessage } from '../guest-messages/stored-message.model';
 import type { LabelFilterRow } from '../label-filter/label-filter.model';
 import type { RecordStatus } from '../records/record.model';
@@ -20,10 +20,6 @@ import type {
   ServiceOption,
   ServiceType,
 } from './service.model';
-
-expectNumbers(
-  'IsSpecial ServiceAvailability ServiceValue activateTextbox textboxRequired optionsRequired showInTaskManager startHour endHour deliveryTimePadding maxSelectedOptions defaultstatus',
-);
 
 interface Written {
   message: string;

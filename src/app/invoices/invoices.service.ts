@@ -7,7 +7,7 @@ import { AppServerService } from '../core/app-server.service';
 import { type ListSource, LoadedList, withRows } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
-import { expectNumbers } from '../core/replies';
+import '../core/reply-numbers';
 import type { Rate, RateContext } from '../rates/rate.model';
 import { roundCurrency, sum } from '../shared/money/money.model';
 import { defaultMetadata, type InvoiceItemTemplate, type InvoiceMetadata } from './billing-setup.model';
@@ -22,10 +22,6 @@ import type {
 } from './invoice-item.model';
 import type { BulkInvoice, Invoice, InvoiceFilter, InvoiceRow, InvoiceStatusEntry, OfInvoice } from './invoice.model';
 import type { BilledRecord, DefaultPayee, InvoiceItemSchedule, ScheduledTemplate } from './schedule.model';
-
-expectNumbers(
-  'financiallist total price baseprice quantity tax days amount paymentamount autopayment stripeACH autochargeCC manualSendOnly page perPage offsetdays custominvoiceitemschedulefrequency groupcharges optional isExpense recipientispayee taxratepercentage taxratenightly taxratedaily taxableThreshold finished estimatedPrice',
-);
 
 /** What a record's page gives to the invoice page, and the way back. */
 export interface HandOver {

@@ -5,7 +5,7 @@ import { AppServerService } from '../core/app-server.service';
 import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
-import { expectNumbers } from '../core/replies';
+import '../core/reply-numbers';
 import { isOn } from '../core/stored-values.model';
 import { LabelChanges } from './label-changes';
 import type {
@@ -20,10 +20,6 @@ import type {
   SystemField,
   SystemLabel,
 } from './label.model';
-
-expectNumbers(
-  'syncstatus baseroom selected showInGuestRow expense startDateArrival endDateDeparture weathercelcius valueOrder TabletStatus',
-);
 
 export interface LabelOrderEntry {
   index: number;

@@ -4,15 +4,11 @@ import { BehaviorSubject, combineLatest, map, type Observable } from 'rxjs';
 import { AppServerService } from '../core/app-server.service';
 import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
-import { expectNumbers } from '../core/replies';
+import '../core/reply-numbers';
 import { isOn } from '../core/stored-values.model';
 import { byCapitals } from '../shared/lists/by-text';
 import { LabelChanges } from './label-changes';
 import type { Label, LabelView, SystemLabel } from './label.model';
-
-expectNumbers(
-  'active order updateGuestDisplay systemTag readonly importantField isguestinstance buildingstructure isFunctionalLabel valuebool valueint valuelist valueuser valuecontact valuecompany',
-);
 
 /** 1 fields of the form, 0 chips that are put on records from lists, -1 both. */
 export type LabelDisplay = -1 | 0 | 1;

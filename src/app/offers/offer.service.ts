@@ -4,11 +4,9 @@ import type { Observable } from 'rxjs';
 import { AppServerService } from '../core/app-server.service';
 import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
-import { expectNumbers } from '../core/replies';
+import '../core/reply-numbers';
 import type { LoyaltyType, RoomTypeRecord } from '../rooms/room.model';
 import type { Offer, Partner } from './offer.model';
-
-expectNumbers('statusFlagsList offerStatus displayOn');
 
 /** The customer's offers, and the lists that their form chooses from. */
 @Injectable({ providedIn: 'root' })

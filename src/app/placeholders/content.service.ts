@@ -3,11 +3,9 @@ import { BehaviorSubject, type Observable, type Subscription } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { LoginService } from '../core/login.service';
-import { expectNumbers } from '../core/replies';
+import '../core/reply-numbers';
 import { byText } from '../shared/lists/by-text';
 import type { ContentMetadata, OptionBlockChoice, OptionBlockMetadata, PlaceholderGroup } from './placeholder.model';
-
-expectNumbers('module');
 
 /** The tokens that texts can hold, as the server lists them: loaded once per sign-in. */
 @Injectable({ providedIn: 'root' })

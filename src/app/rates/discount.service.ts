@@ -6,10 +6,8 @@ import { AppServerService } from '../core/app-server.service';
 import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
-import { expectNumbers } from '../core/replies';
+import '../core/reply-numbers';
 import type { DiscountTemplate, SentDiscountTemplate } from './discount.model';
-
-expectNumbers('startday endday percentage flatfee rates default');
 
 export const discountListAddress = '/main/invoices/discount-templates/list';
 

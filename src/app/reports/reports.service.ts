@@ -5,7 +5,7 @@ import { AppServerService } from '../core/app-server.service';
 import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
-import { expectNumbers } from '../core/replies';
+import '../core/reply-numbers';
 import { sendNow } from '../core/send-now';
 import type { EmployeeRecord } from '../core/users.service';
 import { newDefinition, parsedDefinition, type PivotReportDefinition, withoutCredential } from './pivot/pivot.model';
@@ -25,8 +25,6 @@ import {
   storedGroupId,
   type UserReport,
 } from './report.model';
-
-expectNumbers('col row sizex sizey ownReport sharedReport sharedTemplate copyCount');
 
 type Placed = Pick<UserReport, 'reportId' | 'lnkreportuserId' | 'reportgroupId' | 'reportframeworkId'>;
 

@@ -4,7 +4,7 @@ import { BehaviorSubject, map, type Observable, tap, throwError } from 'rxjs';
 import { AppServerService } from '../core/app-server.service';
 import { LoadedList, withRows } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
-import { expectNumbers } from '../core/replies';
+import '../core/reply-numbers';
 import { sendNow } from '../core/send-now';
 import type { Label } from '../labels/label.model';
 import { FilteredRoomsService } from './filtered-rooms.service';
@@ -22,10 +22,6 @@ import type {
   StandardRoomType,
 } from './room.model';
 import { RoomsService } from './rooms.service';
-
-expectNumbers(
-  'TabletStatus excludeocccheck isUpgradePackage packagePerStay nightlyUpgradeRate roomTypeOrder upgradePossible',
-);
 
 const codeInUse =
   'This code is already in use. If you would like to add it to this room, please remove it from its current assignment';

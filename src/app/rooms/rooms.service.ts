@@ -4,12 +4,8 @@ import { BehaviorSubject, debounceTime, type Observable, Subject, tap } from 'rx
 import { AppServerService } from '../core/app-server.service';
 import { LoadedList, withRows } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
-import { expectNumbers } from '../core/replies';
+import '../core/reply-numbers';
 import type { LeaseRateType, RoomRecord, RoomTypeRecord, RoomUpgradeOffer } from './room.model';
-
-expectNumbers(
-  'TabletStatus excludeocccheck isUpgradePackage packagePerStay nightlyUpgradeRate roomTypeOrder upgradePossible',
-);
 
 /** The customer's rooms and room types, for every screen that shows or chooses a room. */
 @Injectable({ providedIn: 'root' })

@@ -4,7 +4,7 @@ import { map, type Observable } from 'rxjs';
 import { AppServerService } from '../core/app-server.service';
 import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
-import { expectNumbers } from '../core/replies';
+import '../core/reply-numbers';
 import type {
   Named,
   WorkflowCustomerValues,
@@ -13,10 +13,6 @@ import type {
   WorkflowReportRow,
 } from './workflow-lists.model';
 import type { ListOption, LoopRisk, WorkflowRule } from './workflow-rule.model';
-
-expectNumbers(
-  'singleexecution executeimmediately template preventtriggerworkflows guestinstance ifNotExists addTag targetvaluebool newvaluebool newvaluelist newvaluenumber norecordIds executiongroup linenumber numberopenbrackets numberclosebrackets intervaltime startdateoffset runCount singleSelect multiSelect required negation',
-);
 
 /** Two instants, in UTC. */
 export interface Period {

@@ -3,11 +3,9 @@ import { map, type Observable } from 'rxjs';
 
 import { AppServerService } from '../../core/app-server.service';
 import { LoginService } from '../../core/login.service';
-import { expectNumbers } from '../../core/replies';
+import '../../core/reply-numbers';
 import type { LabelValue } from '../../labels/label.model';
 import type { ExtensionLabels, ExtensionSelectorOption, ExtensionSettings } from './extension-config.model';
-
-expectNumbers('extensionActive tagOrder');
 
 /** What the browser extension that imports buildings fills in. */
 @Injectable({ providedIn: 'root' })

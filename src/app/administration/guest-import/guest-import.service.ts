@@ -3,7 +3,7 @@ import { map, type Observable } from 'rxjs';
 
 import { AppServerService } from '../../core/app-server.service';
 import { LoginService } from '../../core/login.service';
-import { expectNumbers } from '../../core/replies';
+import '../../core/reply-numbers';
 import type {
   GuestImportBatch,
   GuestImportCredentials,
@@ -13,8 +13,6 @@ import type {
   GuestImportSource,
   GuestImportTemplateFields,
 } from './guest-import.model';
-
-expectNumbers('successfullLogin guestsReceived numberOfInserts numberOfCancellations');
 
 /** The outside source of guests, and the interface that takes the rows of workbooks. It keeps nothing. */
 @Injectable({ providedIn: 'root' })

@@ -4,12 +4,10 @@ import type { Observable } from 'rxjs';
 
 import { AppServerService } from '../../core/app-server.service';
 import { LoginService } from '../../core/login.service';
-import { expectNumbers } from '../../core/replies';
+import '../../core/reply-numbers';
 import { ownZone } from '../../shared/dates/day-texts';
 import type { FinancialListItem } from '../billing-setup.model';
 import type { CreditMemo, CreditMemoFilter, CreditMemoStatusEntry } from './credit-memo.model';
-
-expectNumbers('totalamount usedamount baseamount quantity amount');
 
 /** Credit memos, and the lists that their form chooses from. It keeps nothing. */
 @Injectable({ providedIn: 'root' })

@@ -5,7 +5,7 @@ import { finalize, type Observable } from 'rxjs';
 import { AppServerService } from '../../core/app-server.service';
 import { LoadedList } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
-import { expectNumbers } from '../../core/replies';
+import '../../core/reply-numbers';
 import {
   type FinancialList,
   type FinancialListFormData,
@@ -13,8 +13,6 @@ import {
   FinancialListType,
   type SavedFinancialList,
 } from '../billing-setup.model';
-
-expectNumbers('qbsync level');
 
 /** The accounting lists: accounts, classes, products and services, and the customer's own. */
 @Injectable({ providedIn: 'root' })

@@ -4,10 +4,8 @@ import { EMPTY, map, type Observable } from 'rxjs';
 import { AppServerService } from '../../core/app-server.service';
 import { LoadedList } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
-import { expectNumbers } from '../../core/replies';
+import '../../core/reply-numbers';
 import type { InvoiceSchedule, PaymentFrequencyType } from './invoice-schedule.model';
-
-expectNumbers('guestschedule dayofinterval');
 
 /** The payees' invoice schedules. A page that provides it starts from empty lists. */
 @Injectable()

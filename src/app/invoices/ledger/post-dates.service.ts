@@ -4,10 +4,8 @@ import type { Observable } from 'rxjs';
 
 import { AppServerService } from '../../core/app-server.service';
 import { LoginService } from '../../core/login.service';
-import { expectNumbers } from '../../core/replies';
+import '../../core/reply-numbers';
 import type { PostDateFilter, PostDateRecord } from './post-date.model';
-
-expectNumbers('amount');
 
 /** The days under which charges, payments and credit memos are booked. */
 @Injectable({ providedIn: 'root' })

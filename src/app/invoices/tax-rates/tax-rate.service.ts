@@ -5,11 +5,9 @@ import type { Country } from '../../companies/company.model';
 import { AppServerService } from '../../core/app-server.service';
 import { LoadedList } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
-import { expectNumbers } from '../../core/replies';
+import '../../core/reply-numbers';
 import type { TaxRate } from '../invoice-item.model';
 import type { TaxAddress, TaxRateSearch } from './tax-rate.model';
-
-expectNumbers('roomType taxableThreshold taxratepercentage taxratenightly taxratedaily');
 
 /** The customer's tax rates, and those of one address. */
 @Injectable({ providedIn: 'root' })

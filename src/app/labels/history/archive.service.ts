@@ -3,10 +3,8 @@ import type { Observable } from 'rxjs';
 
 import { AppServerService } from '../../core/app-server.service';
 import { LoginService } from '../../core/login.service';
-import { expectNumbers } from '../../core/replies';
+import '../../core/reply-numbers';
 import type { TransactionHistoryEntry, TransactionInfoRequest } from './change-history.model';
-
-expectNumbers('rule');
 
 /** The changes that the server has written down for each record. */
 @Injectable({ providedIn: 'root' })

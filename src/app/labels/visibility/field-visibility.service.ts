@@ -4,7 +4,7 @@ import { map, type Observable, tap } from 'rxjs';
 import { AppServerService } from '../../core/app-server.service';
 import { LoadedList } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
-import { expectNumbers } from '../../core/replies';
+import '../../core/reply-numbers';
 import {
   allows,
   type FieldChoices,
@@ -16,8 +16,6 @@ import {
   standardFields,
   type VisibilityConditions,
 } from './visibility.model';
-
-expectNumbers('recordType');
 
 export type StandardFieldVisibility = Record<string, StandardField & { visible: boolean }>;
 

@@ -4,7 +4,7 @@ import { map, type Observable, tap } from 'rxjs';
 import { AppServerService } from '../../core/app-server.service';
 import { LoadedList, withRows } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
-import { expectNumbers } from '../../core/replies';
+import '../../core/reply-numbers';
 import type {
   CustomerQuestion,
   QuestionsInfo,
@@ -12,10 +12,6 @@ import type {
   ResponseScale,
   SurveyQuestionGroup,
 } from './survey.model';
-
-expectNumbers(
-  'question required addFile addText lowRating alertStaff defaultSurvey preventLowFeedback sendSurveyNotification includeSignature requirePrintedName anomwebAuth',
-);
 
 type Info = Partial<QuestionsInfo>;
 

@@ -1,0 +1,57 @@
+import { expectNumbers } from './replies';
+
+// Every service beyond the frame imports this file: what is a number doesn't depend on the pages that were opened before.
+// It is no part of the first load; the frame's own services name theirs themselves.
+
+// administration
+expectNumbers('extensionActive tagOrder successfullLogin guestsReceived numberOfInserts numberOfCancellations');
+// core
+expectNumbers('activeFlag systemaccess isinvoicepayee notificationFlag configOverride allowed');
+// dashboard
+expectNumbers('noadults periodLength distance boolValue listValue readOnly');
+// documents
+expectNumbers(
+  'counterSign counterSignManually encryptDocument includeUnencrypted multipleSigners requireDate requirePrintedName requireSignature encrypted',
+);
+// expenses
+expectNumbers('totalAmt amount price baseprice quantity tax lineTotalAmount estimatedPrice finished');
+// guest-messages
+expectNumbers(
+  'messageStatus isAutomaticMessage sentAfterManual sendInternational weruleassigned backgroundMessage forceinvoicestatus autoChargeInvoice sendTextMessage sendEmailMessage sendFaxMessage sendConciergeMessage recipientIsGuest startDateOffset',
+);
+// guest-services
+expectNumbers(
+  'IsSpecial ServiceAvailability ServiceValue activateTextbox textboxRequired optionsRequired showInTaskManager startHour endHour deliveryTimePadding maxSelectedOptions',
+);
+// invoices
+expectNumbers(
+  'totalamount usedamount baseamount qbsync level guestschedule dayofinterval financiallist total days paymentamount autopayment stripeACH page perPage offsetdays custominvoiceitemschedulefrequency groupcharges optional isExpense recipientispayee taxratepercentage taxratenightly taxratedaily taxableThreshold',
+);
+// labels
+expectNumbers(
+  'rule syncstatus baseroom selected showInGuestRow expense startDateArrival endDateDeparture weathercelcius valueOrder TabletStatus order updateGuestDisplay systemTag readonly importantField isguestinstance buildingstructure isFunctionalLabel valuebool valueint valuelist valueuser valuecontact valuecompany recordType',
+);
+// message-templates
+expectNumbers('rateCodeList negation guestCount');
+// offers
+expectNumbers('statusFlagsList offerStatus displayOn');
+// placeholders
+expectNumbers('module');
+// posts
+expectNumbers(
+  'question required addFile addText lowRating alertStaff defaultSurvey preventLowFeedback sendSurveyNotification includeSignature anomwebAuth',
+);
+// rates
+expectNumbers('startday endday percentage flatfee rates default unitCount occupancy count');
+// records
+expectNumbers('estimatedSize realSize');
+// reports
+expectNumbers('col row sizex sizey ownReport sharedReport sharedTemplate copyCount');
+// rooms
+expectNumbers('excludeocccheck isUpgradePackage packagePerStay nightlyUpgradeRate roomTypeOrder upgradePossible');
+// tasks
+expectNumbers('dueAfter reminderBefore hasSchedule defaultTaskTemplate loggedinuser');
+// workflowengine
+expectNumbers(
+  'singleexecution executeimmediately template preventtriggerworkflows guestinstance ifNotExists addTag targetvaluebool newvaluebool newvaluelist newvaluenumber norecordIds executiongroup linenumber numberopenbrackets numberclosebrackets intervaltime startdateoffset runCount singleSelect multiSelect',
+);
