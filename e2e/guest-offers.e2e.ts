@@ -103,8 +103,10 @@ test('a failed upload saves nothing, and a picture is uploaded once', async ({ p
   const pick = () => page.getByLabel('Add Image').setInputFiles('public/logo.png');
   const room = diningRooms(store).get(1)!;
   await signedInAs('admin@demo.test', { at: '/main/administration/dining-rooms' });
-  await page.getByRole('button', { name: String(room['diningRoomName']) }).click();
+  const heading = page.getByRole('button', { name: String(room['diningRoomName']) });
+  await heading.click();
   await pick();
+  await expect(heading).toHaveAttribute('aria-expanded', 'true');
   await page.route('**/upload/image/', (route) => route.fulfill({ status: 500, json: { error: 'The disk is full' } }), {
     times: 1,
   });

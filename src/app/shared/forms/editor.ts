@@ -191,8 +191,9 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
   }
 
   #open(record: T | undefined): void {
-    for (const draft of this.#drafts) draft.open(record);
+    // First, so that who follows the fields knows whether these are a record's.
     this.stored.set(record);
+    for (const draft of this.#drafts) draft.open(record);
     this.#settle(record === undefined ? {} : this.#texts((draft) => draft.stored(record)));
   }
 
