@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 
+import { labels } from '../server/areas/labels/labels.service.ts';
 import { contacts, stays } from '../server/areas/records/records.service.ts';
 import { expect, test } from './console.ts';
 
@@ -61,6 +62,30 @@ test('a copied reservation is the same guest’s, with all fields of the first',
   expect(copy).toMatchObject({ contactId: first.contactId, roomId: first.roomId });
   expect(copy!.labels).toHaveLength(first.labels.length);
   expect(copy!.labels).toEqual(expect.arrayContaining(first.labels));
+});
+
+test('what is emptied while a reservation is copied is emptied for its guest', async ({ page, server }) => {
+  const { store } = server.local;
+  const row = page.locator('app-contact-record').first();
+  const { contactId } = stays(store).get(
+    Number((await row.locator('a.opens').getAttribute('href'))!.split('/').at(-1)),
+  )!;
+  const [tagId, kept] = ['Allergies', 'VIP'].map((name) => labels(store).by('tagName', name)[0]!.id);
+  const vip = { tagId: kept!, valuebool: 1 as const };
+  contacts(store).update(contactId, { contactTypes: [2], labels: [{ tagId: tagId!, valuestring: 'Nuts' }, vip] });
+  await row.getByRole('button', { name: 'Actions' }).click();
+  await page.getByRole('button', { name: 'Copy Reservation' }).click();
+  await page.getByLabel('Search', { exact: true }).fill('Allergies');
+  await expect(page.getByLabel('Allergies')).toHaveValue('Nuts');
+  await page.getByLabel('Allergies').fill('');
+  await page.getByRole('combobox', { name: 'Contact Type' }).press('Enter');
+  await page.getByRole('option', { selected: true }).click();
+  await page.keyboard.press('Escape');
+  await page.getByLabel('Arrived On').fill('3/5/2031');
+  await page.getByLabel('Number of Nights').fill('2');
+  await page.getByRole('button', { name: 'SUBMIT' }).click();
+  await expect(facts(page)).toContainText('Mar 5 – Mar 7, 2031');
+  expect(contacts(store).get(contactId)).toMatchObject({ contactTypes: [], labels: [vip] });
 });
 
 test('the short form says that it has added the guest, under the parent who was searched for', async ({

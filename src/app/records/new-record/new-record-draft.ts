@@ -96,7 +96,11 @@ export class NewRecordDraft {
   }
 
   request(): Record<string, unknown> {
-    return newRecord(this.form.getRawValue(), this.copied() ?? {}, this.labels.values());
+    const { labels } = this;
+    const [copied, held] = [labels.given(), labels.values()].map((all) => new Set(all.map(({ tagId }) => tagId)));
+    // The contact keeps the value of a label that isn't sent.
+    const emptied = labels.offered().filter(({ tagId }) => copied!.has(tagId) && !held!.has(tagId));
+    return newRecord(this.form.getRawValue(), this.copied() ?? {}, [...labels.values(), ...emptied]);
   }
 
   /** Room "0" stands for "no room yet". */
