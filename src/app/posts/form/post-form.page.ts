@@ -145,6 +145,8 @@ export class PostFormPage {
     const values = this.#values();
     const { startShowing, stopShowing } = showWindow(values);
     if (startShowing && stopShowing && stopShowing < startShowing) return 'The post must start showing before it stops';
+    // A new post has a start time that nobody has entered.
+    if (values.startTime && !values.startDay && this.form.controls.startTime.dirty) return 'The start time needs a day';
     if (values.stopTime && !values.stopDay) return 'The stop time needs a day';
     if (new Set(values.surveys.map(({ questionsurveyId }) => questionsurveyId)).size < values.surveys.length) {
       return 'Each survey row needs a survey of its own';
