@@ -37,6 +37,20 @@ test('an administrator makes a list label, finds it on a form, and deletes it', 
   await expect(page.getByLabel('Name', { exact: true })).toHaveValue('');
 });
 
+test('a system label asks for its color once it is in use, and keeps it', async ({ page, signedInAs }) => {
+  await signedInAs('admin@demo.test', { at: '/main/administration/labels/system-labels' });
+  const color = page.getByLabel('Color of No Card on File', { exact: true });
+  const use = page.getByRole('checkbox', { name: 'No Card on File' });
+  await expect(use).not.toBeChecked();
+  await expect(color).toHaveCount(0);
+  await use.check();
+  await color.fill('#12ab34');
+  await page.getByRole('button', { name: 'Submit' }).click();
+  await expect(page.getByText('SUCCESSFULLY EDITED')).toBeVisible();
+  await page.reload();
+  await expect(color).toHaveValue('#12ab34');
+});
+
 test('a value takes its texts once its address has an identifier', async ({ page, server, signedInAs }) => {
   const { store } = server.local;
   const { id } = labels(store).find(({ tagValueTypeId }) => tagValueTypeId === 4)!;
