@@ -19,8 +19,6 @@ export function newRecord(
       customerguestinstanceId: null,
       customerGuestInstanceId: null,
       guestMasterId: copied.GuestMasterId,
-      // The copied stay has them under another name: without a list here, emptied ones would stay.
-      contactType: values.contactType ?? [],
     }),
     labels: labels.map((label) => ({
       isguestinstance: label.isguestinstance,
