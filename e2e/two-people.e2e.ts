@@ -259,7 +259,8 @@ test('a field that saves itself replaces what a colleague has saved only once th
       await field.blur();
     };
     await type('My first');
-    await expect.poll(stored).toBe('My first');
+    await expect(page.getByText(success)).toBeVisible();
+    expect(stored()).toBe('My first');
     colleague('Their first');
     await type('My second');
     await expect(page.getByText(`Somebody else has just saved "${label}"`)).toBeVisible();
