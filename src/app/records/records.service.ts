@@ -13,6 +13,7 @@ import {
   Subject,
   type Subscription,
   switchMap,
+  takeUntil,
   tap,
 } from 'rxjs';
 
@@ -20,6 +21,7 @@ import { AppServerService } from '../core/app-server.service';
 import { LoginService } from '../core/login.service';
 import { failureText } from '../core/notices/failure-text';
 import { NoticeService } from '../core/notices/notice.service';
+import { injectPageSettled } from '../core/page-settled';
 import { expectNumbers } from '../core/replies';
 import type { RecordView } from '../record-views/record-view.model';
 import { RecordViewService } from '../record-views/record-view.service';
@@ -72,6 +74,7 @@ export class RecordsService {
   readonly #appServer = inject(AppServerService);
   readonly #login = inject(LoginService);
   readonly #notices = inject(NoticeService);
+  readonly #settled = injectPageSettled();
   readonly #views = inject(RecordViewService);
 
   readonly #contacts = signal(false);
@@ -344,7 +347,11 @@ export class RecordsService {
     // This is one page of the list; its alerts are counted over all of them. Searching and sorting don't change them.
     const index = this.#views.recordViews.findIndex((view) => view.customerrecordviewId === this.activeRecordViewId);
     if (index >= 0 && !currentPage && !this.#asked?.call.orderBy) {
-      this.getRecords({ alertCount: true, customerrecordviewId: this.activeRecordViewId, index });
+      const customerrecordviewId = this.activeRecordViewId;
+      // The list is drawn first.
+      this.#settled
+        .pipe(takeUntil(this.#login.sessionEnded))
+        .subscribe(() => this.getRecords({ alertCount: true, customerrecordviewId, index }));
     }
   }
 

@@ -95,8 +95,14 @@ export class RoomDashboardPage {
     this.dashboard.updateCalendar.pipe(takeUntilDestroyed()).subscribe(({ start }) => {
       this.#loaded = dayText(start);
       const named = this.#route.snapshot.paramMap.get('startDate') ?? undefined;
-      if (named !== this.#loaded)
-        void this.#router.navigate(addressOf('rooms', start), { replaceUrl: !startDay(named) });
+      if (named === this.#loaded) return;
+      const isNamed = Boolean(startDay(named));
+      const name = () => void this.#router.navigate(addressOf('rooms', start), { replaceUrl: !isNamed });
+      if (isNamed) return name();
+      // The page is drawn before its address gets the day.
+      requestAnimationFrame(() =>
+        setTimeout(() => !this.#destroyed.destroyed && this.#loaded === dayText(start) && name()),
+      );
     });
     void this.dashboard.initialize().then((lastStart) => this.#followAddress(lastStart));
   }

@@ -6,8 +6,18 @@ import { propertyZone } from '../../core/property-zone';
 export const daysBetween = (from: string | null | undefined, to: string | null | undefined): number =>
   (Date.parse(to?.slice(0, 10) ?? '') - Date.parse(from?.slice(0, 10) ?? '')) / 86_400_000;
 
+let latest = { minute: 0, timeZone: '' as string | undefined, day: '' };
+
 /** "YYYY-MM-DD" of the present day in a time zone; on the user's own clock where the zone isn't known. */
 export function todayIn(timeZone: string | undefined): string {
+  // Days begin with a minute everywhere, and asking a time zone takes long.
+  const minute = Math.floor(Date.now() / 60_000);
+  if (latest.minute !== minute || latest.timeZone !== timeZone)
+    latest = { minute, timeZone, day: presentDay(timeZone) };
+  return latest.day;
+}
+
+function presentDay(timeZone: string | undefined): string {
   try {
     return dayIn(timeZone);
   } catch {
