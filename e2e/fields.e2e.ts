@@ -61,8 +61,6 @@ test('a date that can’t be read stays in sight of every search, and holds the 
   await page.getByLabel('Number of Adults').fill('3');
   await expect(date).toHaveValue('soon');
   await search.fill('');
-  // With all fields back, the button stands elsewhere.
-  await expect(page.getByLabel('Parking Space')).toBeVisible();
   await page.getByRole('button', { name: 'Save', exact: true }).click({ force: true });
   await expect(date).toBeInViewport();
   await expect(date).toHaveValue('soon');

@@ -9,6 +9,8 @@ import {
 } from '@angular/forms';
 import { filter } from 'rxjs';
 
+import { keepInPlace } from '../page/keep-in-place';
+
 /** The invalid fields of a form in the order of the screen, whichever component draws them. */
 export const mistakesIn = (form: Element | null): HTMLElement[] => [
   ...(form?.querySelectorAll<HTMLElement>('.ng-invalid:not(:has(.ng-invalid))') ?? []),
@@ -21,6 +23,8 @@ export function captionOf(field: HTMLElement): string {
 
 /** In milliseconds: an Enter that follows this soon was pressed before the field had the focus. */
 const pause = 500;
+/** In milliseconds: so long after a group has been opened, all of it is there. */
+const longestGrowth = 2000;
 
 /** What can hide a field, like a closed group, opens on the event `reveal`. */
 export function leadTo(field: HTMLElement | undefined, injector: Injector): void {
@@ -33,6 +37,8 @@ export function leadTo(field: HTMLElement | undefined, injector: Injector): void
     if (document.activeElement !== box && framesLeft) requestAnimationFrame(() => focus(framesLeft - 1));
     else {
       box.scrollIntoView({ block: 'center' });
+      // The group's other fields may still be on their way.
+      setTimeout(keepInPlace(box, box.closest('form') ?? document.body, { block: 'center' }), longestGrowth);
       dropEnter(box);
     }
   };

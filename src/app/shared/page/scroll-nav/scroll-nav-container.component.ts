@@ -4,6 +4,7 @@ import { ActivatedRoute } from '@angular/router';
 
 import { SearchFieldComponent } from '../../lists/search-field.component';
 import { LinkDirective } from '../link.directive';
+import { keepInPlace } from '../keep-in-place';
 import { PageComponent } from '../page.component';
 import { ScrollNavSectionComponent } from './scroll-nav-section.component';
 
@@ -64,7 +65,7 @@ export class ScrollNavContainerComponent {
     afterRenderEffect((onCleanup) => {
       const section = this.#named();
       this.leadTo(section);
-      if (section) onCleanup(keepInPlace(section.element));
+      if (section) onCleanup(keepInPlace(section.element, section.element.parentElement!));
     });
   }
 
@@ -76,18 +77,4 @@ export class ScrollNavContainerComponent {
     section?.element.scrollIntoView();
     section?.element.focus({ preventScroll: true });
   }
-}
-
-/** What stands above may still grow, until the user does something: then the page is theirs. */
-function keepInPlace(element: HTMLElement): () => void {
-  const growth = new ResizeObserver(() => element.scrollIntoView());
-  growth.observe(element.parentElement!);
-  const used = new AbortController();
-  const stop = () => {
-    growth.disconnect();
-    used.abort();
-  };
-  for (const act of ['wheel', 'pointerdown', 'keydown'])
-    addEventListener(act, stop, { capture: true, passive: true, signal: used.signal });
-  return stop;
 }
