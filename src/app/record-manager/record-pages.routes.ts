@@ -24,7 +24,7 @@ export const recordPages: Routes = [
       { path: ':id/list/new', ...newRecord, data: { type: 'guest' } },
       {
         path: ':type/:id',
-        canActivate: [askAhead, RecordAccessGuard],
+        canActivate: [RecordAccessGuard, askAhead],
         canDeactivate: [askBeforeLeaving],
         resolve: { translateItems: TranslationResolver },
         loadComponent: () => import('./record-page/record.page').then((m) => m.RecordComponent),
