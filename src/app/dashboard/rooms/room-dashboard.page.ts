@@ -99,10 +99,10 @@ export class RoomDashboardPage {
       const isNamed = Boolean(startDay(named));
       const name = () => void this.#router.navigate(addressOf('rooms', start), { replaceUrl: !isNamed });
       if (isNamed) return name();
-      // The page is drawn before its address gets the day.
-      requestAnimationFrame(() =>
-        setTimeout(() => !this.#destroyed.destroyed && this.#loaded === dayText(start) && name()),
-      );
+      // The page is drawn before its address gets the day. Who is on the way to another page by then gets there.
+      const isCurrent = () =>
+        !this.#destroyed.destroyed && !this.#router.currentNavigation() && this.#loaded === dayText(start);
+      requestAnimationFrame(() => setTimeout(() => isCurrent() && name()));
     });
     void this.dashboard.initialize().then((lastStart) => this.#followAddress(lastStart));
   }
