@@ -1,3 +1,5 @@
+import type { Route } from '@playwright/test';
+
 import { customers, users } from '../server/platform/accounts.ts';
 import { expect, test } from './console.ts';
 import { choose } from './controls.ts';
@@ -62,15 +64,23 @@ test('options save themselves, go back when that fails, and the accounting syste
 }) => {
   const config = () => customers(server.local.store).get(1)!.config;
   await signedInAs('admin@demo.test', { at: '/main/administration/configuration' });
+  const saved = Promise.withResolvers<void>();
+  const answerLater = async (route: Route) => {
+    const response = await route.fetch();
+    await saved.promise;
+    await route.fulfill({ response });
+  };
+  await page.route('**/saveConfigOption', answerLater, { times: 2 });
   // The click that leaves the field arrives as well.
   await page.getByLabel('Standard Checkout Time').fill('10:30');
   await page.getByRole('switch', { name: 'Count Days' }).click();
   await expect.poll(config).toMatchObject({ SETTINGS_STANDARDCHECKOUTTIME: '10:30', UI_GUESTMANAGER_NUMBEROFDAYS: 1 });
 
-  // What is half typed wipes nothing.
+  // What is half typed wipes nothing, also while the entry before it is being saved.
   await page.getByLabel('Standard Checkout Time').press('Backspace');
   await page.getByLabel('Option Expiration').click();
   await expect(page.getByText('must be a time of day')).toBeVisible();
+  saved.resolve();
   await page.getByLabel('Option Expiration').press('e');
   await page.getByLabel('Option Expiration').blur();
   await expect(page.getByText('must be a whole number')).toBeVisible();

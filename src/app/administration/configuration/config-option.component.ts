@@ -38,6 +38,8 @@ export class ConfigOptionComponent implements OnInit {
   #saving = Promise.resolve();
   /** The stored option as the user has seen it. */
   #known!: ConfigOption;
+  /** What the form held when its last entry was finished, stored or still on its way. */
+  #finished: Parameters<typeof this.form.reset>[0];
 
   /** As it is stored. */
   readonly option = input.required<ConfigOption>();
@@ -47,7 +49,7 @@ export class ConfigOptionComponent implements OnInit {
 
   ngOnInit(): void {
     this.#known = this.option();
-    this.form.reset(this.#known);
+    this.#show(this.#known);
   }
 
   /** In place of the change event, which a time field sends with every digit. */
@@ -56,7 +58,7 @@ export class ConfigOptionComponent implements OnInit {
     if (box.validity.badInput) {
       const { title, dataType } = this.option();
       void this.#notices.show(`"${title}" must be ${dataType === 'int' ? 'a whole number' : 'a time of day'}`);
-      this.form.reset(this.option());
+      this.form.reset(this.#finished);
     } else if (this.form.dirty) this.updateConfig();
   }
 
@@ -67,14 +69,14 @@ export class ConfigOptionComponent implements OnInit {
 
   /** One save after the other, so that the last change is the one that stays. */
   save(): void {
-    const { value, iconLabel, iconPath } = this.form.getRawValue();
+    const { value, iconLabel, iconPath } = (this.#finished = this.form.getRawValue());
     const icon = this.option().dataType === 'nav' && { iconLabel: iconLabel ?? '', iconPath };
     this.form.markAsPristine();
     this.#saving = this.#saving.then(() => this.#save({ value, ...icon }));
   }
 
   takeStored(): void {
-    this.form.reset(this.#known);
+    this.#show(this.#known);
     this.unsaved.set(false);
   }
 
@@ -95,7 +97,7 @@ export class ConfigOptionComponent implements OnInit {
       // It may hold a colleague's next change already, which nobody sees who types on.
       const typesOn = Object.keys(changes(entered, this.form.getRawValue())).length > 0;
       this.#known = typesOn ? { ...stored, ...entered } : stored;
-      if (!typesOn) this.form.reset(stored);
+      if (!typesOn) this.#show(stored);
       this.unsaved.set(false);
       void this.#notices.show('Config Option Saved');
     } catch (failure) {
@@ -106,12 +108,17 @@ export class ConfigOptionComponent implements OnInit {
     }
   }
 
+  #show(option: Partial<ConfigOption>): void {
+    this.#finished = option;
+    this.form.reset(option);
+  }
+
   #ownChange(entered: Partial<ConfigOption>, stored: ConfigOption): Partial<ConfigOption> {
     const seen = this.#known;
     const own = changes(entered, seen);
     this.#known = stored;
     // A colleague may have changed another of its fields.
-    if (stored.dataType === 'nav' && this.form.pristine) this.form.reset({ ...stored, ...own });
+    if (stored.dataType === 'nav' && this.form.pristine) this.#show({ ...stored, ...own });
     checkSeen(stored.title, own, seen, stored);
     return own;
   }

@@ -121,9 +121,11 @@ export class UserSettingsComponent {
   }
 
   updateAvailableUntil(field: HTMLInputElement): void {
+    // The last entry may still be on its way.
+    const shown = this.availableUntil();
+    if (field.validity.badInput) field.value = shown;
+    if (field.value === shown) return;
     const stored = localMinute(this.#login.user.availableUntil);
-    if (field.validity.badInput) field.value = stored;
-    if (field.value === stored) return;
     this.availableUntil.set(field.value);
     this.translate.saveUserAvailableUntil(utcMoment(field.value), () => this.availableUntil.set(stored));
   }
