@@ -15,7 +15,7 @@ test('the frame shows what the user may open and what waits there, live', async 
   const colleague = await elsewhereAs('admin@demo.test');
   await colleague.goto('/main/internal-chat');
   await colleague.getByText('Front Desk').first().click();
-  await colleague.getByRole('textbox').last().fill('The printer works again');
+  await colleague.getByRole('textbox', { name: 'Enter Chat' }).fill('The printer works again');
   await colleague.getByRole('button', { name: /send/i }).click();
   await expect(drawer.getByRole('link', { name: 'Chat' }).locator('..')).toContainText('1');
   await colleague.close();

@@ -116,9 +116,9 @@ test('a message, a guest and a task that got no answer are there once, and their
 
   server.line!.become('silent');
   await page.keyboard.press('Enter');
+  await expect(box).toBeEmpty();
   await button(guest, 'Submit').click();
   await button(task, 'Add Task').click();
-  await expect(box).toBeEmpty();
   await expect(page.getByText("hasn't confirmed this")).toBeVisible();
   await expect(box).toHaveValue('Your taxi waits');
   for (const form of [guest, task]) await expect(form.getByText(doubt)).toBeVisible();

@@ -45,6 +45,7 @@ test('the first sign-in sets up codes, and the first page is one that the rights
   await server.typePassword(page, 'new@demo.test');
   await page.getByLabel('Phone').fill('+1 212 555 0188');
   await page.getByRole('button', { name: 'Submit' }).click();
+  await expect(page.getByLabel('Enter Code')).toBeVisible();
   await page.getByLabel('Enter Code').fill(server.code('+1 212 555 0188'));
   await page.getByRole('button', { name: 'Confirm' }).click();
   await expect(page).toHaveURL(/main\/records/);
@@ -217,7 +218,10 @@ test('who has lost the server can still sign out, and leaves the next user nothi
     elsewhereAs('admin@demo.test', { at }),
     signedInAs('frontdesk@demo.test', { at }),
   ]);
-  for (const each of [page, colleague]) await each.locator('internal-chat-tab').getByText('Front Desk').first().click();
+  for (const each of [page, colleague]) {
+    await each.locator('internal-chat-tab').getByText('Front Desk').first().click();
+    await expect(each.getByRole('textbox', { name: 'Enter Chat' })).toBeVisible();
+  }
   await page.waitForLoadState('networkidle');
   await server.stop();
   await page.getByRole('textbox', { name: 'Enter Chat' }).fill('Too late');
