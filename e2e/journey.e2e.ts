@@ -178,10 +178,11 @@ test('a chat is read once it is in sight, and a new entry moves nothing', async 
   await signedInAs('frontdesk@demo.test', { at });
   await page.getByRole('article').first().hover();
   const reading = card(page, 'Welcome groceries');
-  await expect(async () => {
-    await page.mouse.wheel(0, 300);
-    await expect(reading).toBeInViewport({ timeout: 200 });
-  }).toPass();
+  // More cards are drawn as somebody scrolls.
+  await expect
+    .poll(async () => (await page.getByRole('article').last().scrollIntoViewIfNeeded(), reading.count()))
+    .toBe(1);
+  await reading.scrollIntoViewIfNeeded();
   await page.waitForTimeout(300);
   const before = await reading.boundingBox();
   addToJourney(local, 'stay', id, { customerId: 1, type: 'log', details: { subject: 'New' } });

@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 
 import { storedMessages } from '../server/areas/messages/stored-messages.service.ts';
 import { expect, type LocalServer, test } from './console.ts';
-import { choose } from './controls.ts';
+import { choose, editorHasCome } from './controls.ts';
 
 const list = '/main/manage/messages';
 const stored = (server: LocalServer, name: string) => storedMessages(server.local.store).by('Description', name)[0];
@@ -37,6 +37,7 @@ test('a message is written with placeholders at the caret, changed and copied', 
 
   const mail = card(page, 'Email Message');
   const body = mail.frameLocator('iframe').locator('body');
+  await editorHasCome(mail);
   await body.click();
   await page.keyboard.type('$& Grüße 👋 שלום a()');
   await page.keyboard.press('ArrowLeft');

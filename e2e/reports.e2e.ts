@@ -97,9 +97,10 @@ test('a pivot report is built, found again, exported and seen by a colleague', a
   await page.getByRole('button', { name: 'Apply' }).click();
   await report.getByRole('button', { name: 'Save' }).click();
   await expect(page.getByText('Report saved successfully')).toBeVisible();
-  const shown = await report.getByRole('table').innerText();
-  expect(shown).toMatch(/Checked In[^]*Grand Total/);
-  expect(shown).not.toContain('Cancelled');
+  const table = report.getByRole('table');
+  await expect(table).toContainText(/Checked In.*Grand Total/s);
+  await expect(table).not.toContainText('Cancelled');
+  const shown = await table.innerText();
   const csv = await downloaded(page, () => pick(page, report.getByRole('button', { name: 'Export' }), 'CSV'));
   expect(csv.toString()).toContain(`Grand Total,${/\d+\s*$/.exec(shown)![0].trim()}`);
   await pick(page, report.getByRole('button', { name: 'Export' }), 'Print');
@@ -112,7 +113,7 @@ test('a pivot report is built, found again, exported and seen by a colleague', a
   await page.reload();
   await report.getByTitle('Show report').click();
   await report.getByRole('button', { name: 'Try again' }).click();
-  await expect(report.getByRole('table')).toHaveText(shown, { useInnerText: true });
+  await expect(table).toHaveText(shown, { useInnerText: true });
   expect(stored()).toBe(before);
 
   const colleague = await elsewhereAs('hana@demo.test', { at: '/main/reports' });

@@ -118,8 +118,8 @@ test('a tab that was left open follows when another user signs in beside it', as
   await signedInAs('admin@demo.test');
   const beside = await context.newPage();
   await server.signInByHand(beside, 'admin@other.test');
-  await page.getByRole('navigation', { name: 'Areas' }).getByRole('link', { name: 'Chat' }).click();
   await expect(page.getByAltText('Alpine Student Living')).toBeVisible();
+  await page.getByRole('navigation', { name: 'Areas' }).getByRole('link', { name: 'Chat' }).click();
   await expect(page).toHaveURL(/main\/internal-chat/);
 });
 

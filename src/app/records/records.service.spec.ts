@@ -49,7 +49,7 @@ const page = (ids: number[], currentPage: number, totalCount: number) => {
   return { guestInfo, currentPage, totalCount };
 };
 
-it('adds pages to the list until all is there, and keeps what is ticked until it comes anew', async () => {
+it('adds pages to the list until all is there, and keeps what is ticked until it is asked for anew', async () => {
   const { service, shown, sent } = setUp();
   service.getRecords({ customerrecordviewId: 7 });
   const first = await sent();
@@ -66,8 +66,11 @@ it('adds pages to the list until all is there, and keeps what is ticked until it
   expect([service.hasMore, service.checkedListArray]).toEqual([false, [stay(2)]]);
 
   service.getRecords({ customerrecordviewId: 7 });
-  (await sent()).answer.next(page([1, 2], 0, 2));
   expect(service.checkedListArray).toEqual([]);
+  // Until the answer comes, the rows from before can be ticked.
+  for (const id of [1, 3]) service.updateCheckedList(true, stay(id));
+  (await sent()).answer.next(page([1, 2], 0, 2));
+  expect(service.checkedListArray).toEqual([stay(1)]);
 });
 
 it('hands a list that was asked for beforehand to its page, once, unless the views have changed', async () => {

@@ -280,6 +280,7 @@ export class RecordsService {
   #ask(asked: ListCall): void {
     // The rows of one list are not shown as those of another.
     if (!this.#isAsked(asked)) this.#empty();
+    else if (!asked.call.page) this.resetCheckedList();
     this.#asked = asked;
     this.startAt = asked.pages ? this.leftAt : 0;
     this.#loading.set(true);
@@ -360,7 +361,7 @@ export class RecordsService {
     if (!isRenewed) {
       this.#childStays.set(new Map());
       this.records.next(list);
-      this.resetCheckedList();
+      this.#keepChecked();
       return;
     }
     const before = new Map(this.records.value.map((record) => [JSON.stringify(record), record]));
@@ -368,9 +369,17 @@ export class RecordsService {
     if (renewed.length === before.size && renewed.every((record, place) => record === this.records.value[place]))
       return;
     this.records.next(renewed);
-    if (this.checkedListArray.length) {
-      this.checkedList.next((renewed as StayRecord[]).filter((stay) => this.isChecked(stay)));
-    }
+    this.#keepChecked();
+  }
+
+  /** What staff have ticked until the answer came, as far as it is still there. */
+  #keepChecked(): void {
+    if (!this.checkedListArray.length) return;
+    const children = [...this.#childStays().values()].flatMap(({ stays }) => stays);
+    const shown = new Map(
+      [...children, ...(this.records.value as StayRecord[])].map((stay) => [stay.customerguestinstanceId, stay]),
+    );
+    this.checkedList.next(this.checkedListArray.flatMap((stay) => shown.get(stay.customerguestinstanceId) ?? []));
   }
 
   #countAlerts(call: ListArguments): void {
