@@ -113,5 +113,5 @@ test('options save themselves, go back when that fails, and the accounting syste
   ]);
   await expect(page.getByRole('button', { name: 'Disconnect QuickBooks' })).toBeVisible();
   expect(config().QB_ACCESS).toBe(1);
-  expect(popup.isClosed()).toBe(true);
+  await expect.poll(() => popup.isClosed()).toBe(true);
 });

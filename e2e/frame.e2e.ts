@@ -164,14 +164,21 @@ test.describe('on a phone', () => {
   });
 
   test('a notice leaves free what is below it', async ({ page, signedInAs }) => {
+    // It stays for as long as the test takes.
+    await page.addInitScript(() => {
+      const { setTimeout } = window;
+      const later = (step: TimerHandler, wait?: number, ...more: unknown[]) =>
+        setTimeout(step, wait === 5000 ? 600_000 : wait, ...more);
+      Object.assign(window, { setTimeout: later });
+    });
     await signedInAs('hana@demo.test', { at: '/main/task/1/update' });
     await page.getByLabel('Issue').fill('Extra pillows');
     const save = page.getByRole('button', { name: 'Update Task' });
     await save.click();
     await expect(page.getByText('Task Updated')).toBeVisible();
-    await save.click({ trial: true, timeout: 3000 });
-    await page.getByRole('link', { name: /^Chat/ }).click({ timeout: 3000 });
+    await save.click({ trial: true });
+    await page.getByRole('link', { name: /^Chat/ }).click();
     await expect(page.getByText('Task Updated')).toBeVisible();
-    await page.getByRole('link', { name: /^Tasks/ }).click({ timeout: 3000 });
+    await page.getByRole('link', { name: /^Tasks/ }).click();
   });
 });
