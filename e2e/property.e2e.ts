@@ -178,6 +178,8 @@ test('the first user of a new house is led from the empty page to a stay in a ro
   await page.getByRole('link', { name: 'Buildings' }).click();
   await page.getByRole('link', { name: 'Make that label' }).click();
   await button(page, 'Save Label').click();
+  // A building is entered sooner than the form knows its label.
+  await page.route('**/getBuildingTag?*', (route) => void setTimeout(() => void route.continue(), 500));
   await page.getByRole('link', { name: 'Add New Building' }).click();
   await expect(page).toHaveURL(/buildings\/new$/);
   await page.getByLabel('Building Name').fill('Quay One');

@@ -1,6 +1,6 @@
 import { computed, inject, Injectable } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { BehaviorSubject, map, type Observable, of, tap, throwError } from 'rxjs';
+import { BehaviorSubject, map, type Observable, of, switchMap, tap, throwError } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { LoadedList, withRows } from '../core/loaded-list';
@@ -80,10 +80,16 @@ export class BuildingService {
   }
 
   saveBuilding(building: Partial<BuildingRecord>): Observable<BuildingRecord[]> {
-    const { tagId } = this.buildingLabel;
-    if (!tagId) return throwError(() => 'Building Label Not Defined');
     const { discounttemplateId } = building;
-    return this.#labelAdmin.saveValues({ tagId, isbuilding: 1, discounttemplateId, values: [building] });
+    // Whoever is quick saves before the label has come.
+    const label = this.buildingLabel.tagId ? of([this.buildingLabel]) : this.labelRequest.newest();
+    return label.pipe(
+      switchMap(([{ tagId } = {}]) =>
+        tagId
+          ? this.#labelAdmin.saveValues({ tagId, isbuilding: 1, discounttemplateId, values: [building] })
+          : throwError(() => 'Building Label Not Defined'),
+      ),
+    );
   }
 
   getBuildingRooms(tagValueId: number): Observable<BuildingRoom[]> {
