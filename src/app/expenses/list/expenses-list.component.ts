@@ -212,13 +212,14 @@ export class ExpensesListComponent {
   }
 
   #request(isFiltered: boolean): Observable<ExpenseJournal[]> {
+    this.ticks.clear();
     return defer(async () => (isFiltered ? this.#storedFilter() : undefined)).pipe(
       switchMap((filter) =>
         this.#service
           .getExpenses({ ...this.#ids(), filter, all: !this.recordId() })
           .pipe(tap(() => this.criteria.set(criteriaOf(filter)))),
       ),
-      tap(() => this.ticks.clear()),
+      tap((journals) => this.ticks.keepAmong(journals)),
     );
   }
 

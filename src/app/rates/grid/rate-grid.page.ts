@@ -62,12 +62,13 @@ export class RateGridComponent {
   protected readonly filter = signal(storedFilter());
   protected readonly pageSizes = [10, 20, 50, 100].map((size) => [size, `${size} a page`]);
   protected readonly paging = signal({ page: 1, size: 20, total: 0 });
-  protected readonly groups = new LoadedList((page: number, size: number) =>
-    this.#ask(page, size).pipe(
-      tap(() => this.ticks.clear()),
+  protected readonly groups = new LoadedList((page: number, size: number) => {
+    this.ticks.clear();
+    return this.#ask(page, size).pipe(
       map((found) => this.#rowsOf(found)),
-    ),
-  );
+      tap((rows) => this.ticks.keepAmong(rows)),
+    );
+  });
   protected readonly ticks = new Ticks<GroupRow>(({ key }) => key);
   protected readonly companyList = this.#companies.companyList;
 

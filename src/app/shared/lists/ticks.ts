@@ -44,6 +44,11 @@ export class Ticks<T> {
     this.#ticked.set(ticked);
   }
 
+  /** For a list that was cleared when it was asked for: what the user has ticked since stays so, as far as it has come again. */
+  keepAmong(rows: readonly T[]): void {
+    this.#ticked.set(new Map(rows.filter((row) => this.has(row)).map((row) => [this.#idOf(row), row])));
+  }
+
   clear(): void {
     this.#ticked.set(new Map());
   }
