@@ -4,6 +4,7 @@ import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { switchMap } from 'rxjs';
 
+import { LoadedList } from '../core/loaded-list';
 import { NoticeService } from '../core/notices/notice.service';
 import { LabelAdminService } from '../labels/label-admin.service';
 import type { LabelView } from '../labels/label.model';
@@ -15,6 +16,7 @@ import { Editor } from '../shared/forms/editor';
 import { formParts } from '../shared/forms/form-parts';
 import { filledIn } from '../shared/forms/sent-values';
 import { LoadFailureComponent } from '../shared/lists/load-failure.component';
+import { ProgressComponent } from '../shared/page/progress.component';
 
 function viewRow(view?: LabelView) {
   const row = new FormGroup({
@@ -29,11 +31,14 @@ function viewRow(view?: LabelView) {
 /** All label views, saved at once. */
 @Component({
   selector: 'app-label-view-editor',
-  imports: [DialogComponent, formParts, LoadFailureComponent, MatButton, MatIcon],
+  imports: [DialogComponent, formParts, LoadFailureComponent, MatButton, MatIcon, ProgressComponent],
   template: `
     <app-dialog heading="Manage Label Views">
       <form [formGroup]="form" [appForm]="editor">
-        <app-load-failure what="views and modules" [lists]="[service.viewList, service.metaList]" />
+        <app-load-failure what="views and modules" [lists]="[views, service.metaList]" />
+        @if (views.loading()) {
+          <app-progress aria-label="Loading the views" />
+        }
         @for (row of rows.controls; track row) {
           <div class="field-row">
             <app-text-field label="Name" [control]="row.controls.labelviewname">
@@ -71,8 +76,10 @@ export class LabelViewEditorComponent {
   readonly service = inject(LabelAdminService);
   readonly dialog = injectDialog();
 
+  /** Its own: rows that the page has loaded earlier would give way to the answer, and take along what is typed by then. */
+  readonly views = new LoadedList(() => this.service.viewList.newest());
   /** The saved list replaces the stored one: without that at hand, saving would delete every view. */
-  readonly known = computed(() => !this.service.viewList.loading() && !this.service.viewList.failure());
+  readonly known = computed(() => !this.views.loading() && !this.views.failure());
   readonly rows = new FormArray<ReturnType<typeof viewRow>>([]);
   readonly form = new FormGroup({ views: this.rows });
   readonly editor = new Editor({
@@ -93,9 +100,9 @@ export class LabelViewEditorComponent {
 
   constructor() {
     this.service.getLabelMeta();
-    this.service.getLabelViews();
+    this.views.load();
     effect(() => {
-      const views = this.service.viewList.rows();
+      const views = this.views.rows();
       untracked(() => {
         this.rows.clear();
         for (const view of views) this.rows.push(viewRow(view));
