@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, linkedSignal } from '@angular/core';
+import { Component, computed, inject, input, signal } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 
@@ -11,7 +11,7 @@ import { sum } from '../../shared/money/money.model';
 import { MoneyPipe } from '../../shared/money/money.pipe';
 import { LinkDirective } from '../../shared/page/link.directive';
 import { CreditMemoStatus } from '../credit-memos/credit-memo.model';
-import { type Invoice, type InvoicePayment, PaymentMethod } from '../invoice.model';
+import { type InvoicePayment, PaymentMethod } from '../invoice.model';
 import type { PaymentEntry } from './payment-entry';
 import { mayBeCorrected, notBelowZero } from './payment-rules';
 import type { PaymentReset } from './payment.model';
@@ -33,8 +33,14 @@ export class PastPaymentsComponent {
   protected readonly partlyUsed = CreditMemoStatus.partlyUsed;
   protected readonly mayBeCorrected = mayBeCorrected;
   protected readonly invoice = computed(() => this.entry().invoice());
-  /** The payment whose amount is being changed, until the invoice is loaded again. */
-  protected readonly editing = linkedSignal<Invoice, number>({ source: this.invoice, computation: () => 0 });
+  protected readonly edited = signal<InvoicePayment | undefined>(undefined);
+  /** The payment whose amount is being changed, until it is another. */
+  protected readonly editing = computed(() => {
+    const edited = this.edited();
+    const isIt = ({ invoicepaymentId, paymentamount }: InvoicePayment) =>
+      invoicepaymentId === edited?.invoicepaymentId && paymentamount === edited.paymentamount;
+    return this.invoice().payments?.find(isIt)?.invoicepaymentId;
+  });
   readonly form = new FormGroup({
     resetPaidAmount: required(amountFormat(), notBelowZero, ({ value }) =>
       value && Number(value) > sum([this.entry().totals().full, this.entry().totals().refunded])
@@ -49,9 +55,9 @@ export class PastPaymentsComponent {
     return memos.filter(({ invoicepaymentId }) => (invoicepaymentId ?? id) === id);
   }
 
-  resetPaymentAmount({ invoicepaymentId, paymentamount }: InvoicePayment): void {
-    this.form.reset({ resetPaidAmount: Number(paymentamount).toFixed(2) });
-    this.editing.set(invoicepaymentId);
+  resetPaymentAmount(payment: InvoicePayment): void {
+    this.form.reset({ resetPaidAmount: Number(payment.paymentamount).toFixed(2) });
+    this.edited.set(payment);
   }
 
   async updatePaidAmount(action: PaymentReset['resetAmountAction'], payment: InvoicePayment): Promise<void> {
@@ -65,6 +71,8 @@ export class PastPaymentsComponent {
     const question = { title: 'Reset Payment', message: 'Are you sure to change the payment?' };
     if (!(await this.#dialogs.confirm(question))) return;
     const reply = await this.entry().send(() => this.#service.resetPaymentAmount(request));
-    if (reply) this.entry().tell(reply.result);
+    if (!reply) return;
+    this.edited.set(undefined);
+    this.entry().tell(reply.result);
   }
 }

@@ -61,15 +61,18 @@ export class PaymentEntry {
     this.reload = reload;
     const standing = computed(() => [invoice().invoiceId, this.totals().full, this.totals().paid].join());
     const invoiceId = computed(() => invoice().invoiceId);
-    effect(() => (invoiceId(), untracked(() => this.#startAfresh())));
+    effect(() => {
+      invoiceId();
+      untracked(() => {
+        this.#startAfresh();
+        this.creditmemoforpayee.clear();
+      });
+    });
     effect(() => (standing(), untracked(() => this.#suggestAmount())));
+    // The same invoice comes again after each attempt to pay it, when the user may be choosing memos for the next.
     effect(() => {
       const { invoiceId, invoicestatusId } = invoice();
-      untracked(() => {
-        this.form.controls.selectedcm.reset();
-        this.creditmemoforpayee.clear();
-        if (takesPayments(invoicestatusId)) this.creditmemoforpayee.load(invoiceId);
-      });
+      untracked(() => takesPayments(invoicestatusId) && this.creditmemoforpayee.load(invoiceId));
     });
   }
 
