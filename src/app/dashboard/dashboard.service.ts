@@ -38,6 +38,10 @@ type Request = Partial<DashboardRoomFilter>;
 /** Every visit loads period and configuration again: where they haven't changed, no row is laid out anew. */
 const asBefore = { equal: (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other) };
 
+/** Tells which row it is, also in the next answer. */
+const nameOf = ({ customerTabletid, customerGuestInstanceId, label }: DashboardRow) =>
+  [customerTabletid, customerGuestInstanceId, label].join();
+
 /** The room view's period, filter and rows, and the user's configuration. They outlive the pages, until the sign-out. */
 @Injectable({ providedIn: 'root' })
 export class DashboardService {
@@ -59,7 +63,7 @@ export class DashboardService {
   readonly rooms = new LoadedList((body: Request) =>
     this.#list<DashboardRow>('getDashboard', body).pipe(
       tap({
-        next: () => this.ticks.clear(),
+        next: (rows) => this.ticks.keepAmong(rows),
         error: (failure: unknown) => {
           this.rooms.set([]);
           this.ticks.clear();
@@ -69,7 +73,7 @@ export class DashboardService {
       }),
     ),
   );
-  readonly ticks = new Ticks((row: DashboardRow) => row);
+  readonly ticks = new Ticks(nameOf);
   readonly searchType = signal(SearchType.units);
   readonly roomSearch = signal('');
   /** The rows that pass the quick search. */
@@ -202,6 +206,7 @@ export class DashboardService {
     this.roomViewFilter.set(filter);
     void store(filterKey, filter);
     this.updateCalendar.next(period);
+    this.ticks.clear();
     this.rooms.load(filter);
   }
 
