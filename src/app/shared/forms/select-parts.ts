@@ -11,22 +11,35 @@ const pause = 500;
  * Letters choose the entry that begins with them: once the typing rests, the field is left, or Enter is pressed. The kit by itself
  * waits for a rest, forgets the letters of who goes on, and with "checked" leads from "Checked In" to "Checked Out".
  */
-@Directive({ selector: 'mat-select', host: { '(focusout)': 'take()' } })
+@Directive({ selector: 'mat-select', host: { '(focusout)': 'leave()' } })
 export class TypedChoiceDirective {
   readonly #select = inject(MatSelect);
 
-  /** Its entries are still on their way: what is typed meanwhile is chosen when they come, and holds the form until then. */
+  /**
+   * Its entries are still on their way. What is typed meanwhile is chosen when they come, and holds the form until then; who
+   * has clicked sees them as soon as they are there.
+   */
   readonly isComing = input(false);
 
   #letters = '';
   #rest: ReturnType<typeof setTimeout> | undefined;
   readonly #awaited = signal('');
+  readonly #isAsked = signal(false);
   readonly #hold = () => (this.#awaited() ? { unpicked: 'The list is still on its way' } : null);
 
   constructor() {
     // Earlier than the kit's own listener.
     const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
     nativeElement.addEventListener('keydown', (press) => this.#read(press), { capture: true });
+    // The kit opens no empty list, and forgets that it was asked to.
+    const open = this.#select.open.bind(this.#select);
+    this.#select.open = () => {
+      open();
+      this.#isAsked.set(this.isComing() && !this.#select.panelOpen);
+    };
+    afterRenderEffect(() => {
+      if (this.#isAsked() && !this.isComing()) queueMicrotask(() => this.#select.open());
+    });
     afterRenderEffect(() => {
       const letters = this.#awaited();
       // Once the page is drawn: the save bar looks for mistakes there, and would still see this one.
@@ -37,6 +50,11 @@ export class TypedChoiceDirective {
       // A field goes while the page is being drawn, which is no time to change its form.
       if (this.#awaited()) queueMicrotask(() => this.#await(''));
     });
+  }
+
+  protected leave(): void {
+    this.#isAsked.set(false);
+    this.take();
   }
 
   /** Gives whether there were letters. */
@@ -57,6 +75,7 @@ export class TypedChoiceDirective {
     // A blank is one only within a name.
     if (isLetter && (key !== ' ' || (this.#letters && this.#meant(`${this.#letters} `)))) {
       this.#letters += key;
+      this.#isAsked.set(false);
       clearTimeout(this.#rest);
       this.#rest = setTimeout(() => this.take(), pause);
       if (panelOpen) this.#choose(this.#letters);
