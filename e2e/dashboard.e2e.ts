@@ -15,8 +15,11 @@ test('a stay stands on its days far from the house; periods, filters and views f
 
   await page.getByRole('textbox', { name: 'Search' }).fill(personName(contactOf(store, stay)));
   await expect(page.locator('app-dashboard-row')).toHaveCount(1);
-  const [bar, days] = [(await page.locator('.section').boundingBox())!, (await page.locator('.days').boundingBox())!];
-  expect([bar.x, bar.x + bar.width].map((x) => Math.round(((x - days.x) / days.width) * 7 * 24))).toEqual([39, 107]);
+  const barHours = async () => {
+    const [bar, days] = [(await page.locator('.section').boundingBox())!, (await page.locator('.days').boundingBox())!];
+    return [bar.x, bar.x + bar.width].map((x) => Math.round(((x - days.x) / days.width) * 7 * 24));
+  };
+  await expect.poll(barHours).toEqual([39, 107]);
   await button(page, 'Clear').click();
 
   await choose(page, 'Period', 'Custom days');

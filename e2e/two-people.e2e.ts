@@ -275,6 +275,7 @@ test('a field that saves itself replaces what a colleague has saved only once th
     await expect(field).toHaveValue('Their second');
     expect(stored()).toBe('Their second');
 
+    await expect(page.getByText(success)).toBeHidden();
     // Both go on before the answer to the first entry is there.
     await page.route(
       saving,
