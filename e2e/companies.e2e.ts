@@ -77,6 +77,7 @@ test('the contacts of a company lead to their records', async ({ page, signedInA
   const contacts = page.locator('app-related-contacts');
   const names = contacts.locator('tbody tr td:first-child');
   await contacts.getByRole('button', { name: 'FirstName' }).click();
+  await expect(contacts.getByRole('columnheader', { name: 'FirstName' })).toHaveAttribute('aria-sort', 'ascending');
   const shown = await names.allInnerTexts();
   expect(shown.length).toBeGreaterThan(1);
   expect(shown).toEqual(shown.toSorted((one, other) => one.localeCompare(other)));
@@ -84,9 +85,9 @@ test('the contacts of a company lead to their records', async ({ page, signedInA
   await contacts.locator('mat-form-field', { hasText: 'Filter By Contact Type' }).click();
   await page.getByRole('option', { name: 'Owner' }).click();
   await page.keyboard.press('Escape');
-  await expect(contacts.getByRole('row')).toHaveCount(
-    1 + (await contacts.getByRole('cell', { name: 'Owner' }).count()),
-  );
+  // Only the head is left without one.
+  const others = contacts.getByRole('row').filter({ hasNot: page.getByRole('cell', { name: 'Owner' }) });
+  await expect(others).toHaveCount(1);
   await names.first().click();
   await expect(page).toHaveURL(/records\/contact\/\d+/);
 });

@@ -46,6 +46,8 @@ test('a room that is typed and not clicked is taken, or holds the save', async (
   await page.getByLabel('Last Name').fill('Halvorsen');
   await page.getByLabel('Arrived On').fill('12/21/2030');
   await page.getByLabel('Number of Nights').fill('15');
+  // What a stay without a room begins with comes with the rooms.
+  await expect(picker(page, 'Room')).not.toHaveValue('');
   await picker(page, 'Room').fill('M30');
   await page.keyboard.press('Tab');
   await expect(page.getByText('Several fit: choose one from the list')).toBeVisible();

@@ -88,7 +88,7 @@ test('what is ticked on two pages is changed and exported, and nothing else', as
 
   await button(page, 'Group Actions').click();
   await choose(page, 'Assigned to', 'Room');
-  await page.getByRole('dialog').getByRole('combobox').last().fill(room.LocationNumber);
+  await page.getByRole('dialog').getByRole('combobox', { name: 'Room' }).fill(room.LocationNumber);
   await page.getByRole('option').filter({ hasText: room.LocationNumber }).first().click();
   await button(page, 'Update Expenses').click();
   await expect(page.getByText('Selected Expenses Updated')).toBeVisible();

@@ -61,7 +61,8 @@ test('a date that can’t be read stays in sight of every search, and holds the 
   await page.getByLabel('Number of Adults').fill('3');
   await expect(date).toHaveValue('soon');
   await search.fill('');
-  await page.getByRole('button', { name: 'Save', exact: true }).click({ force: true });
+  // By key: with all fields back, it stands elsewhere.
+  await page.getByRole('button', { name: 'Save', exact: true }).press('Enter');
   await expect(date).toBeInViewport();
   await expect(date).toHaveValue('soon');
   await expect(page.getByText('Guest details saved')).toBeHidden();

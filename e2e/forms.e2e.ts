@@ -4,7 +4,7 @@ import { expect, test } from './console.ts';
 import { editorHasCome } from './controls.ts';
 
 /** A button that can't save says so, and leads to the reason all the same. */
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click({ force: true });
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).press('Enter');
 
 test('a form names no mistake until saving is tried, leads to the first, and sends only what was entered', async ({
   page,

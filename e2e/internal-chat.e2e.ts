@@ -88,8 +88,8 @@ test('a message that could not be sent is still there after a reload, and marks 
   await page.getByPlaceholder('Enter Chat').fill('No towels in 204');
   await page.getByRole('button', { name: 'Send' }).click();
   await expect(page.getByText('Sending…')).toBeVisible();
-  events.restore();
   await page.reload();
+  events.restore();
   await expect(group.getByRole('img', { name: 'Unsent message' })).toBeVisible();
   const said = () => messages(store).find(({ text }) => text === 'No towels in 204');
   expect(said()).toBeUndefined();

@@ -77,7 +77,7 @@ test("a browser is registered under the push project's token, and shows what is 
     window.Notification = class {
       static permission = 'granted';
       constructor(title: string, { body }: NotificationOptions) {
-        document.title = `${title}: ${body}`;
+        document.documentElement.dataset['notified'] = `${title}: ${body}`;
       }
     } as unknown as typeof Notification;
   });
@@ -87,5 +87,5 @@ test("a browser is registered under the push project's token, and shows what is 
     registrationId: await worker,
     data,
   });
-  await expect(page).toHaveTitle('Ann Lee: Where is my bag?');
+  await expect(page.locator('html')).toHaveAttribute('data-notified', 'Ann Lee: Where is my bag?');
 });

@@ -18,7 +18,10 @@ test('the front desk finds a guest, and finds the list tomorrow as it was left',
   page.on('request', (request) => {
     if (request.url().endsWith('/guest/getGuests') && request.postData()?.includes(`:"${lastName[0]}`)) asked++;
   });
-  await search.pressSequentially(lastName, { delay: 80 });
+  await search.focus();
+  // No key waits for the page to have taken the one before: a slow page would have them come with pauses.
+  await Promise.all([...lastName].map((letter) => page.keyboard.type(letter)));
+  await expect(search).toHaveValue(lastName);
   await expect(page.getByRole('heading', { name: /^Guest List \(\d\)/ })).toBeVisible();
   expect(asked).toBe(1);
   await expect(rows.filter({ hasNotText: lastName })).toHaveCount(0);

@@ -213,6 +213,8 @@ test('the rate grid stores what is confirmed and nothing else', async ({ page, s
   await group.getByLabel('End date').fill('3/20/2050');
   await group.getByLabel('Save Time Frame').click();
   await expect(page.getByText('Rate Grid Updated')).toBeVisible();
+  // Until the grid has come again, the colleague's price is news.
+  await expect(page.getByRole('progressbar', { name: 'Loading' })).toHaveCount(0);
   expect(stored()[0]).toMatchObject({ enddate: '2050-03-20', price: 30 });
   await expect(price).toHaveValue('99');
 
