@@ -39,7 +39,7 @@ test('own settings are saved at once and are taken back when that fails', async 
   };
   const sound = page.getByRole('switch', { name: 'Notification Sound' });
   await openSettings();
-  await sound.click();
+  await Promise.all([page.waitForResponse('**/userConfig/set'), sound.click()]);
   await expect(sound).not.toBeChecked();
 
   await page.route('**/userConfig/set', (route) => route.fulfill({ status: 500, json: { error: 'The disk is full' } }));
