@@ -188,12 +188,9 @@ test('a scheduled charge goes to a new payee and on a new invoice', async ({ pag
   await create.dblclick();
   await expect(made).toHaveCount(1);
   await expect(next).not.toHaveText(first);
-  // It takes no key while its list is asked for, which the new charge brings about once more.
-  await expect(async () => {
-    await create.focus();
-    for (const key of ['Enter', 'Enter']) await page.keyboard.press(key);
-    await expect(made).toHaveCount(2, { timeout: 15_000 });
-  }).toPass();
+  await create.focus();
+  for (const key of ['Enter', 'Enter']) await page.keyboard.press(key);
+  await expect(made).toHaveCount(2);
   await link.getByRole('button', { name: 'Preview Charge' }).click();
   await expect(page.getByRole('dialog').getByLabel('Base Price')).toHaveValue(/18/);
   await page

@@ -121,8 +121,11 @@ export class TimelineComponent {
 
   /** The first picture has only the rows in sight; the spare ones follow once it is painted. */
   readonly #isPainted = signal(false);
+  /** Rows of the last visit only stand in for an answer that takes its time: drawing them would hold up a quick one. */
+  readonly #isWaiting = signal(false);
 
   protected readonly viewportItems = computed(() => {
+    if (this.list.loading() && !this.#isWaiting()) return [];
     const rows = this.placed().rows.slice(this.#firstDrawn(), this.#firstDrawn() + this.#poolSize());
     return this.#isPainted() ? rows : rows.filter(({ top }) => top < innerHeight - headsAbove);
   });
@@ -136,9 +139,11 @@ export class TimelineComponent {
     });
     size.observe(this.#host);
     const spareRows = setTimeout(() => this.#isPainted.set(true), 150);
+    const lastRows = setTimeout(() => this.#isWaiting.set(true), 50);
     inject(DestroyRef).onDestroy(() => {
       size.disconnect();
       clearTimeout(spareRows);
+      clearTimeout(lastRows);
     });
     afterRenderEffect(() => {
       this.#dashboard.roomSearch();

@@ -90,7 +90,6 @@ export class SchedulePanelComponent {
   /** Those of a new link. They are made when the panel opens. */
   readonly fields = input.required<TemplateRef<unknown>>();
   readonly opened = output();
-  readonly closed = output();
   readonly submitted = output();
 
   protected readonly entries = Object.entries;

@@ -1,4 +1,4 @@
-import { Component, computed, effect, inject, input, output, signal, untracked } from '@angular/core';
+import { Component, computed, effect, inject, input, output, untracked } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { map } from 'rxjs';
 
@@ -54,7 +54,6 @@ export class InvoiceItemScheduleLinkComponent {
   readonly data = input.required<BilledRecord>();
   readonly itemsChanged = output();
 
-  protected readonly isOpen = signal(false);
   readonly scheduledTemplates = new LoadedList((record: BilledRecord) =>
     this.service.getScheduledTemplates(record).pipe(map(processScheduledTemplates)),
   );
@@ -84,16 +83,13 @@ export class InvoiceItemScheduleLinkComponent {
     const { invoiceitemtemplateId, invoiceitemscheduleId } = this.scheduledTemplateObj.controls;
     keepUnsaved(() => Boolean(invoiceitemtemplateId.value || invoiceitemscheduleId.value));
     // The next charge follows from the record's items, whoever changes them.
-    effect(() => {
-      this.service.guestInvoiceItems.rows();
-      if (this.isOpen()) untracked(() => this.refreshScheduledTemplates());
-    });
+    effect(() => (this.service.guestInvoiceItems.rows(), untracked(() => this.scheduledTemplates.renew())));
   }
 
   protected opened(): void {
     this.service.getInvoiceItemTemplates();
     this.service.getInvoiceItemSchedules();
-    this.isOpen.set(true);
+    this.refreshScheduledTemplates();
   }
 
   refreshScheduledTemplates(): void {
