@@ -62,6 +62,19 @@ it('saves once at a time, only what is valid, and keeps the input unsaved when t
   expect([sent.length, editor.changed()]).toEqual([2, false]);
 });
 
+it('leaves half a name that is typed into a picker while a save is on its way', async () => {
+  const answer = new Subject<unknown>();
+  const { editor, form, sent, type } = open({}, () => answer);
+  type('name', 'Ann');
+  const saving = editor.save();
+  await vi.waitFor(() => expect(sent).toHaveLength(1));
+  type('city', 'Bo');
+  form.controls.city.setErrors({ unpicked: 'Several fit' });
+  answer.next({});
+  await saving;
+  expect([form.controls.name.dirty, form.controls.city.dirty]).toEqual([false, true]);
+});
+
 describe('a version that a colleague has saved', () => {
   it.each([
     ['changes what the user has left alone', 'Oslo', 'Bergen', 'Bergen', ''],

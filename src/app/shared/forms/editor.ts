@@ -232,7 +232,10 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
     ).pipe(
       filter((reply): reply is R => reply !== false),
       tap((reply) => {
+        // Half a name that stands in a picker by now was typed since, and a field that nobody has changed would drop it.
+        const typing = Object.values(this.form.controls).filter((field) => field.dirty && field.hasError('unpicked'));
         this.form.markAsPristine();
+        for (const field of typing) field.markAsDirty();
         // The user's own save may have taken it out of the list that is asked for.
         this.#wasThere = false;
         this.#settle({ ...this.#baseline(), ...sent });
