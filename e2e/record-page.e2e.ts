@@ -13,12 +13,16 @@ test.beforeEach(async ({ signedInAs }) => {
 
 test('staff change the status of a stay, and a colleague sees it without reloading', async ({ page, elsewhereAs }) => {
   const colleague = await elsewhereAs('frontdesk@demo.test');
+  const { promise: mayCome, resolve: letStatusesCome } = Promise.withResolvers<void>();
+  await page.route('**/getCustomerStatuses/*', (route) => mayCome.then(() => route.continue()));
   for (const each of [page, colleague]) await each.goto('/main/records/child/42');
   await expect(page).toHaveURL(/records\/guest\/42$/);
   const status = (each: Page) => each.getByRole('combobox', { name: 'Guest Status' });
   await expect(status(colleague)).toBeVisible();
 
+  // The list opens when its entries come.
   await status(page).click();
+  letStatusesCome();
   await page.getByRole('option', { name: 'Waitlist' }).click();
   await page.getByRole('button', { name: 'Save status' }).click();
   await expect(page.getByText('Guest status updated')).toBeVisible();
