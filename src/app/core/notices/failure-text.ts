@@ -1,3 +1,4 @@
+import { changedMeanwhile } from '../save-order.model';
 import { parsedJson } from '../stored-values.model';
 
 const unreachable = "The server can't be reached. Please check your connection and try again.";
@@ -33,9 +34,14 @@ export function failureText(failure: unknown): string {
   return readable(failure) ?? 'Something went wrong. Please try again.';
 }
 
-/** "Not saved" and why. Without an answer nobody knows whether it was, and only the latter is said. */
-export const refusalText = (what: string, failure: unknown): string =>
-  failure instanceof NoAnswer ? failure.message : `${what} ${failureText(failure)}`;
+/**
+ * "Not saved" and why. Without an answer nobody knows whether it was, and only the latter is said. A save that a colleague has
+ * overtaken is made again, so that refusal stays what it is.
+ */
+export function refusalText(what: string, failure: unknown): string {
+  if (failure instanceof NoAnswer) return failure.message;
+  return failure === changedMeanwhile ? changedMeanwhile : `${what} ${failureText(failure)}`;
+}
 
 function readable(failure: unknown): string | undefined {
   if (typeof failure === 'string') {
