@@ -6,6 +6,7 @@ import { AppServerService } from '../core/app-server.service';
 import { AudioService } from '../shared/sound/audio.service';
 import { EventSocket } from '../core/event-socket';
 import { LoginService } from '../core/login.service';
+import { changedMeanwhile } from '../core/save-order.model';
 import { TranslationService } from '../core/translation.service';
 import { NoticeService } from '../core/notices/notice.service';
 import { GuestChatService } from './guest-chat.service';
@@ -264,6 +265,15 @@ describe('a save', () => {
     expect(await service.updateRecordStatus(status)).toBe(true);
     TestBed.inject(AppServerService).redirected = true;
     expect(await service.updateRecordStatus(status)).toBe(false);
+  });
+
+  it('that a colleague has overtaken is left to the form, which saves again', async () => {
+    const { service, post, notices } = setUp();
+    post.mockReturnValue(throwError(() => changedMeanwhile));
+    service.open(stay);
+    const saved = service.sendUpdatedRecord({ guestId: 42, guestMasterId: null, datatype: 1 });
+    await expect(saved).rejects.toBe(changedMeanwhile);
+    expect(notices.failed).not.toHaveBeenCalled();
   });
 
   it('that was begun on another record is not sent', async () => {

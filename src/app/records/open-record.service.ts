@@ -23,6 +23,7 @@ import { LoginService } from '../core/login.service';
 import { notConfirmed } from '../core/notices/failure-text';
 import { NoticeService } from '../core/notices/notice.service';
 import { expectNumbers } from '../core/replies';
+import { changedMeanwhile } from '../core/save-order.model';
 import { sendNow } from '../core/send-now';
 import { TranslationService } from '../core/translation.service';
 import { whenSeen } from '../core/when-seen';
@@ -257,13 +258,16 @@ export class OpenRecordService {
     );
   }
 
-  /** Whether the part was saved; a failure has been shown by then. */
+  /**
+   * Whether the part was saved; a failure has been shown by then. Only where a colleague has overtaken a save of the fields, it
+   * throws that: their form saves them again.
+   */
   async sendUpdatedRecord(update: RecordUpdate): Promise<boolean> {
     const record = recordOf(update);
     if (record && this.#record() && !isSameRecord(record, this.#record())) return false;
     const isGeneral = update.datatype === RecordDataType.general;
     const request = this.#appServer.update<RecordUpdateReply>('/guest/updateGuestDetails', update);
-    const reply = await this.#saved(request, isGeneral ? record : undefined);
+    const reply = await this.#saved(request, isGeneral ? record : undefined, isGeneral);
     if (!reply) return false;
     if (!reply.result) {
       this.#notices.failed(notConfirmed);
@@ -383,7 +387,7 @@ export class OpenRecordService {
    * The reply of a save; nothing when it failed, which is then shown, or when the session has ended.
    * The record that it `changes` is asked for again once, though the server also announces the change.
    */
-  async #saved<T>(request: Observable<T>, changes?: RecordKey): Promise<T | undefined> {
+  async #saved<T>(request: Observable<T>, changes?: RecordKey, isSavedAgain = false): Promise<T | undefined> {
     const saving = { changed: false };
     this.#saving = saving;
     try {
@@ -393,6 +397,7 @@ export class OpenRecordService {
       saving.changed ||= isSameRecord(changes, this.#record());
       return reply;
     } catch (failure) {
+      if (isSavedAgain && failure === changedMeanwhile) throw failure;
       this.#notices.failed(failure);
       return undefined;
     } finally {
