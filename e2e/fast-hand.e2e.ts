@@ -42,6 +42,8 @@ test('a status that is typed and left at once is saved', async ({ page, server, 
     await field.focus();
     await press(page, text, 'Tab', 'Enter');
     await expect.poll(stored).toBe(status);
+    // Until the answer has come, no button takes an Enter.
+    await expect(page.getByText('Please wait…')).toHaveCount(0);
   }
 });
 
@@ -132,6 +134,11 @@ test('a select and a picker take what was meant, whatever their lists show by th
   await expect(service).toHaveText('Laundry');
   await expect(request.getByRole('checkbox').first()).toBeFocused();
   await button(request, 'Cancel').click();
+  await button(page, 'Add Request').click();
+  await service.click();
+  await page.getByRole('option', { name: 'Laundry' }).click();
+  await expect(service).toHaveText('Laundry');
+  await button(request, 'Cancel').click();
   await button(page, 'Add Request').focus();
   await press(page, 'Enter', 'other', 'Tab', 'Two pillows');
   await expect(request.getByLabel('Request Description')).toHaveValue('Two pillows');
@@ -143,7 +150,7 @@ test('a select and a picker take what was meant, whatever their lists show by th
   await room.click();
   await expect(page.getByRole('option').first()).toBeVisible();
   await press(page, 'M304', 'ArrowDown', 'Enter');
-  await expect(room).toHaveValue(/M304/);
+  await expect(room).toHaveValue(/^M304 \(/);
 });
 
 test('what is chosen before Tab leads to what it has made usable', async ({ page, signedInAs }) => {
@@ -175,12 +182,13 @@ test('a walk-in gets the room that was typed, also before the rooms have come', 
   await room.focus();
   await press(page, 'B202', 'Tab');
   letRoomsCome();
-  await expect(room).toHaveValue(/^B202/);
+  // Its type stands behind a room that is taken.
+  await expect(room).toHaveValue(/^B202 \(/);
 
   // What is typed after a choice takes its place.
   await room.focus();
   await press(page, 'B204', 'Enter');
-  await expect(room).toHaveValue(/^B204/);
+  await expect(room).toHaveValue(/^B204 \(/);
   await press(page, 'B202', 'Enter');
-  await expect(room).toHaveValue(/^B202/);
+  await expect(room).toHaveValue(/^B202 \(/);
 });
