@@ -6,3 +6,4 @@ addEventListener('message', ({ data }: MessageEvent<File>) => {
     () => postMessage(undefined),
   );
 });
+postMessage('ready');

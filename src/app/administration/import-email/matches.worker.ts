@@ -5,3 +5,4 @@ addEventListener('message', ({ data: { text, parser } }: MessageEvent<{ text: st
   const found = pattern ? Array.from(text.matchAll(pattern)).filter(([whole]) => whole) : [];
   postMessage(found.map(({ index, 0: whole }) => ({ from: index, to: index + whole.length })));
 });
+postMessage('ready');
