@@ -79,6 +79,7 @@ export class GuestUpdateStatusComponent {
     const chosen = this.list.rows().find(({ statusflag }) => statusflag === this.status.value);
     if (!chosen) return;
     const saved = await this.#openRecord.updateRecordStatus(chosen, this.#record);
-    this.status.reset(saved ? chosen.statusflag : this.#stored());
+    // What was chosen meanwhile waits to be saved.
+    if (this.status.value === chosen.statusflag) this.status.reset(saved ? chosen.statusflag : this.#stored());
   }
 }

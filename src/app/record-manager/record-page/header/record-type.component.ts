@@ -84,16 +84,19 @@ export class RecordTypeComponent {
   save(): void {
     if (!this.#stayId || !this.type.value) return;
     if (!this.unsaved()) return void this.#notices.show('Nothing has changed');
-    const stay = { customerGuestInstanceId: this.#stayId, guestinstancetypeId: this.type.value };
+    const guestinstancetypeId = this.type.value;
+    const stay = { customerGuestInstanceId: this.#stayId, guestinstancetypeId };
+    // What was chosen meanwhile waits to be saved.
+    const isStillChosen = () => this.type.value === guestinstancetypeId;
     this.#operations.saveGuestInstanceType(stay).subscribe({
       next: () => {
         void this.#notices.show('Record Type saved');
-        this.type.markAsPristine();
+        if (isStillChosen()) this.type.markAsPristine();
         this.#openRecord.refresh();
       },
       error: (failure: unknown) => {
         this.#notices.failed(failure);
-        this.type.reset(this.#data().guestinstancetypeId);
+        if (isStillChosen()) this.type.reset(this.#data().guestinstancetypeId);
         // Without an answer, nobody knows whether it was saved.
         this.#openRecord.refresh();
       },
