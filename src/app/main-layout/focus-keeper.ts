@@ -1,6 +1,6 @@
 import { afterEveryRender, DOCUMENT, inject, type Injector } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { fromEvent } from 'rxjs';
+import { fromEvent, merge, Subject, take } from 'rxjs';
 
 const rows = 'tr, li, article, [role=row], [role=listitem]';
 
@@ -83,16 +83,25 @@ function heirOf(spots: Spot[]): HTMLElement | undefined {
  * take a while to come, and loses the focus when a list moves it to its place.
  */
 export function returnToRow(page: HTMLElement, path: string, injector: Injector): void {
+  const { ownerDocument: document } = page;
   const watch = afterEveryRender(
     () => {
       const row = page.querySelector<HTMLElement>(`.opens[href="${path}"]`);
-      const { activeElement, body } = page.ownerDocument;
-      if (activeElement === page || activeElement === body) row?.focus();
-      else if (activeElement !== row) watch.destroy();
+      const { activeElement, body } = document;
+      if (activeElement !== page && activeElement !== body) return activeElement === row || done.next();
+      if (!row) return;
+      row.focus();
+      setTimeout(() => done.next(), 2000);
     },
     { injector },
   );
-  setTimeout(() => watch.destroy(), 2000);
+  const done = new Subject<void>();
+  const acts = ['keydown', 'pointerdown', 'wheel'].map((act) =>
+    fromEvent(document, act, { capture: true, passive: true }),
+  );
+  merge(done, ...acts, fromEvent(window, 'popstate'))
+    .pipe(take(1))
+    .subscribe(() => watch.destroy());
 }
 
 function lendFocus(element: HTMLElement): void {
