@@ -1,5 +1,4 @@
 import { Component, inject, input, signal } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
 import { FormsModule } from '@angular/forms';
 import { MatExpansionModule } from '@angular/material/expansion';
 import { MatFormFieldModule } from '@angular/material/form-field';
@@ -23,7 +22,7 @@ import type { RelatedContact } from './company.model';
   styleUrl: './related-contacts.component.scss',
 })
 export class RelatedContactsComponent {
-  readonly types = toSignal(inject(RecordTypesService).contactTypes, { requireSync: true });
+  readonly types = inject(RecordTypesService).contactTypeList;
   /** The page of a contact needs a right; opened without it, it would end the sign-in. */
   readonly opensContacts = inject(LoginService).may(contactPage);
 
