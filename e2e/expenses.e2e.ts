@@ -132,6 +132,7 @@ test("a stay's expense is typed into its block, and another is made from its sch
     .getByRole('article')
     .locator('dl > div')
     .filter({ hasText: /^Start\/End Date/ });
+  await expect(button(list, 'Preview Expense')).toBeEnabled();
   const second = await next.innerText();
   await button(list, 'Preview Expense').click();
   await button(page, 'Save').click();
