@@ -3,6 +3,8 @@ import { DOCUMENT, inject, Injectable, signal, untracked } from '@angular/core';
 import { defer, finalize, map, type Observable } from 'rxjs';
 
 import { environment } from '../../../environments/environment';
+import { answerOf } from '../../core/replies';
+import '../../core/reply-numbers';
 import type { DocumentInputValue, PublicDocumentInstance, SubmittedDocumentFile } from '../public-document.model';
 
 interface SignerLink {
@@ -65,9 +67,9 @@ export class DocumentSignService {
       const { ids, headers } = this.#guest();
       const address = `${environment.serverURL}/documentInstance/${operation}`;
       count(1);
-      return this.#http.post<{ success?: unknown; data?: unknown } | null>(address, { ...fields, ...ids }, { headers });
+      return this.#http.post(address, { ...fields, ...ids }, { headers });
     }).pipe(
-      map((reply) => (reply?.success || reply?.data || reply || {}) as T),
+      map((reply) => answerOf(reply, operation) as T),
       finalize(() => count(-1)),
     );
   }

@@ -3,7 +3,6 @@ import { Component, computed, effect, inject, input, signal } from '@angular/cor
 import type { Subscription } from 'rxjs';
 
 import { failureText, withTextBody } from '../../core/notices/failure-text';
-import { isOn } from '../../core/stored-values.model';
 import { PdfViewerComponent } from '../../shared/pdf/pdf-viewer.component';
 import type { SubmittedDocumentFile } from '../public-document.model';
 import { DocumentSignService } from './document-sign.service';
@@ -73,8 +72,8 @@ export class ViewDocumentComponent {
 
   readonly #attempt = signal(0);
   readonly #files = signal<SubmittedDocumentFile[]>([]);
-  readonly encrypted = computed(() => this.#files().find(({ encrypted }) => isOn(encrypted)));
-  readonly plain = computed(() => this.#files().find(({ encrypted }) => !isOn(encrypted)));
+  readonly encrypted = computed(() => this.#files().find(({ encrypted }) => encrypted));
+  readonly plain = computed(() => this.#files().find(({ encrypted }) => !encrypted));
   readonly shown = signal<{ bytes: Blob; isEncrypted: boolean } | undefined>(undefined);
   readonly error = signal('');
   /** Below a refused code: when not even the right one would do. */
