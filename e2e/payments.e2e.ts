@@ -40,12 +40,18 @@ test('an invoice is paid by a new credit memo and in cash, corrected and refunde
   await page.goto(`/main/invoices/${id}`);
   const form = page.getByRole('form', { name: 'Payment', exact: true });
   await choose(page, 'Payment Method', 'Credit Card');
+  // The invoice comes again after each attempt, while the next one is being entered.
+  const { promise: isEntered, resolve: letInvoiceCome } = Promise.withResolvers<void>();
+  await page.route('**/getInvoice', (route) => isEntered.then(() => route.continue()), { times: 1 });
   await press(page, 'Pay Invoice');
   await expect(form.getByRole('alert')).toHaveText('Payment failed: Your card has insufficient funds.');
 
   await choose(page, 'Payment Method', 'Credit Memo');
   await choose(page, 'Credit Memos', '$20.20 | Broken lamp');
   await expect(form.getByLabel('Amount')).toHaveValue('20.20');
+  const memosCameAgain = page.waitForResponse('**/getCreditmemoforpayee*');
+  letInvoiceCome();
+  await memosCameAgain;
   await press(page, 'Pay Invoice');
   await expect(page.getByRole('link', { name: 'Credit Memo - Amount $20.20' })).toBeVisible();
   await expect(form).not.toContainText('is required');
