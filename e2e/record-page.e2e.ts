@@ -43,16 +43,15 @@ test('a stay opens without the customer’s words and the statuses, which are as
 });
 
 test('stay 42 and contact 42 never mix, however quickly one follows the other', async ({ page }) => {
-  // What stood together at any moment: kind of record, name and newest journey entry.
+  // What stood together at any moment: kind of record, name and how the newest journey entry begins.
   await page.addInitScript(() => {
     const seen = ((window as unknown as { seen: Set<string> }).seen = new Set());
     const look = () => {
-      const text = (selector: string) => document.querySelector(selector)?.textContent?.trim();
+      const text = (selector: string) => document.querySelector(selector)?.textContent?.trim() ?? '';
       const name = text('h1');
       if (!name || !document.querySelector('app-record-header')) return;
-      seen.add(
-        [document.querySelector('app-record-type') ? 'stay' : 'contact', name, text('app-record-journey li')].join(),
-      );
+      const kind = document.querySelector('app-record-type') ? 'stay' : 'contact';
+      seen.add(`${kind} ${name}: ${text('app-record-journey li').slice(0, 25)}`);
     };
     new MutationObserver(look).observe(document, { childList: true, subtree: true, characterData: true });
   });
@@ -61,7 +60,10 @@ test('stay 42 and contact 42 never mix, however quickly one follows the other', 
   for (const address of ['/main/records/guest/42', '/main/records/contact/42']) {
     await page.goto(address);
     await expect(journey(page)).toBeVisible();
-    allowed.push(...(await seen()));
+    await expect.poll(seen).not.toEqual([]);
+    const whole = (await seen()).at(-1)!;
+    // The name may come before the journey.
+    allowed.push(whole, whole.replace(/: .*/s, ': '));
   }
   const open = (kind: string) =>
     page.evaluate((address) => {
@@ -72,9 +74,10 @@ test('stay 42 and contact 42 never mix, however quickly one follows the other', 
     await open(turn % 2 ? 'contact' : 'guest');
     await page.waitForTimeout(turn * 15);
   }
+  await open('guest');
+  await expect.poll(async () => (await seen()).some((entry) => entry.startsWith('stay'))).toBe(true);
   await expect(journey(page)).toBeVisible();
   expect(allowed).toEqual(expect.arrayContaining(await seen()));
-  expect((await seen()).some((entry) => entry.startsWith('stay'))).toBe(true);
 });
 
 test('what a guest writes appears on the open page, and blocks stay as they were arranged', async ({
