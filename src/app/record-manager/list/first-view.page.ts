@@ -3,6 +3,7 @@ import { Router } from '@angular/router';
 
 import type { ListSource } from '../../core/loaded-list';
 import { RecordViewService } from '../../record-views/record-view.service';
+import type { LedOn } from '../../shared/dialogs/dialogs';
 import { ListPageComponent } from '../../shared/lists/list-page.component';
 
 /** The records area without a view leads to the user's first one, as soon as that is known; who has none sees all stays. */
@@ -25,9 +26,11 @@ export class FirstViewComponent {
     const router = inject(Router);
     effect(() => {
       const first = views.startView;
-      if (first) void router.navigate(['/main/records', first.customerrecordviewId, 'list'], { replaceUrl: true });
+      const info: LedOn = { ledFrom: router.url };
+      if (first)
+        void router.navigate(['/main/records', first.customerrecordviewId, 'list'], { replaceUrl: true, info });
       else if (views.answered() && !views.failure())
-        void router.navigateByUrl('/main/records/list', { replaceUrl: true });
+        void router.navigateByUrl('/main/records/list', { replaceUrl: true, info });
     });
   }
 }

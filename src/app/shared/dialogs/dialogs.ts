@@ -25,6 +25,11 @@ let latestAnchor: HTMLElement | undefined;
 
 const pageOf = (address: unknown) => String(address).split(/[?#]/)[0];
 
+/** The `info` of a navigation with which the console itself goes on: what was asked for on the page before still opens. */
+export interface LedOn {
+  ledFrom: string;
+}
+
 /**
  * Opens dialogs, popovers and questions. Each gives its result once it has closed: nothing when it was dismissed, when its
  * code didn't come (the user is told), or when the user had gone on to another page by then. What opens sees the services
@@ -48,7 +53,10 @@ export function injectDialogs() {
       const [{ DialogStack }, content] = await Promise.all([loadStack(), source]);
       const { finalUrl, extractedUrl = router.url } = router.currentNavigation() ?? {};
       const page = pageOf(finalUrl ?? extractedUrl);
-      const hasLeft = page !== (asked ?? page) || (owner.destroyed && page !== home);
+      const { extras } = router.currentNavigation() ?? router.lastSuccessfulNavigation() ?? {};
+      const { ledFrom } = Object(extras?.info) as Partial<LedOn>;
+      const isHere = (address: string | undefined) => address === page || address === ledFrom;
+      const hasLeft = !isHere(asked ?? page) || (owner.destroyed && !isHere(home));
       const isOutdated = opening.anchor && (!opening.anchor.isConnected || opening.anchor !== latestAnchor);
       if (hasLeft || isOutdated) return undefined as Result;
       const result = injector.get(DialogStack).show(content, { ...opening, injector, opener });
