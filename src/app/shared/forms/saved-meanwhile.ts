@@ -10,11 +10,16 @@ export class SavedMeanwhile extends Error {
   }
 }
 
-/** Fails where a change would replace something that the user hasn't seen. */
+/** What refusals have told of a colleague's values, by what the user sees: the page may not show them yet. */
+const told = new WeakMap<object, object>();
+
+/** Fails where a change would replace something that the user hasn't seen. Made once more, it is meant. */
 export function checkSeen(caption: string, change: object, seen: object, stored: object): void {
-  const [before, now] = [seen, stored] as Record<string, unknown>[];
-  if (Object.entries(change).some(([name, value]) => replacesUnseen(value, before![name], now![name])))
-    throw new SavedMeanwhile(caption);
+  const [before, now] = [{ ...seen, ...told.get(seen) }, stored] as Record<string, unknown>[];
+  if (!Object.entries(change).some(([name, value]) => replacesUnseen(value, before![name], now![name]))) return;
+  const news = Object.fromEntries(Object.keys(change).map((name) => [name, now![name]]));
+  told.set(seen, { ...told.get(seen), ...news });
+  throw new SavedMeanwhile(caption);
 }
 
 /** Whether `entered` would replace something that the user hasn't seen. A switch has only one other side to go to. */
