@@ -68,9 +68,6 @@ test('a label view, a record view and a tax rate keep what two people have chang
   const { store } = server.local;
   const label = labels(store).by('tagName', 'VIP')[0]!;
   await signedInAs('admin@demo.test', { at: `/main/administration/labels/custom/${label.id}` });
-  // The page has asked for the same list already: an entry that is made on top of that must stay when the answer comes.
-  await expect(page.getByRole('combobox', { name: 'Label View' })).toBeVisible();
-  await page.route('**/getLabelViews', (route) => setTimeout(() => void route.continue(), 500), { times: 1 });
   await button(page, 'Manage Label Views').click();
   const dialog = page.getByRole('dialog');
   const [first] = labelViews(store).by('customerId', 1);

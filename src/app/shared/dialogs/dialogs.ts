@@ -23,7 +23,8 @@ export const preloadQuestion = (): void => void Promise.all([loadStack(), loadQu
 /** Where a popover was asked for last. Of two whose code is still on its way, that one opens. */
 let latestAnchor: HTMLElement | undefined;
 
-const pageOf = (address: unknown) => String(address).split(/[?#]/)[0];
+/** Without what a page itself writes into its address, like the dashboard its first day. */
+const pageOf = (address: unknown) => String(address).split(/[;?#]/)[0];
 
 /** The `info` of a navigation with which the console itself goes on: what was asked for on the page before still opens. */
 export interface LedOn {
