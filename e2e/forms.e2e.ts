@@ -43,7 +43,7 @@ test('a day without its year is the next one, where something is still to come',
   await arrival.press('Tab');
   await expect(arrival).toHaveValue('01/05/2031');
   await departure.fill('1/7');
-  await page.getByLabel('First Name').focus();
+  await departure.press('Tab');
   await expect(departure).toHaveValue('01/07/2031');
   // Who came yesterday may be entered today.
   await arrival.fill('12/26');
