@@ -231,4 +231,18 @@ test('the rate grid stores what is confirmed and nothing else', async ({ page, s
   expect(stored()[0]).toMatchObject({ price: 70 });
   await group.getByLabel('Save Rate').click();
   await expect.poll(() => stored()[0]).toMatchObject({ price: 80 });
+
+  // What is typed while a price is being saved waits for its own save.
+  await expect(page.getByRole('progressbar', { name: 'Loading' })).toHaveCount(0);
+  const { promise: isTyped, resolve: letSave } = Promise.withResolvers<void>();
+  await page.route('**/updateRates', (route) => isTyped.then(() => route.continue()), { times: 1 });
+  await price.fill('60');
+  const saving = page.waitForRequest('**/updateRates');
+  await price.press('Enter');
+  await saving;
+  await page.keyboard.type('5');
+  letSave();
+  await expect.poll(() => stored()[0]).toMatchObject({ price: 60 });
+  await group.getByLabel('Save Rate').click();
+  await expect.poll(() => stored()[0]).toMatchObject({ price: 605 });
 });

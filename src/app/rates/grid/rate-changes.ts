@@ -29,6 +29,14 @@ export function keepTyped<T>(control: AbstractControl<T>, before: AbstractContro
   control.markAsDirty();
 }
 
+/** For a field that is about to be sent. What this gives is called once it is stored: what was typed since then stays to be sent. */
+export function whenStored(control: AbstractControl<unknown>): () => void {
+  const sent = JSON.stringify(control.value);
+  return () => {
+    if (JSON.stringify(control.value) === sent) control.markAsPristine();
+  };
+}
+
 /** Whether the fields can be sent; those that can't say why. */
 export function areRight(...controls: AbstractControl[]): boolean {
   for (const control of controls.filter(({ invalid }) => invalid)) {

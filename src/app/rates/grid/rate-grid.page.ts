@@ -25,7 +25,7 @@ import { RateTemplateService } from '../rate-template.service';
 import type { Rate, RateFilter, RateGroup, RatePage } from '../rate.model';
 import { ConfirmButtonComponent } from './confirm-button.component';
 import { enteredIn, groupKey, groupRow, type GroupRow } from './group-row';
-import { areRight, injectRateChange } from './rate-changes';
+import { areRight, injectRateChange, whenStored } from './rate-changes';
 import { RateUnitsComponent } from './rate-units.component';
 import { storedFilter } from './stored-filter';
 
@@ -158,13 +158,14 @@ export class RateGridComponent {
     const stored = this.#newest().pipe(
       map((groups) => groups.find(({ common }) => common.rateIds.includes(row.common.rateIds[0]!))),
     );
+    const [entered, settle] = [enteredIn(row, field), whenStored(row[field])];
     const request = this.#onNewest(stored, ({ common }) => {
-      const entered = enteredIn(row, field);
       checkSeen(field === 'days' ? 'Time Frame' : 'Rate', entered, row.common, common);
       return this.#rate.updateRate({ ...common, ...entered, mode: 'noOverlap' });
     });
     if (!(await this.#change(request, 'Rate Grid Updated'))) return this.groups.renew();
-    row[field].markAsPristine();
+    settle();
+    Object.assign(row.common, entered);
     this.reload();
   }
 

@@ -15,7 +15,7 @@ import { limitControls, unitPrice } from '../rate-controls';
 import { RateTemplateService } from '../rate-template.service';
 import { type Rate, type RateLimit, rateLimits } from '../rate.model';
 import { ConfirmButtonComponent } from './confirm-button.component';
-import { areRight, injectRateChange, keepTyped } from './rate-changes';
+import { areRight, injectRateChange, keepTyped, whenStored } from './rate-changes';
 
 const unitForm = () =>
   new FormGroup({ price: unitPrice(), ...limitControls(), discounttemplateId: optional<number>() });
@@ -119,26 +119,29 @@ export class RateUnitsComponent {
 
   protected async updateRate({ rate, fields: { price } }: UnitRow): Promise<void> {
     if (!rate.rateId || !areRight(price)) return;
+    const [entered, settle] = [{ price: price.value }, whenStored(price)];
     const request = this.#onNewest(this.newest()(rate.rateId), (stored) => {
-      checkSeen('Price', { price: price.value }, rate, stored);
-      return this.#rate.updateRate({ ...stored, price: price.value, mode: 'noOverlap' });
+      checkSeen('Price', entered, rate, stored);
+      return this.#rate.updateRate({ ...stored, ...entered, mode: 'noOverlap' });
     });
     if (!(await this.#change(request, 'Rate Grid Updated'))) return this.refused.emit();
-    price.markAsPristine();
+    settle();
+    Object.assign(rate, entered);
     this.changed.emit();
   }
 
   protected async updateMinMaxDayDown({ rate, fields }: UnitRow, { name, sentAs, caption }: RateLimit): Promise<void> {
     if (!rate.rateId || !areRight(fields[name])) return;
     const { value } = fields[name];
+    const settle = whenStored(fields[name]);
     const request = this.#onNewest(this.newest()(rate.rateId), (stored) => {
       checkSeen(caption, { [name]: value }, rate, stored);
       return this.#rate.updateMinMaxDayDown({ rateIds: [rate.rateId!], [sentAs]: value });
     });
     if (!(await this.#change(request, 'Rates Updated'))) return this.refused.emit();
-    fields[name].markAsPristine();
+    settle();
     // The page isn't loaded again, and this table is drawn from it each time that it opens.
-    rate[name] = fields[name].value;
+    rate[name] = value;
   }
 
   protected async linkDiscountTemplate({ rate, fields }: UnitRow): Promise<void> {
