@@ -36,8 +36,9 @@ interface DrawnFor {
 }
 
 const rowsAtOnce = 100;
-/** In pixels: less than any row is high. The first rows fill the window, and the list's end soon asks for the others. */
-const lowestRow = 36;
+/** In pixels: what a page has above its list at the least, and a row of one line. Where more fit, the list's end asks at once. */
+const headsAbove = 130;
+const lowestRow = 45;
 const names = new Intl.Collator('en', { numeric: true, sensitivity: 'base' });
 
 /** Whether any of the texts has what somebody searches for, in whatever case. */
@@ -129,7 +130,7 @@ export class ListView<T, Filter extends object = object> implements ListSource<T
   }
 
   get #first(): number {
-    return Math.min(this.#atOnce, Math.ceil(innerHeight / lowestRow));
+    return Math.min(this.#atOnce, Math.ceil(Math.max(innerHeight - headsAbove, lowestRow) / lowestRow));
   }
 
   get #atOnce(): number {
