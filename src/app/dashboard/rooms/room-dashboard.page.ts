@@ -62,6 +62,8 @@ export class RoomDashboardPage {
   protected readonly views = inject(SavedViews);
   /** The first day of the newest load that this page has seen. */
   #loaded: string | undefined;
+  /** That load began because the address asked for it. */
+  #followsAddress = false;
 
   protected readonly isFullScreen = followWithFullScreen(this.dashboard.condensedDashboard);
   protected readonly isNarrow = injectNarrowScreen(600);
@@ -87,22 +89,26 @@ export class RoomDashboardPage {
   constructor() {
     // The field for an address starts empty, and so must its condition.
     this.dashboard.searchType.set(SearchType.units);
-    this.dashboard.getDashboardConfiguration();
+    // The configuration of the last visit is nearly always the same still.
+    const isConfigured = this.dashboard.configuration.rows().length > 0;
+    if (!isConfigured) this.dashboard.getDashboardConfiguration();
     const rooms = inject(RoomsService);
-    injectPageSettled()
-      .pipe(takeUntilDestroyed())
-      .subscribe(() => rooms.callRoomApi());
+    const settled = injectPageSettled().pipe(takeUntilDestroyed());
+    settled.subscribe(() => {
+      if (isConfigured) this.dashboard.getDashboardConfiguration();
+      rooms.callRoomApi();
+    });
     this.dashboard.updateCalendar.pipe(takeUntilDestroyed()).subscribe(({ start }) => {
+      const before = this.#loaded;
       this.#loaded = dayText(start);
       const named = this.#route.snapshot.paramMap.get('startDate') ?? undefined;
       if (named === this.#loaded) return;
-      const isNamed = Boolean(startDay(named));
-      const name = () => void this.#router.navigate(addressOf('rooms', start), { replaceUrl: !isNamed });
-      if (isNamed) return name();
+      const name = (replaceUrl: boolean) => void this.#router.navigate(addressOf('rooms', start), { replaceUrl });
+      const isAnotherDay = before !== this.#loaded && !this.#followsAddress;
+      if (isAnotherDay || startDay(named)) return name(false);
       // The page is drawn before its address gets the day. Who is on the way to another page by then gets there.
-      const isCurrent = () =>
-        !this.#destroyed.destroyed && !this.#router.currentNavigation() && this.#loaded === dayText(start);
-      requestAnimationFrame(() => setTimeout(() => isCurrent() && name()));
+      const isCurrent = () => !this.#router.currentNavigation() && this.#loaded === dayText(start);
+      settled.subscribe(() => isCurrent() && name(true));
     });
     void this.dashboard.initialize().then((lastStart) => this.#followAddress(lastStart));
   }
@@ -137,8 +143,10 @@ export class RoomDashboardPage {
     this.#route.paramMap.pipe(takeUntilDestroyed(this.#destroyed)).subscribe((address) => {
       const named = startDay(address.get('startDate') ?? undefined);
       const start = named ?? ((!this.#loaded && startDay(lastStart)) || today());
-      if (!named || dayText(start) !== this.#loaded)
-        this.dashboard.getDashboard.next({ startDate: localMidnight(start) });
+      if (named && dayText(start) === this.#loaded) return;
+      this.#followsAddress = true;
+      this.dashboard.getDashboard.next({ startDate: localMidnight(start) });
+      this.#followsAddress = false;
     });
     void this.views.refreshPresets();
   }

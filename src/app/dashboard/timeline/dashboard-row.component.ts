@@ -41,6 +41,7 @@ export class DashboardRowComponent {
   readonly look = input.required<Look>();
   /** In pixels. */
   readonly periodWidth = input.required<number>();
+  readonly withButtons = input(true);
   /** The user wants it unfolded, or folded again. */
   readonly fold = output();
 

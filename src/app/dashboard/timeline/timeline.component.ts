@@ -29,6 +29,8 @@ import { freeUnits, labelsInALine, layOut, type Look } from './row-layout';
 const ahead = 160;
 /** What the page's and the calendar's heads take of the window, at the least. */
 const headsAbove = scaled(180);
+/** What stands above the rows, in pixels, as it was on the last visit. */
+let aboveRows = headsAbove;
 
 /** The rows under their calendar. Both scroll in one box, so they can't get out of line; only rows near the window exist. */
 @Component({
@@ -119,15 +121,15 @@ export class TimelineComponent {
     return Math.max(0, Math.min(reached, rows.length - this.#poolSize()));
   });
 
-  /** The first picture has only the rows in sight; the spare ones follow once it is painted. */
-  readonly #isPainted = signal(false);
+  /** The first picture has only the rows in sight, without their buttons; the others follow once it is painted. */
+  protected readonly isPainted = signal(false);
   /** Rows of the last visit only stand in for an answer that takes its time: drawing them would hold up a quick one. */
   readonly #isWaiting = signal(false);
 
   protected readonly viewportItems = computed(() => {
     if (this.list.loading() && !this.#isWaiting()) return [];
     const rows = this.placed().rows.slice(this.#firstDrawn(), this.#firstDrawn() + this.#poolSize());
-    return this.#isPainted() ? rows : rows.filter(({ top }) => top < innerHeight - headsAbove);
+    return this.isPainted() ? rows : rows.filter(({ top }) => top < innerHeight - aboveRows);
   });
 
   constructor() {
@@ -136,9 +138,10 @@ export class TimelineComponent {
     const size = new ResizeObserver(() => {
       this.#windowHeight.set(this.#host.clientHeight);
       this.#windowWidth.set(this.#host.clientWidth);
+      aboveRows = innerHeight - this.#host.clientHeight + (this.#host.querySelector('.head')?.clientHeight ?? 0);
     });
     size.observe(this.#host);
-    const spareRows = setTimeout(() => this.#isPainted.set(true), 150);
+    const spareRows = setTimeout(() => this.isPainted.set(true), 150);
     const lastRows = setTimeout(() => this.#isWaiting.set(true), 50);
     inject(DestroyRef).onDestroy(() => {
       size.disconnect();
