@@ -50,7 +50,8 @@ test('stay 42 and contact 42 never mix, however quickly one follows the other', 
       const text = (selector: string) => document.querySelector(selector)?.textContent?.trim() ?? '';
       const name = text('h1');
       if (!name || !document.querySelector('app-record-header')) return;
-      const kind = document.querySelector('app-record-type') ? 'stay' : 'contact';
+      const facts = [...document.querySelectorAll('app-record-header dt')].map(({ textContent }) => textContent);
+      const kind = facts.includes('Nights') ? 'stay' : 'contact';
       seen.add(`${kind} ${name}: ${text('app-record-journey li').slice(0, 25)}`);
     };
     new MutationObserver(look).observe(document, { childList: true, subtree: true, characterData: true });

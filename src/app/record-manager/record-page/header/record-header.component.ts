@@ -1,5 +1,5 @@
 import { Component, computed, inject, output } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
+import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
@@ -14,6 +14,7 @@ import { fullName, type StayRecord } from '../../../records/record.model';
 import { nights, pickedDay } from '../../../shared/dates/days';
 import { shownPeriod } from '../../../shared/dates/shown-date';
 import { injectDialogs } from '../../../shared/dialogs/dialogs';
+import { injectPainted } from '../../../shared/page/painted';
 import { RecordDisplay } from '../../list/record-display.service';
 import { alertMarks, labelChips, type Mark, paymentMarks } from '../../list/rows/record-marks';
 import { companyText, isRoomDue, roomNumber } from '../../list/rows/stay-texts';
@@ -43,6 +44,9 @@ export class RecordHeaderComponent {
   readonly #user = inject(LoginService).user;
   readonly #mayReadLabels = inject(LoginService).may('recordLabels');
 
+  /** Who it is comes first; what can be done here, and all below it, a frame later. */
+  readonly isPainted = injectPainted();
+
   /** Only a super-administrator moves a stored card to another contact. */
   readonly ccTransferEnabled = this.#user.superAdmin;
   readonly isContact = this.#openRecord.record()?.kind === 'contact';
@@ -67,7 +71,9 @@ export class RecordHeaderComponent {
   readonly facts = computed(() => (this.isContact ? contactFacts(this.data()) : this.#stayFacts(this.data())));
 
   readonly #related = toSignal(
-    this.#openRecord.activeRecordData.pipe(
+    toObservable(this.isPainted).pipe(
+      filter(Boolean),
+      switchMap(() => this.#openRecord.activeRecordData),
       filter(({ customerGuestInstanceId }) => Boolean(customerGuestInstanceId)),
       switchMap((stay) => this.#find.getRelatedGuestList(relatedStays(stay)).pipe(catchError(() => EMPTY))),
     ),
