@@ -73,6 +73,7 @@ test('an invoice is paid by a new credit memo and in cash, corrected and refunde
   await press(page, 'Refund Amount');
   await press(page, 'No');
   await expect(page.getByText('$7.00 refunded')).toBeVisible();
+  await expect(refund).toContainText(`(${shownMoney(rest - 7)} left)`);
   const booked = payments(store).by('invoiceId', id);
   expect(booked.map(({ paymentamount }) => paymentamount)).toEqual([20.2, rest, -7]);
 });

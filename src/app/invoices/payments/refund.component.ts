@@ -1,5 +1,5 @@
-import { Component, computed, effect, inject, input, untracked } from '@angular/core';
-import { FormGroup, type ValidationErrors } from '@angular/forms';
+import { afterRenderEffect, Component, computed, inject, input, untracked, viewChild } from '@angular/core';
+import { FormGroup, FormGroupDirective, type ValidationErrors } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 
 import { NoticeService } from '../../core/notices/notice.service';
@@ -49,6 +49,7 @@ export class RefundComponent {
   readonly #service = inject(PaymentsService);
 
   readonly entry = input.required<PaymentEntry>();
+  private readonly shownForm = viewChild(FormGroupDirective);
 
   readonly form = new FormGroup({
     refundAmount: required(amountFormat(), ({ value }) => this.#amountError(Number(value))),
@@ -66,7 +67,7 @@ export class RefundComponent {
   constructor() {
     // What was typed may be the very refund that has just appeared: one more press must not repeat it.
     const paid = computed(() => this.entry().totals().paid);
-    effect(() => (paid(), untracked(() => this.form.reset())));
+    afterRenderEffect(() => (paid(), untracked(() => this.shownForm()?.resetForm())));
   }
 
   async processRefund(): Promise<void> {
@@ -98,7 +99,7 @@ export class RefundComponent {
       'Error:',
     );
     if (!reply) return;
-    this.form.reset();
+    this.shownForm()?.resetForm();
     entry.tell(reply.result);
   }
 
