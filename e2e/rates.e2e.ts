@@ -53,10 +53,16 @@ test('units get rates in the grid, which are changed one by one and all at once'
   await dialog.getByRole('button', { name: 'Close' }).click();
   await expect(group.getByLabel('Rate', { exact: true })).toHaveValue('20');
 
+  // What the server has deleted goes, also when its answer is lost.
+  await page.route('**/deleteRates', (route) => route.fetch().then(() => route.abort()), { times: 1 });
+  const ofUnit = unit.getByRole('button', { name: 'Delete the rate of' });
+  await ofUnit.click();
+  await expect(ofUnit).toBeHidden();
+
   // The second half of a double click deletes nothing: by then another row may stand there.
   const deletions: unknown[] = [];
   page.on('request', (request) => request.url().endsWith('/deleteRates') && deletions.push(request));
-  await group.getByLabel('Delete the rates of Lighthouse').dblclick();
+  await group.getByLabel('Delete the rates of Lighthouse').first().dblclick();
   await expect(page.getByText('Rate Deleted')).toBeVisible();
   expect([added(), deletions.length]).toEqual([[], 1]);
 });

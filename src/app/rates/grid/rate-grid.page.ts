@@ -150,6 +150,8 @@ export class RateGridComponent {
 
   async deleteRate(rateIds: number[]): Promise<void> {
     if (await this.#change(this.#rate.deleteRates({ rateIds }), 'Rate Deleted')) this.reload();
+    // They may be gone all the same, or some of them by a colleague's hand.
+    else this.groups.renew();
   }
 
   /** Only the confirmed field; the other may hold what somebody is still thinking about. */
