@@ -100,6 +100,15 @@ test('what is ticked on two pages is changed and exported, and nothing else', as
     119,
   ]);
   expect(moved[0]).toMatchObject({ moduleId: 3, customerguestinstanceId: null });
+
+  // Nothing is said to be updated when colleagues have deleted all that was ticked.
+  await page.getByLabel('Select Copy 119,').check();
+  await button(page, 'Group Actions').click();
+  await page.getByLabel('Payment date').fill('3/2/2031');
+  expenses(store).remove(moved.find(({ entryDetails }) => entryDetails === 'Copy 119')!.journalId);
+  await button(page, 'Update Expenses').click();
+  await expect(page.getByText('This is no longer there')).toBeVisible();
+  await expect(page.getByLabel('Select Copy 119,')).toHaveCount(0);
 });
 
 test("a stay's expense is typed into its block, and another is made from its schedule", async ({

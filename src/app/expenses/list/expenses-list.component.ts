@@ -2,10 +2,10 @@ import { Component, computed, effect, inject, input, linkedSignal, signal, untra
 import { MatMenuModule } from '@angular/material/menu';
 import { MatTooltip } from '@angular/material/tooltip';
 import { Preferences } from '@capacitor/preferences';
-import { defer, type Observable, switchMap, tap } from 'rxjs';
+import { defer, type Observable, switchMap, tap, throwError } from 'rxjs';
 
 import { LoadedList, withRows } from '../../core/loaded-list';
-import { injectOnNewest } from '../../core/newest';
+import { gone, injectOnNewest } from '../../core/newest';
 import { NoticeService } from '../../core/notices/notice.service';
 import { forget } from '../../core/preferences';
 import { UploadService } from '../../core/upload.service';
@@ -160,9 +160,12 @@ export class ExpensesListComponent {
       const request = this.#asSeen(journals, this.#service.bulkReviewExpenses({ journals }));
       return this.#change(request, 'Selected Expenses Reviewed');
     }
-    const request = this.#onNewest(this.#service.getNewest(journals), (newest) =>
-      this.#service.bulkUpdateExpenses({ expenseList: newest.map((journal) => withBulkUpdate(journal, result.data)) }),
-    );
+    const request = this.#onNewest(this.#service.getNewest(journals), (newest): Observable<unknown> => {
+      const expenseList = newest.map((journal) => withBulkUpdate(journal, result.data));
+      if (expenseList.length) return this.#service.bulkUpdateExpenses({ expenseList });
+      this.getExpenseFilter();
+      return throwError(() => gone);
+    });
     await this.#change(request, 'Selected Expenses Updated');
   }
 
