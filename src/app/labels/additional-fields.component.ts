@@ -68,7 +68,7 @@ export class AdditionalFieldsComponent implements OnInit {
 
   readonly type = input.required<FieldsType>();
   /** The form's part that holds the values; in its place a host can give `objLabels` and listen to the outputs. */
-  readonly draft = input<Pick<LabelDraft<unknown>, 'given' | 'handedOn' | 'offered'>>();
+  readonly draft = input<Pick<LabelDraft<unknown>, 'given' | 'handedOn' | 'mistakes' | 'offered'>>();
   readonly objLabels = input<LabelValue[] | null>();
   /** Exactly these labels, in place of the customer's for this type. */
   readonly inputLabels = input<Label[] | null>();
@@ -159,6 +159,7 @@ export class AdditionalFieldsComponent implements OnInit {
       const timer = setTimeout(() => this.drawn.set(next));
       onCleanup(() => clearTimeout(timer));
     });
+    effect(() => this.draft()?.mistakes.set(this.mistakes()));
     effect(() => {
       if (!this.#hasLabels()) return;
       this.draft()?.offered.set(this.offered());

@@ -16,6 +16,8 @@ export class LabelDraft<T> implements Draft<T> {
   readonly handedOn = signal<ValuedLabel[] | undefined>(undefined);
   /** One of them without a value has been emptied. */
   readonly offered = signal<Label[]>([]);
+  /** The labels whose text can't be read. */
+  readonly mistakes = signal<ReadonlySet<number>>(new Set());
 
   readonly offeredIds = computed(() => this.offered().map(({ tagId }) => tagId));
   /** The values of the offered labels; until the value editor has spoken, the stored ones. */
@@ -44,6 +46,10 @@ export class LabelDraft<T> implements Draft<T> {
 
   stored(record: T): Texts {
     return texts(this.#valuesOf(record) ?? []);
+  }
+
+  unread(): string[] {
+    return [...this.mistakes()].map(entryName);
   }
 
   open(record: T | undefined): void {

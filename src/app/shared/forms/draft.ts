@@ -11,6 +11,8 @@ export interface Draft<T> {
   entered(): Texts;
   /** The same of a stored record. */
   stored(record: T): Texts;
+  /** The entries that hold text which is no value yet, like half a name in a picker: they are the user's own too. */
+  unread?(): string[];
   /** Starts afresh, from this record or from none. */
   open(record: T | undefined): void;
   /** Shows the record's values, but for the entries that are kept. */
@@ -47,6 +49,7 @@ export function fieldsDraft<T>({
   return {
     entered,
     stored: (record) => texts(held(record)),
+    unread: () => names().filter((name) => form.controls[name]!.dirty && form.controls[name]!.invalid),
     open: (record) => form.reset(record && held(record)),
     take(record, kept) {
       const [newer, shown] = [held(record), entered()];

@@ -95,6 +95,18 @@ describe('a version that a colleague has saved', () => {
     expect([form.value.city, editor.clashes()]).toEqual([clashes ? newer : shown, '']);
   });
 
+  it('leaves half a name in a picker, whose value is still the old one', () => {
+    const version = signal<Person>({ name: 'Ann', city: 'Oslo' });
+    const { editor, form } = open({ shown: version, load: () => EMPTY });
+    form.controls.city.markAsDirty();
+    form.controls.city.setErrors({ unpicked: 'Several fit' });
+    version.set({ name: 'Bea', city: 'Bergen' });
+    TestBed.tick();
+    expect([form.value, editor.clashes()]).toEqual([{ name: 'Bea', city: 'Oslo' }, 'City']);
+    editor.takeStored();
+    expect(form.value.city).toBe('Bergen');
+  });
+
   it('is not the user’s own entry that the server has trimmed', async () => {
     let stored: Person = { name: 'Ann', city: 'Oslo' };
     const { editor, sent, type } = open({ load: () => of(stored) });

@@ -253,7 +253,8 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
 
   #ownEntries(): string[] {
     const entered = this.#entered();
-    return Object.keys(entered).filter((name) => this.#differ(entered, this.#baseline(), name));
+    const unread = new Set(this.#drafts.flatMap((draft) => draft.unread?.() ?? []));
+    return Object.keys(entered).filter((name) => unread.has(name) || this.#differ(entered, this.#baseline(), name));
   }
 
   #differ(one: Texts, other: Texts, name: string): boolean {
