@@ -143,6 +143,8 @@ describe('a payment', () => {
     ];
     expect(refusals).toEqual([409, 409, 409, 409, 400, 404]);
     await reset(cash, 'update', 50);
+    const late = { invoiceId, invoicepaymentId: cash, resetAmountAction: 'update', resetAmount: 45, paymentamount: 90 };
+    expect((await post('resetPaymentAmount', late)).status).toBe(409);
     invoices(store).update(invoiceId, { isVoid: true });
     expect(await reset(cash, 'update', 40)).toBe(409);
     expect(await amounts(invoiceId)).toEqual([40, 50, -10]);

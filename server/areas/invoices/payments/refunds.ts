@@ -9,7 +9,15 @@ import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import { refusedAs } from '../bills/billing.ts';
 import { changeInvoice } from '../changes.ts';
-import { amountField, ownInvoices, PaymentKind, payments, statusNow, type StoredPayment } from '../invoices.service.ts';
+import {
+  amountField,
+  ownInvoices,
+  PaymentKind,
+  payments,
+  statusNow,
+  type StoredInvoice,
+  type StoredPayment,
+} from '../invoices.service.ts';
 import { returnCredit } from '../memos/memos.service.ts';
 import { book, overtaken, paidAsSeen } from './book.ts';
 import { addCharge, takeOff } from './refund-lines.ts';
@@ -33,6 +41,7 @@ const reset = {
   invoicepaymentId: field.id(),
   resetAmount: amountField().optional().titled('Amount'),
   resetAmountAction: field.oneOf(resetActions),
+  paidAsSeen,
 };
 
 export function addRefunds(server: Server): void {
@@ -43,11 +52,15 @@ export function addRefunds(server: Server): void {
 
 const isPayment = ({ invoicedatetypeId }: StoredPayment): boolean => invoicedatetypeId === PaymentKind.payment;
 
+function checkPaid({ invoice, paidAsSeen }: { invoice: StoredInvoice; paidAsSeen: number | null }): void {
+  const lateness = overtaken(invoice, paidAsSeen);
+  if (lateness) throw new Refusal(409, lateness);
+}
+
 function giveBack(server: Server, call: Call<typeof refund>) {
   const { store } = call;
   const { invoice, amount, refundReason, createChargeOnRefund } = call.sent;
-  const lateness = overtaken(invoice, call.sent.paidAsSeen);
-  if (lateness) throw new Refusal(409, lateness);
+  checkPaid(call.sent);
   const status = statusNow(store, invoice);
   if (status !== InvoiceStatus.paid) throw refusedAs(status, 'only a paid one can be refunded');
   const { payment: last, left: most } = nextToRefund(payments(store).by('invoiceId', invoice.id))!;
@@ -71,6 +84,7 @@ function giveBack(server: Server, call: Call<typeof refund>) {
 function correct(server: Server, call: Call<typeof reset>) {
   const { store } = call;
   const { invoice, invoicepaymentId, resetAmount, resetAmountAction } = call.sent;
+  checkPaid(call.sent);
   const payment = payments(store).get(invoicepaymentId);
   if (payment?.invoiceId !== invoice.id) throw new Refusal(404, 'There is no such payment');
   if (invoice.isVoid) throw refusedAs(InvoiceStatus.void, 'its payments can not be changed');

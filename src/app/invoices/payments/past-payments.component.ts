@@ -67,6 +67,7 @@ export class PastPaymentsComponent {
       invoicepaymentId: payment.invoicepaymentId,
       resetAmount: this.form.valid ? Number(this.form.value.resetPaidAmount) : payment.paymentamount,
       resetAmountAction: action,
+      paymentamount: this.entry().totals().paid,
     };
     const question = { title: 'Reset Payment', message: 'Are you sure to change the payment?' };
     if (!(await this.#dialogs.confirm(question))) return;

@@ -22,7 +22,7 @@ export interface PaymentRequest {
   total?: number;
 }
 
-export interface PaymentReset {
+export interface PaymentReset extends Pick<PaymentRequest, 'paymentamount'> {
   invoiceId: number;
   invoicepaymentId: number;
   resetAmount: number;
