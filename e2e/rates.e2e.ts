@@ -48,6 +48,9 @@ test('units get rates in the grid, which are changed one by one and all at once'
   await price.getByRole('button').click();
   await expect(page.getByText('"Price" is missing')).toBeVisible();
   await price.getByLabel('Price').fill('20');
+  // "Close" says nothing of throwing away what isn't saved.
+  await dialog.getByRole('button', { name: 'Close' }).click();
+  await page.getByRole('button', { name: 'Keep editing' }).click();
   await price.getByRole('button').click();
   await expect(page.getByText('Rates Updated')).toBeVisible();
   await dialog.getByRole('button', { name: 'Close' }).click();

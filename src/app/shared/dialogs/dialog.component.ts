@@ -6,6 +6,8 @@ import { keepUnsaved } from '../forms/may-leave';
 import { DIALOG_PLACE } from './dialog';
 import { injectDialogs } from './dialogs';
 
+const discarding = 'Cancel';
+
 /**
  * The frame of every dialog. Its foot is an `app-save-bar`, or "Cancel" with what is marked `dialogActions` (buttons, after
  * it) and `dialogAside` (at the other end).
@@ -29,7 +31,7 @@ import { injectDialogs } from './dialogs';
     <footer>
       <div class="aside"><ng-content select="[dialogAside]" /></div>
       @if (cancel() && !locked()) {
-        <button matButton type="button" (click)="place.close()">{{ cancel() }}</button>
+        <button matButton type="button" (click)="leave()">{{ cancel() }}</button>
       }
       <ng-content select="[dialogActions]" />
     </footer>
@@ -52,7 +54,7 @@ export class DialogComponent {
   /** Small for one column of fields, large for a whole form, full for tables and editors. All but a question fill a phone. */
   readonly size = input<'question' | 'small' | 'medium' | 'large' | 'full'>('medium');
   /** The caption of the button that closes it without a result; empty for none. */
-  readonly cancel = input('Cancel');
+  readonly cancel = input(discarding);
   /** It only narrows a list: nothing is stored by it, so nothing is lost. */
   readonly filter = input(false, { transform: booleanAttribute });
   /** Only its own buttons close it. */
@@ -62,6 +64,12 @@ export class DialogComponent {
     this.place.dismiss = () => void this.dismiss();
     this.place.isFilter = this.filter;
     keepUnsaved(() => this.#isChanged());
+  }
+
+  /** "Close" or "Done" doesn't say that anything is thrown away. */
+  protected leave(): void {
+    if (this.cancel() === discarding) this.place.close();
+    else void this.dismiss();
   }
 
   protected async dismiss(): Promise<void> {
