@@ -18,7 +18,7 @@ import { LocalServer } from '../e2e/console.ts';
 
 /** What a step takes on the quiet machine for which the limits are set, in milliseconds. */
 const usualStep = 20;
-/** The newest ones, in milliseconds. */
+/** All of this run, in milliseconds: what is reported at its end was measured all along. */
 const steps: number[] = [];
 
 /** Prints one figure, and whether it keeps its limit. No machine is faster than the line: what it took is no work. */
@@ -82,10 +82,7 @@ export async function withConsole(measure: (server: LocalServer, browser: Browse
 /** Times a step twice a second, in a page of its own, for as long as the browser is open. */
 async function timeSteps(browser: Browser): Promise<void> {
   const page = await browser.newPage();
-  await page.exposeFunction('took', (time: number) => {
-    steps.push(time);
-    if (steps.length > 9) steps.shift();
-  });
+  await page.exposeFunction('took', (time: number) => void steps.push(time));
   await page.evaluate(() => {
     const step = () => {
       const started = performance.now();
