@@ -46,9 +46,7 @@ import { WidgetSettingComponent } from './widget-setting.component';
             <app-list-state what="settings" [list]="config"><app-widget-mapping /></app-list-state>
           </ng-template>
         </mat-tab>
-        <mat-tab label="Rate Mapping">
-          <ng-template matTabContent><app-rate-mapping /></ng-template>
-        </mat-tab>
+        <mat-tab label="Rate Mapping"><app-rate-mapping /></mat-tab>
       </mat-tab-group>
     </app-page>
   `,
