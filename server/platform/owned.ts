@@ -54,6 +54,11 @@ export class Owned<T extends OwnedRecord> {
     return record && this.reachedBy(asker)(record) ? record : undefined;
   }
 
+  /** For a form that sends back what is stored: only a new choice has to lie within the caller's reach. */
+  checkChoice(asker: Asker, id: number | null | undefined, stored: number | null | undefined): void {
+    if (id && id !== stored) this.get(asker, id);
+  }
+
   /** All that the caller reaches, oldest first. */
   list(asker: Asker): T[] {
     return this.by(asker, 'customerId', asker.user.customerId);

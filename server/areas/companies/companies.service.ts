@@ -15,13 +15,16 @@ export type Company = Stored &
   };
 
 export const companies = (store: Store) => store.collection<Company>('companies');
+const name = ({ companyname }: Company) => companyname;
 export const ownCompanies = new Owned('company', companies, {
-  name: ({ companyname }) => companyname,
+  name,
   reach: (asker) => {
     const limit = companyLimit(asker);
     return ({ id }) => !limit || id === limit;
   },
 });
+/** For what a form sends back: who is limited to a company may change a record that names others. See `checkChoice`. */
+export const anyCompanies = new Owned('company', companies, { name });
 holdsLabelValues(companies);
 
 export const companyTypes = numbered('companytypeId', 'companytypeName', [

@@ -2,6 +2,7 @@ import { afterAll, expect, test } from 'vitest';
 
 import type { CompanyRecord } from '../../../src/app/companies/company.model.ts';
 import type { TransactionHistoryEntry } from '../../../src/app/labels/history/change-history.model.ts';
+import { users } from '../../platform/accounts.ts';
 import { startTestServer } from '../../test-client.ts';
 
 const running = await startTestServer();
@@ -73,4 +74,14 @@ test('what makes no sense is refused and changes nothing', async () => {
     expect([status, typeof error, wrong]).toEqual([400, 'string', wrong]);
   }
   expect(await detail(1)).toEqual(before);
+});
+
+test('who is limited to a company changes it, also where it belongs to another, and gives it to no other', async () => {
+  const nora = running.as('travel@northwind.test');
+  users(running.server.store).update(nora.user.id, { companyId: 2, security: { ...nora.user.security, manage: 1 } });
+  const [own] = (await nora.call<CompanyRecord[]>('/company/getUpdatedCompany/', { companyId: 2 })).data;
+  const change = (more: object) => nora.call('/company/editCompanyIntern/', { ...own, ...more });
+  expect((await change({ city: 'Lyon' })).status).toBe(200);
+  expect((await change({ parentCompanyId: 3 })).status).toBe(404);
+  expect(await detail(2)).toMatchObject({ city: 'Lyon', parentCompanyId: 1 });
 });

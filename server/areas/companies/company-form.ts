@@ -4,7 +4,7 @@ import { countryField } from '../core/countries.service.ts';
 import { ownDocuments } from '../documents/documents.service.ts';
 import { rateTypes } from '../invoices/rate-types.service.ts';
 import { labelValues } from '../labels/label-values.service.ts';
-import { companyTypes, ownCompanies, paymentTerms } from './companies.service.ts';
+import { anyCompanies, companyTypes, paymentTerms } from './companies.service.ts';
 
 const line = field.text(200).optional();
 
@@ -12,7 +12,7 @@ const line = field.text(200).optional();
 export const companyForm = {
   companyname: field.text(200).titled('Company Name'),
   companytypeId: field.choice(companyTypes, 'companytypeId', 'companytypeName').optional().titled('Company Type'),
-  parentCompanyId: field.idOf(ownCompanies).optional().titled('Parent Company'),
+  parentCompanyId: field.idOf(anyCompanies).optional().titled('Parent Company'),
   paymenttermId: field.choice(paymentTerms, 'paymenttermId', 'paymenttermname').optional().titled('Payment Term'),
   companyTaxRate: line.titled('Tax Rate'),
   bookingCode: line.titled('Booking Code'),

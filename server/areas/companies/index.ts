@@ -59,6 +59,7 @@ export const companiesArea: Area = {
 
     server.post('/company/editCompanyIntern', 'manage', { company, ...companyForm }, (call) => {
       const { company: before, ...form } = call.sent;
+      ownCompanies.checkChoice(call, form.parentCompanyId, before.parentCompanyId);
       if (belongsTo(store, form.parentCompanyId, before.id)) {
         throw new Refusal(400, 'A company can not belong to itself or to one of its own companies');
       }

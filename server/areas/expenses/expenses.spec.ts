@@ -84,12 +84,16 @@ describe('an expense', () => {
       stays(store).find((stay) => contactOf(store, stay).companyId === 1)!,
     ];
     const [mine, other] = [
-      await create({ customerguestinstanceId: own.id }),
+      await create({ customerguestinstanceId: own.id, vendorId: 10 }),
       await create({ customerTabletid: model.roomId }),
     ];
     const seen = await find({ all: true }, limited);
     expect(seen.map(({ journalId }) => journalId)).toContain(mine);
     expect(seen.filter(({ moduleId }) => moduleId !== 1)).toEqual([]);
+    const change = (more: object) =>
+      post('updateExpenses', { ...journal, ...seen.find(({ journalId }) => journalId === mine), ...more }, limited);
+    expect((await change({ entryComment: 'Seen' })).status).toBe(200);
+    expect((await change({ vendorId: 11 })).status).toBe(404);
     expect((await post('deleteExpenses', { journalId: other }, limited)).status).toBe(404);
     expect((await post('createExpenses', { ...journal, customerTabletid: model.roomId }, limited)).status).toBe(403);
     expect(await find({ journalId: mine }, as('admin@other.test'))).toEqual([]);

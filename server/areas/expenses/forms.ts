@@ -1,10 +1,10 @@
 import { field } from '../../platform/fields.ts';
-import { ownCompanies } from '../companies/companies.service.ts';
+import { anyCompanies } from '../companies/companies.service.ts';
 import { figureField } from '../invoices/invoices.service.ts';
 import { paymentMethodField } from '../invoices/payment-methods.service.ts';
 import { ownListItems } from '../invoices/setup/setup.service.ts';
 import { buildingLabel, listValues, ownListValues } from '../labels/labels.service.ts';
-import { linkableContacts, linkableStays } from '../records/records.service.ts';
+import { anyContacts, linkableStays } from '../records/records.service.ts';
 import { ownRooms } from '../rooms/rooms.service.ts';
 import { journalMeta } from './choices.ts';
 
@@ -28,8 +28,8 @@ const target = {
 
 /** What an expense and its template have in common. */
 export const vendor = {
-  vendorId: field.idOf(ownCompanies).titled('Vendor'),
-  vendorcontactId: field.idOf(linkableContacts).optional().titled('Vendor Contact'),
+  vendorId: field.idOf(anyCompanies).titled('Vendor'),
+  vendorcontactId: field.idOf(anyContacts).optional().titled('Vendor Contact'),
   paymentmethodId: paymentMethodField.optional(),
 };
 

@@ -8,10 +8,13 @@ import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
 import { may } from '../../../src/app/core/rights.model.ts';
+import { ownCompanies } from '../companies/companies.service.ts';
+import { linkableContacts } from '../records/records.service.ts';
 import {
   type Expense,
   expenseLines,
   expenses,
+  expenseTemplates,
   ownExpenseLinks,
   ownExpenses,
   reachesTarget,
@@ -32,6 +35,7 @@ export function addJournals(server: Server): void {
   };
   server.post('/accountPayable/createExpenses', 'invoices', made, (call) => {
     const { link, ...journal } = call.sent;
+    checkVendor(call, journal, expenseTemplates(call.store).get(link?.expensetemplateId ?? 0));
     const origin = link && originOf(server, call, link, journal);
     const { id } = storeExpense(call, journal);
     if (origin) expenses(call.store).update(id, origin);
@@ -39,9 +43,10 @@ export function addJournals(server: Server): void {
   });
 
   const changed = { expense, ...journalForm };
-  const update = (asker: Asker, { expense: stored, ...journal }: Sent<typeof changed>) => ({
-    journalId: storeExpense(asker, journal, stored).id,
-  });
+  const update = (asker: Asker, { expense: stored, ...journal }: Sent<typeof changed>) => {
+    checkVendor(asker, journal, stored);
+    return { journalId: storeExpense(asker, journal, stored).id };
+  };
   server.post('/accountPayable/updateExpenses', 'invoices', changed, (call) => update(call, call.sent));
   server.post(
     '/accountPayable/bulkUpdateExpenses',
@@ -63,6 +68,14 @@ export function addJournals(server: Server): void {
     { journals: field.list({ expense }, mostAtOnce) },
     (call) => call.sent.journals.map((one) => review(call, one.expense)),
   );
+}
+
+type Vendor = Partial<Pick<Expense, 'vendorId' | 'vendorcontactId'>>;
+
+/** `before` has the one that the form started with. */
+function checkVendor(asker: Asker, { vendorId, vendorcontactId }: Vendor, before: Vendor = {}): void {
+  ownCompanies.checkChoice(asker, vendorId, before.vendorId);
+  linkableContacts.checkChoice(asker, vendorcontactId, before.vendorcontactId);
 }
 
 /** Makes an expense, or changes the stored one, which keeps its record. The total follows from the lines. */

@@ -3,19 +3,15 @@ import type { RecordTag } from '../../../src/app/records/record.model.ts';
 import { ownUsers } from '../../platform/accounts.ts';
 import { shownDay } from '../../platform/days.ts';
 import { field, read, type Field } from '../../platform/fields.ts';
-import { type Asker, Owned } from '../../platform/owned.ts';
+import type { Asker } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Store } from '../../platform/store.ts';
-import { companies, ownCompanies } from '../companies/companies.service.ts';
-import { contacts, linkableContacts, personName } from '../records/records.service.ts';
+import { anyCompanies, companies, ownCompanies } from '../companies/companies.service.ts';
+import { anyContacts, contacts, linkableContacts, personName } from '../records/records.service.ts';
 import { fullName } from '../staff/staff.service.ts';
 import { listValues, ownLabels, ownListValues, type StoredLabel } from './labels.service.ts';
 
-// A form sends back what a colleague who sees more has entered: `acceptedLabels` tells that from a new choice.
-const anyContacts = new Owned('contact', contacts);
-const anyCompanies = new Owned('company', companies);
-
-/** How the value of this label is read. */
+/** How the value of this label is read. What a colleague has chosen who sees more is told from a new choice by `acceptedLabels`. */
 function valueOf(label: StoredLabel): Field<string | number | null> {
   switch (valueFieldOf(label.tagValueTypeId)) {
     case 'valuebool':

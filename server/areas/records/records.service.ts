@@ -103,6 +103,9 @@ export const ownContacts = reachedContacts(contactRights);
 export const linkableStays = reachedStays(stayLinkRights);
 export const linkableContacts = reachedContacts(contactLinkRights);
 
+/** For what a form sends back: who is limited to a company may change a record that names others. See `checkChoice`. */
+export const anyContacts = new Owned('contact', contacts, { name: (contact) => personName(contact) });
+
 function reachedContacts(access: Access): Owned<Contact> {
   return new Owned('contact', contacts, {
     name: (contact) => personName(contact),
