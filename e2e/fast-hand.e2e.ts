@@ -192,3 +192,17 @@ test('a walk-in gets the room that was typed, also before the rooms have come', 
   await press(page, 'B202', 'Enter');
   await expect(room).toHaveValue(/^B202 \(/);
 });
+
+test('what is typed while an offer is being saved is still unsaved', async ({ page, signedInAs }) => {
+  await signedInAs('admin@demo.test', { at: '/main/manage/offers/update/1' });
+  await page.route('**/offer/update', async (route) => {
+    const response = await route.fetch();
+    await page.keyboard.type(' tonight');
+    await route.fulfill({ response });
+  });
+  await page.getByLabel('Headline').fill('Free drinks');
+  await page.keyboard.press('Enter');
+  await expect(page.getByText('Offer updated')).toBeVisible();
+  await expect(page.getByLabel('Headline')).toHaveValue('Free drinks tonight');
+  await expect(page.getByText('Unsaved changes')).toBeVisible();
+});

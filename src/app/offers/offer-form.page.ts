@@ -71,7 +71,7 @@ export class OfferFormComponent {
   readonly offerId = input<string>();
 
   readonly form = offerForm();
-  readonly editor = new Editor<typeof this.form, Offer>({
+  readonly editor = new Editor<typeof this.form, Offer, Partial<Offer>>({
     form: this.form,
     load: () => {
       const id = this.offerId();
@@ -83,11 +83,14 @@ export class OfferFormComponent {
     save: (values, stored) => {
       const tagFilterLines = withLabels(values.tagFilterLines, this.offeredLabels());
       const request = offerRequest({ ...values, tagFilterLines }, stored);
-      return stored ? this.#service.updateOffer(request) : this.#service.createOffer(request);
+      const saving = stored ? this.#service.updateOffer(request) : this.#service.createOffer(request);
+      // By the answer, more may stand in the form.
+      const saved = savedOffer(values, stored);
+      return saving.pipe(map(() => saved));
     },
-    saved: (): void => {
+    saved: (offer): void => {
       void this.#notices.show(this.offerId() ? 'Offer updated' : 'Offer Created');
-      if (this.offerId()) this.editor.learn(savedOffer(this.form.getRawValue(), this.editor.stored()));
+      if (this.offerId()) this.editor.learn(offer);
       else this.editor.startOver();
     },
   });

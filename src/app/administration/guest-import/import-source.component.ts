@@ -9,7 +9,7 @@ import { askedWhile } from '../../shared/forms/asked-while';
 import { required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
-import { credentialFields } from './guest-import.model';
+import { credentialFields, type GuestImportCredentials } from './guest-import.model';
 import { GuestImportService } from './guest-import.service';
 
 /** Which outside system sends the guests, and what the server signs in with there. */
@@ -66,15 +66,17 @@ export class ImportSourceComponent {
   readonly editor = new Editor({
     form: this.form,
     load: () => this.#load(),
-    save: ({ sourceId, propertyId, fromEmail, username, password }) =>
-      this.#service.saveImportCreds({
+    save: ({ sourceId, propertyId, fromEmail, username, password }) => {
+      const credentials = {
         username: username ?? '',
         imprtpss: password ?? '',
         propertyId: propertyId ?? '',
         sourceId: sourceId!,
         fromEmail: fromEmail ?? '',
-      }),
-    saved: () => this.#saved(),
+      };
+      return this.#service.saveImportCreds(credentials).pipe(map(() => credentials));
+    },
+    saved: (credentials) => this.#saved(credentials),
   });
 
   readonly #sourceId = toSignal(this.form.controls.sourceId.valueChanges);
@@ -105,11 +107,10 @@ export class ImportSourceComponent {
   }
 
   /** Secrets are typed for every save. */
-  #saved(): void {
+  #saved({ sourceId, propertyId, fromEmail, username }: GuestImportCredentials): void {
     void this.#notices.show('Import Credentials Saved');
-    const { sourceId, propertyId, fromEmail, username } = this.form.getRawValue();
     const isKey = credentialFields(sourceId).usernameIsKey;
-    this.editor.learn({ sourceId, propertyId, fromEmail, username: isKey ? '' : (username ?? '') });
+    this.editor.learn({ sourceId, propertyId, fromEmail, username: isKey ? '' : username });
     this.shownForm()?.resetForm(this.form.getRawValue());
   }
 
