@@ -1,5 +1,6 @@
-import { taskComments, tasks } from '../server/areas/tasks/tasks.service.ts';
-import { customers } from '../server/platform/accounts.ts';
+import { changeTask, closeTask } from '../server/areas/tasks/doing/work.service.ts';
+import { taskComments, tasks, workPeriods } from '../server/areas/tasks/tasks.service.ts';
+import { customers, users } from '../server/platform/accounts.ts';
 import { expect, test } from './console.ts';
 import { choose } from './controls.ts';
 
@@ -144,4 +145,48 @@ test('labels that could not be loaded say so, and come at the next try', async (
   await choose(page, 'Label', 'Urgent');
   await page.getByRole('button', { name: 'Add Label' }).click();
   await expect(page.getByRole('button', { name: 'Remove Urgent' })).toBeVisible();
+});
+
+test('who is overtaken by a colleague reads it, also when there is news, and keeps the comment to the work', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  const { local } = server;
+  const { store } = local;
+  const [manager] = users(store).by('username', 'manager@demo.test');
+  const colleague = { store, user: manager! };
+  const task = (text: string) => tasks(store).by('issueDesc', text)[0]!;
+  const card = (text: string) => page.getByRole('article').filter({ hasText: text });
+  await signedInAs('hana@demo.test', { at: '/main/task' });
+  const start = card('Extra pillows').getByRole('button', { name: 'Start' });
+  await start.waitFor();
+  // Before the news of it has come.
+  workPeriods(store).insert({
+    taskId: task('Extra pillows and a second blanket').id,
+    userId: manager!.id,
+    startTime: new Date().toISOString(),
+    endTime: null,
+    comment: null,
+  });
+  await start.click();
+  const refusal = page.getByText('Marcus Oyelaran has already started this task');
+  await expect(refusal).toBeVisible();
+  changeTask(local, colleague, task('Replace the shower curtain'), { issueDesc: 'Replace both curtains' });
+  await expect(card('Replace both curtains')).toBeVisible();
+  await expect(refusal).toBeVisible();
+  await page.keyboard.press('Shift');
+  await expect(page.getByText('Task Updated')).toBeVisible();
+
+  const cleaning = card('Clean before the early arrival');
+  await cleaning.getByRole('button', { name: 'Complete' }).click();
+  await page.keyboard.type('The lamp is bro');
+  closeTask(local, colleague, task('Clean before the early arrival'));
+  await expect(cleaning).toContainText('Complete');
+  await page.keyboard.type('ken');
+  await cleaning.getByRole('button', { name: 'Complete' }).click();
+  await expect(cleaning.getByLabel('Comment')).toBeHidden();
+  expect(workPeriods(store).by('taskId', task('Clean before the early arrival').id).at(-1)).toMatchObject({
+    comment: 'The lamp is broken',
+  });
 });

@@ -168,9 +168,8 @@ export class DashboardService {
     { savedguestfiltername, readOnly }: Pick<DashboardPreset, 'savedguestfiltername' | 'readOnly'>,
     presetId?: number,
   ): Observable<unknown> {
-    const { customerId } = this.#login.user;
-    const preset = { configuration, filter, savedguestfiltername, readOnly, presetId, customerId };
-    return this.#appServer.save('/dashboard/saveDashboardPreset/', preset, presetId);
+    const preset = { configuration, filter, savedguestfiltername, readOnly, presetId };
+    return this.#appServer.post('/dashboard/saveDashboardPreset/', { ...preset, customerId: this.#customerId });
   }
 
   deleteDashboardPreset(dashboardPresetId: number): Observable<unknown> {

@@ -85,11 +85,11 @@ export class ExpenseService {
   }
 
   saveExpenseTemplate(template: Partial<ExpenseTemplate>): Observable<{ expensetemplateId?: number }> {
-    return this.#save('saveExpenseTemplate', template, template.expensetemplateId);
+    return this.#send('saveExpenseTemplate', template);
   }
 
   linkExpenseTemplateSchedule(link: ExpenseScheduleLink): Observable<unknown> {
-    return this.#save('linkExpenseTemplateSchedule', link, 'unlink' in link);
+    return this.#send('linkExpenseTemplateSchedule', link);
   }
 
   getScheduledExpenses(ids: ExpenseRecordIds): Observable<ScheduledExpense[]> {
@@ -113,10 +113,6 @@ export class ExpenseService {
 
   #send<T>(operation: string, request: object): Observable<T> {
     return this.#appServer.post(`/accountPayable/${operation}`, this.#ofCustomer(request));
-  }
-
-  #save<T>(operation: string, request: object, id: unknown): Observable<T> {
-    return this.#appServer.save(`/accountPayable/${operation}`, this.#ofCustomer(request), id);
   }
 
   #update(operation: string, request: object): Observable<unknown> {

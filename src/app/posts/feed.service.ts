@@ -37,10 +37,9 @@ export class FeedService {
       .pipe(filter((post) => Boolean(post.postItemId)));
   }
 
-  savePost(post: Partial<Pick<PostItem, 'postItemId' | 'forceNotification'>>): Observable<PostItem> {
-    const sent = { ...post, customerId: this.#login.user.customerId };
+  savePost(post: object): Observable<PostItem> {
     return this.#appServer
-      .save<PostItem>('/posts/savePostItem', sent, !post.forceNotification && post.postItemId)
+      .post<PostItem>('/posts/savePostItem', { ...post, customerId: this.#login.user.customerId })
       .pipe(filter((reply) => !Array.isArray(reply)));
   }
 

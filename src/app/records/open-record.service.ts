@@ -134,7 +134,7 @@ export class OpenRecordService {
         const alerted = updated.find(({ alertstatus }) => Number(alertstatus) === 1);
         if (!alerted) return;
         this.#audio.playAudio('assets/buhbuhbuh.wav');
-        void this.#tellOf(recordOf(alerted));
+        this.#tellOf(recordOf(alerted)).catch(console.error);
       }
     });
     this.#changes
@@ -375,7 +375,9 @@ export class OpenRecordService {
   async #tellOf(record: RecordKey | undefined): Promise<void> {
     const view = this.#records.activeRecordViewId;
     const isElsewhere = record && !this.#appServer.currentRoute.startsWith('/main/records');
-    const notice = await this.#notices.show('Record Updates available', isElsewhere ? 'View' : 'Refresh', 10_000);
+    const { NewsService } = await import('../core/notices/news.service');
+    const news = this.#injector.get(NewsService);
+    const notice = await news.show('Record Updates available', isElsewhere ? 'View' : 'Refresh', 10_000);
     notice?.onAction().subscribe(() => {
       if (!isElsewhere) return this.#records.getRecords({ customerrecordviewId: view });
       const type = record.kind === 'stay' ? 'guest' : 'contact';

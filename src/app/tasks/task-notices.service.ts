@@ -1,9 +1,12 @@
 import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
 
+import { LoginService } from '../core/login.service';
+import { NewsService } from '../core/notices/news.service';
 import { NoticeService } from '../core/notices/notice.service';
 import { AudioService } from '../shared/sound/audio.service';
 import { TaskViewService } from './board/task-view.service';
+import type { Task } from './task.model';
 import type { AnnouncedEvent } from './task.service';
 
 interface Announcement {
@@ -11,6 +14,7 @@ interface Announcement {
   /** 1 for the console that made the task. */
   created?: unknown;
   scheduled?: unknown;
+  fulltask?: Task;
 }
 
 const changeTexts = { taskUpdated: 'Task Updated', taskArchived: 'Task Archived', taskCanceled: 'Task Canceled' };
@@ -19,6 +23,8 @@ const changeTexts = { taskUpdated: 'Task Updated', taskArchived: 'Task Archived'
 @Injectable({ providedIn: 'root' })
 export class TaskNotices {
   readonly #audio = inject(AudioService);
+  readonly #login = inject(LoginService);
+  readonly #news = inject(NewsService);
   readonly #notices = inject(NoticeService);
   readonly #router = inject(Router);
   readonly #view = inject(TaskViewService);
@@ -28,7 +34,8 @@ export class TaskNotices {
     if (event === 'taskAdded') return this.#added(announcement);
     if (event === 'addTaskComment') return this.#commented(announcement);
     if (this.#isRepeated(event)) return;
-    this.#offerRefresh(changeTexts[event]);
+    const isOwn = Number(announcement.fulltask?.lastModifiedUserId) === Number(this.#login.user.userId);
+    this.#offerRefresh(changeTexts[event], isOwn);
     this.#ring();
   }
 
@@ -39,7 +46,7 @@ export class TaskNotices {
     const open = () => void this.#router.navigateByUrl(page, { replaceUrl });
     if (Number(created) === 1) {
       if (scheduled) void this.#notices.show('Scheduled Task Added');
-      else this.#offerRefresh('Task Added');
+      else this.#offerRefresh('Task Added', true);
       return open();
     }
     if (this.#isRepeated('taskAdded')) return;
@@ -61,12 +68,20 @@ export class TaskNotices {
     else void this.#offer('Comment added to a task', 'View', () => void this.#router.navigateByUrl(page));
   }
 
-  #offerRefresh(text: string): void {
-    void this.#offer(text, 'Refresh List', () => this.#view.reload(), 10_000);
+  /** What the user has done themselves is told at once. */
+  #offerRefresh(text: string, isOwn = false): void {
+    const by = isOwn ? this.#notices : this.#news;
+    void this.#offer(text, 'Refresh List', () => this.#view.reload(), by, 10_000);
   }
 
-  async #offer(text: string, action: string, act: () => void, duration?: number): Promise<void> {
-    (await this.#notices.show(text, action, duration))?.onAction().subscribe(act);
+  async #offer(
+    text: string,
+    action: string,
+    act: () => void,
+    by: NewsService | NoticeService = this.#news,
+    duration?: number,
+  ): Promise<void> {
+    (await by.show(text, action, duration))?.onAction().subscribe(act);
   }
 
   #ring(): void {

@@ -26,7 +26,7 @@ export class ImportEmailService {
 
   saveTemplateForm({ templateForm }: { templateForm: ImportEmailTemplate }): Observable<unknown> {
     return this.#appServer
-      .save('/importEmailTemplates/saveTemplate/', this.#own(templateForm), templateForm.templateId)
+      .post('/importEmailTemplates/saveTemplate/', this.#own(templateForm))
       .pipe(
         tap(() =>
           this.templates.set(

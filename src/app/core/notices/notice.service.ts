@@ -44,14 +44,14 @@ export class NoticeService {
       .subscribe(() => notice.dismiss());
   }
 
-  /** For what can wait: done when no notice is shown or about to be, and the next one opens at once. */
-  async quiet(): Promise<void> {
+  /** For what can wait: done when no notice that it waits for is shown or about to be, and the next one opens at once. */
+  async quiet(waitsFor = (_notice: MatSnackBarRef<TextOnlySnackBar>) => true): Promise<void> {
     await loadSnackBar();
     let gone;
     while (gone !== this.#newest) {
       gone = this.#newest;
       const notice = await gone.catch(() => undefined);
-      if (notice) await firstValueFrom(notice.afterDismissed(), { defaultValue: undefined });
+      if (notice && waitsFor(notice)) await firstValueFrom(notice.afterDismissed(), { defaultValue: undefined });
     }
   }
 

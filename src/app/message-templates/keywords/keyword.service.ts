@@ -38,11 +38,7 @@ export class KeywordService {
   submitKeyword(keyword: KeywordResponse): Observable<KeywordResponse> {
     const { customerId } = this.#login.user;
     return this.#appServer
-      .save<KeywordResponse>(
-        '/keywordResponses/saveCustomerKeyword',
-        { ...keyword, customerId },
-        keyword.customerKeywordId,
-      )
+      .post<KeywordResponse>('/keywordResponses/saveCustomerKeyword', { ...keyword, customerId })
       .pipe(tap((saved) => this.#keep(saved)));
   }
 

@@ -29,13 +29,12 @@ export class TaskFilterService {
 
   /** Without an id it adds one. */
   saveTaskFilter(filter: TaskFilter, name: string, id: number | null): Observable<unknown> {
-    const saved = {
+    return this.#appServer.post(taskFilterAddresses.save, {
       customerId: this.#customerId,
       savedguestfilterobject: filter,
       savedguestfiltername: name,
       ...(id && { lnksavedguestfilterId: id }),
-    };
-    return this.#appServer.save(taskFilterAddresses.save, saved, id);
+    });
   }
 
   get #customerId(): number {
