@@ -342,3 +342,12 @@ test('a switch shows what is stored, and its newer position is not undone', asyn
   await expect(welcome!.shown).toBeChecked();
   await expect(other!.shown).not.toBeChecked();
 });
+
+test('a rule whose answer is lost is saved again without a question', async ({ page, signedInAs }) => {
+  await signedInAs('admin@demo.test', { at: '/main/automation/rule/1' });
+  await loseAnswer(page, '**/saveWorkflowEngineRule', 1);
+  await button(page, 'SAVE').click();
+  await expect(page.getByText("The server can't be reached.")).toBeVisible();
+  await button(page, 'SAVE').click();
+  await expect(page.getByText('Workflow Rule Saved')).toBeVisible();
+});

@@ -44,14 +44,14 @@ test('units get rates in the grid, which are changed one by one and all at once'
 
   await page.getByLabel('Select all').check();
   await page.getByRole('button', { name: 'Update', exact: true }).click();
-  const price = dialog.getByRole('group', { name: 'Amount' });
+  const price = dialog.getByRole('form', { name: 'Amount' });
   await price.getByRole('button').click();
   await expect(page.getByText('"Price" is missing')).toBeVisible();
   await price.getByLabel('Price').fill('20');
   // "Close" says nothing of throwing away what isn't saved.
   await dialog.getByRole('button', { name: 'Close' }).click();
   await page.getByRole('button', { name: 'Keep editing' }).click();
-  await price.getByRole('button').click();
+  await price.getByLabel('Price').press('Enter');
   await expect(page.getByText('Rates Updated')).toBeVisible();
   await dialog.getByRole('button', { name: 'Close' }).click();
   await expect(group.getByLabel('Rate', { exact: true })).toHaveValue('20');

@@ -128,6 +128,10 @@ test('only the named rates change, and empty prices and dates are refused', asyn
 
   await change('deleteRates', { rateIds: [other] });
   expect((await groups(studios(2061))).map((group) => group.common.unitCount)).toEqual([common.unitCount - 1, 1]);
+  // Whoever still has the deleted one ticked changes the others.
+  await change('updatePrice', { rateIds: [one, other], price: 95 });
+  expect(rates(store()).get(one!)?.price).toBe(95);
+  expect((await change('updatePrice', { rateIds: [other], price: 95 })).error).toContain('no longer there');
   expect((await running.as('admin@other.test').call('/rateTemplate/deleteRates', { rateIds: [one] })).status).toBe(404);
 });
 

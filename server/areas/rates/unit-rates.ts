@@ -1,6 +1,6 @@
 import { overlapModes, rateLimits, type OverlapMode, type RateLimit } from '../../../src/app/rates/rate.model.ts';
 import type { Call } from '../../platform/endpoint.ts';
-import { field, partial, type Field } from '../../platform/fields.ts';
+import { Field, field, partial } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import { buildings, buildingWithParts, ownListValues, sentValue } from '../labels/labels.service.ts';
@@ -12,9 +12,19 @@ import { checkSubType, checkTimeFrame, companyField, presetFields, priceField, t
 import { ownDiscountTemplates, ownRateTemplates, ownUnitRates, rates, type StoredRate } from './rates.service.ts';
 import { unitsByBuilding } from './units.ts';
 
+const rate = new Field({
+  ...field.record(ownUnitRates).parts,
+  read: (...sent) => ownUnitRates.find(sent[2], field.id().parts.read(...sent)),
+});
+/** A colleague may have deleted some of them meanwhile: the others are changed all the same. */
 const chosen = field
-  .list(field.record(ownUnitRates), 100_000)
+  .list(rate, 100_000)
   .must('at least one rate', ({ length }) => length)
+  .map((sent) => {
+    const found = sent.filter((rate) => rate !== undefined);
+    if (!found.length) throw new Refusal(404, 'These rates are no longer there. Somebody may have deleted them.');
+    return found;
+  })
   .sentAs('rateIds');
 const mode = field.choice(overlapModes, 'value', 'text').or('noOverlap').titled('Overlap Option');
 const price = priceField(0);

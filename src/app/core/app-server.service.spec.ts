@@ -178,8 +178,8 @@ describe('AppServerService', () => {
     );
 
     it('leaves what is about another stay alone, and what the user can send again without harm', () => {
-      const update = (body: object) => server.update('/x/change', body);
-      const add = (body: object) => server.post('/x/add', body);
+      const update = (body: object) => server.save('/x/save', body, 7);
+      const add = (body: object) => server.save('/x/save', body, 0);
       for (const [send, stayId, text] of [
         [add, 5, unanswered],
         [add, 6, unanswered],

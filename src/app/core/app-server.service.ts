@@ -136,6 +136,11 @@ export class AppServerService {
     return this.#call(path, (options) => this.blocking(this.#send(path, sent, options)));
   }
 
+  /** Saves what has an `id` once it is stored: an `update` for one that is there, a `post` for a new one. */
+  save<T = unknown>(path: string, body: object, id: unknown): Observable<T> {
+    return id ? this.update(path, body) : this.post(path, body);
+  }
+
   /**
    * A `post` that asks whether the user is let in. A no is an answer; it fails only when the server couldn't tell. Input is
    * blocked only where that takes long: until then, the next key or click is meant.

@@ -23,15 +23,14 @@ export class CustomPageService {
   }
 
   saveCustomPage(page: CustomPage): Observable<CustomPage> {
-    return this.#appServer
-      .post<CustomPage>('/customPage/saveCustomPage', { ...page, customerId: this.#login.user.customerId })
-      .pipe(
-        tap((stored) => {
-          const pages = this.customPages.rows();
-          const place = pages.findIndex(({ customPageId }) => customPageId === stored.customPageId);
-          this.customPages.set(place < 0 ? [...pages, stored] : pages.with(place, stored));
-        }),
-      );
+    const sent = { ...page, customerId: this.#login.user.customerId };
+    return this.#appServer.save<CustomPage>('/customPage/saveCustomPage', sent, page.customPageId).pipe(
+      tap((stored) => {
+        const pages = this.customPages.rows();
+        const place = pages.findIndex(({ customPageId }) => customPageId === stored.customPageId);
+        this.customPages.set(place < 0 ? [...pages, stored] : pages.with(place, stored));
+      }),
+    );
   }
 
   #ask(which = {}): Observable<CustomPage[]> {

@@ -168,8 +168,9 @@ export class DashboardService {
     { savedguestfiltername, readOnly }: Pick<DashboardPreset, 'savedguestfiltername' | 'readOnly'>,
     presetId?: number,
   ): Observable<unknown> {
-    const preset = { configuration, filter, savedguestfiltername, readOnly, presetId };
-    return this.#appServer.post('/dashboard/saveDashboardPreset/', { ...preset, customerId: this.#customerId });
+    const { customerId } = this.#login.user;
+    const preset = { configuration, filter, savedguestfiltername, readOnly, presetId, customerId };
+    return this.#appServer.save('/dashboard/saveDashboardPreset/', preset, presetId);
   }
 
   deleteDashboardPreset(dashboardPresetId: number): Observable<unknown> {

@@ -52,7 +52,8 @@ export class DocumentsService {
 
   saveDocument(template: Partial<CustomerDocument>): Observable<CustomerDocument> {
     const { customerId } = this.#login.user;
-    return this.#appServer.post<CustomerDocument>('/documents/saveDocument', { ...template, customerId }).pipe(
+    const sent = { ...template, customerId };
+    return this.#appServer.save<CustomerDocument>('/documents/saveDocument', sent, template.customerDocumentId).pipe(
       tap((saved) => {
         if (!saved.customerDocumentId) throw new Error(notConfirmed);
         const place = this.documents.findIndex((one) => one.customerDocumentId === saved.customerDocumentId);

@@ -85,11 +85,11 @@ export class ExpenseService {
   }
 
   saveExpenseTemplate(template: Partial<ExpenseTemplate>): Observable<{ expensetemplateId?: number }> {
-    return this.#send('saveExpenseTemplate', template);
+    return this.#save('saveExpenseTemplate', template, template.expensetemplateId);
   }
 
   linkExpenseTemplateSchedule(link: ExpenseScheduleLink): Observable<unknown> {
-    return this.#send('linkExpenseTemplateSchedule', link);
+    return this.#save('linkExpenseTemplateSchedule', link, 'unlink' in link);
   }
 
   getScheduledExpenses(ids: ExpenseRecordIds): Observable<ScheduledExpense[]> {
@@ -113,6 +113,10 @@ export class ExpenseService {
 
   #send<T>(operation: string, request: object): Observable<T> {
     return this.#appServer.post(`/accountPayable/${operation}`, this.#ofCustomer(request));
+  }
+
+  #save<T>(operation: string, request: object, id: unknown): Observable<T> {
+    return this.#appServer.save(`/accountPayable/${operation}`, this.#ofCustomer(request), id);
   }
 
   #update(operation: string, request: object): Observable<unknown> {

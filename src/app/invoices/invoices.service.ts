@@ -97,8 +97,8 @@ export class InvoicesService {
     return this.#ask('getInvoiceItemTemplates', { invoiceitemtemplateId });
   }
 
-  saveInvoiceItemTemplate(template: object): Observable<{ invoiceitemtemplateId: number }> {
-    return this.#send('saveInvoiceItemTemplate', template);
+  saveInvoiceItemTemplate(template: Partial<InvoiceItemTemplate>): Observable<{ invoiceitemtemplateId: number }> {
+    return this.#save('saveInvoiceItemTemplate', template, template.invoiceitemtemplateId);
   }
 
   /** Loads all; with an id it gives a request for a list of that one, or of none, and with a record for its own. */
@@ -252,8 +252,9 @@ export class InvoicesService {
     return this.#appServer.getURL(`/invoices/getScheduledTemplates${query}`);
   }
 
+  /** With `unlink`, it takes one away. */
   linkTemplateSchedule(value: object): Observable<unknown> {
-    return this.#send('linkTemplateSchedule', value);
+    return this.#save('linkTemplateSchedule', value, 'unlink' in value);
   }
 
   /** Given the day on which the user saw the next period start, the local server bills no other. */
@@ -291,8 +292,8 @@ export class InvoicesService {
   }
 
   /** A financial schedule, or an item that is to be made later. */
-  saveInvoiceItemSchedule(value: object): Observable<{ invoiceitemscheduleId?: number }> {
-    return this.#send('saveInvoiceItemSchedule', value);
+  saveInvoiceItemSchedule(value: Record<string, unknown>): Observable<{ invoiceitemscheduleId?: number }> {
+    return this.#save('saveInvoiceItemSchedule', value, !value['invoiceitemname'] && value['invoiceitemscheduleId']);
   }
 
   invoiceItemFromTemplate(request: object): Observable<Partial<InvoiceItem>> {
@@ -339,6 +340,10 @@ export class InvoicesService {
 
   #send<T>(operation: string, body: object): Observable<T> {
     return this.#appServer.post(`/invoices/${operation}`, { ...body, customerId: this.#customerId });
+  }
+
+  #save<T>(operation: string, body: object, id: unknown): Observable<T> {
+    return this.#appServer.save(`/invoices/${operation}`, { ...body, customerId: this.#customerId }, id);
   }
 
   #update<T>(operation: string, body: object): Observable<T> {

@@ -97,7 +97,7 @@ export class LabelsService {
 
   /** Takes fields of a room back from the account that they come from. */
   syncRoomLabel(request: SyncRequest & { destinationcustomertabletId: number }): Observable<unknown> {
-    return this.#appServer.post('/sync/syncRoomLabel', {
+    return this.#appServer.update('/sync/syncRoomLabel', {
       ...request,
       destinationcustomerId: this.#login.user.customerId,
     });
@@ -105,7 +105,7 @@ export class LabelsService {
 
   /** The same for a building. */
   syncBuildingLabel(request: SyncRequest & { destinationtagvalueId: number }): Observable<unknown> {
-    return this.#appServer.post('/sync/syncBuildingLabel', {
+    return this.#appServer.update('/sync/syncBuildingLabel', {
       ...request,
       destinationcustomerId: this.#login.user.customerId,
     });
@@ -113,7 +113,10 @@ export class LabelsService {
 
   /** Stores all views at once; the answer is the stored list. */
   saveLabelViews(labelViews: (Omit<LabelView, 'labelviewId'> & Partial<LabelView>)[]): Observable<LabelView[]> {
-    return this.#appServer.post('/labelviews/saveLabelViews', { customerId: this.#login.user.customerId, labelViews });
+    return this.#appServer.update('/labelviews/saveLabelViews', {
+      customerId: this.#login.user.customerId,
+      labelViews,
+    });
   }
 
   #loadViews(): void {

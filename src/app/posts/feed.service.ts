@@ -37,9 +37,10 @@ export class FeedService {
       .pipe(filter((post) => Boolean(post.postItemId)));
   }
 
-  savePost(post: object): Observable<PostItem> {
+  savePost(post: Partial<Pick<PostItem, 'postItemId' | 'forceNotification'>>): Observable<PostItem> {
+    const sent = { ...post, customerId: this.#login.user.customerId };
     return this.#appServer
-      .post<PostItem>('/posts/savePostItem', { ...post, customerId: this.#login.user.customerId })
+      .save<PostItem>('/posts/savePostItem', sent, !post.forceNotification && post.postItemId)
       .pipe(filter((reply) => !Array.isArray(reply)));
   }
 

@@ -61,7 +61,7 @@ export class DealsService {
     const isOwned = deal.customerGuestInstanceId || deal.guestMasterId;
     const owner = open?.contactId ? { guestMasterId: open.id } : { customerGuestInstanceId: open?.id };
     const sent: Deal = { ...deal, ...(!isOwned && owner), customerId: this.#login.user.customerId };
-    return this.#change(this.#appServer.post('/deals/saveDeal/', sent), () => {
+    return this.#change(this.#appServer.save('/deals/saveDeal/', sent, deal.dealId), () => {
       if (!deal.dealId) void this.#notices.show('Option has been created');
       // The list of the open record follows its data.
       if (open) this.#openRecord.changed();

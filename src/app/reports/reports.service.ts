@@ -139,6 +139,7 @@ export class ReportsService {
       () => {
         if (record.parameters) this.reportSaved.next(record.lnkreportuserId);
       },
+      record.lnkreportuserId,
     );
   }
 
@@ -253,8 +254,8 @@ export class ReportsService {
     return userIds.map((puserId) => ({ pcustomerId: this.#login.user.customerId, puserId }));
   }
 
-  #send<T>(path: string, body: object, answered: (reply: T) => void): Observable<T> {
-    return sendNow(this.#post<T>(path, body).pipe(tap(answered)), (failure) => this.#notices.failed(failure));
+  #send<T>(path: string, body: object, answered: (reply: T) => void, id?: number): Observable<T> {
+    return sendNow(this.#post<T>(path, body, id).pipe(tap(answered)), (failure) => this.#notices.failed(failure));
   }
 
   #get<T>(path: string): Observable<T> {
@@ -265,7 +266,7 @@ export class ReportsService {
     return this.#appServer.query<T>(path, { ...body, customerId: this.#login.user.customerId });
   }
 
-  #post<T>(path: string, body: object): Observable<T> {
-    return this.#appServer.post<T>(path, { ...body, customerId: this.#login.user.customerId });
+  #post<T>(path: string, body: object, id?: number): Observable<T> {
+    return this.#appServer.save<T>(path, { ...body, customerId: this.#login.user.customerId }, id);
   }
 }

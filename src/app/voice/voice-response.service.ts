@@ -27,11 +27,9 @@ export class VoiceResponseService {
       this.responses.set(
         this.responses.rows().map((one) => (one.voicecommandname === saved.voicecommandname ? saved : one)),
       );
+    const sent = { ...entry, customerId: this.#login.user.customerId };
     return this.#appServer
-      .post<{ insertId?: number }>('/alexa/saveCustomerIntentResponse/', {
-        ...entry,
-        customerId: this.#login.user.customerId,
-      })
+      .save<{ insertId?: number }>('/alexa/saveCustomerIntentResponse/', sent, entry.voiceuserinterfaceId)
       .pipe(tap(({ insertId }) => keep({ ...entry, voiceuserinterfaceId: insertId || entry.voiceuserinterfaceId })));
   }
 }

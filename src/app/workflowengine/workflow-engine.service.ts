@@ -87,8 +87,13 @@ export class WorkflowEngineService {
     return this.#ask('getFieldListValues', { workflowenginefieldId });
   }
 
-  saveWorkflowEngineRule(rule: object): Observable<{ transactionworkflowId?: number }> {
-    return this.#appServer.post('/workflowengine/saveWorkflowEngineRule', this.#own(rule));
+  /** A rule that is made from a template comes with that one's id. */
+  saveWorkflowEngineRule(rule: {
+    transactionworkflowId?: number | null;
+    usingTemplate: boolean;
+  }): Observable<{ transactionworkflowId?: number }> {
+    const id = !rule.usingTemplate && rule.transactionworkflowId;
+    return this.#appServer.save('/workflowengine/saveWorkflowEngineRule', this.#own(rule), id);
   }
 
   reorderWorkflowRule(orderedRules: { name: string; transactionworkflowId: number; displayorder: number }[]) {

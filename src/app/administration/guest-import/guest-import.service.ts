@@ -41,7 +41,7 @@ export class GuestImportService {
   }
 
   saveImportCreds(credentials: GuestImportCredentials): Observable<unknown> {
-    return this.#appServer.post('/guestimport/saveImportCreds/', { ...credentials, customerId: this.#customerId });
+    return this.#appServer.update('/guestimport/saveImportCreds/', { ...credentials, customerId: this.#customerId });
   }
 
   getTemplateFields(moduleIds: number[]): Observable<GuestImportTemplateFields> {

@@ -26,7 +26,7 @@ export class ImportEmailService {
 
   saveTemplateForm({ templateForm }: { templateForm: ImportEmailTemplate }): Observable<unknown> {
     return this.#appServer
-      .post('/importEmailTemplates/saveTemplate/', this.#own(templateForm))
+      .save('/importEmailTemplates/saveTemplate/', this.#own(templateForm), templateForm.templateId)
       .pipe(
         tap(() =>
           this.templates.set(

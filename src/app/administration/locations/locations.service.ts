@@ -28,6 +28,8 @@ export class LocationsService {
 
   saveLocation(location: Partial<LocationRecord>): Observable<unknown> {
     const body = { ...location, customerId: this.#login.user.customerId };
-    return this.#appServer.post('/locations/saveLocation', body).pipe(tap(() => this.getLocations()));
+    return this.#appServer
+      .save('/locations/saveLocation', body, location.locationId)
+      .pipe(tap(() => this.getLocations()));
   }
 }

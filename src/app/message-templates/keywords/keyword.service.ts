@@ -38,7 +38,11 @@ export class KeywordService {
   submitKeyword(keyword: KeywordResponse): Observable<KeywordResponse> {
     const { customerId } = this.#login.user;
     return this.#appServer
-      .post<KeywordResponse>('/keywordResponses/saveCustomerKeyword', { ...keyword, customerId })
+      .save<KeywordResponse>(
+        '/keywordResponses/saveCustomerKeyword',
+        { ...keyword, customerId },
+        keyword.customerKeywordId,
+      )
       .pipe(tap((saved) => this.#keep(saved)));
   }
 

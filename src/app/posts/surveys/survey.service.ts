@@ -117,7 +117,7 @@ export class SurveyService {
   }
 
   editSurvey(survey: QuestionSurvey): Observable<unknown> {
-    return this.#appServer.post('/management/editSurvey/', survey);
+    return this.#appServer.update('/management/editSurvey/', survey);
   }
 
   updateDefault({ questionSurveyId, questionSurveyTypeId }: QuestionSurvey): Observable<unknown> {

@@ -29,12 +29,13 @@ export class TaskFilterService {
 
   /** Without an id it adds one. */
   saveTaskFilter(filter: TaskFilter, name: string, id: number | null): Observable<unknown> {
-    return this.#appServer.post(taskFilterAddresses.save, {
+    const saved = {
       customerId: this.#customerId,
       savedguestfilterobject: filter,
       savedguestfiltername: name,
       ...(id && { lnksavedguestfilterId: id }),
-    });
+    };
+    return this.#appServer.save(taskFilterAddresses.save, saved, id);
   }
 
   get #customerId(): number {
