@@ -10,7 +10,6 @@ import { startTestServer } from '../../test-client.ts';
 import { labels } from '../labels/labels.service.ts';
 import { stays } from '../records/records.service.ts';
 import { roomTypes } from '../rooms/rooms.service.ts';
-import { charges } from './invoices.service.ts';
 import { taxRates } from './setup/setup.service.ts';
 
 const { server, as, close } = await startTestServer();
@@ -217,13 +216,11 @@ describe('the ledger', () => {
     const open = await listed({ noPostDate: true, hideUnbilledCharges: true });
     expect(open.filter((row) => row.postDate || (row.type === 'Charge' && !row.invoiceId))).toEqual([]);
     const records = ['Charge', 'Invoice Payment', 'Credit Memo'].map((type) => open.find((row) => row.type === type)!);
-    const failed = await financial('updatePostDateRecords', {
-      records: [records[0], { type: 'Charge', recordId: 1e6 }],
-      postDate: '2040-01-01',
-    });
-    expect([failed.status, charges(store).get(records[0]!.recordId)!.postDate]).toEqual([404, undefined]);
-
-    await financial('updatePostDateRecords', { records, postDate: '2040-03-01' });
+    // A colleague has deleted it since it was ticked.
+    const gone = { type: 'Charge', recordId: 1e6 };
+    const update = (...records: object[]) => financial('updatePostDateRecords', { records, postDate: '2040-03-01' });
+    expect((await update(gone)).status).toBe(404);
+    await update(gone, ...records);
     const count = async (postDate: object) => (await listed({ postDate })).length;
     expect(await count({ dateType: 'equals', date: '2040-03-01T00:00:00.000Z' })).toBe(3);
     expect(await count({ dateType: 'after', date: '2040-03-01' })).toBe(0);

@@ -77,12 +77,14 @@ export function addLedger(server: Server): void {
     const { store, sent } = call;
     const change = { postDate: sent.postDate };
     if (!sent.records.length) throw new Refusal(400, 'Select the records that are to get this post date');
-    for (const { type, recordId } of sent.records) {
-      if (type === postedKinds.charge) charges(store).update(ownCharges.get(call, recordId).id, change);
-      else if (type === postedKinds.invoicePayment) payments(store).update(ownPayments.get(call, recordId).id, change);
-      else creditMemos(store).update(ownMemos.get(call, recordId).id, change);
-    }
-    return { updated: sent.records.length };
+    // A colleague may have deleted some of them meanwhile: the others get it all the same.
+    const updated = sent.records.filter(({ type, recordId: id }) => {
+      if (type === postedKinds.charge) return ownCharges.find(call, id) && charges(store).update(id, change);
+      if (type === postedKinds.invoicePayment) return ownPayments.find(call, id) && payments(store).update(id, change);
+      return ownMemos.find(call, id) && creditMemos(store).update(id, change);
+    });
+    if (!updated.length) throw new Refusal(404, 'These records are no longer there. Somebody may have deleted them.');
+    return { updated: updated.length };
   });
 }
 
