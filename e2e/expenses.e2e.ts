@@ -101,7 +101,11 @@ test('what is ticked on two pages is changed and exported, and nothing else', as
   ]);
   expect(moved[0]).toMatchObject({ moduleId: 3, customerguestinstanceId: null });
 
-  // Nothing is said to be updated when colleagues have deleted all that was ticked.
+  // Nothing is said to be updated when nothing was entered, or when colleagues have deleted all that was ticked.
+  await page.getByLabel('Select Copy 119,').check();
+  await button(page, 'Group Actions').click();
+  await button(page, 'Update Expenses').click();
+  await expect(page.getByText('Nothing was entered')).toBeVisible();
   await page.getByLabel('Select Copy 119,').check();
   await button(page, 'Group Actions').click();
   await page.getByLabel('Payment date').fill('3/2/2031');

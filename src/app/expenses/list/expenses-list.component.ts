@@ -166,7 +166,11 @@ export class ExpensesListComponent {
       this.getExpenseFilter();
       return throwError(() => gone);
     });
-    await this.#change(request, 'Selected Expenses Updated');
+    const isEmpty = !Object.keys(result.data).length;
+    await this.#change(
+      request,
+      isEmpty ? 'Nothing was entered, so no expense has changed' : 'Selected Expenses Updated',
+    );
   }
 
   protected exportCSV(journals: readonly ExpenseJournal[]): void {
