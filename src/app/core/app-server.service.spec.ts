@@ -2,13 +2,14 @@ import { provideHttpClient } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { provideRouter, Router } from '@angular/router';
-import { Subject, take } from 'rxjs';
+import { Subject, switchMap, take } from 'rxjs';
 
 import { NoticeService } from './notices/notice.service';
 import { AppServerService } from './app-server.service';
 import { EventSocket } from './event-socket';
 import { LoginService } from './login.service';
 import { forget, store } from './preferences';
+import { SaveOrder } from './save-order';
 import type { LoginReply } from './session.model';
 import { Unanswered } from './unanswered';
 import { UnsavedInput } from './unsaved-input';
@@ -136,6 +137,16 @@ describe('AppServerService', () => {
     expect([server.submitCount, covered()]).toEqual([1, true]);
     second.unsubscribe();
     expect([server.submitCount, covered()]).toEqual([0, false]);
+  });
+
+  it('hands back the count with which a save was answered, not an older one of a request before it', () => {
+    const ended = (path: string) => http.expectOne(({ url }) => url.includes(path));
+    server.getURL('/slow').subscribe();
+    const save = () => server.getURL('/stored').pipe(switchMap(() => server.update('/save', {})));
+    TestBed.inject(SaveOrder).keep(save).subscribe();
+    ended('/slow').flush({ data: [1], asOf: 3 });
+    ended('/stored').flush({ data: [1], asOf: 7 });
+    expect(ended('/save').request.body).toMatchObject({ asOf: 7 });
   });
 
   it('blocks nobody for a request that is made and never sent', () => {

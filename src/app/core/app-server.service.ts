@@ -305,9 +305,10 @@ export class AppServerService {
   #call<T>(path: string, request: (options: Options) => Observable<unknown>): Observable<T> {
     return defer(() => {
       const token = this.#login.user.authToken;
+      const { question } = this.#saveOrder;
       return request(this.getHeaders()).pipe(
         takeUntil(this.#login.sessionEnded),
-        tap((reply) => this.#saveOrder.heard(reply)),
+        tap((reply) => this.#saveOrder.heard(reply, question)),
         map((reply) => answerOf(reply, path) as T),
         catchError((failure: HttpErrorResponse) =>
           this.handleError(failure, token, () => this.#call<T>(path, request)),

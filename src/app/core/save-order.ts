@@ -12,8 +12,11 @@ const mostTries = 4;
  */
 @Injectable({ providedIn: 'root' })
 export class SaveOrder {
-  #asOf: number | undefined;
-  #isAsking = false;
+  /**
+   * While a save asks: the lowest count that it has been answered with. A request that leaves meanwhile takes it along; the
+   * answer to an earlier one would tell an older count, and have the save refused for what it knows.
+   */
+  question: { asOf?: number } | undefined;
 
   /** `save` asks what is stored and sends the change; it is repeated as long as somebody else comes in between. */
   keep<T>(save: () => ObservableInput<T>): Observable<T> {
@@ -21,31 +24,26 @@ export class SaveOrder {
     return defer(() => {
       tries += 1;
       // The last one is sent as to a server that counts nothing.
-      this.#begin(tries < mostTries);
+      this.question = tries < mostTries ? {} : undefined;
       return save();
     }).pipe(
       retry({
         count: mostTries - 1,
         delay: (failure) => (failure === changedMeanwhile ? of(true) : throwError(() => failure as unknown)),
       }),
-      finalize(() => this.#begin(false)),
+      finalize(() => (this.question = undefined)),
     );
   }
 
-  heard(reply: unknown): void {
+  heard(reply: unknown, question: SaveOrder['question']): void {
     const { asOf } = Object(reply) as { asOf?: unknown };
-    if (this.#isAsking && typeof asOf === 'number') this.#asOf = Math.min(asOf, this.#asOf ?? asOf);
+    if (question && typeof asOf === 'number') question.asOf = Math.min(asOf, question.asOf ?? asOf);
   }
 
   /** Goes with the first change that a save sends. Those that follow it would be refused for that one. */
   handOver(): { asOf?: number } {
-    const asOf = this.#asOf;
-    this.#begin(false);
-    return asOf === undefined ? {} : { asOf };
-  }
-
-  #begin(isAsking: boolean): void {
-    this.#isAsking = isAsking;
-    this.#asOf = undefined;
+    const known = this.question ?? {};
+    this.question = undefined;
+    return known;
   }
 }
