@@ -68,21 +68,32 @@ test('a date that can’t be read stays in sight of every search, and holds the 
   await expect(page.getByText('Guest details saved')).toBeHidden();
 });
 
-test('half a name outlives the company that a colleague saves meanwhile', async ({ page, signedInAs, elsewhereAs }) => {
+test('a name that is being typed outlives the company that a colleague saves meanwhile', async ({
+  page,
+  signedInAs,
+  elsewhereAs,
+}) => {
   const colleague = await elsewhereAs('manager@demo.test');
   await signedInAs('admin@demo.test');
   await openDetails(page);
   await openDetails(colleague);
   for (const each of [page, colleague]) await each.getByLabel('Search', { exact: true }).fill('Employer');
   const employer = page.getByRole('combobox', { name: 'Employer' });
-  await employer.fill('Northw');
-  await colleague.getByRole('combobox', { name: 'Employer' }).fill('Atlas');
-  await colleague.getByRole('option', { name: 'Atlas Shipping' }).click();
-  await colleague.getByRole('button', { name: 'Save', exact: true }).click();
-  await expect(page.getByText('Somebody else has just saved Employer.')).toBeVisible();
-  await expect(employer).toHaveValue('Northw');
-  await page.getByRole('button', { name: 'Show what is stored' }).click();
-  await expect(employer).toHaveValue('Atlas Shipping');
+  // The first fits several companies, the second only one.
+  for (const [typed, saved] of [
+    ['Northw', 'Atlas Shipping'],
+    ['Atlas', 'Northwind Consulting Europe'],
+  ] as const) {
+    await employer.fill(typed);
+    await colleague.getByRole('combobox', { name: 'Employer' }).fill(saved);
+    await colleague.getByRole('option', { name: saved }).click();
+    await colleague.getByRole('button', { name: 'Save', exact: true }).click();
+    await expect(page.getByText('Somebody else has just saved Employer.')).toBeVisible();
+    await expect(employer).toHaveValue(typed);
+    await page.keyboard.press('Tab');
+    await page.getByRole('button', { name: 'Show what is stored' }).click();
+    await expect(employer).toHaveValue(saved);
+  }
 });
 
 test('a picked day is that day on both sides of the world', async ({ elsewhereAs }) => {

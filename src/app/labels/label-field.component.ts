@@ -1,14 +1,15 @@
 import { Component, computed, effect, input, output, signal } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
 import { FormControl } from '@angular/forms';
 import { DateTime } from 'luxon';
-import { distinctUntilChanged, map } from 'rxjs';
+import { distinctUntilChanged, map, merge, skip, startWith } from 'rxjs';
 
 import { CompanySelectComponent } from '../companies/company-select.component';
 import { isOn } from '../core/stored-values.model';
 import { ContactFieldComponent } from '../records/contact-field/contact-field.component';
 import { localNoon, pickedDay } from '../shared/dates/days';
 import { FileSelectUploadComponent } from '../shared/files/file-select-upload.component';
+import { typedInto } from '../shared/forms/field';
 import { formParts } from '../shared/forms/form-parts';
 import { holdForm } from '../shared/forms/mistakes';
 import { injectDialogs } from '../shared/dialogs/dialogs';
@@ -41,7 +42,7 @@ export class LabelFieldComponent {
 
   readonly changed = output<LabelValue>();
   readonly syncRefresh = output<Label>();
-  /** Whether what it holds can't be read. */
+  /** Whether it holds text that can't be read, or not yet. */
   readonly mistaken = output<boolean>();
 
   readonly type = LabelValueType;
@@ -79,10 +80,12 @@ export class LabelFieldComponent {
         : this.control.enable({ emitEvent: false }),
     );
     effect(() => this.#show(this.#stored()));
-    this.control.statusChanges
+    merge(this.control.statusChanges, toObservable(typedInto))
       .pipe(
-        map(() => this.control.invalid),
+        map(() => this.control.invalid || typedInto().has(this.control)),
+        startWith(false),
         distinctUntilChanged(),
+        skip(1),
         takeUntilDestroyed(),
       )
       .subscribe((mistaken) => this.mistaken.emit(mistaken));

@@ -1,6 +1,6 @@
 import type { FormControl, FormGroup } from '@angular/forms';
 
-import { captions } from './field';
+import { captions, typedInto } from './field';
 
 /** Values as texts that can be compared, by name. No value is the empty text, or left out. */
 export type Texts = Record<string, string | undefined>;
@@ -49,7 +49,11 @@ export function fieldsDraft<T>({
   return {
     entered,
     stored: (record) => texts(held(record)),
-    unread: () => names().filter((name) => form.controls[name]!.dirty && form.controls[name]!.invalid),
+    unread: () =>
+      names().filter((name) => {
+        const control = form.controls[name]!;
+        return typedInto().has(control) || (control.dirty && control.invalid);
+      }),
     open: (record) => form.reset(record && held(record)),
     take(record, kept) {
       const [newer, shown] = [held(record), entered()];

@@ -1,13 +1,13 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { FormGroup } from '@angular/forms';
+import { type FormControl, FormGroup } from '@angular/forms';
 import { BehaviorSubject, defer, EMPTY, type Observable, of, Subject, throwError } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import { changedMeanwhile } from '../../core/save-order.model';
 import { optional, required } from './controls';
 import { Editor, type EditorOptions } from './editor';
-import { checkBoxes } from './field';
+import { checkBoxes, typedInto } from './field';
 
 interface Person {
   name: string | null;
@@ -95,11 +95,14 @@ describe('a version that a colleague has saved', () => {
     expect([form.value.city, editor.clashes()]).toEqual([clashes ? newer : shown, '']);
   });
 
-  it('leaves half a name in a picker, whose value is still the old one', () => {
+  it.each([
+    ['half a name', (city: FormControl) => city.setErrors({ unpicked: 'Several fit' })],
+    ['a name that fits', (city: FormControl) => typedInto.set(new Set([city]))],
+  ])('leaves %s in a picker, whose value is still the old one', (_what, typeInto) => {
     const version = signal<Person>({ name: 'Ann', city: 'Oslo' });
     const { editor, form } = open({ shown: version, load: () => EMPTY });
     form.controls.city.markAsDirty();
-    form.controls.city.setErrors({ unpicked: 'Several fit' });
+    typeInto(form.controls.city);
     version.set({ name: 'Bea', city: 'Bergen' });
     TestBed.tick();
     expect([form.value, editor.clashes()]).toEqual([{ name: 'Bea', city: 'Oslo' }, 'City']);

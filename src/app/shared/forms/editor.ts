@@ -9,7 +9,7 @@ import { failureText } from '../../core/notices/failure-text';
 import { NoticeService } from '../../core/notices/notice.service';
 import { SaveOrder } from '../../core/save-order';
 import { type Draft, fieldsDraft, type FieldsOptions, type Texts } from './draft';
-import { checkBoxes } from './field';
+import { checkBoxes, typedInto } from './field';
 import { keepUnsaved } from './may-leave';
 
 export interface EditorOptions<F extends FormGroup, T, R> extends FieldsOptions<T> {
@@ -232,8 +232,10 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
     ).pipe(
       filter((reply): reply is R => reply !== false),
       tap((reply) => {
-        // Half a name that stands in a picker by now was typed since, and a field that nobody has changed would drop it.
-        const typing = Object.values(this.form.controls).filter((field) => field.dirty && field.hasError('unpicked'));
+        // A name that stands in a picker by now was typed since, and a field that nobody has changed would drop it.
+        const typing = Object.values(this.form.controls).filter(
+          (field) => typedInto().has(field) || (field.dirty && field.hasError('unpicked')),
+        );
         this.form.markAsPristine();
         for (const field of typing) field.markAsDirty();
         // The user's own save may have taken it out of the list that is asked for.

@@ -1,4 +1,4 @@
-import { booleanAttribute, computed, Directive, effect, input, type Signal } from '@angular/core';
+import { booleanAttribute, computed, Directive, effect, input, signal, type Signal } from '@angular/core';
 import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import type { AbstractControl, FormControl } from '@angular/forms';
 import { switchMap } from 'rxjs';
@@ -10,6 +10,9 @@ import { afterTyping } from './form-fields';
 export const captions = new WeakMap<AbstractControl, () => string>();
 /** Off and never touched are the same there. */
 export const checkBoxes = new WeakSet<AbstractControl>();
+
+/** In their fields stands text that isn't their value yet, like a part of a name. */
+export const typedInto = signal<ReadonlySet<AbstractControl>>(new Set());
 
 /** Read it in a computation that has to follow a control's value, validity or state. */
 export const controlEvents = (control: Signal<AbstractControl>): Signal<unknown> =>

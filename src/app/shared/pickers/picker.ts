@@ -17,6 +17,7 @@ import { type AbstractControl, FormControl, NgControl, type ValidationErrors } f
 import { debounceTime, Subject } from 'rxjs';
 
 import type { ListSource } from '../../core/loaded-list';
+import { typedInto } from '../forms/field';
 import { holdForm, revalidate } from '../forms/mistakes';
 import { candidates, type Choice, matching } from './choice';
 
@@ -144,6 +145,9 @@ export abstract class Picker<Row, Tag extends PickerTag = PickerTag> {
       this.#mistake();
       untracked(() => this.#validate());
     });
+    effect(() => {
+      if (!this.typed()) untracked(() => this.#tell(false));
+    });
     // The form has been saved or reset.
     effect(() => {
       if (this.dirty()) return;
@@ -151,6 +155,7 @@ export abstract class Picker<Row, Tag extends PickerTag = PickerTag> {
       this.changedByUser.set(false);
     });
     inject(DestroyRef).onDestroy(() => {
+      this.#tell(false);
       const control = this.#control;
       if (!control?.hasValidator(this.#validator)) return;
       control.removeValidators(this.#validator);
@@ -177,6 +182,7 @@ export abstract class Picker<Row, Tag extends PickerTag = PickerTag> {
   type(text: string): void {
     if (!text.trim() && !this.isMulti() && this.#ids().length) this.choose(null);
     this.typed.set(text);
+    this.#tell(text !== '');
     this.#typing.next(text.trim());
     this.#control?.markAsDirty();
     this.#validate();
@@ -221,6 +227,15 @@ export abstract class Picker<Row, Tag extends PickerTag = PickerTag> {
     this.changedByUser.set(true);
     this.value.set(this.isMulti() ? ids : (ids[0] ?? this.nothing));
     this.#validate();
+  }
+
+  /** Who writes the value must know that it would replace the typed text. */
+  #tell(isTyped: boolean): void {
+    const control = this.#control;
+    if (!control || typedInto().has(control) === isTyped) return;
+    typedInto.update(
+      (others) => new Set(isTyped ? [...others, control] : [...others].filter((one) => one !== control)),
+    );
   }
 
   get #control(): AbstractControl | null {
