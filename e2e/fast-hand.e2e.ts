@@ -170,28 +170,32 @@ test('what is chosen before Tab leads to what it has made usable', async ({ page
   await expect(page.getByText('Please check')).toHaveCount(0);
 });
 
-test('a walk-in gets the room that was typed, also before the rooms have come', async ({ page, signedInAs }) => {
-  let letRoomsCome = () => {};
-  const allowed = new Promise<void>((done) => (letRoomsCome = done));
-  await page.route('**/fetchAllCustomerRooms2/**', async (route) => {
-    await allowed;
-    await route.continue();
-  });
-  await signedInAs('frontdesk@demo.test', { at: '/main/records/1/list/new' });
-  const room = page.getByRole('combobox', { name: 'Room', exact: true });
-  await room.focus();
-  await press(page, 'B202', 'Tab');
-  letRoomsCome();
-  // Its type stands behind a room that is taken.
-  await expect(room).toHaveValue(/^B202 \(/);
+for (const [what, keys, shown] of [
+  ['the room that was typed', ['B202', 'Tab'], /^B202 \(/],
+  ['room "0" when the typing was taken back', ['B202', 'Escape'], /^0\b/],
+] as const)
+  test(`a walk-in gets ${what}, also before the rooms have come`, async ({ page, signedInAs }) => {
+    let letRoomsCome = () => {};
+    const allowed = new Promise<void>((done) => (letRoomsCome = done));
+    await page.route('**/fetchAllCustomerRooms2/**', async (route) => {
+      await allowed;
+      await route.continue();
+    });
+    await signedInAs('frontdesk@demo.test', { at: '/main/records/1/list/new' });
+    const room = page.getByRole('combobox', { name: 'Room', exact: true });
+    await room.focus();
+    await press(page, ...keys);
+    letRoomsCome();
+    // Its type stands behind a room that is taken.
+    await expect(room).toHaveValue(shown);
 
-  // What is typed after a choice takes its place.
-  await room.focus();
-  await press(page, 'B204', 'Enter');
-  await expect(room).toHaveValue(/^B204 \(/);
-  await press(page, 'B202', 'Enter');
-  await expect(room).toHaveValue(/^B202 \(/);
-});
+    // What is typed after a choice takes its place.
+    await room.focus();
+    await press(page, 'B204', 'Enter');
+    await expect(room).toHaveValue(/^B204 \(/);
+    await press(page, 'B202', 'Enter');
+    await expect(room).toHaveValue(/^B202 \(/);
+  });
 
 test('what is typed while an offer is being saved is still unsaved', async ({ page, signedInAs }) => {
   await signedInAs('admin@demo.test', { at: '/main/manage/offers/update/1' });

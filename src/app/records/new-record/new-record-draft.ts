@@ -10,6 +10,7 @@ import { viewStatuses } from '../../record-views/record-view.model';
 import { RecordViewService } from '../../record-views/record-view.service';
 import { RoomsService } from '../../rooms/rooms.service';
 import { pickedDay, today } from '../../shared/dates/days';
+import { typedInto } from '../../shared/forms/field';
 import type { RecordData, RecordDetails } from '../open-record.model';
 import { OpenRecordService } from '../open-record.service';
 import { formValues, recordForm } from '../record-form/record-form';
@@ -107,7 +108,7 @@ export class NewRecordDraft {
   #takeDefaultRoom(): void {
     const none = this.#activeRooms().find(({ LocationNumber }) => LocationNumber === '0');
     const { customerTabletid } = this.form.controls;
-    if (none && customerTabletid.value === null && customerTabletid.pristine)
+    if (none && customerTabletid.value === null && !typedInto().has(customerTabletid))
       customerTabletid.setValue(none.customerTabletid);
   }
 }
