@@ -1,6 +1,6 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { type FormControl, FormGroup } from '@angular/forms';
+import { FormControl, FormGroup } from '@angular/forms';
 import { BehaviorSubject, defer, EMPTY, type Observable, of, Subject, throwError } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
@@ -69,10 +69,11 @@ it('leaves half a name that is typed into a picker while a save is on its way', 
   const saving = editor.save();
   await vi.waitFor(() => expect(sent).toHaveLength(1));
   type('city', 'Bo');
-  form.controls.city.setErrors({ unpicked: 'Several fit' });
+  const embedded = new FormControl('');
+  typedInto.set(new Set([form.controls.city, embedded]));
   answer.next({});
   await saving;
-  expect([form.controls.name.dirty, form.controls.city.dirty]).toEqual([false, true]);
+  expect([form.controls.name, form.controls.city, embedded].map(({ dirty }) => dirty)).toEqual([false, true, true]);
 });
 
 describe('a version that a colleague has saved', () => {

@@ -232,12 +232,9 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
     ).pipe(
       filter((reply): reply is R => reply !== false),
       tap((reply) => {
-        // A name that stands in a picker by now was typed since, and a field that nobody has changed would drop it.
-        const typing = Object.values(this.form.controls).filter(
-          (field) => typedInto().has(field) || (field.dirty && field.hasError('unpicked')),
-        );
         this.form.markAsPristine();
-        for (const field of typing) field.markAsDirty();
+        // What stands in a picker by now was typed since, and a field that nobody has changed would drop it.
+        for (const field of typedInto()) field.markAsDirty();
         // The user's own save may have taken it out of the list that is asked for.
         this.#wasThere = false;
         this.#settle({ ...this.#baseline(), ...sent });
