@@ -8,6 +8,7 @@ import { NoAnswer } from '../core/notices/failure-text';
 import { NoticeService } from '../core/notices/notice.service';
 import { forget, readStored, store } from '../core/preferences';
 import '../core/reply-numbers';
+import { keepUnchanged } from '../core/unchanged';
 import type { GuestFilterMeta } from '../records/filters/filter-meta.model';
 import { GuestStatusService } from '../records/guest-status.service';
 import type { JourneyEntry } from '../records/open-record.model';
@@ -60,10 +61,16 @@ export class DashboardService {
   /** The present moment, as the timeline counts minutes. */
   readonly now = computed(() => minuteAt(this.#clock.now()));
 
-  readonly rooms = new LoadedList((body: Request) =>
+  /** What the rows that are there were asked for with. */
+  readonly #shownFilter = signal('');
+  readonly rooms = new LoadedList((body: Request): Observable<DashboardRow[]> =>
     this.#list<DashboardRow>('getDashboard', body).pipe(
+      map((rows) => keepUnchanged(this.rooms.rows(), rows)),
       tap({
-        next: (rows) => this.ticks.keepAmong(rows),
+        next: (rows) => {
+          this.#shownFilter.set(JSON.stringify(body));
+          this.ticks.keepAmong(rows);
+        },
         error: (failure: unknown) => {
           this.rooms.set([]);
           this.ticks.clear();
@@ -80,6 +87,11 @@ export class DashboardService {
   readonly roomList = withRows(
     this.rooms,
     computed(() => matching(this.rooms.rows(), this.roomSearch())),
+  );
+
+  /** Whether the rows still are those of another period or filter than the one that is asked for. */
+  readonly isStale = computed(
+    () => this.rooms.loading() && this.#shownFilter() !== JSON.stringify(this.roomViewFilter()),
   );
 
   readonly #allRooms = inject(RoomsService);

@@ -164,6 +164,11 @@ it('never shows the rows of one list as those of another', async () => {
   expect(shown()).toEqual([1]);
   service.getRecords({ customerrecordviewId: 8 });
   expect([shown(), service.totalCount]).toEqual([[], 0]);
+  await sent();
+  service.getRecords({ customerrecordviewId: 7 });
+  await sent();
+  // The last answer to the same question, until the new one comes.
+  expect([shown(), service.loading]).toEqual([[1], true]);
 });
 
 it('says that a list failed and asks for the same again', async () => {

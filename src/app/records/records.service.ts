@@ -23,6 +23,7 @@ import { failureText } from '../core/notices/failure-text';
 import { NoticeService } from '../core/notices/notice.service';
 import { injectPageSettled } from '../core/page-settled';
 import { expectNumbers } from '../core/replies';
+import { keepUnchanged } from '../core/unchanged';
 import type { RecordView } from '../record-views/record-view.model';
 import { RecordViewService } from '../record-views/record-view.service';
 import {
@@ -61,12 +62,17 @@ export interface ChildStays {
   stays: StayRecord[];
 }
 
+type Records = StayRecord[] | ContactRecord[];
+
 interface ListCall {
   contacts: boolean;
   call: ListArguments;
   /** Of a list that somebody comes back to: how many of its pages to ask for at once. */
   pages?: number;
 }
+
+/** Of so many lists the first page is kept. */
+const mostKept = 6;
 
 /** The lists of stays and contacts. The open record has a service of its own. */
 @Injectable({ providedIn: 'root' })
@@ -91,11 +97,13 @@ export class RecordsService {
   /** The newest call for a list. */
   #asked: ListCall | undefined;
   #prepared: { view: number; views: RecordView[] } | undefined;
+  /** What the last lists began with, by their request: who opens one again sees it while it is asked for. */
+  readonly #kept = new Map<string, { list: Records; totalCount: number }>();
   /** The request that began the list. Further pages repeat it, whatever another tab has stored since. */
   begun: RecordListRequest | undefined;
 
   /** Stays, or contacts while `contacts` is set. */
-  readonly records = new BehaviorSubject<StayRecord[] | ContactRecord[]>([]);
+  readonly records = new BehaviorSubject<Records>([]);
   /** Nothing until the first answer. */
   readonly alertCount = new BehaviorSubject<Partial<ViewAlerts>>({});
   readonly contactAlert = new BehaviorSubject<ContactRecord[]>([]);
@@ -356,20 +364,30 @@ export class RecordsService {
     }
   }
 
-  /** A renewed list has the same rows as before but for those that have changed, and what is ticked of it stays so. */
-  #showFirst(list: StayRecord[] | ContactRecord[], isRenewed: boolean): void {
-    if (!isRenewed) {
-      this.#childStays.set(new Map());
-      this.records.next(list);
-      this.#keepChecked();
-      return;
-    }
-    const before = new Map(this.records.value.map((record) => [JSON.stringify(record), record]));
-    const renewed = list.map((record) => before.get(JSON.stringify(record)) ?? record) as typeof list;
-    if (renewed.length === before.size && renewed.every((record, place) => record === this.records.value[place]))
-      return;
-    this.records.next(renewed);
+  /** Of a renewed list, what is ticked and opened stays so. */
+  #showFirst(answer: Records, isRenewed: boolean): void {
+    const list = keepUnchanged<StayRecord | ContactRecord>(this.records.value, answer) as Records;
+    this.#keep(list);
+    if (isRenewed && list === this.records.value) return;
+    if (!isRenewed) this.#childStays.set(new Map());
+    // Another list, also with the same records, begins at its top.
+    this.records.next([...list] as Records);
     this.#keepChecked();
+  }
+
+  #keep(list: Records): void {
+    const request = JSON.stringify(this.begun);
+    this.#kept.delete(request);
+    this.#kept.set(request, { list, totalCount: this.totalCount });
+    if (this.#kept.size > mostKept) this.#kept.delete(this.#kept.keys().next().value!);
+  }
+
+  /** The same list as it was last, until its answer comes. */
+  #showKept(): void {
+    const kept = this.#kept.get(JSON.stringify(this.begun));
+    if (!kept || this.records.value.length) return;
+    this.#totalCount.set(kept.totalCount);
+    this.records.next(kept.list);
   }
 
   /** What staff have ticked until the answer came, as far as it is still there. */
@@ -397,9 +415,15 @@ export class RecordsService {
     });
   }
 
-  async #listRequest({ contacts, call }: ListCall): Promise<RecordListRequest> {
+  async #listRequest(asked: ListCall): Promise<RecordListRequest> {
+    const { contacts, call } = asked;
     if (call.page) return { ...this.begun!, page: call.page };
-    return (this.begun = await (contacts ? this.#contactRequest(call) : this.#stayRequest(call)));
+    const request = await (contacts ? this.#contactRequest(call) : this.#stayRequest(call));
+    // A newer call has a request of its own.
+    if (asked !== this.#asked) return request;
+    this.begun = request;
+    this.#showKept();
+    return request;
   }
 
   // What somebody searches for at the moment says nothing about what needs attention: alerts are counted without it.
@@ -456,6 +480,7 @@ export class RecordsService {
     this.#pipeline?.unsubscribe();
     this.#asked = undefined;
     this.begun = undefined;
+    this.#kept.clear();
     this.#empty();
     this.#loading.set(false);
     this.#failure.set('');

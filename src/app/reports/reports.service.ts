@@ -7,6 +7,7 @@ import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
 import '../core/reply-numbers';
 import { sendNow } from '../core/send-now';
+import { keepUnchanged } from '../core/unchanged';
 import type { EmployeeRecord } from '../core/users.service';
 import { newDefinition, parsedDefinition, type PivotReportDefinition, withoutCredential } from './pivot/pivot.model';
 import { cardModel, type ReportCardModel } from './report-card.model';
@@ -46,6 +47,8 @@ export class ReportsService {
   /** The groups that the user has made. */
   readonly ownGroups = new LoadedList(() => this.#get<ReportGroup[]>('/reports/getreportgroups/').pipe(map(asList)));
   readonly reportGroups = computed(() => [generalGroup, ...this.ownGroups.rows()]);
+  /** What the groups held when they were last asked for, by group. */
+  readonly #placed = new Map<number, UserReport[]>();
 
   /** That of the open tab. */
   selectedreportgroupId: number | undefined;
@@ -61,6 +64,7 @@ export class ReportsService {
     this.#login.sessionEnded.subscribe(() => {
       this.selectedreportgroupId = undefined;
       this.isReportCreated = false;
+      this.#placed.clear();
       this.reportAdded.next({});
     });
   }
@@ -78,7 +82,14 @@ export class ReportsService {
   }
 
   getReportGroupListForUser(reportgroupId: number): Observable<UserReport[]> {
-    return this.#ask<UserReport[]>('/reports/getReportGroupListForUser/', { reportgroupId }).pipe(map(asList));
+    return this.#ask<UserReport[]>('/reports/getReportGroupListForUser/', { reportgroupId }).pipe(
+      map((reports) => keepUnchanged(this.lastPlaced(reportgroupId), asList(reports))),
+      tap((reports) => this.#placed.set(reportgroupId, reports)),
+    );
+  }
+
+  lastPlaced(reportgroupId: number): UserReport[] {
+    return this.#placed.get(reportgroupId) ?? [];
   }
 
   addReport(entry: ChosenEntry): void {

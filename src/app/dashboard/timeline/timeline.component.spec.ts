@@ -18,7 +18,8 @@ it('leads the focus to the ends of a row, and to rows that were not drawn', asyn
   Element.prototype.scrollIntoView = vi.fn();
   const rows = signal(Array.from({ length: 200 }, (): DashboardRow => ({ customerTabletid: 1, label: '', items: [] })));
   const dashboard = {
-    roomList: { rows, loading: () => false },
+    roomList: { rows },
+    isStale: () => false,
     rooms: { rows },
     roomSearch: signal(''),
     now: signal(0),

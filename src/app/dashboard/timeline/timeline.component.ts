@@ -68,6 +68,7 @@ export class TimelineComponent {
 
   protected readonly translate = inject(TranslationService);
   protected readonly list = this.#dashboard.roomList;
+  protected readonly isStale = this.#dashboard.isStale;
   protected readonly calendar = computed(() => createCalendar(this.#dashboard.period()));
   protected readonly look = computed<Look>(() => ({
     axis: this.#axis(),
@@ -79,7 +80,7 @@ export class TimelineComponent {
   protected readonly today = computed(() => Math.floor((this.#dashboard.now() - this.#axis().start) / dayMinutes));
   protected readonly units = computed(() => this.list.rows().filter(({ withoutRoom }) => !withoutRoom).length);
   protected readonly free = computed(() =>
-    this.calendar().byDays && !this.list.loading() ? freeUnits(this.list.rows(), this.#axis()) : undefined,
+    this.calendar().byDays && !this.isStale() ? freeUnits(this.list.rows(), this.#axis()) : undefined,
   );
 
   protected readonly labelColumns = computed(() => {
@@ -123,11 +124,11 @@ export class TimelineComponent {
 
   /** The first picture has only the rows in sight, without their buttons; the others follow once it is painted. */
   protected readonly isPainted = signal(false);
-  /** Rows of the last visit only stand in for an answer that takes its time: drawing them would hold up a quick one. */
+  /** Rows of another period only stand in for an answer that takes its time: drawing them would hold up a quick one. */
   readonly #isWaiting = signal(false);
 
   protected readonly viewportItems = computed(() => {
-    if (this.list.loading() && !this.#isWaiting()) return [];
+    if (this.isStale() && !this.#isWaiting()) return [];
     const rows = this.placed().rows.slice(this.#firstDrawn(), this.#firstDrawn() + this.#poolSize());
     return this.isPainted() ? rows : rows.filter(({ top }) => top < innerHeight - aboveRows);
   });
