@@ -129,9 +129,10 @@ export async function clickTime(page: Page, target: string, content: string): Pr
           if (isThere || performance.now() - started > 20_000) {
             look.disconnect();
             box.remove();
-            // A task set in a frame runs when that frame has been painted.
-            setTimeout(() =>
-              isThere ? resolve(performance.now() - started) : reject(new Error(`${content} never came`)),
+            // The first task after a frame finds it painted. A timer would wait for all that has come meanwhile.
+            void scheduler.postTask(
+              () => (isThere ? resolve(performance.now() - started) : reject(new Error(`${content} never came`))),
+              { priority: 'user-blocking' },
             );
           } else requestAnimationFrame(() => (box.style.width = box.style.width === '1px' ? '0' : '1px'));
         });

@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { BehaviorSubject, forkJoin, map, type Observable } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
+import { LastAnswers } from '../core/last-answers';
 import { type ListSource, LoadedList, withRows } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import '../core/reply-numbers';
@@ -27,6 +28,9 @@ export class ExpenseService {
   readonly #appServer = inject(AppServerService);
   readonly #login = inject(LoginService);
   readonly #meta = new LoadedList(() => this.#ask<JournalMeta>('getJournalMeta', {}).pipe(map((reply) => [reply])));
+
+  /** Those of the lists, by what these asked for. */
+  readonly listed = new LastAnswers<ExpenseJournal[]>();
 
   readonly metadata = new BehaviorSubject<Partial<JournalMeta>>({});
 

@@ -18,6 +18,7 @@ import {
 } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
+import { LastAnswers } from '../core/last-answers';
 import { LoginService } from '../core/login.service';
 import { failureText } from '../core/notices/failure-text';
 import { NoticeService } from '../core/notices/notice.service';
@@ -71,9 +72,6 @@ interface ListCall {
   pages?: number;
 }
 
-/** Of so many lists the first page is kept. */
-const mostKept = 6;
-
 /** The lists of stays and contacts. The open record has a service of its own. */
 @Injectable({ providedIn: 'root' })
 export class RecordsService {
@@ -97,8 +95,8 @@ export class RecordsService {
   /** The newest call for a list. */
   #asked: ListCall | undefined;
   #prepared: { view: number; views: RecordView[] } | undefined;
-  /** What the last lists began with, by their request: who opens one again sees it while it is asked for. */
-  readonly #kept = new Map<string, { list: Records; totalCount: number }>();
+  /** By the request that began a list. */
+  readonly #last = new LastAnswers<{ list: Records; totalCount: number }>();
   /** The request that began the list. Further pages repeat it, whatever another tab has stored since. */
   begun: RecordListRequest | undefined;
 
@@ -367,7 +365,7 @@ export class RecordsService {
   /** Of a renewed list, what is ticked and opened stays so. */
   #showFirst(answer: Records, isRenewed: boolean): void {
     const list = keepUnchanged<StayRecord | ContactRecord>(this.records.value, answer) as Records;
-    this.#keep(list);
+    this.#last.keep(this.begun, { list, totalCount: this.totalCount });
     if (isRenewed && list === this.records.value) return;
     if (!isRenewed) this.#childStays.set(new Map());
     // Another list, also with the same records, begins at its top.
@@ -375,19 +373,12 @@ export class RecordsService {
     this.#keepChecked();
   }
 
-  #keep(list: Records): void {
-    const request = JSON.stringify(this.begun);
-    this.#kept.delete(request);
-    this.#kept.set(request, { list, totalCount: this.totalCount });
-    if (this.#kept.size > mostKept) this.#kept.delete(this.#kept.keys().next().value!);
-  }
-
   /** The same list as it was last, until its answer comes. */
-  #showKept(): void {
-    const kept = this.#kept.get(JSON.stringify(this.begun));
-    if (!kept || this.records.value.length) return;
-    this.#totalCount.set(kept.totalCount);
-    this.records.next(kept.list);
+  #showLast(): void {
+    const last = this.#last.to(this.begun);
+    if (!last || this.records.value.length) return;
+    this.#totalCount.set(last.totalCount);
+    this.records.next(last.list);
   }
 
   /** What staff have ticked until the answer came, as far as it is still there. */
@@ -422,7 +413,7 @@ export class RecordsService {
     // A newer call has a request of its own.
     if (asked !== this.#asked) return request;
     this.begun = request;
-    this.#showKept();
+    this.#showLast();
     return request;
   }
 
@@ -480,7 +471,6 @@ export class RecordsService {
     this.#pipeline?.unsubscribe();
     this.#asked = undefined;
     this.begun = undefined;
-    this.#kept.clear();
     this.#empty();
     this.#loading.set(false);
     this.#failure.set('');

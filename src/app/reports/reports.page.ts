@@ -79,7 +79,7 @@ export class ReportsPageComponent {
     this.groupId.set(this.service.reportGroups()[index]!.reportgroupId);
     this.service.selectedreportgroupId = this.groupId();
     this.#placed.clear();
-    this.#placed.set(this.service.lastPlaced(this.groupId()));
+    this.#placed.set(this.service.placed.to(this.groupId()) ?? []);
     this.refreshTabReports(false);
   }
 

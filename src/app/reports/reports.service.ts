@@ -2,6 +2,7 @@ import { computed, inject, Injectable } from '@angular/core';
 import { BehaviorSubject, map, type Observable, Subject, tap } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
+import { LastAnswers } from '../core/last-answers';
 import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
@@ -47,8 +48,8 @@ export class ReportsService {
   /** The groups that the user has made. */
   readonly ownGroups = new LoadedList(() => this.#get<ReportGroup[]>('/reports/getreportgroups/').pipe(map(asList)));
   readonly reportGroups = computed(() => [generalGroup, ...this.ownGroups.rows()]);
-  /** What the groups held when they were last asked for, by group. */
-  readonly #placed = new Map<number, UserReport[]>();
+  /** The reports of a group, by its id. */
+  readonly placed = new LastAnswers<UserReport[]>();
 
   /** That of the open tab. */
   selectedreportgroupId: number | undefined;
@@ -64,7 +65,6 @@ export class ReportsService {
     this.#login.sessionEnded.subscribe(() => {
       this.selectedreportgroupId = undefined;
       this.isReportCreated = false;
-      this.#placed.clear();
       this.reportAdded.next({});
     });
   }
@@ -83,13 +83,9 @@ export class ReportsService {
 
   getReportGroupListForUser(reportgroupId: number): Observable<UserReport[]> {
     return this.#ask<UserReport[]>('/reports/getReportGroupListForUser/', { reportgroupId }).pipe(
-      map((reports) => keepUnchanged(this.lastPlaced(reportgroupId), asList(reports))),
-      tap((reports) => this.#placed.set(reportgroupId, reports)),
+      map((reports) => keepUnchanged(this.placed.to(reportgroupId) ?? [], asList(reports))),
+      tap((reports) => this.placed.keep(reportgroupId, reports)),
     );
-  }
-
-  lastPlaced(reportgroupId: number): UserReport[] {
-    return this.#placed.get(reportgroupId) ?? [];
   }
 
   addReport(entry: ChosenEntry): void {

@@ -221,11 +221,16 @@ export class ExpensesListComponent {
   #request(isFiltered: boolean): Observable<ExpenseJournal[]> {
     this.ticks.clear();
     return defer(async () => (isFiltered ? this.#storedFilter() : undefined)).pipe(
-      switchMap((filter) =>
-        this.#service
-          .getExpenses({ ...this.#ids(), filter, all: !this.recordId() })
-          .pipe(tap(() => this.criteria.set(criteriaOf(filter)))),
-      ),
+      switchMap((filter) => {
+        const query = { ...this.#ids(), filter, all: !this.recordId() };
+        if (!this.journals.rows().length) this.journals.set(this.#service.listed.to(query) ?? []);
+        return this.#service.getExpenses(query).pipe(
+          tap((journals) => {
+            this.#service.listed.keep(query, journals);
+            this.criteria.set(criteriaOf(filter));
+          }),
+        );
+      }),
       tap((journals) => this.ticks.keepAmong(journals)),
     );
   }

@@ -69,6 +69,7 @@ export class PostDatesComponent {
     const filter = this.form.getRawValue();
     this.#isNarrowed.set(Object.values({ ...filter, postDate: filter.postDate?.dateType }).some(Boolean));
     this.#records.load(filter);
+    if (!this.rows().length) this.#records.set(this.#service.listed.to(filter) ?? []);
   }
 
   /** The whole list, on every page, and nothing beside it. */

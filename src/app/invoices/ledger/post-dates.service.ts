@@ -1,8 +1,9 @@
 import { inject, Injectable } from '@angular/core';
 
-import type { Observable } from 'rxjs';
+import { type Observable, tap } from 'rxjs';
 
 import { AppServerService } from '../../core/app-server.service';
+import { LastAnswers } from '../../core/last-answers';
 import { LoginService } from '../../core/login.service';
 import '../../core/reply-numbers';
 import type { PostDateFilter, PostDateRecord } from './post-date.model';
@@ -13,11 +14,14 @@ export class PostDatesService {
   readonly #appServer = inject(AppServerService);
   readonly #login = inject(LoginService);
 
+  /** By the filter. */
+  readonly listed = new LastAnswers<PostDateRecord[]>();
+
   getRecordsForPostDate(filter: PostDateFilter): Observable<PostDateRecord[]> {
-    return this.#appServer.query('/financial/getRecordsForPostDate', {
-      ...filter,
-      customerId: this.#login.user.customerId,
-    });
+    const request = { ...filter, customerId: this.#login.user.customerId };
+    return this.#appServer
+      .query<PostDateRecord[]>('/financial/getRecordsForPostDate', request)
+      .pipe(tap((records) => this.listed.keep(filter, records)));
   }
 
   /** `postDate` is "YYYY-MM-DD". */
