@@ -21,13 +21,17 @@ const usualStep = 20;
 /** All of this run, in milliseconds: what is reported at its end was measured all along. */
 const steps: number[] = [];
 
-/** Prints one figure, and whether it keeps its limit. No machine is faster than the line: what it took is no work. */
+/**
+ * Prints one figure, and whether it keeps its limit. No machine is faster than the line: what it took is no work. Who was
+ * there before it has waited for nothing.
+ */
 export function report(name: string, value: number, unit: string, limit?: number, line = 0): void {
   const isTime = unit === 'ms' && steps.length > 0;
   const shown = (figure: number) => figure.toFixed(figure < 10 && !Number.isInteger(figure) ? 1 : 0);
-  const inSteps = (time: number, step: number) => `${shown((time - line) / step)} steps`;
+  const work = (time: number) => (time < line ? time : time - line);
+  const inSteps = (time: number, step: number) => `${shown(work(time) / step)} steps`;
   const step = isTime ? median(steps) : usualStep;
-  const kept = limit === undefined || (value - line) / step <= (limit - line) / usualStep;
+  const kept = limit === undefined || work(value) / step <= work(limit) / usualStep;
   const figure = `${shown(value)} ${unit}${isTime ? `, ${inSteps(value, step)}` : ''}`;
   const most = isTime && limit ? `${inSteps(limit, usualStep)}, ${limit} ms on a quiet machine` : `${limit} ${unit}`;
   console.log(`${name}: ${figure}${limit === undefined ? '' : `  (${kept ? 'within' : 'OVER'} the limit of ${most})`}`);

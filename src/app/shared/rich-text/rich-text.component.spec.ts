@@ -12,6 +12,12 @@ beforeEach(() =>
 );
 
 test('a form writes the text, hears of changes and can lock it', async () => {
+  let comeNear: (entries: { isIntersecting: boolean }[]) => void = () => undefined;
+  const sight = function (tell: typeof comeNear) {
+    comeNear = tell;
+    return { observe() {}, disconnect() {} };
+  };
+  vi.stubGlobal('IntersectionObserver', sight);
   const { hugerte } = await import('./editor-library');
   const fixture = TestBed.createComponent(RichTextComponent);
   const field = fixture.componentInstance;
@@ -20,6 +26,8 @@ test('a form writes the text, hears of changes and can lock it', async () => {
   field.registerOnChange((html) => reported.push(html));
   document.body.append(fixture.nativeElement as HTMLElement);
   await fixture.whenStable();
+  comeNear([{ isIntersecting: false }]);
+  comeNear([{ isIntersecting: true }]);
   await vi.waitFor(() => expect(hugerte.activeEditor?.initialized).toBe(true), 20_000);
   const editor = hugerte.activeEditor!;
 

@@ -3,7 +3,7 @@ import {
   ChangeDetectorRef,
   Component,
   DestroyRef,
-  type ElementRef,
+  ElementRef,
   forwardRef,
   inject,
   input,
@@ -19,7 +19,10 @@ import { NoticeService } from '../../core/notices/notice.service';
 import { ProgressComponent } from '../page/progress.component';
 import { RichTextConfigService } from './rich-text-config.service';
 
-/** Formatted text with tables, links and pictures; its value is HTML. The editor's code is loaded with the first one. */
+/**
+ * Formatted text with tables, links and pictures; its value is HTML. The editor, a document of its own, is made once the user
+ * comes near it, and its code is loaded with the first one.
+ */
 @Component({
   selector: 'app-rich-text',
   imports: [ProgressComponent],
@@ -39,6 +42,7 @@ export class RichTextComponent implements AfterViewInit, ControlValueAccessor {
   readonly #notices = inject(NoticeService);
   readonly #changes = inject(ChangeDetectorRef);
   readonly #destroy = inject(DestroyRef);
+  readonly #host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly place = viewChild.required<ElementRef<HTMLTextAreaElement>>('place');
 
   /** What the text is, for those who can't see the page. */
@@ -55,6 +59,7 @@ export class RichTextComponent implements AfterViewInit, ControlValueAccessor {
   #touched: () => void = () => undefined;
 
   async ngAfterViewInit(): Promise<void> {
+    await this.#isNear();
     try {
       const { hugerte } = await import('./editor-library');
       if (this.#destroy.destroyed) return;
@@ -95,6 +100,22 @@ export class RichTextComponent implements AfterViewInit, ControlValueAccessor {
   setDisabledState(disabled: boolean): void {
     this.#disabled = disabled;
     if (this.#editor?.initialized) this.#editor.mode.set(disabled ? 'readonly' : 'design');
+  }
+
+  /** Who scrolls or tabs there finds it ready. */
+  #isNear(): Promise<void> {
+    return new Promise((resolve) => {
+      const sight = new IntersectionObserver(
+        ([entry]) => {
+          if (!entry!.isIntersecting) return;
+          sight.disconnect();
+          resolve();
+        },
+        { scrollMargin: '1000px' },
+      );
+      sight.observe(this.#host);
+      this.#destroy.onDestroy(() => sight.disconnect());
+    });
   }
 
   #setUp(editor: Editor): void {
