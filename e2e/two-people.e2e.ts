@@ -1,3 +1,4 @@
+import { documents } from '../server/areas/documents/documents.service.ts';
 import { documentInstances } from '../server/areas/documents/instances.service.ts';
 import { writableLabels } from '../server/areas/labels/labels.service.ts';
 import { options } from '../server/areas/options/options.service.ts';
@@ -398,4 +399,19 @@ test('what is refused for what a colleague has done leaves that on the screen', 
   await button(page.getByRole('dialog'), 'Yes').click();
   await expect(page.getByText('it can not be voided')).toBeVisible();
   await expect(page.locator('app-invoice-status')).toHaveText('Void');
+});
+
+test('who has written another text than a colleague is told which one it is', async ({ page, server, signedInAs }) => {
+  const templates = documents(server.local.store);
+  await signedInAs('admin@demo.test', { at: '/main/manage/documents/update/1' });
+  await editorHasCome(page);
+  const text = page.frameLocator('app-rich-text iframe').locator('body');
+  await text.click();
+  await page.keyboard.type('Mine');
+  await expect(page.getByText('Unsaved changes')).toBeVisible();
+  templates.update(1, { documentHTML: '<p>Theirs</p>' });
+  await button(page, 'Submit').click();
+  await expect(page.getByText('Somebody else has just saved Document text.')).toBeVisible();
+  await expect(text).toContainText('Mine');
+  expect(templates.get(1)!.documentHTML).toBe('<p>Theirs</p>');
 });

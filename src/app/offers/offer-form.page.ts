@@ -78,6 +78,7 @@ export class OfferFormComponent {
       if (!id) return undefined;
       return this.#service.getSingleOffer().pipe(map((all) => all.find(({ offerId }) => String(offerId) === id)));
     },
+    captions: () => ({ companyFilter: 'the companies', tagFilterLines: 'Label Filter', buildings: 'the buildings' }),
     values: (offer) => offerValues(offer, this.form.controls.media.value),
     problem: (): string => (this.editor.tried() ? audienceProblem(this.form.getRawValue()) : ''),
     save: (values, stored) => {

@@ -1,9 +1,10 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { booleanAttribute, Component, contentChild, input, type TemplateRef } from '@angular/core';
+import { booleanAttribute, Component, contentChild, effect, input, type TemplateRef } from '@angular/core';
 import type { AbstractControl } from '@angular/forms';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 
+import { captions } from '../../shared/forms/field';
 import type { RowList } from '../../shared/forms/row-list';
 import { orderParts } from '../../shared/lists/orderable';
 
@@ -78,4 +79,8 @@ export class PostRowsComponent<Row extends AbstractControl> {
   readonly plain = input(false, { transform: booleanAttribute });
 
   protected readonly fields = contentChild.required<TemplateRef<unknown>>('rowFields');
+
+  constructor() {
+    effect(() => captions.set(this.list(), this.heading));
+  }
 }

@@ -6,16 +6,18 @@ import {
   ElementRef,
   forwardRef,
   inject,
+  Injector,
   input,
   output,
   signal,
   viewChild,
   ViewEncapsulation,
 } from '@angular/core';
-import { type ControlValueAccessor, NG_VALUE_ACCESSOR } from '@angular/forms';
+import { type ControlValueAccessor, NG_VALUE_ACCESSOR, NgControl } from '@angular/forms';
 import type { Editor } from 'hugerte';
 
 import { NoticeService } from '../../core/notices/notice.service';
+import { captions } from '../forms/field';
 import { ProgressComponent } from '../page/progress.component';
 import { RichTextConfigService } from './rich-text-config.service';
 
@@ -43,9 +45,10 @@ export class RichTextComponent implements AfterViewInit, ControlValueAccessor {
   readonly #changes = inject(ChangeDetectorRef);
   readonly #destroy = inject(DestroyRef);
   readonly #host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  readonly #injector = inject(Injector);
   readonly place = viewChild.required<ElementRef<HTMLTextAreaElement>>('place');
 
-  /** What the text is, for those who can't see the page. */
+  /** What the text is, for those who can't see the page, and where a colleague has saved another. */
   readonly label = input('Text');
   readonly placeholder = input('');
   /** The editor has lost the focus. */
@@ -59,6 +62,9 @@ export class RichTextComponent implements AfterViewInit, ControlValueAccessor {
   #touched: () => void = () => undefined;
 
   async ngAfterViewInit(): Promise<void> {
+    // Its control needs this component first.
+    const { control } = this.#injector.get(NgControl, null, { self: true, optional: true }) ?? {};
+    if (control) captions.set(control, this.label);
     await this.#isNear();
     try {
       const { hugerte } = await import('./editor-library');
