@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 
 import { journeyEntries, subjectOf } from '../server/areas/journey/journey.service.ts';
+import { loyaltyStatuses } from '../server/areas/loyalty/loyalty.service.ts';
 import { stays } from '../server/areas/records/records.service.ts';
 import { StayStatus } from '../src/app/records/stay-status.model.ts';
 import { expect, test, type LocalServer } from './console.ts';
@@ -209,4 +210,29 @@ test('what is typed while an offer is being saved is still unsaved', async ({ pa
   await expect(page.getByText('Offer updated')).toBeVisible();
   await expect(page.getByLabel('Headline')).toHaveValue('Free drinks tonight');
   await expect(page.getByText('Unsaved changes')).toBeVisible();
+});
+
+test('who types the next entry while the one before is being added loses none of its letters', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  await signedInAs('admin@demo.test', { at: '/main/administration/loyalty' });
+  await button(page, 'New Loyalty Status').click();
+  const name = page.getByRole('textbox', { name: 'Loyalty Status' });
+  await page.route('**/loyalty/**', async (route) => {
+    if (route.request().method() !== 'POST') return route.continue();
+    const response = await route.fetch();
+    await page.keyboard.type('Dia');
+    await route.fulfill({ response });
+  });
+  await name.fill('Platinum');
+  await page.keyboard.press('Enter');
+  await expect(name).toHaveValue('Dia');
+  await page.unrouteAll();
+  await page.keyboard.type('mond');
+  await page.keyboard.press('Enter');
+  await expect(name).toHaveValue('');
+  const added = loyaltyStatuses(server.local.store).by('customerId', 1).slice(-2);
+  expect(added.map(({ description }) => description)).toEqual(['Platinum', 'Diamond']);
 });

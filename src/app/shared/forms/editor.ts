@@ -8,7 +8,7 @@ import { gone as noLongerThere } from '../../core/newest';
 import { failureText } from '../../core/notices/failure-text';
 import { NoticeService } from '../../core/notices/notice.service';
 import { SaveOrder } from '../../core/save-order';
-import { type Draft, fieldsDraft, type FieldsOptions, type Texts } from './draft';
+import { asText, type Draft, fieldsDraft, type FieldsOptions, type Texts } from './draft';
 import { checkBoxes, typedInto } from './field';
 import { keepUnsaved } from './may-leave';
 
@@ -63,6 +63,8 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
   readonly #baseline = signal<Texts>({});
   readonly #clashes = signal<string[]>([]);
   #loadedAs = this.#login.user;
+  /** While `saved` follows a save: the values that it has sent. */
+  #sent: Record<string, unknown> | undefined;
   /** The record has come from the server: once that no longer has it, a colleague has removed it. */
   #wasThere = false;
 
@@ -142,9 +144,11 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
     }
   }
 
-  /** Empties the form for the next new record, but for these values. */
+  /** Empties the form for the next new record, but for these values and for what has been typed since this one was sent. */
   startOver(kept?: object): void {
-    this.form.reset(kept);
+    const typed = this.#typedSince();
+    this.form.reset({ ...kept, ...typed });
+    if (Object.keys(typed).length) this.form.markAsDirty();
     this.#settle({});
     this.restarts.update((count) => count + 1);
   }
@@ -225,11 +229,21 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
     if (await this.#isUpToDate()) await this.#send();
   }
 
+  /** Where somebody has typed on, that is what follows the sent text. */
+  #typedSince(): Record<string, unknown> {
+    if (!this.#sent) return {};
+    const entries = Object.entries(this.form.getRawValue() as Record<string, unknown>).map(([name, value]) => {
+      const sent = this.#sent![name];
+      const isLonger = typeof value === 'string' && typeof sent === 'string' && value.startsWith(sent);
+      return [name, isLonger ? value.slice(sent.length) : value, asText(value) !== asText(sent)] as const;
+    });
+    return Object.fromEntries(entries.filter(([, , isNew]) => isNew));
+  }
+
   async #send(): Promise<void> {
     const sent = this.#entered();
-    const saving = from(
-      this.#options.save(this.form.getRawValue() as ReturnType<F['getRawValue']>, this.stored()),
-    ).pipe(
+    const values = this.form.getRawValue() as ReturnType<F['getRawValue']>;
+    const saving = from(this.#options.save(values, this.stored())).pipe(
       filter((reply): reply is R => reply !== false),
       tap((reply) => {
         this.form.markAsPristine();
@@ -238,7 +252,9 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
         // The user's own save may have taken it out of the list that is asked for.
         this.#wasThere = false;
         this.#settle({ ...this.#baseline(), ...sent });
+        this.#sent = values;
         this.#options.saved?.(reply);
+        this.#sent = undefined;
       }),
     );
     await firstValueFrom(saving, { defaultValue: undefined });

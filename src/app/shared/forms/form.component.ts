@@ -37,7 +37,7 @@ export class FormComponent {
     const form = inject(FormGroupDirective, { self: true, optional: true });
     // The empty fields of a form that starts over are no mistakes yet.
     effect(() => {
-      if (this.editor().restarts()) untracked(() => form?.resetForm(form.form.getRawValue()));
+      if (this.editor().restarts() && form) untracked(() => startOver(form));
     });
   }
 
@@ -46,4 +46,12 @@ export class FormComponent {
     if (!this.editor().invalid()) return;
     afterNextRender(() => leadTo(mistakesIn(this.#element)[0], this.#injector), { injector: this.#injector });
   }
+}
+
+/** What has been typed for the next one by then stays, and stays unsaved. */
+function startOver(directive: FormGroupDirective): void {
+  const { form } = directive;
+  const { dirty } = form;
+  directive.resetForm(form.getRawValue());
+  if (dirty) form.markAsDirty();
 }

@@ -1,6 +1,6 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, computed, inject, input, viewChild } from '@angular/core';
-import { FormGroup, FormGroupDirective } from '@angular/forms';
+import { Component, computed, inject, input } from '@angular/core';
+import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { Router } from '@angular/router';
@@ -40,7 +40,6 @@ export class QuestionFormComponent {
   readonly dialog = injectDialogIfAny<{ questionId: number }>();
 
   readonly questionId = input<string>();
-  protected readonly shownForm = viewChild(FormGroupDirective);
 
   protected readonly subQuestions = new RowList(subQuestionRow);
   protected readonly form = new FormGroup({
@@ -119,7 +118,7 @@ export class QuestionFormComponent {
   #saved(): void {
     const isNew = this.questionId() === 'new';
     void this.#notices.show(isNew ? 'Question Added' : 'Question Edited');
-    if (isNew) this.shownForm()?.resetForm();
+    if (isNew) this.editor.startOver();
     this.dialog?.close();
   }
 }
