@@ -12,6 +12,7 @@ test('a task is planned from a template, and a colleague sees it being worked on
 }) => {
   await signedInAs('manager@demo.test', { at: '/main/task/new;room=2' });
   await choose(page, 'Template', 'Room inspection');
+  await expect(page.getByText('Fill the task from "Room inspection"')).toBeVisible();
   await page.getByRole('button', { name: 'Fill Task' }).click();
   await page.getByLabel('Issue').fill('Inspect for the owner');
   await choose(page, 'Label', 'Urgent');

@@ -1,5 +1,5 @@
 import { Component, computed, inject, input, type OnInit, viewChild, DestroyRef } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { MatButton } from '@angular/material/button';
 import { catchError, map, type Observable, of, switchMap } from 'rxjs';
 
@@ -92,6 +92,7 @@ export class TaskFormComponent implements OnInit {
   protected readonly isClosed = isClosed;
   protected readonly form = taskForm();
   protected readonly template = optional<number>();
+  readonly #chosenTemplate = toSignal(this.template.valueChanges);
   protected readonly fields = new LabelDraft((task: Task) => task.tags);
   protected readonly editor = new Editor<typeof this.form, Task>({
     form: this.form,
@@ -223,7 +224,11 @@ export class TaskFormComponent implements OnInit {
     const { reccurring, endType } = this.values();
     if (reccurring && endType === 'departure' && !this.isAboutStay()) return 'Choose when the repetition ends';
     const waiting = this.adder()?.chosen();
-    return waiting ? `Add the label "${waiting.tagName}", or empty the field "Label"` : '';
+    if (waiting) return `Add the label "${waiting.tagName}", or empty the field "Label"`;
+    const id = this.#chosenTemplate();
+    const template =
+      id !== this.values().tasktemplateId && this.templates.rows().find((one) => one.tasktemplateId === id);
+    return template ? `Fill the task from "${template.templatename}", or empty the field "Template"` : '';
   }
 
   #submitForm(values: TaskValues, stored: Task | undefined): Observable<unknown> {
