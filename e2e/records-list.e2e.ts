@@ -83,7 +83,7 @@ test('the automatic answer is switched on without losing its hours, and off agai
   const dialog = page.getByRole('dialog', { name: 'Auto Response Message' });
   await dialog.getByLabel('Message').fill('Back at 8');
   await dialog.getByLabel('Start Time').fill('09:30');
-  await dialog.getByRole('button', { name: 'Save' }).click();
+  await page.keyboard.press('Enter');
   await expect(page.getByText('Chat auto-reply settings updated')).toBeVisible();
   await answers.click();
   await expect.poll(() => sent).toHaveLength(2);

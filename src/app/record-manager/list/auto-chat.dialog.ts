@@ -28,8 +28,20 @@ interface AutoChatResult {
           lines="6"
           [control]="form.controls.autoChatMessage"
         />
-        <app-text-field class="short" type="time" label="Start Time" [control]="form.controls.autoChatStart" />
-        <app-text-field class="short" type="time" label="End Time" [control]="form.controls.autoChatEnd" />
+        <app-text-field
+          class="short"
+          type="time"
+          label="Start Time"
+          [control]="form.controls.autoChatStart"
+          (keydown.enter)="save()"
+        />
+        <app-text-field
+          class="short"
+          type="time"
+          label="End Time"
+          [control]="form.controls.autoChatEnd"
+          (keydown.enter)="save()"
+        />
       </div>
       <button dialogActions matButton="filled" (click)="save()">Save</button>
     </app-dialog>
