@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 
 import { expenseLines, expenses } from '../server/areas/expenses/expenses.service.ts';
-import { invoices } from '../server/areas/invoices/invoices.service.ts';
+import { charges, invoices } from '../server/areas/invoices/invoices.service.ts';
 import { scheduleLinks } from '../server/areas/invoices/schedules/schedules.service.ts';
 import { buildings, listValues } from '../server/areas/labels/labels.service.ts';
 import { rates } from '../server/areas/rates/rates.service.ts';
@@ -9,6 +9,7 @@ import { stays } from '../server/areas/records/records.service.ts';
 import { rooms } from '../server/areas/rooms/rooms.service.ts';
 import { serviceItemOptions, serviceItems } from '../server/areas/services/services.service.ts';
 import type { Store } from '../server/platform/store.ts';
+import { shownMoney } from '../src/app/shared/money/money.model.ts';
 import { expect, test } from './console.ts';
 import { button, choose } from './controls.ts';
 
@@ -155,6 +156,36 @@ test('a colleague who pays first leaves what is entered of another payment, and 
   await expect(page.getByLabel('Note')).toHaveValue('In an envelope');
   await button(page, 'Pay Invoice').click();
   await expect.poll(() => invoices(store).get(open.id)!.paid).toBe(open.total);
+});
+
+test('what a colleague has put on an invoice meanwhile can be taken off a new one', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  const { store } = server.local;
+  await signedInAs('manager@demo.test', { at: '/main/invoices/new' });
+  const add = page.getByRole('button', { name: /^Add \$\d,/ }).first();
+  await add.click();
+  await add.click();
+  const lines = page.locator('app-invoice-lines');
+  const taken = await lines.locator('tbody tr').first().innerText();
+  await page.locator('section').getByRole('combobox', { name: 'Payee' }).fill('felix abernathy');
+  await page.getByRole('option', { name: 'Felix Abernathy' }).click();
+  const open = invoices(store).find((one) => one.customerId === 1 && !one.isVoid && !one.sentOn)!;
+  const charge = charges(store)
+    .by('invoiceId', null)
+    .find(({ chargename, price }) => taken.includes(`(${chargename})`) && taken.includes(shownMoney(price)))!;
+  charges(store).update(charge.id, { invoiceId: open.id });
+
+  await button(page, 'Submit').click();
+  await expect(page.getByText(`is on invoice ${open.id} already`)).toBeVisible();
+  await lines
+    .getByRole('button', { name: /^Remove/ })
+    .first()
+    .click();
+  await button(page, 'Submit').click();
+  await expect(page.getByText('Invoice Added')).toBeVisible();
 });
 
 test('nobody reviews or deletes an expense that a colleague has changed since it was listed', async ({

@@ -46,11 +46,14 @@ import { invoiceTotals } from '../pricing/totals.model';
             </td>
             @if (removable() !== undefined) {
               <td class="row-actions">
-                <!-- A plain button without an icon: there may be hundreds. -->
+                <!--
+                  A plain button without an icon: there may be hundreds. What isn't saved can always be taken off: a
+                  colleague may have put it on another invoice, and then the list above no longer has it.
+                -->
                 <button
                   type="button"
                   [attr.aria-label]="'Remove ' + charge.chargename"
-                  [disabled]="!removable()"
+                  [disabled]="!removable() && charge.invoiceId"
                   (click)="remove.emit(charge)"
                 >
                   &times;
@@ -82,7 +85,7 @@ import { invoiceTotals } from '../pricing/totals.model';
 export class InvoiceLinesComponent {
   readonly invoice =
     input.required<Pick<Invoice, 'invoiceId' | 'payeeId' | 'charges' | 'payments' | 'invoicestatusId'>>();
-  /** Left out, the charges have no button. */
+  /** Whether saved charges can be taken off. Left out, the charges have no button. */
   readonly removable = input<boolean>();
   readonly withPayments = input(false, { transform: booleanAttribute });
   readonly withTaxes = input(false, { transform: booleanAttribute });
