@@ -21,6 +21,8 @@ export interface MessageAttachment extends Stored {
   storedName?: string;
   /** In place of a stored file: a page, of which the PDF is drawn when somebody opens it. */
   html?: string;
+  /** The invoice that this page shows as it was then. */
+  invoiceId?: number;
   fileName: string;
 }
 
@@ -50,7 +52,7 @@ export function allowDownloads(server: Server, shows: Shows): void {
 /** Attaches a filled document, an invoice or a survey as a PDF. */
 export function attachPage(
   store: Store,
-  page: { customerId: number; userId?: number; fileName: string; html: string },
+  page: { customerId: number; userId?: number; fileName: string; html: string; invoiceId?: number },
 ) {
   const fileName = `${page.fileName.replace(/\.pdf$/i, '')}.pdf`;
   return { messageAttachmentId: messageAttachments(store).insert({ ...page, fileName }).id, fileName };

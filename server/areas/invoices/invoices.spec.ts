@@ -317,6 +317,19 @@ test('an invoice is sent, voided, reactivated and paid, each in its turn', async
   expect((await load(invoiceId)).payments!.map(({ paymentamount }) => paymentamount)).toEqual([423.49, 0.01]);
 });
 
+test('an invoice that changes while its message is open is not sent as it was', async () => {
+  const { charges } = await addItem({ charges: split });
+  const invoice = await bill(charges);
+  const customerMessageId = storedMessages(store).by('refCustomerMessageTypeId', 3)[0]!.id;
+  const { data } = await post<MessagePreview>('previewInvoice', { invoiceId: invoice.invoiceId, customerMessageId });
+  const { invoiceId } = invoice;
+  await post('saveCharge', { ...invoice.charges[0], invoiceId: null, setChargeToInvoice: invoiceId });
+  const opened = { ...data, invoiceId, overrideRecipients: data.setRecipients };
+  expect(await admin.call('/guestMessages/pushMessageToGuest', opened)).toMatchObject({ status: 409 });
+  expect((await load(invoiceId)).invoicestatusName).toBe('Unbilled');
+  expect(await send(invoice)).toMatchObject({ status: 200 });
+});
+
 test('the link for a card that goes out with an invoice is for its payee, not for the guest', async () => {
   const guest = stays(store).insert({ ...model, id: undefined, contactId: other, departure: '2031-03-15' });
   const { invoiceId } = await bill((await addItem({ customerguestinstanceId: guest.id })).charges);

@@ -47,8 +47,8 @@ export interface Outgoing extends MessageTexts {
 }
 
 interface InvoiceSending {
-  /** What the invoice's message is about. Refuses an invoice that the caller may not send. */
-  about(call: Call, invoiceId: number): About;
+  /** What the invoice's message is about. Refuses an invoice that the caller may not send, or one that has changed since. */
+  about(call: Call, invoiceId: number, attachments: MessageAttachment[]): About;
   /** It has reached somebody. */
   sent(call: Call, invoiceId: number, message: StoredMessage, details: object): void;
 }

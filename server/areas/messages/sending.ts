@@ -103,7 +103,7 @@ export function addSending(server: Server): void {
 function sendOne(server: Server, call: Call<typeof storedForm>): SendOutcomes {
   const { message, invoiceId, emailFromType, emailFromId, ...sent } = call.sent;
   const invoices = invoiceSending(server);
-  const about = (invoiceId && invoices.about?.(call, invoiceId)) || aboutTarget(call, sent);
+  const about = (invoiceId && invoices.about?.(call, invoiceId, sent.attachmentList)) || aboutTarget(call, sent);
   return sendStored(server, message, about, {
     overrideSendLimit: Boolean(sent.overrideSendLimit),
     edits: {

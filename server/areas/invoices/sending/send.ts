@@ -1,10 +1,12 @@
+import type { MessageAttachment } from '../../../../src/app/guest-messages/message.model.ts';
 import { CustomerMessageType } from '../../../../src/app/guest-messages/stored-message.model.ts';
 import { InvoiceStatus, mayBeVoided, type SentInvoiceMessage } from '../../../../src/app/invoices/invoice.model.ts';
 import { demand, type Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
-import { attachPage } from '../../files/attachments.service.ts';
+import type { Store } from '../../../platform/store.ts';
+import { attachPage, messageAttachments } from '../../files/attachments.service.ts';
 import { aboutRecord, type About } from '../../messages/render.service.ts';
 import { previewOf, sendInvoicesWith } from '../../messages/send.service.ts';
 import { ownMessages, type StoredMessage } from '../../messages/stored-messages.service.ts';
@@ -34,12 +36,24 @@ const request = {
 export function addSending(server: Server): void {
   server.post('/invoices/previewInvoice', 'invoices', request, (call) => preview(server, call));
   sendInvoicesWith(server, {
-    about(call, invoiceId) {
+    about(call, invoiceId, attachments) {
       demand(call.user, 'invoices');
-      return aboutInvoice(call, ownInvoices.get(call, invoiceId));
+      const invoice = ownInvoices.get(call, invoiceId);
+      checkPages(call.store, invoice, attachments);
+      return aboutInvoice(call, invoice);
     },
     sent: (call, invoiceId, message, details) => noteSent(server, call, invoiceId, message, details),
   });
+}
+
+/** Nobody is sent the amounts that an invoice had when its message was opened. */
+function checkPages(store: Store, invoice: StoredInvoice, attachments: MessageAttachment[]): void {
+  const pages = [false, true].map((isVoid) => invoicePage(store, invoice, isVoid));
+  for (const { messageAttachmentId } of attachments) {
+    const attached = messageAttachments(store).get(messageAttachmentId ?? 0);
+    if (attached?.invoiceId === invoice.id && !pages.includes(attached.html!))
+      throw new Refusal(409, 'The invoice has changed since this message was opened: cancel it and send it again');
+  }
 }
 
 /** It is about a stay where it bills one alone; else about the payee. */
@@ -83,6 +97,7 @@ function preview(server: Server, call: Call<typeof request>) {
     userId: user.id,
     fileName: `Invoice ${invoice.id}`,
     html,
+    invoiceId: invoice.id,
   });
   return {
     ...shown,
