@@ -26,6 +26,7 @@ const sample = [
   room(21, { tagvalueId: 8 }),
   room(31, { TabletStatus: 0 }),
   room(41, { TabletStatus: 2 }),
+  room(51, { TabletStatus: 0 }),
 ];
 
 @Component({
@@ -142,7 +143,8 @@ describe('room picker', () => {
     ['2', 31, '2', 'Several fit: choose one from the list'],
     ['attic', 31, 'attic', 'Nothing found for "attic"'],
     ['41', 31, '41', '41 is for options only'],
-    ['31', 31, '31', '31 is inactive'],
+    ['51', 31, '51', '51 is inactive'],
+    ['31', 31, '31 (Suite)', ''],
   ])('takes "%s", typed and left, for its one room or holds the form', async (typed, value, shown, error) => {
     host.filter = 'reservation';
     await arrive();

@@ -111,8 +111,14 @@ export abstract class Picker<Row, Tag extends PickerTag = PickerTag> {
   readonly #candidates = computed(() => {
     const typed = this.typed().trim();
     const isStale = this.search && (this.#sought() !== typed || this.list.loading() || this.list.failure());
-    return typed && !isStale ? candidates(this.#choices(), typed) : [];
+    if (!typed || isStale) return [];
+    const offered = candidates(this.#choices(), typed);
+    return offered.length ? offered : candidates(this.#refused(), typed);
   });
+  /** What stood here before the user changed it. */
+  readonly #held = signal<(Choice & { row: Row })[]>([]);
+  /** Of that, what nobody could choose anew: whoever types it again gets it back. */
+  readonly #refused = computed(() => this.#held().filter(({ row }) => this.whyNot?.(row)));
   /** Why the typed text is no choice. */
   readonly doubt = computed(() => {
     const [typed, { length }] = [this.typed().trim(), this.#candidates()];
@@ -147,6 +153,9 @@ export abstract class Picker<Row, Tag extends PickerTag = PickerTag> {
     });
     effect(() => {
       if (!this.typed()) untracked(() => this.#tell(false));
+    });
+    effect(() => {
+      if (!this.dirty()) this.#held.set(this.chosen());
     });
     // The form has been saved or reset.
     effect(() => {
