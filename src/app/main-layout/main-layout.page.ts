@@ -20,6 +20,7 @@ import { NavigationEnd, Router, RouterOutlet } from '@angular/router';
 import { environment } from '../../environments/environment';
 import { injectListening } from '../core/keep-current';
 import { LoginService } from '../core/login.service';
+import { NotifyService } from '../core/notices/notify.service';
 import { injectPageSettled } from '../core/page-settled';
 import { hasPush } from '../core/push/push';
 import { UserSecurityService } from '../core/user-security.service';
@@ -70,6 +71,7 @@ export class MainLayoutComponent {
   readonly #router = inject(Router);
   readonly login = inject(LoginService);
   readonly badges = inject(BadgeCountService);
+  readonly notify = inject(NotifyService);
   readonly posts = inject(PostsService);
 
   readonly narrow = injectNarrowScreen();
