@@ -21,13 +21,13 @@ export class ListEndComponent {
       };
       const observers = [
         new IntersectionObserver(
-          ([entry]) => {
+          (entries) => {
             clearTimeout(later);
-            if (entry!.isIntersecting) later = setTimeout(tell, pause);
+            if (entries.at(-1)!.isIntersecting) later = setTimeout(tell, pause);
           },
           { scrollMargin: '1000px' },
         ),
-        new IntersectionObserver(([entry]) => entry!.isIntersecting && tell()),
+        new IntersectionObserver((entries) => entries.at(-1)!.isIntersecting && tell()),
       ];
       for (const observer of observers) observer.observe(nativeElement);
       onCleanup(() => {

@@ -27,7 +27,8 @@ test('a form writes the text, hears of changes and can lock it', async () => {
   document.body.append(fixture.nativeElement as HTMLElement);
   await fixture.whenStable();
   comeNear([{ isIntersecting: false }]);
-  comeNear([{ isIntersecting: true }]);
+  // A busy page hears of both at once.
+  comeNear([{ isIntersecting: false }, { isIntersecting: true }]);
   await vi.waitFor(() => expect(hugerte.activeEditor?.initialized).toBe(true), 20_000);
   const editor = hugerte.activeEditor!;
 

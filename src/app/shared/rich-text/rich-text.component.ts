@@ -57,6 +57,7 @@ export class RichTextComponent implements AfterViewInit, ControlValueAccessor {
 
   #editor?: Editor;
   #value = '';
+  #inserted = '';
   #disabled = false;
   #report: (html: string) => void = () => undefined;
   #touched: () => void = () => undefined;
@@ -84,9 +85,10 @@ export class RichTextComponent implements AfterViewInit, ControlValueAccessor {
     }
   }
 
-  /** Puts the HTML where the caret is. */
+  /** Puts the HTML where the caret is; what comes before there is an editor waits for it. */
   insertContent(html: string): void {
-    this.#editor?.insertContent(html);
+    if (this.#editor?.initialized) this.#editor.insertContent(html);
+    else this.#inserted += html;
   }
 
   writeValue(html: string | null | undefined): void {
@@ -112,8 +114,8 @@ export class RichTextComponent implements AfterViewInit, ControlValueAccessor {
   #isNear(): Promise<void> {
     return new Promise((resolve) => {
       const sight = new IntersectionObserver(
-        ([entry]) => {
-          if (!entry!.isIntersecting) return;
+        (entries) => {
+          if (!entries.at(-1)!.isIntersecting) return;
           sight.disconnect();
           resolve();
         },
@@ -131,6 +133,7 @@ export class RichTextComponent implements AfterViewInit, ControlValueAccessor {
       editor.resetContent(this.#value);
       if (this.#disabled) editor.mode.set('readonly');
       editor.on('input change undo redo', () => this.#changed(editor.getContent()));
+      if (this.#inserted) editor.insertContent(this.#inserted);
     });
     editor.on('blur', () => {
       this.#touched();
