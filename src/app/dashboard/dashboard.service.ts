@@ -40,7 +40,7 @@ type Request = Partial<DashboardRoomFilter>;
 const asBefore = { equal: (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other) };
 
 /** Tells which row it is, also in the next answer. */
-const nameOf = ({ customerTabletid, customerGuestInstanceId, label }: DashboardRow) =>
+export const idOf = ({ customerTabletid, customerGuestInstanceId, label }: DashboardRow) =>
   [customerTabletid, customerGuestInstanceId, label].join();
 
 /** The room view's period, filter and rows, and the user's configuration. They outlive the pages, until the sign-out. */
@@ -80,7 +80,7 @@ export class DashboardService {
       }),
     ),
   );
-  readonly ticks = new Ticks(nameOf);
+  readonly ticks = new Ticks(idOf);
   readonly searchType = signal(SearchType.units);
   readonly roomSearch = signal('');
   /** The rows that pass the quick search. */

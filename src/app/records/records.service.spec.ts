@@ -109,6 +109,34 @@ it('comes back as far as it was loaded, and as another list from its start', asy
   expect([shown(), service.startAt, service.currentPage]).toEqual([[1, 2], 0, 0]);
 });
 
+it('shows who comes again the first page as it was, and leaves unfolded what they unfold until the answer comes', async () => {
+  const { service, shown, requests } = setUp();
+  const master = stay(1, 2);
+  const answer = async (...pages: StayRecord[][]) => {
+    await vi.waitFor(() => expect(requests).toHaveLength(pages.length));
+    requests.splice(0).forEach(({ answer, body }, place) => {
+      answer.next({ guestInfo: pages[place], currentPage: Number(body['page'] ?? 0), totalCount: 4 });
+      answer.complete();
+    });
+  };
+  service.getRecords({ customerrecordviewId: 7 });
+  await answer([master, stay(2)]);
+  service.loadMore();
+  await answer([stay(3), stay(4)]);
+  service.renew();
+  await answer([master, stay(2)], [stay(3), stay(4)]);
+  service.getRecords({ customerrecordviewId: 8 });
+  await answer([stay(9)]);
+
+  service.getRecords({ customerrecordviewId: 7 });
+  await vi.waitFor(() => expect(shown()).toEqual([1, 2]));
+  const [list] = requests.splice(0);
+  service.loadChildren(master);
+  await answer([stay(5)]);
+  list!.answer.next({ guestInfo: [master, stay(2)], currentPage: 0, totalCount: 4 });
+  expect(service.childStays(master)?.shown).toBe(true);
+});
+
 it('renews as much of the list as is there, keeps what is ticked and lets a further page go first', async () => {
   const { service, shown, requests } = setUp();
   const answer = async (...pages: number[][]) => {

@@ -286,7 +286,11 @@ export class RecordsService {
   #ask(asked: ListCall): void {
     // The rows of one list are not shown as those of another.
     if (!this.#isAsked(asked)) this.#empty();
-    else if (!asked.call.page) this.resetCheckedList();
+    else if (!asked.call.page) {
+      // What staff tick and open from now on, while the rows from before are there, stays.
+      this.resetCheckedList();
+      this.#childStays.set(new Map());
+    }
     this.#asked = asked;
     this.startAt = asked.pages ? this.leftAt : 0;
     this.#loading.set(true);
@@ -328,7 +332,7 @@ export class RecordsService {
     return forkJoin(requests).pipe(
       map((lists) => () => {
         const guestInfo = lists.flatMap((list) => list.guestInfo ?? []);
-        this.#showStays({ ...lists[0], guestInfo }, isRenewed);
+        this.#showStays({ ...lists[0], guestInfo }, isRenewed, lists[0]!.guestInfo?.length);
         this.currentPage = pages - 1;
       }),
     );
@@ -341,14 +345,18 @@ export class RecordsService {
     if (!this.begun?.contactName) this.contactAlert.next(contacts);
   }
 
-  #showStays({ guestInfo = [], currentPage = 0, totalCount = 0 }: Partial<StayList>, isRenewed: boolean): void {
+  #showStays(
+    { guestInfo = [], currentPage = 0, totalCount = 0 }: Partial<StayList>,
+    isRenewed: boolean,
+    perPage?: number,
+  ): void {
     const list = currentPage ? [...(this.records.value as StayRecord[]), ...guestInfo] : guestInfo;
     this.currentPage = currentPage;
     this.#totalCount.set(totalCount);
     this.#hasMore.set(guestInfo.length > 0 && list.length < totalCount);
     // A further page leaves what staff have ticked and opened as it is.
     if (currentPage) this.records.next(list);
-    else this.#showFirst(list, isRenewed);
+    else this.#showFirst(list, isRenewed, perPage);
     // Whoever counts all views does so when events are heard, and again.
     if (isRenewed || !this.#appServer.handshake) return;
     // This is one page of the list; its alerts are counted over all of them. Searching and sorting don't change them.
@@ -363,11 +371,11 @@ export class RecordsService {
   }
 
   /** Of a renewed list, what is ticked and opened stays so. */
-  #showFirst(answer: Records, isRenewed: boolean): void {
+  #showFirst(answer: Records, isRenewed: boolean, perPage?: number): void {
     const list = keepUnchanged<StayRecord | ContactRecord>(this.records.value, answer) as Records;
-    this.#last.keep(this.begun, { list, totalCount: this.totalCount });
+    // Who opens the list anew is answered with one page.
+    this.#last.keep(this.begun, { list: list.slice(0, perPage) as Records, totalCount: this.totalCount });
     if (isRenewed && list === this.records.value) return;
-    if (!isRenewed) this.#childStays.set(new Map());
     // Another list, also with the same records, begins at its top.
     this.records.next([...list] as Records);
     this.#keepChecked();

@@ -60,7 +60,7 @@ export class ReportsPageComponent {
   protected readonly reports = new Ordering<UserReport>(
     {
       ...withRows(this.#placed, this.#placed.rows),
-      newest: () => this.service.getReportGroupListForUser(this.groupId()).pipe(map((all) => all.map(this.#asShown))),
+      newest: () => this.service.getReportGroupListForUser(this.groupId()),
     },
     { id: 'lnkreportuserId', save: (all, _moved, before) => this.#saveMoved(all, before) },
   );
@@ -92,13 +92,10 @@ export class ReportsPageComponent {
     return this.service.saveReportOrder(orders).pipe(tap(() => quiet || this.#notices.show('Report Order Updated')));
   }
 
-  /** Another object would be another card, and close the opened report. */
-  readonly #asShown = (report: UserReport): UserReport =>
-    this.#placed.rows().find(({ lnkreportuserId }) => lnkreportuserId === report.lnkreportuserId) ?? report;
-
   /** From the first that has another place to the last. */
   #saveMoved(all: UserReport[], before: UserReport[]): Observable<unknown> {
-    const isMoved = (report: UserReport, place: number) => report !== before[place];
+    const isMoved = ({ lnkreportuserId }: UserReport, place: number) =>
+      lnkreportuserId !== before[place]?.lnkreportuserId;
     return this.saveReportOrder(all, all.findIndex(isMoved), all.findLastIndex(isMoved));
   }
 

@@ -10,16 +10,19 @@ import { TimelineComponent } from './timeline.component';
 
 const template = `
   <app-dashboard-row *appRecycledRows="let row of viewportItems()" [attr.aria-rowindex]="row.index + 2">
-    <button tabindex="-1">{{ row.index }}</button><button tabindex="-1">{{ row.index }} more</button>
+    <button tabindex="-1">{{ row.layout.row.label }}</button><button tabindex="-1">{{ row.layout.row.label }} more</button>
   </app-dashboard-row>
 `;
 
-it('leads the focus to the ends of a row, and to rows that were not drawn', async () => {
+it('leads the focus to the ends of a row and to rows that were not drawn, and leaves it on its unit', async () => {
   Element.prototype.scrollIntoView = vi.fn();
-  const rows = signal(Array.from({ length: 200 }, (): DashboardRow => ({ customerTabletid: 1, label: '', items: [] })));
+  const rows = signal(
+    Array.from({ length: 200 }, (_, id): DashboardRow => ({ customerTabletid: id, label: `${id}`, items: [] })),
+  );
   const dashboard = {
     roomList: { rows },
     isStale: () => false,
+    roomViewFilter: signal({}),
     rooms: { rows },
     roomSearch: signal(''),
     now: signal(0),
@@ -54,5 +57,10 @@ it('leads the focus to the ends of a row, and to rows that were not drawn', asyn
   expect(await press('End', true)).toBe('199');
   expect(Number(await press('PageUp'))).toBeLessThan(199);
   expect(await press('Home', true)).toBe('0');
-  expect(Number(await press('PageDown'))).toBeGreaterThan(0);
+  const reached = await press('PageDown');
+  expect(Number(reached)).toBeGreaterThan(0);
+  // A newer answer lacks the first unit.
+  rows.update(([, ...others]) => others);
+  await fixture.whenStable();
+  expect(document.activeElement!.textContent).toBe(reached);
 });

@@ -16,8 +16,7 @@ import { TranslationService } from '../../core/translation.service';
 import { injectNarrowScreen } from '../../shared/page/narrow-screen';
 import { OneStopDirective, reach } from '../../shared/page/one-stop.directive';
 import { scaled } from '../../shared/page/text-scale';
-import type { DashboardRow } from '../dashboard.model';
-import { DashboardService } from '../dashboard.service';
+import { DashboardService, idOf } from '../dashboard.service';
 import { createCalendar } from './calendar';
 import { CalendarHeaderComponent } from './calendar-header.component';
 import { DashboardRowComponent } from './dashboard-row.component';
@@ -64,7 +63,8 @@ export class TimelineComponent {
   readonly #windowHeight = signal(innerHeight);
   readonly #windowWidth = signal(innerWidth);
   readonly #axis = computed(() => axisOf(this.#dashboard.period()));
-  readonly #unfolded = linkedSignal(() => (this.#dashboard.rooms.rows(), new Set<DashboardRow>()));
+  /** What is unfolded while the rows are asked for stays so. */
+  readonly #unfolded = linkedSignal(() => (this.#dashboard.roomViewFilter(), new Set<string>()));
 
   protected readonly translate = inject(TranslationService);
   protected readonly list = this.#dashboard.roomList;
@@ -102,8 +102,9 @@ export class TimelineComponent {
     const [look, unfolded] = [this.look(), this.#unfolded()];
     let height = 0;
     const rows = this.list.rows().map((row, index) => {
-      const layout = layOut(row, look, unfolded.has(row));
-      return { index, layout, top: (height += layout.height) - layout.height };
+      const id = idOf(row);
+      const layout = layOut(row, look, unfolded.has(id));
+      return { id, index, layout, top: (height += layout.height) - layout.height };
     });
     return { rows, height };
   });
@@ -156,9 +157,9 @@ export class TimelineComponent {
     });
   }
 
-  protected toggleFold(row: DashboardRow): void {
+  protected toggleFold(id: string): void {
     const unfolded = new Set(this.#unfolded());
-    if (!unfolded.delete(row)) unfolded.add(row);
+    if (!unfolded.delete(id)) unfolded.add(id);
     this.#unfolded.set(unfolded);
   }
 

@@ -223,11 +223,16 @@ export class ExpensesListComponent {
     return defer(async () => (isFiltered ? this.#storedFilter() : undefined)).pipe(
       switchMap((filter) => {
         const query = { ...this.#ids(), filter, all: !this.recordId() };
-        if (!this.journals.rows().length) this.journals.set(this.#service.listed.to(query) ?? []);
+        const showCriteria = () => this.criteria.set(criteriaOf(filter));
+        const last = this.#service.listed.to(query);
+        if (last && !this.journals.rows().length) {
+          this.journals.set(last);
+          showCriteria();
+        }
         return this.#service.getExpenses(query).pipe(
           tap((journals) => {
             this.#service.listed.keep(query, journals);
-            this.criteria.set(criteriaOf(filter));
+            showCriteria();
           }),
         );
       }),

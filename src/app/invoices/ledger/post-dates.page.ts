@@ -51,7 +51,7 @@ export class PostDatesComponent {
     },
   };
   protected readonly rows = this.#records.rows;
-  protected readonly pages = new Pages(this.rows, 100);
+  protected readonly pages = new Pages(this.rows, 100, { keepsPage: true });
   protected readonly page = new ListView(this.pages.shown);
   protected readonly ticks = new Ticks(({ type, recordId }: PostDateRecord) => `${type} ${recordId}`);
   /** Ticked under an earlier filter. */
@@ -68,6 +68,7 @@ export class PostDatesComponent {
     if (this.form.invalid) return this.form.markAllAsTouched();
     const filter = this.form.getRawValue();
     this.#isNarrowed.set(Object.values({ ...filter, postDate: filter.postDate?.dateType }).some(Boolean));
+    this.pages.page.set(1);
     this.#records.load(filter);
     if (!this.rows().length) this.#records.set(this.#service.listed.to(filter) ?? []);
   }

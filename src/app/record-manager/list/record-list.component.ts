@@ -24,7 +24,7 @@ import { scaled } from '../../shared/page/text-scale';
 import type { ListOrder } from './list-order';
 import { RecordDisplay } from './record-display.service';
 import { ContactRecordComponent } from './rows/contact-record.component';
-import { layoutFor, recordRows, type RecordRow } from './rows/record-rows';
+import { isStay, layoutFor, recordRows, type RecordRow } from './rows/record-rows';
 import { RowHeightsStrategy } from './rows/row-heights.strategy';
 
 /** With fewer rows than this left to draw, the next page is asked for: nobody should get there before it. */
@@ -138,7 +138,9 @@ export class RecordListComponent {
     this.#width.set(this.#element.parentElement!.clientWidth - 2 - this.scrollbar());
   }
 
-  readonly recordOf = (_index: number, { record }: RecordRow) => record;
+  /** A record that has changed keeps its row, and with it the focus. */
+  readonly idOf = (_index: number, { record, child }: RecordRow) =>
+    `${isStay(record) ? record.customerguestinstanceId : record.guestMasterId} ${child}`;
 
   setOpen({ record }: RecordRow, open: boolean): void {
     const { customerguestinstanceId } = record as StayRecord;

@@ -1,0 +1,78 @@
+import type { Page } from '@playwright/test';
+
+import { placements } from '../server/areas/reports/stored.ts';
+import { contacts, stays } from '../server/areas/records/records.service.ts';
+import { expect, test } from './console.ts';
+import { button, choose } from './controls.ts';
+
+/** Keeps the answers from this address back until the function that it gives is called. */
+async function holdBack(page: Page, address: string): Promise<() => void> {
+  const { promise, resolve } = Promise.withResolvers<void>();
+  await page.route(address, (route) => promise.then(() => route.continue()));
+  return resolve;
+}
+
+const link = (page: Page, name: string) => page.getByRole('link', { name, exact: true });
+
+test('who works on with a list as it was keeps row, tick and focus when a colleague has changed the record', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  const { store } = server.local;
+  await signedInAs('admin@demo.test', { at: '/main/records/1/list' });
+  const row = page.getByRole('listitem').nth(2);
+  const name = row.locator('.opens');
+  const address = (await name.getAttribute('href'))!;
+  await link(page, 'In House').click();
+  await expect(page).toHaveURL(/records\/2\/list/);
+  await expect(page.locator(`[href="${address}"]`)).toHaveCount(0);
+
+  const { contactId } = stays(store).get(Number(address.split('/').at(-1)))!;
+  contacts(store).update(contactId, { firstName: 'Renamed' });
+  const answer = await holdBack(page, '**/guest/getGuests');
+  await link(page, 'Arrivals').click();
+  await row.getByRole('checkbox').check();
+  await name.focus();
+  await expect(name).toHaveAttribute('href', address);
+  answer();
+  await expect(name).toContainText('Renamed');
+  await expect(name).toBeFocused();
+  await expect(row.getByRole('checkbox')).toBeChecked();
+});
+
+test('expenses that are shown as they were say at once by what they are filtered', async ({ page, signedInAs }) => {
+  await signedInAs('admin@demo.test', { at: '/main/invoices/expenses/list' });
+  await button(page, 'Filter').click();
+  const dialog = page.getByRole('dialog');
+  await choose(dialog, 'Status', 'Paid');
+  await button(dialog, 'Filter').click();
+  await expect(page.getByText('Filtered by Status')).toBeVisible();
+  await link(page, 'Reports').click();
+  await expect(page).toHaveURL(/reports/);
+  await holdBack(page, '**/getExpenses');
+  await page.goBack();
+  await expect(page.getByRole('row').nth(1)).toBeVisible();
+  await expect(page.getByText('Filtered by Status')).toBeVisible({ timeout: 1000 });
+});
+
+test('a report that is opened before the new answer stays open, under its new title', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  const { store } = server.local;
+  await signedInAs('admin@demo.test', { at: '/main/reports' });
+  const card = page.locator('app-report-item').first();
+  await expect(card).toBeVisible();
+  await link(page, 'Dashboard').click();
+  await expect(card).toBeHidden();
+  for (const { id } of placements(store).all()) placements(store).update(id, { title: `Renamed ${id}` });
+  const answer = await holdBack(page, '**/getReportGroupListForUser/');
+  await link(page, 'Reports').click();
+  await card.getByRole('button', { expanded: false }).first().click();
+  await expect(card.locator('app-report-view')).toBeVisible();
+  answer();
+  await expect(page.locator('app-report-item').nth(1)).toContainText('Renamed');
+  await expect(card.locator('app-report-view')).toBeVisible();
+});
