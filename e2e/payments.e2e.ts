@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 
 import { cardLinkFor } from '../server/areas/card-gateway/links.service.ts';
-import { invoices, payments } from '../server/areas/invoices/invoices.service.ts';
+import { charges, invoices, payments } from '../server/areas/invoices/invoices.service.ts';
 import { creditMemos } from '../server/areas/invoices/memos/memos.service.ts';
 import { scheduleLinks } from '../server/areas/invoices/schedules/schedules.service.ts';
 import { contactOf, contacts, personName, stays } from '../server/areas/records/records.service.ts';
@@ -209,6 +209,13 @@ test('a scheduled charge goes to a new payee and on a new invoice', async ({ pag
   await page.getByRole('combobox', { name: 'Default Payee' }).fill('Quillfeather');
   await page.getByRole('option', { name: 'Quillfeather' }).click();
   await press(page, 'Select All');
+  // A colleague is quicker with one of them, which looks like the others.
+  const offered = page.getByRole('dialog').getByRole('checkbox', { name: 'Parking' });
+  await expect(offered).toHaveCount(3);
+  const { id: billed } = charges(store).by('chargename', 'Parking').at(-3)!;
+  charges(store).update(billed, { invoiceId: invoices(store).find((one) => !one.isVoid && !one.sentOn)!.id });
+  await press(page, 'Submit');
+  await expect(offered).toHaveCount(2);
   await press(page, 'Submit');
   await expect(made.first()).toContainText('Quillfeather');
 

@@ -1,6 +1,7 @@
-import { Component, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
+import { tap } from 'rxjs';
 
 import type { InvoiceItem } from '../../../invoices/invoice-item.model';
 import { InvoicesService } from '../../../invoices/invoices.service';
@@ -25,7 +26,7 @@ interface PayeeChange {
   template: `
     <app-dialog heading="Update Charge Payees" [subheading]="subheading">
       <form [formGroup]="form" [appForm]="editor">
-        @for (row of rows; track row.charge.chargeId) {
+        @for (row of rows(); track row.charge.chargeId) {
           <mat-checkbox [formControl]="row.selected">
             {{ row.charge.chargename }} <span>{{ row.charge.price | money }} · {{ row.charge.payeeName }}</span>
           </mat-checkbox>
@@ -53,23 +54,32 @@ export class GuestChargePayeeUpdateComponent {
   protected readonly subheading = this.dialog.data.defaultpayeeId
     ? 'The ticked charges go to the new payee.'
     : 'Without a payee, the ticked charges go to the guest.';
-  protected readonly rows = this.dialog.data.invoiceItems
+  readonly #offered = this.dialog.data.invoiceItems
     .flatMap(({ charges }) => charges)
     .filter(({ invoiceId }) => !invoiceId)
     .map((charge) => ({ charge, selected: preset(false) }));
-  readonly form = new FormGroup(Object.fromEntries(this.rows.map(({ selected }, index) => [index, selected])));
+  /** As the newest list has them: a charge that a colleague has invoiced or deleted meanwhile drops out. */
+  protected readonly rows = computed(() => {
+    const charges = this.#service.guestInvoiceItems.rows().flatMap((item) => item.charges);
+    const unbilled = new Set(charges.filter(({ invoiceId }) => !invoiceId).map(({ chargeId }) => chargeId));
+    return this.#offered.filter(({ charge }) => unbilled.has(charge.chargeId));
+  });
+  readonly form = new FormGroup(Object.fromEntries(this.#offered.map(({ selected }, index) => [index, selected])));
   readonly editor = new Editor({ form: this.form, save: () => this.submitForm(), saved: () => this.dialog.close() });
 
   selectAll(): void {
-    for (const { selected } of this.rows) selected.setValue(true);
+    for (const { selected } of this.rows()) selected.setValue(true);
   }
 
   submitForm() {
-    const { defaultpayeeId, guestId } = this.dialog.data;
-    return this.#service.updateChargePayees({
-      charges: this.rows.filter(({ selected }) => selected.value).map(({ charge }) => ({ ...charge, selected: true })),
+    const { defaultpayeeId, guestId, guestMasterId } = this.dialog.data;
+    const request = this.#service.updateChargePayees({
+      charges: this.rows()
+        .filter(({ selected }) => selected.value)
+        .map(({ charge }) => ({ ...charge, selected: true })),
       userId: defaultpayeeId,
       guestId: defaultpayeeId ? null : guestId,
     });
+    return request.pipe(tap({ error: () => this.#service.getGuestInvoiceItems(guestId, guestMasterId) }));
   }
 }
