@@ -56,6 +56,30 @@ test('expenses that are shown as they were say at once by what they are filtered
   await expect(page.getByText('Filtered by Status')).toBeVisible({ timeout: 1000 });
 });
 
+test('an own change never looks undone until the new answer comes', async ({ page, signedInAs }) => {
+  await signedInAs('admin@demo.test', { at: '/main/invoices/expenses/list' });
+  await page.getByRole('row').nth(1).locator('.opens').click();
+  const before = await page.getByLabel('Description').first().inputValue();
+  await page.getByLabel('Description').first().fill('Put right');
+  await button(page, 'Save').click();
+  await expect(button(page, 'Put right')).toBeVisible();
+  await link(page, 'Reports').click();
+  const title = (place: number) => page.locator('app-report-item').nth(place).locator('.name');
+  const first = await title(0).innerText();
+  await page.getByRole('button', { name: `Move ${first}` }).press('ArrowDown');
+  await expect(page.getByText('Report Order Updated')).toBeVisible();
+
+  const answers = [await holdBack(page, '**/getExpenses'), await holdBack(page, '**/getReportGroupListForUser/')];
+  await page.goBack();
+  await expect(page.getByRole('heading', { name: 'Expenses' })).toBeVisible();
+  await expect(button(page, before)).toHaveCount(0);
+  await page.goForward();
+  await expect(page.getByRole('heading', { name: 'Reports' })).toBeVisible();
+  await expect(title(0).filter({ hasText: first })).toHaveCount(0);
+  for (const answer of answers) answer();
+  await expect(title(1)).toHaveText(first);
+});
+
 test('a report that is opened before the new answer stays open, under its new title', async ({
   page,
   server,

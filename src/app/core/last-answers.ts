@@ -13,7 +13,12 @@ export class LastAnswers<T> {
   readonly #answers = new Map<string, T>();
 
   constructor() {
-    inject(LoginService).sessionEnded.subscribe(() => this.#answers.clear());
+    inject(LoginService).sessionEnded.subscribe(() => this.clear());
+  }
+
+  /** After a change of the user's own, which would look undone until the new answer comes. */
+  clear(): void {
+    this.#answers.clear();
   }
 
   to(question: unknown): T | undefined {

@@ -4,7 +4,7 @@ import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatMenuModule } from '@angular/material/menu';
 import { MatTabLink, MatTabNav, MatTabNavPanel } from '@angular/material/tabs';
-import { map, type Observable, tap, timer } from 'rxjs';
+import { finalize, map, type Observable, tap, timer } from 'rxjs';
 
 import { ConfigService } from '../core/config.service';
 import { LoadedList, withRows } from '../core/loaded-list';
@@ -96,7 +96,9 @@ export class ReportsPageComponent {
   #saveMoved(all: UserReport[], before: UserReport[]): Observable<unknown> {
     const isMoved = ({ lnkreportuserId }: UserReport, place: number) =>
       lnkreportuserId !== before[place]?.lnkreportuserId;
-    return this.saveReportOrder(all, all.findIndex(isMoved), all.findLastIndex(isMoved));
+    return this.saveReportOrder(all, all.findIndex(isMoved), all.findLastIndex(isMoved)).pipe(
+      finalize(() => this.service.placed.clear()),
+    );
   }
 
   async addChart(): Promise<void> {

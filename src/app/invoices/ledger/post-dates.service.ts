@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 
-import { type Observable, tap } from 'rxjs';
+import { finalize, type Observable, tap } from 'rxjs';
 
 import { AppServerService } from '../../core/app-server.service';
 import { LastAnswers } from '../../core/last-answers';
@@ -26,10 +26,13 @@ export class PostDatesService {
 
   /** `postDate` is "YYYY-MM-DD". */
   updatePostDateRecords({ records, postDate }: { records: PostDateRecord[]; postDate: string }): Observable<unknown> {
-    return this.#appServer.update('/financial/updatePostDateRecords', {
+    const request = {
       records: records.map(({ type, recordId }) => ({ type, recordId })),
       postDate,
       customerId: this.#login.user.customerId,
-    });
+    };
+    return this.#appServer
+      .update('/financial/updatePostDateRecords', request)
+      .pipe(finalize(() => this.listed.clear()));
   }
 }
