@@ -124,4 +124,9 @@ test('what is ticked in the ledger, over pages and filters, gets the post date a
   await expect(page.getByText('Post Dates Saved')).toBeVisible();
   expect(charges(store).by('postDate', '2040-03-01')).toHaveLength(unposted - 1);
   await expect(page.locator('tbody')).not.toContainText('03/01/2040');
+
+  // A credit memo of which something is left has two rows.
+  const rows = await page.locator('tbody tr').count();
+  await button(page, `Select all ${rows}`).click();
+  await expect(page.getByText(`${rows} selected`, { exact: true })).toBeVisible();
 });

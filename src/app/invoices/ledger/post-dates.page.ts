@@ -19,6 +19,8 @@ import { MoneyPipe } from '../../shared/money/money.pipe';
 import { type PostDateFilter, type PostDateRecord, type PostedKind, postedKinds } from './post-date.model';
 import { PostDatesService } from './post-dates.service';
 
+const idOf = ({ type, recordId }: PostDateRecord) => `${type} ${recordId}`;
+
 /** Charges, payments and credit memos with their post dates, which are set for many at once. */
 @Component({
   selector: 'app-post-dates',
@@ -53,12 +55,18 @@ export class PostDatesComponent {
   protected readonly rows = this.#records.rows;
   protected readonly pages = new Pages(this.rows, 100, { keepsPage: true });
   protected readonly page = new ListView(this.pages.shown);
-  protected readonly ticks = new Ticks(({ type, recordId }: PostDateRecord) => `${type} ${recordId}`);
+  protected readonly ticks = new Ticks(idOf);
   /** Ticked under an earlier filter. */
-  protected readonly unlisted = computed(
-    () => this.ticks.rows().length - this.rows().filter((row) => this.ticks.has(row)).length,
-  );
-  protected readonly hasAll = computed(() => this.ticks.hasAll(this.rows()) && !this.unlisted());
+  protected readonly unlisted = computed(() => {
+    const listed = new Set(this.rows().map(idOf));
+    return this.ticks.rows().filter((row) => !listed.has(idOf(row)));
+  });
+  /** As many as are seen to be ticked: a credit memo may have several rows. */
+  protected readonly selected = computed(() => [
+    ...this.rows().filter((row) => this.ticks.has(row)),
+    ...this.unlisted(),
+  ]);
+  protected readonly hasAll = computed(() => this.ticks.hasAll(this.rows()) && !this.unlisted().length);
 
   constructor() {
     this.load();
@@ -86,7 +94,7 @@ export class PostDatesComponent {
   }
 
   protected async update(): Promise<void> {
-    if (!(await this.#dialogs.open(import('./post-date.dialog'), this.ticks.rows()))) return;
+    if (!(await this.#dialogs.open(import('./post-date.dialog'), this.selected()))) return;
     void this.#notices.show('Post Dates Saved');
     this.ticks.clear();
     this.#records.retry();
