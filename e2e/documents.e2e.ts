@@ -21,10 +21,12 @@ test('a template is written with a counter-signature, and opens again as it was 
 }) => {
   await signedInAs('manager@demo.test', { at: '/main/manage/documents/new' });
   await page.getByLabel('Document Name').fill('Pet Agreement');
-  await page
-    .frameLocator('app-rich-text iframe')
-    .locator('body')
-    .fill('Chip: [input|text|chip|Chip|required|redacted]');
+  const text = page.frameLocator('app-rich-text iframe').locator('body');
+  await text.waitFor();
+  await page.getByLabel('Document Name').press('Enter');
+  await page.getByRole('button', { name: 'Document text' }).click();
+  await expect(text).toBeFocused();
+  await text.fill('Chip: [input|text|chip|Chip|required|redacted]');
   await page.getByRole('switch', { name: 'Counter Sign' }).click();
   await draw(page, page.locator('canvas'));
   await page.getByLabel('Counter Sign Printed Name').fill('Morgan Reed');

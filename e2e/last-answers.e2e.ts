@@ -100,3 +100,17 @@ test('a report that is opened before the new answer stays open, under its new ti
   await expect(page.locator('app-report-item').nth(1)).toContainText('Renamed');
   await expect(card.locator('app-report-view')).toBeVisible();
 });
+
+test('a list that another tab has searched says so when it opens here', async ({ page, context, signedInAs }) => {
+  await signedInAs('admin@demo.test', { at: '/main/records/1/list' });
+  const search = (tab: Page) => tab.getByRole('textbox', { name: 'Guest Search' });
+  const found = (tab: Page) => tab.getByRole('heading', { name: /^Guest List \(\d\)/ });
+  const other = await context.newPage();
+  await other.goto(page.url());
+  await search(other).fill('Alvarez');
+  await expect(found(other)).toBeVisible();
+  await link(page, 'In House').click();
+  await link(page, 'Arrivals').click();
+  await expect(found(page)).toBeVisible();
+  await expect(search(page)).toHaveValue('Alvarez');
+});

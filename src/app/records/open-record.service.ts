@@ -210,6 +210,7 @@ export class OpenRecordService {
 
   /** The open record isn't what is shown any more: after changes that come together, its parts are asked for once. */
   changed(): void {
+    this.#records.last.clear();
     if (this.#saving) this.#saving.changed = true;
     else this.#changes.next();
   }

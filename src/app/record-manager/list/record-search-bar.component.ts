@@ -124,8 +124,11 @@ export class RecordSearchBarComponent {
     this.#typed.pipe(debounceTime(500), takeUntilDestroyed()).subscribe(() => this.save());
     const { search } = Object(this.#router.currentNavigation()?.extras.info) as { search?: Handover };
     if (search) this.#takeOver(search);
-    else void this.#readStored();
-    effect(() => void this.#readFilter(this.records.activeRecordViewId));
+    effect(() => {
+      void this.#readFilter(this.records.activeRecordViewId);
+      // Another tab may have searched meanwhile, and the list that opens goes by that.
+      void this.#readStored();
+    });
     effect(() => this.records.contacts && void this.#readContactFilter());
   }
 
@@ -257,6 +260,8 @@ export class RecordSearchBarComponent {
 
   async #readStored(): Promise<void> {
     const [stays, contacts] = await Promise.all([recordQuickFilter(), contactQuickFilter()]);
+    // What is being typed is about to be stored.
+    if (!isSame({ stays: this.quickFilter(), contacts: this.quickContactFilter() }, this.#applied())) return;
     const applied = { stays: { ...noSearch, ...stays }, contacts: { ...noContactSearch, ...contacts } };
     this.#applied.set(applied);
     this.quickFilter.set(applied.stays);

@@ -30,7 +30,7 @@ const longestGrowth = 2000;
 export function leadTo(field: HTMLElement | undefined, injector: Injector): void {
   if (!field) return;
   field.dispatchEvent(new Event('reveal', { bubbles: true }));
-  const box = field.querySelector<HTMLElement>('input:not([hidden]), textarea, mat-select') ?? field;
+  const box = field.querySelector<HTMLElement>('input:not([hidden]), textarea:not([hidden]), mat-select') ?? field;
   // A group takes some frames to open, and until then nothing in it takes the focus.
   const focus = (framesLeft: number) => {
     box.focus({ preventScroll: true });

@@ -37,6 +37,7 @@ import { RichTextConfigService } from './rich-text-config.service';
   `,
   styleUrl: './rich-text.component.scss',
   encapsulation: ViewEncapsulation.None,
+  host: { '(reveal)': 'focus()' },
   providers: [{ provide: NG_VALUE_ACCESSOR, useExisting: forwardRef(() => RichTextComponent), multi: true }],
 })
 export class RichTextComponent implements AfterViewInit, ControlValueAccessor {
@@ -83,6 +84,10 @@ export class RichTextComponent implements AfterViewInit, ControlValueAccessor {
     } finally {
       this.loading.set(false);
     }
+  }
+
+  protected focus(): void {
+    this.#editor?.focus();
   }
 
   /** Puts the HTML where the caret is; what comes before there is an editor waits for it. */
