@@ -32,7 +32,7 @@ function setUp() {
   const emitSocket = vi.fn();
   const listening = new Subject<boolean>();
   const post = vi.fn().mockReturnValue(of({ result: 'Saved' }));
-  const notices = { show: vi.fn(), failed: vi.fn() };
+  const notices = { show: vi.fn(), failed: vi.fn(), quiet: vi.fn() };
   const playAudio = vi.fn();
   const getRecords = vi.fn();
   const results = { showNotifications: vi.fn(), offerChargeUpdates: vi.fn() };
