@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 
 import { expenseLines, expenses } from '../server/areas/expenses/expenses.service.ts';
-import { charges, invoices } from '../server/areas/invoices/invoices.service.ts';
+import { charges, invoiceItems, invoices } from '../server/areas/invoices/invoices.service.ts';
 import { scheduleLinks } from '../server/areas/invoices/schedules/schedules.service.ts';
 import { buildings, listValues } from '../server/areas/labels/labels.service.ts';
 import { rates } from '../server/areas/rates/rates.service.ts';
@@ -186,6 +186,30 @@ test('what a colleague has put on an invoice meanwhile can be taken off a new on
     .click();
   await button(page, 'Submit').click();
   await expect(page.getByText('Invoice Added')).toBeVisible();
+});
+
+test('an invoice that a colleague has voided is no longer offered to the charge that it refused', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  const { store } = server.local;
+  const { stayId } = scheduleLinks(store).get(1) as { stayId: number };
+  const charge = charges(store).find((one) => {
+    const invoice = invoices(store).get(one.invoiceId ?? 0);
+    return invoice?.sentOn === null && invoiceItems(store).get(one.invoiceitemId)!.stayId === stayId;
+  })!;
+  charges(store).update(charge.id, { invoiceId: null });
+  await signedInAs('manager@demo.test', { at: `/main/records/guest/${stayId}` });
+  await button(page, 'Open Payments').click();
+  await page.getByRole('checkbox', { name: charge.chargename }).check();
+  await button(page, 'Add Charges to Invoice').click();
+  const field = page.getByRole('combobox', { name: 'Invoice', exact: true });
+  await choose(page, 'Invoice', /\(\$/);
+  invoices(store).update(charge.invoiceId!, { isVoid: true });
+  await button(page, 'Add').click();
+  await expect(page.getByText('is void')).toBeVisible();
+  await expect(field).not.toContainText('$');
 });
 
 test('nobody reviews or deletes an expense that a colleague has changed since it was listed', async ({

@@ -97,8 +97,11 @@ export class LinkChargesComponent {
     );
     this.isSending.set(false);
     const refused = replies.find((reply) => reply.status === 'rejected');
-    if (refused) this.#notices.failed(refused.reason);
-    else void this.#notices.show('Charges Added to Invoice');
+    if (refused) {
+      this.#notices.failed(refused.reason);
+      // A colleague may have sent or deleted that invoice.
+      this.#service.invoiceList.renew();
+    } else void this.#notices.show('Charges Added to Invoice');
     this.tried.emit();
     if (!refused) this.linked.emit();
   }
