@@ -8,6 +8,7 @@ import { customers, users } from '../server/platform/accounts.ts';
 import { companies } from '../server/areas/companies/companies.service.ts';
 import { customPages } from '../server/areas/guest-content/custom-pages.ts';
 import { locations } from '../server/areas/locations/locations.service.ts';
+import { stays } from '../server/areas/records/records.service.ts';
 import { roomTypes } from '../server/areas/rooms/rooms.service.ts';
 import { scales } from '../server/areas/surveys/surveys.service.ts';
 import { tasks } from '../server/areas/tasks/tasks.service.ts';
@@ -18,6 +19,7 @@ import { labels, labelViews } from '../server/areas/labels/labels.service.ts';
 import { discountTemplates, rateTemplates } from '../server/areas/rates/rates.service.ts';
 import { recordViews } from '../server/areas/record-views/record-view.service.ts';
 import type { Store, Stored } from '../server/platform/store.ts';
+import { StayStatus } from '../src/app/records/stay-status.model.ts';
 import { expect, test } from './console.ts';
 import { button, choose, editorHasCome } from './controls.ts';
 
@@ -294,6 +296,29 @@ test('a field that saves itself replaces what a colleague has saved only once th
     await button(page, 'Show what is stored').click();
     await expect(field).toHaveValue('Their third');
   }
+});
+
+test('a status replaces the one that a colleague has set only once the user knows of it', async ({
+  page,
+  server,
+  signedInAs,
+  elsewhereAs,
+}) => {
+  const stored = () => stays(server.local.store).get(42)!.statusFlag;
+  const at = '/main/records/guest/42';
+  await signedInAs('frontdesk@demo.test', { at });
+  const colleague = await elsewhereAs('manager@demo.test', { at });
+  await choose(page, 'Guest Status', 'Checked In');
+  await choose(colleague, 'Guest Status', 'Cancelled');
+  await button(colleague, 'Save status').click();
+  await expect(page.getByText(/^In \d+ days$/)).toBeHidden();
+
+  const save = button(page, 'Save status');
+  await save.click();
+  await expect(page.getByText('Somebody else has just saved "Guest Status"')).toBeVisible();
+  expect(stored()).toBe(StayStatus.cancelled);
+  await save.click();
+  await expect.poll(stored).toBe(StayStatus.checkedIn);
 });
 
 test('of two who press Save at the same moment, both have their change stored', async ({

@@ -8,6 +8,7 @@ import { NoticeService } from '../../../core/notices/notice.service';
 import { GuestStatusService } from '../../../records/guest-status.service';
 import { OpenRecordService } from '../../../records/open-record.service';
 import { OwnSaveComponent } from '../../../shared/forms/own-save.component';
+import { SavedMeanwhile } from '../../../shared/forms/saved-meanwhile';
 import { selectParts } from '../../../shared/forms/select-parts';
 
 /** Shows and changes the status of the open record. */
@@ -58,6 +59,8 @@ export class GuestUpdateStatusComponent {
   readonly list = this.#isContact ? this.#guestStatuses.contactStatusList : this.#guestStatuses.stayStatusList;
   readonly status = new FormControl<number | null>(null, Validators.required);
   readonly #stored = computed(() => this.#openRecord.activeRecord.data.statusFlag ?? null);
+  /** What the user knows to be stored; after a save, the page may still show what was stored before. */
+  #seen: (number | null)[] = [];
   readonly #events = toSignal(this.status.events);
   readonly unsaved = computed(() => (this.#events(), this.status.dirty && this.status.value !== this.#stored()));
 
@@ -67,10 +70,10 @@ export class GuestUpdateStatusComponent {
     // A choice that isn't saved yet outlives a change by somebody else.
     effect(() => {
       const stored = this.#stored();
-      if (this.status.pristine) this.status.setValue(stored);
+      if (this.status.pristine) this.#show(stored);
     });
     effect(() => {
-      if (!this.unsaved() && this.status.dirty) this.status.markAsPristine();
+      if (!this.unsaved() && this.status.dirty) this.#show(this.#stored());
     });
   }
 
@@ -78,8 +81,20 @@ export class GuestUpdateStatusComponent {
     if (!this.unsaved()) return void this.#notices.show('Nothing has changed');
     const chosen = this.list.rows().find(({ statusflag }) => statusflag === this.status.value);
     if (!chosen) return;
+    const stored = this.#stored();
+    if (!this.#seen.includes(stored)) {
+      this.#seen = [stored];
+      return this.#notices.failed(new SavedMeanwhile('Guest Status'));
+    }
     const saved = await this.#openRecord.updateRecordStatus(chosen, this.#record);
+    const status = saved ? chosen.statusflag : this.#stored();
     // What was chosen meanwhile waits to be saved.
-    if (this.status.value === chosen.statusflag) this.status.reset(saved ? chosen.statusflag : this.#stored());
+    if (this.status.value === chosen.statusflag) this.#show(status);
+    else this.#seen = [status, this.#stored()];
+  }
+
+  #show(status: number | null): void {
+    this.#seen = [status, this.#stored()];
+    this.status.reset(status);
   }
 }
