@@ -171,6 +171,17 @@ test('what is chosen before Tab leads to what it has made usable', async ({ page
   await expect(page.getByText('Please check')).toHaveCount(0);
 });
 
+test('what is typed after a choice with a link stands in the next field', async ({ page, signedInAs }) => {
+  await signedInAs('frontdesk@demo.test', { at: '/main/records/1/list/new' });
+  const room = page.getByRole('combobox', { name: 'Room', exact: true });
+  await expect(room).not.toHaveValue('');
+  await room.focus();
+  await press(page, 'B202', 'Tab', 'checked in', 'Tab', '12/30/2040', 'Tab', '3', 'Tab');
+  await expect(room).toHaveValue(/^B202 \(/);
+  await expect(page.getByRole('combobox', { name: 'Choose Guest Status' })).toHaveText('Checked In');
+  await expect(page.getByLabel('Departing On')).toHaveValue('01/02/2041');
+});
+
 for (const [what, keys, shown] of [
   ['the room that was typed', ['B202', 'Tab'], /^B202 \(/],
   ['room "0" when the typing was taken back', ['B202', 'Escape'], /^0\b/],

@@ -19,6 +19,7 @@ import { MatIcon } from '@angular/material/icon';
 import { MatInput, MatInputModule } from '@angular/material/input';
 import { MatTooltip } from '@angular/material/tooltip';
 
+import { fields, stopsOf } from '../dialogs/typing';
 import { fieldError } from '../forms/field-error';
 import { scaled } from '../page/text-scale';
 import { SyncMarkComponent } from '../forms/sync-mark.component';
@@ -160,6 +161,21 @@ export class PickerComponent<Row, Tag extends PickerTag> {
     this.#closeList();
   }
 
+  /** The link has just appeared behind the choice: who types on after Tab means the next field. */
+  protected passOn(press: KeyboardEvent): void {
+    const { key, ctrlKey, metaKey, altKey } = press;
+    if (key.length !== 1 || key === ' ' || ctrlKey || metaKey || altKey) return;
+    const link = press.currentTarget as HTMLElement;
+    const stops = stopsOf(link);
+    const next = stops[stops.indexOf(link) + 1];
+    if (!next?.matches(fields)) return;
+    // The letter itself goes to the field that has the focus by then; a select listens to the key.
+    next.focus();
+    if (next instanceof HTMLInputElement) next.select();
+    else if (!next.matches('textarea, [contenteditable]'))
+      next.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
+  }
+
   /** Enter never sends the form with half a name in it. */
   protected confirm(enter: Event): void {
     if (this.picker().typed() && !this.trigger().activeOption) this.#take(enter);
@@ -187,7 +203,10 @@ export class PickerComponent<Row, Tag extends PickerTag> {
   }
 
   #closeList(): void {
-    this.box().nativeElement.value = this.picker().text();
+    const box = this.box().nativeElement;
+    box.value = this.picker().text();
+    // The next key may come before the page is drawn again.
+    if (box.matches(':focus')) box.select();
     this.trigger().closePanel();
     this.isAsked.set(false);
   }
