@@ -12,7 +12,7 @@ async function holdBack(page: Page, address: string): Promise<() => void> {
   return resolve;
 }
 
-const link = (page: Page, name: string) => page.getByRole('link', { name, exact: true });
+const link = (page: Page, name: string) => page.getByRole('navigation').getByRole('link', { name, exact: true });
 
 test('who works on with a list as it was keeps row, tick and focus when a colleague has changed the record', async ({
   page,

@@ -13,17 +13,18 @@ test('the front desk finds a guest, and finds the list tomorrow as it was left',
 
   const name = await rows.nth(1).getByRole('link').first().innerText();
   const lastName = name.split(' ').at(-1)!;
-  let asked = 0;
+  const asked = new Set();
   // The drawer's counts use the same address, without a name.
   page.on('request', (request) => {
-    if (request.url().endsWith('/guest/getGuests') && request.postData()?.includes(`:"${lastName[0]}`)) asked++;
+    const { nameSearch } = request.url().endsWith('/guest/getGuests') ? request.postDataJSON() : {};
+    if (nameSearch) asked.add(nameSearch);
   });
   await search.focus();
   // No key waits for the page to have taken the one before: a slow page would have them come with pauses.
   await Promise.all([...lastName].map((letter) => page.keyboard.type(letter)));
   await expect(search).toHaveValue(lastName);
   await expect(page.getByRole('heading', { name: /^Guest List \(\d\)/ })).toBeVisible();
-  expect(asked).toBe(1);
+  expect([...asked]).toEqual([lastName]);
   await expect(rows.filter({ hasNotText: lastName })).toHaveCount(0);
 
   await page.getByRole('button', { name: 'Account' }).click();

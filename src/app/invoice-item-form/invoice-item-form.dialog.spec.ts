@@ -18,6 +18,7 @@ const failed = (failure: unknown) => {
   throw failure;
 };
 const post = vi.fn((_path: string, _body: object) => of({}));
+const save = (path: string, body: object) => post(path, body);
 
 function open(
   data: Partial<InvoiceItem>,
@@ -35,7 +36,7 @@ function open(
     providers: [
       {
         provide: AppServerService,
-        useValue: { post, update: post, query, blocking: <T>(request: T) => request, getURL: () => NEVER },
+        useValue: { post, update: post, save, query, blocking: <T>(request: T) => request, getURL: () => NEVER },
       },
       { provide: LoginService, useValue: { user, sessionStarted: NEVER, sessionEnded: NEVER } },
       { provide: NoticeService, useValue: { show: vi.fn(), failed } },

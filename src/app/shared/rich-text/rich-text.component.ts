@@ -54,7 +54,7 @@ export class RichTextComponent implements AfterViewInit, ControlValueAccessor {
   readonly placeholder = input('');
   /** The editor has lost the focus. */
   readonly left = output();
-  readonly loading = signal(true);
+  readonly loading = signal(false);
 
   #editor?: Editor;
   #value = '';
@@ -68,6 +68,7 @@ export class RichTextComponent implements AfterViewInit, ControlValueAccessor {
     const { control } = this.#injector.get(NgControl, null, { self: true, optional: true }) ?? {};
     if (control) captions.set(control, this.label);
     await this.#isNear();
+    this.loading.set(true);
     try {
       const { hugerte } = await import('./editor-library');
       if (this.#destroy.destroyed) return;
