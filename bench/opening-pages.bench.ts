@@ -64,7 +64,7 @@ await asUser('admin@demo.test', async (page) => {
     return times.map(median);
   }
 
-  const [first, again] = [await walk(1), await walk(5)];
+  const [first, again] = [await walk(1), await walk(9)];
   await slowDown(page, { latency });
   const far = await walk(3);
   for (const [index, [name]] of pages.entries()) {

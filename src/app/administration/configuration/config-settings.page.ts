@@ -11,6 +11,10 @@ import { CustomerInfoComponent } from './customer-info.component';
 import { ConfigNavMenuComponent } from './nav-menu.component';
 import { ConfigNewsComponent } from './news.component';
 
+/** In pixels: what stands above the options at the least, and one of them. */
+const headsAbove = 200;
+const lowestOption = 58;
+
 /** Every option of the customer, and the look of the guest app. */
 @Component({
   selector: 'app-config-settings',
@@ -38,10 +42,8 @@ import { ConfigNewsComponent } from './news.component';
       }
       @for (group of configList(); track group.title) {
         <app-scroll-nav-section [title]="group.title" [class.empty]="!group.config.length">
-          @if (whole() || $index < 2) {
-            @for (option of group.config; track option.configKey) {
-              <config-option [option]="option" />
-            }
+          @for (option of group.drawn; track option.configKey) {
+            <config-option [option]="option" />
           }
         </app-scroll-nav-section>
       }
@@ -98,13 +100,17 @@ export class ConfigSettingsComponent {
 
   readonly allConfig = this.#config.configOptions;
   readonly filter = signal('');
-  /** The groups in view are painted before the rest of this long page is drawn. */
+  /** The options in view are painted before the rest of this long page is drawn. */
   readonly whole = signal(false);
-  readonly configList = computed(() =>
-    this.allConfig
-      .rows()
-      .map((group) => ({ ...group, config: group.config.filter(({ title }) => contains(this.filter(), title)) })),
-  );
+  readonly configList = computed(() => {
+    let left = this.whole() ? Infinity : Math.ceil(Math.max(innerHeight - headsAbove, lowestOption) / lowestOption);
+    return this.allConfig.rows().map((group) => {
+      const config = group.config.filter(({ title }) => contains(this.filter(), title));
+      const drawn = config.slice(0, left);
+      left -= drawn.length;
+      return { ...group, config, drawn };
+    });
+  });
 
   constructor() {
     this.#config.getConfigSettings();
