@@ -29,9 +29,11 @@ await close();
 
 await asUser('admin@demo.test', async (page, { local: { store } }) => {
   const [link, row] = ['nav a[href="/main/invoices/expenses/list"]', 'app-expenses-list tbody tr'];
+  // Until the answer is there, the list stands as it was.
+  const newest = 'app-expenses-list app-list-state[aria-busy=false] tbody tr';
   await clickTime(page, link, row);
   await page.goBack();
   fill(store);
-  report('from the click to all 10,000 expenses', await clickTime(page, link, row), 'ms', 500);
+  report('from the click to all 10,000 expenses', await clickTime(page, link, newest), 'ms', 500);
   report('turning their page', await clickTime(page, '[aria-label="Next page"]', row), 'ms', 100);
 });

@@ -24,10 +24,16 @@ export function listItems(call: Call<typeof chargeFilter>): InvoiceItem[] {
   const { store, sent } = call;
   const { onlyUnbilled, payeeId, status, startDate, endDate, guestId, serviceItemId } = sent;
   const withCharge = new Set<number>();
+  const states = new Map<StoredCharge['invoiceId'], PaymentState>();
+  /** Many charges share an invoice. */
+  const stateOf = ({ invoiceId }: StoredCharge): PaymentState => {
+    if (!states.has(invoiceId)) states.set(invoiceId, paymentState(store, invoiceId));
+    return states.get(invoiceId);
+  };
   const asksCharges = onlyUnbilled || payeeId || status;
   for (const charge of asksCharges ? charges(store).by('customerId', call.customer.id) : []) {
     if ((onlyUnbilled && charge.invoiceId) || (payeeId && charge.payeeId !== payeeId)) continue;
-    if (!status || paymentState(store, charge) === status) withCharge.add(charge.invoiceitemId);
+    if (!status || stateOf(charge) === status) withCharge.add(charge.invoiceitemId);
   }
   const found = ownItems
     .list(call)
@@ -43,7 +49,9 @@ export function listItems(call: Call<typeof chargeFilter>): InvoiceItem[] {
 }
 
 /** Nothing for what nobody owes any more. */
-function paymentState(store: Store, { invoiceId }: StoredCharge): (typeof paymentStates)[number] | undefined {
+type PaymentState = (typeof paymentStates)[number] | undefined;
+
+function paymentState(store: Store, invoiceId: StoredCharge['invoiceId']): PaymentState {
   const invoice = invoiceId ? invoices(store).get(invoiceId) : undefined;
   if (!invoice) return 'unpaid';
   if (isWrittenOff(statusNow(store, invoice))) return undefined;

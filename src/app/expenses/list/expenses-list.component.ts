@@ -96,7 +96,7 @@ export class ExpensesListComponent {
 
   protected readonly pages = new Pages(this.journals.rows, this.maxSelected, { keepsPage: true });
   protected readonly shown = computed(() => (this.filter() ? this.pages.shown() : this.journals.rows()));
-  protected readonly drawn = new ListView(this.shown);
+  protected readonly drawn = new ListView(this.shown, { page: this.pages.page });
 
   readonly ticks = new Ticks<ExpenseJournal>(({ journalId }) => journalId);
   protected readonly selectedJournals = this.ticks.rows;

@@ -19,6 +19,8 @@ export interface ListRules<T, Filter> {
   alwaysSorted?: string;
   /** Once the sorting is cleared, the rows stay as they were sorted last. */
   staysSorted?: boolean;
+  /** Of a list in pages, the one that is shown: each is drawn from its start. */
+  page?(): number;
   /** How many rows are drawn in one go, where they are more than a line each. */
   atOnce?: number;
 }
@@ -32,6 +34,7 @@ export interface ColumnOrder {
 interface DrawnFor {
   chosen: object;
   order: ColumnOrder | undefined;
+  page: number | undefined;
   count: number;
 }
 
@@ -72,9 +75,15 @@ export class ListView<T, Filter extends object = object> implements ListSource<T
   /** Whether the filter leaves rows out. */
   readonly narrowed = computed(() => this.rows().length < this.#source.rows().length);
   readonly #drawn = linkedSignal<DrawnFor, number>({
-    source: () => ({ chosen: this.#chosen(), order: this.#order(), count: this.rows().length }),
+    source: () => ({
+      chosen: this.#chosen(),
+      order: this.#order(),
+      page: this.#rules.page?.(),
+      count: this.rows().length,
+    }),
     computation: (now, before) => {
-      if (before?.source.chosen !== now.chosen || before.source.order !== now.order) return this.#first;
+      const isSame = (name: 'chosen' | 'order' | 'page') => before?.source[name] === now[name];
+      if (!before || !isSame('chosen') || !isSame('order') || !isSame('page')) return this.#first;
       // What comes on top must push nothing out at the end, or the page jumps for who reads there.
       const added = before.value <= before.source.count ? now.count - before.source.count : 0;
       return before.value + Math.min(Math.max(added, 0), this.#atOnce);
