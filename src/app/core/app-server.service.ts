@@ -24,6 +24,7 @@ import {
 } from 'rxjs';
 
 import { EventSocket } from './event-socket';
+import { OwnChanges } from './last-answers';
 import { bearer, LoginService } from './login.service';
 import { isWithoutAnswer, NoAnswer } from './notices/failure-text';
 import { NoticeService } from './notices/notice.service';
@@ -57,6 +58,7 @@ export class AppServerService {
   readonly #notices = inject(NoticeService);
   readonly #router = inject(Router);
   readonly #saveOrder = inject(SaveOrder);
+  readonly #ownChanges = inject(OwnChanges);
   readonly #socket = inject(EventSocket);
   readonly #unanswered = inject(Unanswered);
   readonly #uploadProgress = inject(UploadProgress);
@@ -283,9 +285,12 @@ export class AppServerService {
   }
 
   #send(path: string, body: object, options: Options): Observable<unknown> {
-    return body instanceof FormData
-      ? this.#upload(path, body, options)
-      : this.#http.post(this.#base + path, { ...body, ...this.#saveOrder.handOver() }, options).pipe(inTime());
+    const sent =
+      body instanceof FormData
+        ? this.#upload(path, body, options)
+        : this.#http.post(this.#base + path, { ...body, ...this.#saveOrder.handOver() }, options).pipe(inTime());
+    const tell = () => this.#ownChanges.next();
+    return sent.pipe(tap({ next: tell, finalize: tell }));
   }
 
   #upload(path: string, form: FormData, options: Options): Observable<unknown> {

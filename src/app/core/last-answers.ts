@@ -1,24 +1,25 @@
-import { inject } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
+import { merge, Subject } from 'rxjs';
 
 import { LoginService } from './login.service';
 
 /** Of so many questions the answer is kept. */
 const most = 6;
 
+/** Emits when a change of the user's own has been answered, or its answer is lost. */
+@Injectable({ providedIn: 'root' })
+export class OwnChanges extends Subject<void> {}
+
 /**
- * What was last answered to each question, until the session ends. Who opens a list again sees it as it was while it is asked
- * for; a list that was searched or filtered in another way is another question. A field of a service, as it outlives the pages.
+ * What was last answered to each question, until the session ends or the user changes something: that would look undone.
+ * Who opens a list again sees it as it was while it is asked for; a list that was searched or filtered in another way is
+ * another question. A field of a service, as it outlives the pages.
  */
 export class LastAnswers<T> {
   readonly #answers = new Map<string, T>();
 
   constructor() {
-    inject(LoginService).sessionEnded.subscribe(() => this.clear());
-  }
-
-  /** After a change of the user's own, which would look undone until the new answer comes. */
-  clear(): void {
-    this.#answers.clear();
+    merge(inject(LoginService).sessionEnded, inject(OwnChanges)).subscribe(() => this.#answers.clear());
   }
 
   to(question: unknown): T | undefined {

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { BehaviorSubject, finalize, forkJoin, map, type Observable } from 'rxjs';
+import { BehaviorSubject, forkJoin, map, type Observable } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { LastAnswers } from '../core/last-answers';
@@ -108,9 +108,7 @@ export class ExpenseService {
   /** Given the day on which the user saw the next period start, the local server makes no other expense. */
   createExpenseFromScheduledTemplate(linkId: number, nextexpensedate?: string | null): Observable<unknown> {
     const request = { lnkexpensetemplatescheduleIds: [linkId], forcecreation: true, nextexpensedate };
-    return this.#changing(
-      this.#appServer.post('/expensescheduler/getRecordsForExpenseSchedules', this.#ofCustomer(request)),
-    );
+    return this.#appServer.post('/expensescheduler/getRecordsForExpenseSchedules', this.#ofCustomer(request));
   }
 
   #ask<T>(operation: string, request: object): Observable<T> {
@@ -118,7 +116,7 @@ export class ExpenseService {
   }
 
   #send<T>(operation: string, request: object): Observable<T> {
-    return this.#changing(this.#appServer.post(`/accountPayable/${operation}`, this.#ofCustomer(request)));
+    return this.#appServer.post(`/accountPayable/${operation}`, this.#ofCustomer(request));
   }
 
   #save<T>(operation: string, request: object, id: unknown): Observable<T> {
@@ -126,11 +124,7 @@ export class ExpenseService {
   }
 
   #update(operation: string, request: object): Observable<unknown> {
-    return this.#changing(this.#appServer.update(`/accountPayable/${operation}`, this.#ofCustomer(request)));
-  }
-
-  #changing<T>(request: Observable<T>): Observable<T> {
-    return request.pipe(finalize(() => this.listed.clear()));
+    return this.#appServer.update(`/accountPayable/${operation}`, this.#ofCustomer(request));
   }
 
   #ofCustomer(request: object): object {

@@ -291,9 +291,9 @@ export class InvoicesService {
     return this.#update('deleteInvoiceItem', item);
   }
 
-  /** A financial schedule, or an item that is to be made later. */
-  saveInvoiceItemSchedule(value: Record<string, unknown>): Observable<{ invoiceitemscheduleId?: number }> {
-    return this.#save('saveInvoiceItemSchedule', value, !value['invoiceitemname'] && value['invoiceitemscheduleId']);
+  /** A financial schedule, with its id once it is stored; or an item that is to be made later. */
+  saveInvoiceItemSchedule(value: object, id?: number): Observable<{ invoiceitemscheduleId?: number }> {
+    return this.#save('saveInvoiceItemSchedule', value, id);
   }
 
   invoiceItemFromTemplate(request: object): Observable<Partial<InvoiceItem>> {

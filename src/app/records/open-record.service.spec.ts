@@ -48,7 +48,7 @@ function setUp() {
       { provide: TranslationService, useValue: { guestWord: 'Resident' } },
       { provide: GuestStatusService, useValue: { getContactStatuses: vi.fn() } },
       { provide: NoticeService, useValue: notices },
-      { provide: RecordsService, useValue: { getRecords, activeRecordViewId: 5, last: new Map() } },
+      { provide: RecordsService, useValue: { getRecords, activeRecordViewId: 5 } },
       { provide: SaveResultsService, useValue: results },
     ],
   });

@@ -21,6 +21,7 @@ import { EventSocket } from '../core/event-socket';
 import { afterInterruption } from '../core/keep-current';
 import { LoginService } from '../core/login.service';
 import { notConfirmed } from '../core/notices/failure-text';
+import { NewsService } from '../core/notices/news.service';
 import { NoticeService } from '../core/notices/notice.service';
 import { expectNumbers } from '../core/replies';
 import { changedMeanwhile } from '../core/save-order.model';
@@ -81,6 +82,7 @@ export class OpenRecordService {
   readonly #askServer = injectAsk();
   readonly #audio = inject(AudioService);
   readonly #injector = inject(Injector);
+  readonly #news = inject(NewsService);
   readonly #login = inject(LoginService);
   readonly #notices = inject(NoticeService);
   readonly #records = inject(RecordsService);
@@ -134,7 +136,7 @@ export class OpenRecordService {
         const alerted = updated.find(({ alertstatus }) => Number(alertstatus) === 1);
         if (!alerted) return;
         this.#audio.playAudio('assets/buhbuhbuh.wav');
-        this.#tellOf(recordOf(alerted)).catch(console.error);
+        void this.#tellOf(recordOf(alerted));
       }
     });
     this.#changes
@@ -210,7 +212,6 @@ export class OpenRecordService {
 
   /** The open record isn't what is shown any more: after changes that come together, its parts are asked for once. */
   changed(): void {
-    this.#records.last.clear();
     if (this.#saving) this.#saving.changed = true;
     else this.#changes.next();
   }
@@ -376,9 +377,7 @@ export class OpenRecordService {
   async #tellOf(record: RecordKey | undefined): Promise<void> {
     const view = this.#records.activeRecordViewId;
     const isElsewhere = record && !this.#appServer.currentRoute.startsWith('/main/records');
-    const { NewsService } = await import('../core/notices/news.service');
-    const news = this.#injector.get(NewsService);
-    const notice = await news.show('Record Updates available', isElsewhere ? 'View' : 'Refresh', 10_000);
+    const notice = await this.#news.show('Record Updates available', isElsewhere ? 'View' : 'Refresh', 10_000);
     notice?.onAction().subscribe(() => {
       if (!isElsewhere) return this.#records.getRecords({ customerrecordviewId: view });
       const type = record.kind === 'stay' ? 'guest' : 'contact';

@@ -96,7 +96,7 @@ export class RecordsService {
   #asked: ListCall | undefined;
   #prepared: { view: number; views: RecordView[] } | undefined;
   /** By the request that began a list. */
-  readonly last = new LastAnswers<{ list: Records; totalCount: number }>();
+  readonly #last = new LastAnswers<{ list: Records; totalCount: number }>();
   /** The request that began the list. Further pages repeat it, whatever another tab has stored since. */
   begun: RecordListRequest | undefined;
 
@@ -374,7 +374,7 @@ export class RecordsService {
   #showFirst(answer: Records, isRenewed: boolean, perPage?: number): void {
     const list = keepUnchanged<StayRecord | ContactRecord>(this.records.value, answer) as Records;
     // Who opens the list anew is answered with one page.
-    this.last.keep(this.begun, { list: list.slice(0, perPage) as Records, totalCount: this.totalCount });
+    this.#last.keep(this.begun, { list: list.slice(0, perPage) as Records, totalCount: this.totalCount });
     if (isRenewed && list === this.records.value) return;
     // Another list, also with the same records, begins at its top.
     this.records.next([...list] as Records);
@@ -383,7 +383,7 @@ export class RecordsService {
 
   /** The same list as it was last, until its answer comes. */
   #showLast(): void {
-    const last = this.last.to(this.begun);
+    const last = this.#last.to(this.begun);
     if (!last || this.records.value.length) return;
     this.#totalCount.set(last.totalCount);
     this.records.next(last.list);

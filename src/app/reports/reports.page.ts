@@ -4,7 +4,7 @@ import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatMenuModule } from '@angular/material/menu';
 import { MatTabLink, MatTabNav, MatTabNavPanel } from '@angular/material/tabs';
-import { finalize, map, type Observable, tap, timer } from 'rxjs';
+import { map, type Observable, tap, timer } from 'rxjs';
 
 import { ConfigService } from '../core/config.service';
 import { LoadedList, withRows } from '../core/loaded-list';
@@ -97,7 +97,7 @@ export class ReportsPageComponent {
     const isMoved = ({ lnkreportuserId }: UserReport, place: number) =>
       lnkreportuserId !== before[place]?.lnkreportuserId;
     return this.saveReportOrder(all, all.findIndex(isMoved), all.findLastIndex(isMoved)).pipe(
-      finalize(() => this.service.placed.clear()),
+      tap(() => this.service.placed.keep(this.groupId(), all)),
     );
   }
 

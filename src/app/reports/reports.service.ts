@@ -1,5 +1,5 @@
 import { computed, inject, Injectable } from '@angular/core';
-import { BehaviorSubject, finalize, map, type MonoTypeOperatorFunction, type Observable, Subject, tap } from 'rxjs';
+import { BehaviorSubject, map, type Observable, Subject, tap } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { LastAnswers } from '../core/last-answers';
@@ -203,7 +203,7 @@ export class ReportsService {
       ...settings,
       reportgroupId: storedGroupId(settings.reportgroupId),
       customerwithuser: this.#pairs(settings.sharedusers),
-    }).pipe(this.#changing());
+    });
   }
 
   saveFlexReportJson({
@@ -254,12 +254,7 @@ export class ReportsService {
   }
 
   #openTabChanged(): void {
-    this.placed.clear();
     this.reportAdded.next({ reportgroupId: this.selectedreportgroupId });
-  }
-
-  #changing<T>(): MonoTypeOperatorFunction<T> {
-    return finalize(() => this.placed.clear());
   }
 
   #pairs(userIds: number[] = []) {
@@ -267,8 +262,7 @@ export class ReportsService {
   }
 
   #send<T>(path: string, body: object, answered: (reply: T) => void, id?: number): Observable<T> {
-    const request = this.#post<T>(path, body, id).pipe(tap(answered), this.#changing());
-    return sendNow(request, (failure) => this.#notices.failed(failure));
+    return sendNow(this.#post<T>(path, body, id).pipe(tap(answered)), (failure) => this.#notices.failed(failure));
   }
 
   #get<T>(path: string): Observable<T> {

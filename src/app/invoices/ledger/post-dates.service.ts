@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 
-import { finalize, type Observable, tap } from 'rxjs';
+import { type Observable, tap } from 'rxjs';
 
 import { AppServerService } from '../../core/app-server.service';
 import { LastAnswers } from '../../core/last-answers';
@@ -26,13 +26,10 @@ export class PostDatesService {
 
   /** `postDate` is "YYYY-MM-DD". */
   updatePostDateRecords({ records, postDate }: { records: PostDateRecord[]; postDate: string }): Observable<unknown> {
-    const request = {
+    return this.#appServer.update('/financial/updatePostDateRecords', {
       records: records.map(({ type, recordId }) => ({ type, recordId })),
       postDate,
       customerId: this.#login.user.customerId,
-    };
-    return this.#appServer
-      .update('/financial/updatePostDateRecords', request)
-      .pipe(finalize(() => this.listed.clear()));
+    });
   }
 }

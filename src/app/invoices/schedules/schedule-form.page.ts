@@ -41,7 +41,10 @@ export class InvoiceItemScheduleFormComponent {
     load: () =>
       this.isNew() ? undefined : this.#service.getInvoiceItemSchedules(this.invoiceItemScheduleId()).pipe(this.#first),
     save: (values, stored) =>
-      this.#service.saveInvoiceItemSchedule({ ...stored, ...changes(values, stored ? scheduleValues(stored) : {}) }),
+      this.#service.saveInvoiceItemSchedule(
+        { ...stored, ...changes(values, stored ? scheduleValues(stored) : {}) },
+        stored?.invoiceitemscheduleId,
+      ),
     saved: ({ invoiceitemscheduleId }) => this.#saved(invoiceitemscheduleId),
   });
   protected readonly fields = followedControls(this.form);

@@ -15,10 +15,7 @@ export function injectBulk() {
   const records = inject(RecordsService);
   const word = inject(TranslationService).guestWord;
   const { guests } = dialog.data;
-  const reloadList = () => {
-    records.last.clear();
-    records.getRecords({ customerrecordviewId: records.activeRecordViewId });
-  };
+  const reloadList = () => records.getRecords({ customerrecordviewId: records.activeRecordViewId });
   return {
     guests,
     word,
