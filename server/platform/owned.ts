@@ -55,8 +55,8 @@ export class Owned<T extends OwnedRecord> {
   }
 
   /** For a form that sends back what is stored: only a new choice has to lie within the caller's reach. */
-  checkChoice(asker: Asker, id: number | null | undefined, stored: number | null | undefined): void {
-    if (id && id !== stored) this.get(asker, id);
+  checkChoice(asker: Asker, id: number | null | undefined, ...stored: (number | null | undefined)[]): void {
+    if (id && !stored.includes(id)) this.get(asker, id);
   }
 
   /** All that the caller reaches, oldest first. */

@@ -84,7 +84,11 @@ describe('an expense', () => {
       stays(store).find((stay) => contactOf(store, stay).companyId === 1)!,
     ];
     const [mine, other] = [
-      await create({ customerguestinstanceId: own.id, vendorId: 10 }),
+      await create({
+        customerguestinstanceId: own.id,
+        vendorId: 10,
+        lineItems: [{ ...line, customerguestinstanceId: model.id }],
+      }),
       await create({ customerTabletid: model.roomId }),
     ];
     const seen = await find({ all: true }, limited);
@@ -94,6 +98,7 @@ describe('an expense', () => {
       post('updateExpenses', { ...journal, ...seen.find(({ journalId }) => journalId === mine), ...more }, limited);
     expect((await change({ entryComment: 'Seen' })).status).toBe(200);
     expect((await change({ vendorId: 11 })).status).toBe(404);
+    expect((await change({ lineItems: [{ ...line, customerguestinstanceId: newStay().id }] })).status).toBe(404);
     expect((await post('deleteExpenses', { journalId: other }, limited)).status).toBe(404);
     expect((await post('createExpenses', { ...journal, customerTabletid: model.roomId }, limited)).status).toBe(403);
     expect(await find({ journalId: mine }, as('admin@other.test'))).toEqual([]);

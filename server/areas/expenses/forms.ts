@@ -4,7 +4,7 @@ import { figureField } from '../invoices/invoices.service.ts';
 import { paymentMethodField } from '../invoices/payment-methods.service.ts';
 import { ownListItems } from '../invoices/setup/setup.service.ts';
 import { buildingLabel, listValues, ownListValues } from '../labels/labels.service.ts';
-import { anyContacts, linkableStays } from '../records/records.service.ts';
+import { anyContacts, anyStays, linkableStays } from '../records/records.service.ts';
 import { ownRooms } from '../rooms/rooms.service.ts';
 import { journalMeta } from './choices.ts';
 
@@ -21,7 +21,7 @@ export const buildingId = field
 
 const target = {
   moduleId: field.choice(journalMeta.journalEntryFor, 'moduleId', 'entryFor'),
-  customerguestinstanceId: stayId,
+  customerguestinstanceId: field.idOf(anyStays).optional(),
   customerTabletid: roomId,
   tagvalueId: buildingId,
 };

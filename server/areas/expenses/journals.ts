@@ -9,9 +9,10 @@ import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
 import { may } from '../../../src/app/core/rights.model.ts';
 import { ownCompanies } from '../companies/companies.service.ts';
-import { linkableContacts } from '../records/records.service.ts';
+import { linkableContacts, linkableStays } from '../records/records.service.ts';
 import {
   type Expense,
+  type ExpenseLine,
   expenseLines,
   expenses,
   expenseTemplates,
@@ -35,7 +36,7 @@ export function addJournals(server: Server): void {
   };
   server.post('/accountPayable/createExpenses', 'invoices', made, (call) => {
     const { link, ...journal } = call.sent;
-    checkVendor(call, journal, expenseTemplates(call.store).get(link?.expensetemplateId ?? 0));
+    checkNamed(call, journal, expenseTemplates(call.store).get(link?.expensetemplateId ?? 0));
     const origin = link && originOf(server, call, link, journal);
     const { id } = storeExpense(call, journal);
     if (origin) expenses(call.store).update(id, origin);
@@ -44,7 +45,7 @@ export function addJournals(server: Server): void {
 
   const changed = { expense, ...journalForm };
   const update = (asker: Asker, { expense: stored, ...journal }: Sent<typeof changed>) => {
-    checkVendor(asker, journal, stored);
+    checkNamed(asker, journal, stored, expenseLines(asker.store).by('journalId', stored.id));
     return { journalId: storeExpense(asker, journal, stored).id };
   };
   server.post('/accountPayable/updateExpenses', 'invoices', changed, (call) => update(call, call.sent));
@@ -72,10 +73,12 @@ export function addJournals(server: Server): void {
 
 type Vendor = Partial<Pick<Expense, 'vendorId' | 'vendorcontactId'>>;
 
-/** `before` has the one that the form started with. */
-function checkVendor(asker: Asker, { vendorId, vendorcontactId }: Vendor, before: Vendor = {}): void {
-  ownCompanies.checkChoice(asker, vendorId, before.vendorId);
-  linkableContacts.checkChoice(asker, vendorcontactId, before.vendorcontactId);
+/** `before` and `lines` are what the form started with. */
+function checkNamed(asker: Asker, journal: Journal, before: Vendor = {}, lines: readonly ExpenseLine[] = []): void {
+  ownCompanies.checkChoice(asker, journal.vendorId, before.vendorId);
+  linkableContacts.checkChoice(asker, journal.vendorcontactId, before.vendorcontactId);
+  const known = lines.map((line) => line.customerguestinstanceId);
+  for (const line of journal.lineItems) linkableStays.checkChoice(asker, line.customerguestinstanceId, ...known);
 }
 
 /** Makes an expense, or changes the stored one, which keeps its record. The total follows from the lines. */

@@ -8,7 +8,7 @@ import type { ScheduledTemplate } from '../../../src/app/invoices/schedule.model
 import { customers, users } from '../../platform/accounts.ts';
 import { startTestServer } from '../../test-client.ts';
 import { labels } from '../labels/labels.service.ts';
-import { stays } from '../records/records.service.ts';
+import { contactOf, stays } from '../records/records.service.ts';
 import { roomTypes } from '../rooms/rooms.service.ts';
 import { taxRates } from './setup/setup.service.ts';
 
@@ -70,6 +70,26 @@ describe('templates and schedules', () => {
     expect((await invoices<InvoiceItem[]>('getGuestInvoiceItems', { customerguestinstanceId })).data).toMatchObject([
       { startdate: preview.nextinvoicedate, enddate: preview.nextinvoiceenddate, charges: [{ price: 100, tax: 6 }] },
     ]);
+  });
+
+  test('make the charge also for a user of a company whose stays others pay and use', async () => {
+    const own = stays(store).find((stay) => contactOf(store, stay).companyId === 1)!;
+    const other = stays(store).find((stay) => contactOf(store, stay).companyId === 2)!;
+    const { id: customerguestinstanceId } = stays(store).insert({ ...own, id: undefined });
+    const fixed = { ...template, payeetypeId: 3, fixedpayeeId: other.contactId };
+    const { invoiceitemtemplateId } = (await invoices('saveInvoiceItemTemplate', fixed)).data;
+    const { invoiceitemscheduleId } = (await invoices('saveInvoiceItemSchedule', schedule)).data;
+    const link = { customerguestinstanceId, invoiceitemtemplateId, invoiceitemscheduleId };
+    const assigned = { assignedguestinstanceId: other.id };
+    expect((await invoices('linkTemplateSchedule', { ...link, ...assigned }, limited)).status).toBe(400);
+    const made = { ...link, guestmasterId: own.contactId, ...assigned };
+    expect((await invoices('invoiceItemFromTemplate', made, limited)).status).toBe(404);
+
+    const { data } = await invoices('linkTemplateSchedule', { ...link, ...assigned });
+    expect((await invoices('invoiceItemFromTemplate', made, limited)).data).toMatchObject({ payeeId: other.contactId });
+    expect((await invoices('invoiceItemFromScheduledTemplate', data, limited)).error).toBeUndefined();
+    const [item] = (await invoices<InvoiceItem[]>('getGuestInvoiceItems', link, limited)).data;
+    expect(item).toMatchObject({ payeeId: other.contactId, ...assigned });
   });
 
   const textLabel = labels(store).by('tagValueTypeId', 2)[0]!.id;

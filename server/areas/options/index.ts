@@ -11,6 +11,7 @@ import { acceptedLabels, labelValues } from '../labels/label-values.service.ts';
 import { announceChange, tellResults } from '../records/announce.service.ts';
 import { bookRoom } from '../records/editing/booking.service.ts';
 import {
+  anyContacts,
   contacts,
   linkableContacts,
   ownContacts,
@@ -46,7 +47,7 @@ const optionFields = {
   reasonRenegotiated: remark.titled('Reason For Renegotiation'),
   reasonUnsuccessful: remark.titled('Reason Unsuccessful'),
   notes: remark.titled('Notes'),
-  aboutContactId: field.idOf(linkableContacts).optional().sentAs('contactId'),
+  aboutContactId: field.idOf(anyContacts).optional().sentAs('contactId'),
   dealIndex: field.wholeNumber().or(0),
   labels: labelValues.or(undefined),
 };
@@ -91,6 +92,7 @@ export const optionsArea: Area = {
 
     server.post('/deals/saveDeal', optionRights, optionForm, (call) => {
       const { stay, contact, before, labels: sentLabels, ...form } = call.sent;
+      linkableContacts.checkChoice(call, form.aboutContactId, before?.aboutContactId);
       const held = before?.labels ?? [];
       const values = { ...form, labels: acceptedLabels(call, held, sentLabels ?? held) };
       const option = before

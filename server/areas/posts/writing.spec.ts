@@ -78,7 +78,11 @@ test('who is limited to a company is offered nobody of another one, and can’t 
     );
   expect([await isOffered(author), await isOffered(limited)]).toEqual([true, false]);
   expect((await save({ customerwithuser: [{ userId: id }] }, limited)).status).toBe(400);
-  expect((await save(to(hana), limited)).status).toBe(200);
+  const { data: post } = await save(to(hana), limited);
+  users(server.store).update(hana.user.id, { companyId: 2 });
+  expect((await save({ ...post, title: 'Later' }, limited)).status).toBe(200);
+  expect(await copyOf(hana, post)).toMatchObject({ title: 'Later' });
+  users(server.store).update(hana.user.id, { companyId: null });
 });
 
 test('the attachment of a comment opens at another customer only for those who have the post', async () => {

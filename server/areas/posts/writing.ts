@@ -38,7 +38,7 @@ const members = field
   .list({
     userId: field.id().must('a user of your group', (id, asker) => {
       const user = users(asker.store).get(id);
-      return user && isReachable(user.customerId, asker) && shownTo(asker)(user);
+      return user && isReachable(user.customerId, asker);
     }),
   })
   .map((sent, { store }) =>
@@ -117,6 +117,7 @@ function save({ store, user, sent }: Call<typeof postForm>): StoredPost {
   // What comes with a resent notification is the copy on somebody's screen, which may be old.
   if (before && forceNotification) return notifyAgain(store, before);
   if (!audience.length) throw new Refusal(400, 'This post is for nobody');
+  checkAdded({ store, user }, audience, before);
   if (form.startShowing && form.stopShowing && form.stopShowing < form.startShowing) {
     throw new Refusal(400, 'A post must start showing before it stops');
   }
@@ -134,6 +135,20 @@ function save({ store, user, sent }: Call<typeof postForm>): StoredPost {
       });
   setReaders(store, post, audience);
   return post;
+}
+
+/** Somebody whom the author isn't offered any more stays among the readers. */
+function checkAdded(asker: Asker, audience: AudienceMember[], before: StoredPost | null | undefined): void {
+  const { store } = asker;
+  const readers = new Set(
+    before &&
+      postReaders(store)
+        .by('postId', before.id)
+        .map(({ userId }) => userId),
+  );
+  const added = audience.filter(({ userId }) => !readers.has(userId));
+  if (!added.every(({ userId }) => shownTo(asker)(users(store).get(userId)!)))
+    throw new Refusal(400, 'You can write only for the users that you are offered');
 }
 
 /** Departments aren't sent. Where they narrowed the audience it is kept by name, or the next edit would widen it unasked. */

@@ -2,17 +2,25 @@ import type { Rate } from '../../../src/app/rates/rate.model.ts';
 import { atNoon } from '../../platform/days.ts';
 import { demand, type Call } from '../../platform/endpoint.ts';
 import { field } from '../../platform/fields.ts';
+import type { Asker } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
-import { companies } from '../companies/companies.service.ts';
+import { anyCompanies, companies, ownCompanies } from '../companies/companies.service.ts';
 import { priceTypeName, rateTypeName } from '../invoices/rate-types.service.ts';
 import { ownLabels } from '../labels/labels.service.ts';
 import { demandWholeHouse } from '../record-views/record-view.service.ts';
-import { contactName, linkableContacts, linkableStays, stays } from '../records/records.service.ts';
+import {
+  anyContacts,
+  anyStays,
+  contactName,
+  linkableContacts,
+  linkableStays,
+  stays,
+} from '../records/records.service.ts';
 import { ownRooms } from '../rooms/rooms.service.ts';
 import { settleOverlaps } from './overlaps.ts';
-import { checkTimeFrame, companyField, presetFields, priceField, timeFrame } from './rate-fields.ts';
+import { checkTimeFrame, presetFields, priceField, timeFrame } from './rate-fields.ts';
 import { rates, type StoredRate } from './rates.service.ts';
 
 const context = {
@@ -26,9 +34,9 @@ const sentRate = {
   ...presetFields,
   ...timeFrame,
   price: priceField(),
-  companyId: companyField,
-  payorId: field.idOf(linkableContacts).optional().titled('Payor'),
-  assignedguestinstanceId: field.idOf(linkableStays).optional().titled('Assigned Record'),
+  companyId: field.idOf(anyCompanies).optional().titled('Company'),
+  payorId: field.idOf(anyContacts).optional().titled('Payor'),
+  assignedguestinstanceId: field.idOf(anyStays).optional().titled('Assigned Record'),
 };
 
 /** Left out, it must not read as "delete them all". */
@@ -36,6 +44,8 @@ const sentRates = field
   .list(sentRate, 1000)
   .ifSent()
   .must('sent', (list) => list);
+
+type Named = Pick<StoredRate, 'companyId' | 'payorId' | 'assignedguestinstanceId'>;
 
 const keepers = ['invoices', 'manage', 'admin'] as const;
 
@@ -51,6 +61,7 @@ export function addTimelines(server: Server): void {
     const left = new Set(held.map(({ id }) => id));
     const written = call.sent.rates!.map(({ rateId, ...rate }) => {
       checkTimeFrame(rate);
+      checkNamed(call, rate, held);
       // A stored one keeps what the timeline doesn't show: its label, its limits, its discount.
       if (rateId && left.delete(rateId)) return rates(store).update(rateId, rate);
       return rates(store).insert({ ...rate, ...owner, customerId: call.customer.id });
@@ -59,6 +70,13 @@ export function addTimelines(server: Server): void {
     settleOverlaps(store, written);
     return written.map((rate) => listed(store, rate));
   });
+}
+
+function checkNamed(asker: Asker, rate: Named, held: Named[]): void {
+  const stored = (name: keyof Named) => held.map((one) => one[name]);
+  ownCompanies.checkChoice(asker, rate.companyId, ...stored('companyId'));
+  linkableContacts.checkChoice(asker, rate.payorId, ...stored('payorId'));
+  linkableStays.checkChoice(asker, rate.assignedguestinstanceId, ...stored('assignedguestinstanceId'));
 }
 
 /** Without a label, all that the stay or the room has. */

@@ -6,6 +6,7 @@ import type { ContactRecord, StayRecord } from '../../../src/app/records/record.
 import { customers, users, type User } from '../../platform/accounts.ts';
 import { startTestServer, type TestServer } from '../../test-client.ts';
 import { guestWrites } from '../guest-chat/guest-chat.service.ts';
+import { charges, itemOf, type StoredCharge } from '../invoices/invoices.service.ts';
 import { journeyEntries } from '../journey/journey.service.ts';
 import { options } from '../options/options.service.ts';
 import { recordViews } from '../record-views/record-view.service.ts';
@@ -136,6 +137,50 @@ describe('a user who is limited to a company', () => {
       ['/guest/updateGuestDetails', { datatype: 1, guestMasterId: foreign.id, companyId: 1 }],
     ] as const)
       expect((await call(path, body)).error, JSON.stringify(body)).toBeDefined();
+  });
+
+  test('keeps the others whom the house has named on its stays, and names nobody else', async () => {
+    const { call } = withRights('travel@northwind.test', 'invoices', ...recordRights);
+    const manager = running.as('manager@demo.test');
+    const stayOf = (charge: StoredCharge) => stays(store()).get(itemOf(store(), charge).stayId ?? 0);
+    const charge = charges(store()).find((one) => !one.invoiceId && Boolean(stayOf(one)) && isOwn(stayOf(one)!))!;
+    const [{ id: chargeId }, { id: customerguestinstanceId }] = [charge, stayOf(charge)!];
+    const { id: dealId } = options(store()).update(1, { stayId: customerguestinstanceId });
+    const foreign = (company: number) => single((stay) => contactOf(store(), stay).companyId === company);
+    const [known, other] = [foreign(2), foreign(3)];
+
+    const priced = { ratetypeId: 1, pricetypeId: 4, startdate: '2031-03-10', enddate: '2031-03-15', price: 50 };
+    const rates = (more: object) => ({ customerguestinstanceId, rates: [{ ...priced, ...more }] });
+    const item = (payeeId: number, more: object = {}) => ({
+      ...priced,
+      customerguestinstanceId,
+      invoiceitemname: 'Desk',
+      baseprice: 50,
+      quantity: 1,
+      payeeId,
+      charges: [{ chargename: 'Desk', price: 50, payeeId }],
+      ...more,
+    });
+    const later = { startDate: '2031-03-10T10:00:00Z', endDate: '2031-03-12T10:00:00Z' };
+    const requests: [path: string, naming: (stay: Stay) => object][] = [
+      ['/deals/saveDeal', ({ contactId }) => ({ dealId, contactId })],
+      ['/invoices/saveRates', (stay) => rates({ companyId: contactOf(store(), stay).companyId })],
+      ['/invoices/saveRates', ({ id }) => rates({ assignedguestinstanceId: id })],
+      ['/invoices/saveRates', ({ contactId }) => rates({ payorId: contactId })],
+      [
+        '/invoices/saveGuestDefaultPayee',
+        ({ contactId: defaultpayeeId }) => ({ customerguestinstanceId, defaultpayeeId }),
+      ],
+      ['/invoices/updateChargePayees', ({ contactId }) => ({ charges: [{ chargeId }], userId: contactId })],
+      ['/invoices/addInvoiceItem', ({ contactId }) => item(contactId)],
+      ['/invoices/addInvoiceItem', ({ id }) => item(known.contactId, { assignedguestinstanceId: id })],
+      ['/invoices/saveInvoiceItemSchedule', ({ contactId }) => item(contactId, later)],
+    ];
+    for (const [path, naming] of requests) {
+      expect((await manager.call(path, naming(known))).error, path).toBeUndefined();
+      expect((await call(path, naming(known))).error, path).toBeUndefined();
+      expect((await call(path, naming(other))).status, path).toBe(404);
+    }
   });
 
   test('sees and moves nobody else through a group', async () => {

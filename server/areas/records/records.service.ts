@@ -104,6 +104,7 @@ export const linkableStays = reachedStays(stayLinkRights);
 export const linkableContacts = reachedContacts(contactLinkRights);
 
 /** For what a form sends back: who is limited to a company may change a record that names others. See `checkChoice`. */
+export const anyStays = new Owned('stay', stays);
 export const anyContacts = new Owned('contact', contacts, { name: (contact) => personName(contact) });
 
 function reachedContacts(access: Access): Owned<Contact> {

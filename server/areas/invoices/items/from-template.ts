@@ -11,24 +11,40 @@ import type { Store } from '../../../platform/store.ts';
 import { labels, listValues } from '../../labels/labels.service.ts';
 import type { StoredRate } from '../../rates/rates.service.ts';
 import { rateNear, ratesForStay, ratePayors } from '../../rates/stay-rates.service.ts';
-import { contactOf, linkableContacts, linkableStays, type Contact, type Stay } from '../../records/records.service.ts';
-import { charges, itemsOfStay } from '../invoices.service.ts';
+import {
+  anyStays,
+  contactOf,
+  linkableContacts,
+  linkableStays,
+  type Contact,
+  type Stay,
+} from '../../records/records.service.ts';
+import { charges, invoiceItems, itemsOfStay } from '../invoices.service.ts';
 import { rateTypeName } from '../rate-types.service.ts';
+import { scheduleLinks } from '../schedules/schedules.service.ts';
 import { metadata } from '../setup/metadata.ts';
 import { ownItemTemplates, type StoredTemplate } from '../setup/setup.service.ts';
 
 export const templateRequest = {
   template: field.record(ownItemTemplates).sentAs('invoiceitemtemplateId'),
   stay: field.record(linkableStays).optional().sentAs('customerguestinstanceId'),
-  assigned: field.record(linkableStays).optional().sentAs('assignedguestinstanceId'),
+  assigned: field.record(anyStays).optional().sentAs('assignedguestinstanceId'),
   contact: field.record(linkableContacts).optional().sentAs('guestmasterId'),
   financialPayeeId: field.idOf(linkableContacts).optional(),
 };
 
+/** The stays to which others have assigned what this one is billed. */
+export const assignedOn = (store: Store, stayId: number | null | undefined): (number | null)[] =>
+  stayId
+    ? [...invoiceItems(store).by('stayId', stayId), ...scheduleLinks(store).by('stayId', stayId)].map(
+        ({ assignedguestinstanceId }) => assignedguestinstanceId,
+      )
+    : [];
+
 /** A label's value on the stay, or else on the person. */
 export const labelOn = (
   tagId: number | null | undefined,
-  ...records: (Stay | Contact | null)[]
+  ...records: (Stay | Contact | null | undefined)[]
 ): LabelValue | undefined => records.flatMap((record) => record?.labels ?? []).find((value) => value.tagId === tagId);
 
 /** The stay's rates from which a template takes its price; nothing for a template that is priced in another way. */
@@ -94,18 +110,20 @@ function basePrice(store: Store, template: StoredTemplate, value: LabelValue | u
 }
 
 /** The payors of this kind of rate, who pays it for the stay already, its default payee, and its guest. */
-export function financialPayees(asker: Asker, stay: Stay, ratetypeId: number): PayeeOption[] {
-  const paying = itemsOfStay(asker.store, stay.id)
+export function payeesOf(store: Store, stay: Stay, ratetypeId: number): (number | null)[] {
+  const paying = itemsOfStay(store, stay.id)
     .filter((item) => item.ratetypeId === ratetypeId)
-    .flatMap((item) => charges(asker.store).by('invoiceitemId', item.id));
+    .flatMap((item) => charges(store).by('invoiceitemId', item.id));
   return [
-    ...new Set([
-      ...ratePayors(asker.store, stay, ratetypeId),
-      ...paying.map(({ payeeId }) => payeeId),
-      stay.payeeId,
-      stay.contactId,
-    ]),
-  ]
+    ...ratePayors(store, stay, ratetypeId),
+    ...paying.map(({ payeeId }) => payeeId),
+    stay.payeeId,
+    stay.contactId,
+  ];
+}
+
+export function financialPayees(asker: Asker, stay: Stay, ratetypeId: number): PayeeOption[] {
+  return [...new Set(payeesOf(asker.store, stay, ratetypeId))]
     .flatMap((id) => linkableContacts.find(asker, id) ?? [])
     .map(({ id, firstName, lastName }) => ({ payeeId: id, firstName, lastName }));
 }

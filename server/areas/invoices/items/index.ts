@@ -9,7 +9,7 @@ import { sentItem } from '../replies.ts';
 import { checkNotBilled } from '../schedules/next-item.ts';
 import { ownSchedules } from '../schedules/schedules.service.ts';
 import { ownItemTemplates } from '../setup/setup.service.ts';
-import { financialPayees, itemFromTemplate, templateRequest } from './from-template.ts';
+import { assignedOn, financialPayees, itemFromTemplate, templateRequest } from './from-template.ts';
 import { dayField, itemForm, itemRecord, priceTypeField, sentCharges } from './item-form.ts';
 import { chargeFilter, listItems } from './item-list.ts';
 import { deleteItem, saveItem } from './save-item.ts';
@@ -73,7 +73,11 @@ export function addItems(server: Server): void {
     stay ? ratesOfStay(store, stay, { ...period, price: 0 }) : [],
   );
 
-  server.post('/invoices/invoiceItemFromTemplate', 'invoices', templateRequest, itemFromTemplate);
+  server.post('/invoices/invoiceItemFromTemplate', 'invoices', templateRequest, (call) => {
+    const { stay, assigned } = call.sent;
+    linkableStays.checkChoice(call, assigned?.id, ...assignedOn(store, stay?.id));
+    return itemFromTemplate(call);
+  });
 
   server.post('/invoices/updateFinancialPayees', 'invoices', { stay, ratetypeId: field.id() }, (call) =>
     call.sent.stay ? financialPayees(call, call.sent.stay, call.sent.ratetypeId) : [],

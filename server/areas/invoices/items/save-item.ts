@@ -9,7 +9,7 @@ import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Draft, Store } from '../../../platform/store.ts';
 import { announceChange } from '../../records/announce.service.ts';
-import { linkableContacts, linkableStays } from '../../records/records.service.ts';
+import { contacts, linkableContacts, linkableStays, stays } from '../../records/records.service.ts';
 import { changeInvoice, recordsOf } from '../changes.ts';
 import {
   charges,
@@ -21,6 +21,9 @@ import {
   type StoredCharge,
   type StoredItem,
 } from '../invoices.service.ts';
+import { termsOf } from '../record/terms.service.ts';
+import { itemTemplates } from '../setup/setup.service.ts';
+import { assignedOn, labelOn, payeesOf } from './from-template.ts';
 import type { sentCharges } from './item-form.ts';
 import { ratesOfItem } from './tax-rates.ts';
 
@@ -33,7 +36,8 @@ export function saveItem(server: Server, call: Call, item: Draft<StoredItem>, se
   const stored = before ? charges(store).by('invoiceitemId', before.id) : [];
   if (!sent.length || sent.some(({ payeeId }) => !payeeId)) return { payeeCheck: 'A charge has no payee' };
   checkSums(item, sent);
-  checkLinks(call, item, sent, before, stored);
+  checkNamed(call, item, [item, ...sent], [before, ...stored]);
+  checkCharges(sent, stored);
   const concerned = before ? recordsOf(store, before) : [];
 
   const { id } = before ? invoiceItems(store).update(before.id, item) : invoiceItems(store).insert(item);
@@ -67,18 +71,31 @@ function checkSums(item: Draft<StoredItem>, sent: SentCharge[]): void {
     throw new Refusal(400, 'Each charge must be a part of the price');
 }
 
-function checkLinks(
-  call: Call,
-  item: Draft<StoredItem>,
-  sent: SentCharge[],
-  before: StoredItem | undefined,
-  stored: StoredCharge[],
-): void {
-  const knownPayees = [before, ...stored].map((one) => one?.payeeId);
-  for (const { payeeId } of [item, ...sent])
-    if (payeeId && !knownPayees.includes(payeeId)) linkableContacts.get(call, payeeId);
-  const assigned = item.assignedguestinstanceId;
-  if (assigned && assigned !== before?.assignedguestinstanceId) linkableStays.get(call, assigned);
+type Named = Pick<StoredItem, 'stayId' | 'contactId' | 'assignedguestinstanceId' | 'ratetypeId'> &
+  Partial<Pick<StoredItem, 'invoiceitemtemplateId'>>;
+type Paid = { payeeId: number | null } | undefined;
+
+/**
+ * Others may pay for a company's stay, or be assigned what it is billed. Its users bill that too: whom the item, the record,
+ * its rates and schedules or the template name already is no choice of theirs.
+ */
+export function checkNamed(call: Call, item: Named, paid: Paid[], stored: Paid[] = []): void {
+  const { store } = call;
+  linkableStays.checkChoice(call, item.assignedguestinstanceId, ...assignedOn(store, item.stayId));
+  const stay = stays(store).get(item.stayId ?? 0);
+  const template = itemTemplates(store).get(item.invoiceitemtemplateId ?? 0);
+  const person = contacts(store).get(stay?.contactId ?? item.contactId ?? 0);
+  const known = [
+    ...stored.map((one) => one?.payeeId),
+    ...(stay ? payeesOf(store, stay, item.ratetypeId) : []),
+    termsOf(store, item)?.payeeId,
+    template?.fixedpayeeId,
+    labelOn(template?.payeelabelId, stay, person)?.valuecontact,
+  ];
+  for (const one of paid) linkableContacts.checkChoice(call, one?.payeeId, ...known);
+}
+
+function checkCharges(sent: SentCharge[], stored: StoredCharge[]): void {
   const ids = sent.flatMap(({ chargeId }) => chargeId ?? []);
   if (new Set(ids).size < ids.length || ids.some((id) => !stored.some((charge) => charge.id === id)))
     throw new Refusal(409, 'The charges of this item have changed meanwhile. Open it again');

@@ -7,9 +7,17 @@ import type { Store } from '../../../platform/store.ts';
 import { paymentTerms } from '../../companies/companies.service.ts';
 import { changesOf, writeHistory } from '../../history/history.service.ts';
 import { announceChange } from '../../records/announce.service.ts';
-import { contactName, linkableContacts, stays, type Contact, type Stay } from '../../records/records.service.ts';
+import {
+  anyContacts,
+  contactName,
+  linkableContacts,
+  stays,
+  type Contact,
+  type Stay,
+} from '../../records/records.service.ts';
 import { recordsOf } from '../changes.ts';
 import { charges, invoiceItems, itemOf, ownCharges, personOf } from '../invoices.service.ts';
+import { checkNamed } from '../items/save-item.ts';
 import { idsOf, ofRecord } from './billed-record.ts';
 import { recordTerms, termsOf } from './terms.service.ts';
 
@@ -26,7 +34,7 @@ const changedTerms = { stay: ofRecord.stay, contact: ofRecord.contact.sentAs('gu
 const movedCharges = {
   charges: field.list({ charge: field.record(ownCharges).sentAs('chargeId') }),
   // In this one request the name stands for a contact. None is whom each item is for.
-  payeeId: field.idOf(linkableContacts).optional().sentAs('userId').titled('Payee'),
+  payeeId: field.idOf(anyContacts).optional().sentAs('userId').titled('Payee'),
 };
 
 export function addPayees(server: Server): void {
@@ -45,7 +53,7 @@ function saveTerms(server: Server, call: Call<typeof changedTerms>): DefaultPaye
   const { store, sent } = call;
   const { stay, defaultpayeeId, paymenttermId } = sent;
   const [ids, before, after] = [idsOf(sent), defaultPayee(store, sent), { defaultpayeeId, paymenttermId }];
-  if (defaultpayeeId && defaultpayeeId !== before.defaultpayeeId) linkableContacts.get(call, defaultpayeeId);
+  linkableContacts.checkChoice(call, defaultpayeeId, before.defaultpayeeId);
 
   const [stored, values] = [termsOf(store, ids), { paymenttermId, payeeId: stay ? null : defaultpayeeId }];
   if (stored) recordTerms(store).update(stored.id, values);
@@ -61,6 +69,7 @@ function moveCharges(server: Server, call: Call<typeof movedCharges>) {
   for (const { charge } of sent.charges) {
     if (charge.invoiceId) throw new Refusal(409, `"${charge.chargename}" is on invoice ${charge.invoiceId} already`);
     const item = itemOf(store, charge);
+    checkNamed(call, item, [sent], [charge]);
     const payeeId = sent.payeeId ?? personOf(store, item) ?? charge.payeeId;
     charges(store).update(charge.id, { payeeId });
     const all = charges(store).by('invoiceitemId', item.id);

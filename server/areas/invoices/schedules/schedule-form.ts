@@ -78,7 +78,7 @@ export function addFinancialSchedules(server: Server): void {
 
   server.post('/invoices/saveInvoiceItemSchedule', 'invoices', scheduleOrItem, (call) => {
     const { store, sent, customer } = call;
-    if ('invoiceitemname' in sent) return scheduleItem(store, customer.id, sent);
+    if ('invoiceitemname' in sent) return scheduleItem(call, sent);
     demandWholeHouse(call);
     const { stored, ...fields } = sent;
     checkComplete(fields);

@@ -1,17 +1,16 @@
 import { hangsOn, inField } from '../../../platform/dependents.ts';
+import type { Call } from '../../../platform/endpoint.ts';
 import { field, type Sent } from '../../../platform/fields.ts';
 import type { OwnedRecord } from '../../../platform/owned.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Store } from '../../../platform/store.ts';
-import { linkableContacts, linkableStays } from '../../records/records.service.ts';
+import { checkNamed } from '../items/save-item.ts';
 import { itemForm, itemRecord } from '../items/item-form.ts';
 import { bookedIn } from '../setup/setup.service.ts';
 
 export const scheduledItem = {
   ...itemForm,
   ...itemRecord,
-  payeeId: field.idOf(linkableContacts).optional(),
-  assignedguestinstanceId: field.idOf(linkableStays).optional(),
   startDate: field.moment(),
   endDate: field.moment(),
 };
@@ -24,7 +23,8 @@ hangsOn('stay', scheduledItems, inField('assignedguestinstanceId'), 'let go');
 hangsOn('contact', scheduledItems, inField('payeeId'), 'let go');
 bookedIn(scheduledItems);
 
-export function scheduleItem(store: Store, customerId: number, item: Sent<typeof scheduledItem>) {
+export function scheduleItem(call: Call, item: Sent<typeof scheduledItem>) {
+  checkNamed(call, item, [item]);
   if (item.endDate < item.startDate) throw new Refusal(400, 'The end date is before the start date');
-  return { invoiceitemscheduleId: scheduledItems(store).insert({ ...item, customerId }).id };
+  return { invoiceitemscheduleId: scheduledItems(call.store).insert({ ...item, customerId: call.customer.id }).id };
 }
