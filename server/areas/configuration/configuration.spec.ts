@@ -63,6 +63,7 @@ test('every option can be saved as it came, and a value of the wrong kind is ref
     SETTINGS_TASK_DUETIME: '25:00',
     DEAL_EXPIRATION_DAYS: 1.5,
     PAYMENT_GATEWAY: 9,
+    'SETTINGS.GROUPEMAIL': 'the front desk',
     QB_ACCESS: 1,
     UNKNOWN: 1,
   };

@@ -82,7 +82,7 @@ const secretField = field
   .map((text) => tokenDigest(text))
   .optional();
 
-function valueField({ dataType, secret, options = [] }: KeyDefinition): Field<unknown> {
+function valueField({ dataType, email, secret, options = [] }: KeyDefinition): Field<unknown> {
   if (secret) return secretField;
   switch (dataType) {
     case 'boolean':
@@ -94,7 +94,7 @@ function valueField({ dataType, secret, options = [] }: KeyDefinition): Field<un
     case 'time':
       return field.timeOfDay().optional();
     case 'text':
-      return field.text().optional();
+      return (email ? field.email() : field.text()).optional();
     case 'textarea':
       return field.exactText(5000).optional();
     case 'html':

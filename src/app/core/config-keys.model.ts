@@ -10,6 +10,8 @@ export interface KeyDefinition {
   dataType: 'boolean' | 'int' | 'html' | 'select' | 'time' | 'textarea' | 'text' | 'qbbutton';
   min?: number;
   options?: { value: string | number; text: string }[];
+  /** A text that takes nothing but an e-mail address. */
+  email?: boolean;
   /** Nobody gets its value back: the configuration page shows dots, and the configuration map says 1, when it is set. */
   secret?: boolean;
 }
@@ -34,7 +36,7 @@ const select = (title: string, description: string, choices: [value: string | nu
 
 export const configGroups = {
   General: {
-    'SETTINGS.GROUPEMAIL': text('Group Email', 'One address that reaches all of your employees.'),
+    'SETTINGS.GROUPEMAIL': text('Group Email', 'One address that reaches all of your employees.', { email: true }),
     SETTINGS_DASHBOARDTYPE: select('Dashboard View', 'What "Dashboard" in the navigation opens.', [
       ['ROOMS', 'Rooms'],
       ['GUESTS', 'Guests'],

@@ -10,6 +10,8 @@ export interface ConfigOption {
   dataType: ConfigOptionDataType;
   min?: number;
   options?: { value: string | number; text: string }[];
+  /** A text that is an e-mail address. */
+  email?: boolean;
   /** A text that isn't shown as it is typed. */
   secret?: boolean;
   iconPath?: string | null;
