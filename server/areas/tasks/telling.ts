@@ -86,14 +86,22 @@ export function tellOfNew(
 
 export type TaskEvent = 'taskUpdated' | 'taskArchived' | 'taskCanceled';
 
-/** Tells the consoles what a task is now, but for a user who has it from the reply. */
-export function announceTask(server: Server, task: StoredTask, event: TaskEvent, except?: User): void {
+/** Tells the consoles what a task is now. Who made the change has it from the reply, and hears it quietly in other windows. */
+export function announceTask(server: Server, task: StoredTask, event: TaskEvent, by?: User): void {
   tellFollowers(server, task, event, (listener) => {
-    if (listener.user.id === except?.id) return undefined;
+    if (listener.user.id === by?.id) return undefined;
     const fulltask = taskShower(listener)(task);
     return { fulltask, ...userIdsOf(fulltask), maintenanceId: task.id, customerGuestInstanceId: task.stayId };
   });
+  if (by) {
+    tellFollowers(server, task, 'sendTask', (listener) =>
+      listener.user.id === by.id ? shownTask(listener, task) : undefined,
+    );
+  }
 }
+
+/** What `sendTask` holds. */
+export const shownTask = (asker: Asker, task: StoredTask) => [{ ...taskShower(asker)(task), asOf: asker.store.writes }];
 
 /** Open pages of the tasks' records ask for them again. */
 export function refreshRecords(server: Server, { user, store }: Asker, changed: StoredTask[]): void {

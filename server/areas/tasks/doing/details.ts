@@ -5,10 +5,9 @@ import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import { optionalFile } from '../../files/uploads.service.ts';
 import { fullName } from '../../staff/staff.service.ts';
-import { taskShower } from '../board.service.ts';
 import { taskLabel, taskLabelValue } from '../planning/task-form.ts';
 import { deedOf, ownTasks, type StoredTaskComment, taskComments, tasks } from '../tasks.service.ts';
-import { notifyMembers, tellFollowers } from '../telling.ts';
+import { notifyMembers, shownTask, tellFollowers } from '../telling.ts';
 import { changeTask } from './work.service.ts';
 import { task } from './work.ts';
 
@@ -24,12 +23,7 @@ export function addDetailEvents(server: Server): void {
 
   server.post('/checkTaskCustomer', 'taskManager', { taskId: field.record(ownTasks) }, () => ({ access: true }));
 
-  events.on(
-    'getTask',
-    'taskManager',
-    { task },
-    (call) => void call.reply('sendTask', [{ ...taskShower(call)(call.sent.task), asOf: store.writes }]),
-  );
+  events.on('getTask', 'taskManager', { task }, (call) => void call.reply('sendTask', shownTask(call, call.sent.task)));
 
   events.on('getTaskComments', 'taskManager', { task }, ({ sent, reply }) => {
     const list = taskComments(store).by('taskId', sent.task.id);
@@ -62,8 +56,7 @@ export function addDetailEvents(server: Server): void {
 
   events.on('removeTagFromTask', 'taskManager', { task, tagId: field.id() }, (call) => {
     const { task, tagId } = call.sent;
-    const changed = changeTask(server, call, task, { labels: task.labels.filter((value) => value.tagId !== tagId) });
-    store.afterwards(() => call.reply('sendTask', [taskShower(call)(changed)]));
+    changeTask(server, call, task, { labels: task.labels.filter((value) => value.tagId !== tagId) });
   });
 }
 
