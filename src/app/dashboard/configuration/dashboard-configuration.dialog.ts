@@ -2,6 +2,7 @@ import { Component, computed, effect, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
 
+import { injectOnNewest } from '../../core/newest';
 import { bracketProblem } from '../../label-filter/label-filter.model';
 import { type Label, LabelValueType, ModuleId } from '../../labels/label.model';
 import { LabelsService } from '../../labels/labels.service';
@@ -88,7 +89,10 @@ export class DashboardConfigurationComponent {
   protected readonly dashboard = inject(DashboardService);
   protected readonly labels = inject(LabelsService);
 
+  readonly #onNewest = injectOnNewest();
   readonly #configOptions = signal<DashboardConfigurationOption[]>([]);
+  /** The same before the user has changed anything, as text. */
+  #opened: string[] = [];
   readonly #customerLabels = toSignal(this.labels.customerLabelsSub, { requireSync: true });
 
   /** Neighbours of one kind share a line. */
@@ -107,7 +111,10 @@ export class DashboardConfigurationComponent {
       this.#configOptions()
         .flatMap(({ options }) => options.map(ruleProblem))
         .find(Boolean) ?? '',
-    save: () => this.dashboard.saveDashboardConfig(this.#configOptions()),
+    save: () =>
+      this.#onNewest(this.dashboard.configuration.newest(), (stored) =>
+        this.dashboard.saveDashboardConfig(this.#laidOver(stored)),
+      ),
     saved: () => {
       this.dashboard.reload();
       this.dialog.close();
@@ -121,13 +128,22 @@ export class DashboardConfigurationComponent {
     const loaded = computed(() => JSON.stringify(this.dashboard.configuration.rows()));
     effect(() => {
       const copy = JSON.parse(loaded()) as DashboardConfigurationOption[];
-      if (this.form.pristine) this.#configOptions.set(copy);
+      if (!this.form.pristine) return;
+      this.#configOptions.set(copy);
+      this.#opened = copy.map((option) => JSON.stringify(option));
     });
   }
 
   protected touch(): void {
     this.form.markAsDirty();
     this.form.updateValueAndValidity();
+  }
+
+  /** Only what was changed here: the rest may have been changed in another window. */
+  #laidOver(stored: DashboardConfigurationOption[]): DashboardConfigurationOption[] {
+    const changed = this.#configOptions().filter((option) => !this.#opened.includes(JSON.stringify(option)));
+    const own = new Map(changed.map((option) => [option.propertyName, option]));
+    return stored.map((option) => own.get(option.propertyName) ?? option);
   }
 }
 
