@@ -9,6 +9,7 @@ import {
   type OnInit,
   output,
   signal,
+  untracked,
 } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { FormControl, ReactiveFormsModule } from '@angular/forms';
@@ -68,7 +69,7 @@ export class AdditionalFieldsComponent implements OnInit {
 
   readonly type = input.required<FieldsType>();
   /** The form's part that holds the values; in its place a host can give `objLabels` and listen to the outputs. */
-  readonly draft = input<Pick<LabelDraft<unknown>, 'given' | 'handedOn' | 'mistakes' | 'offered'>>();
+  readonly draft = input<Pick<LabelDraft<unknown>, 'given' | 'handedOn' | 'mistakes' | 'offered' | 'refusals'>>();
   readonly objLabels = input<LabelValue[] | null>();
   /** Exactly these labels, in place of the customer's for this type. */
   readonly inputLabels = input<Label[] | null>();
@@ -160,6 +161,9 @@ export class AdditionalFieldsComponent implements OnInit {
       onCleanup(() => clearTimeout(timer));
     });
     effect(() => this.draft()?.mistakes.set(this.mistakes()));
+    effect(() => {
+      if (this.draft()?.refusals()) untracked(() => this.custom.renew());
+    });
     effect(() => {
       if (!this.#hasLabels()) return;
       this.draft()?.offered.set(this.offered());

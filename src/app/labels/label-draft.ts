@@ -16,6 +16,8 @@ export class LabelDraft<T> implements Draft<T> {
   readonly handedOn = signal<ValuedLabel[] | undefined>(undefined);
   /** One of them without a value has been emptied. */
   readonly offered = signal<Label[]>([]);
+  /** How many saves have come to nothing: a colleague may have removed one of the offered labels. */
+  readonly refusals = signal(0);
   /** The labels whose text can't be read. */
   readonly mistakes = signal<ReadonlySet<number>>(new Set());
 
@@ -63,6 +65,10 @@ export class LabelDraft<T> implements Draft<T> {
 
   caption(name: string): string | undefined {
     return this.offered().find(({ tagId }) => entryName(tagId) === name)?.tagName;
+  }
+
+  refused(): void {
+    this.refusals.update((count) => count + 1);
   }
 
   #show(values: LabelValue[]): void {

@@ -19,6 +19,8 @@ export interface Draft<T> {
   take(record: T, kept: ReadonlySet<string>): void;
   /** What the user calls an entry; nothing for one of another draft. */
   caption(name: string): string | undefined;
+  /** A save has come to nothing: what is offered for choice may no longer be there. */
+  refused?(): void;
 }
 
 export interface FieldsOptions<T> {

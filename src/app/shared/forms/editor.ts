@@ -142,6 +142,7 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
     } finally {
       this.saving.set(false);
     }
+    if (this.changed()) for (const draft of this.#drafts) draft.refused?.();
   }
 
   /** Empties the form for the next new record, but for these values and for what has been typed since this one was sent. */
