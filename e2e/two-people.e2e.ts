@@ -1,3 +1,4 @@
+import { configurations } from '../server/areas/dashboard/configuration.ts';
 import { documents } from '../server/areas/documents/documents.service.ts';
 import { documentInstances } from '../server/areas/documents/instances.service.ts';
 import { writableLabels } from '../server/areas/labels/labels.service.ts';
@@ -439,4 +440,69 @@ test('who has written another text than a colleague is told which one it is', as
   await expect(page.getByText('Somebody else has just saved Document text.')).toBeVisible();
   await expect(text).toContainText('Mine');
   expect(templates.get(1)!.documentHTML).toBe('<p>Theirs</p>');
+});
+
+test('who has two windows open, or shares a sign-in, sees in each what is done to a task in the other', async ({
+  page,
+  context,
+  signedInAs,
+}) => {
+  await signedInAs('manager@demo.test', { at: '/main/task' });
+  const other = await context.newPage();
+  await other.goto(page.url());
+  const [card, same] = [page, other].map((one) =>
+    one.getByRole('article').filter({ hasText: 'Kitchen tap has no hot water' }),
+  );
+  await expect(same!).toContainText('Unassigned');
+  await card!.getByRole('button', { name: 'Start' }).click();
+  await expect(same!).toContainText('In Progress');
+});
+
+test('of two windows that change the dashboard’s configuration, both changes stay', async ({
+  page,
+  context,
+  server,
+  signedInAs,
+}) => {
+  await signedInAs('admin@demo.test', { at: '/main/dashboard/rooms' });
+  const other = await context.newPage();
+  await other.goto(page.url());
+  const names = ['Show the unit type', 'Show the company'];
+  const boxes = [page, other].map((one, index) =>
+    one.getByRole('dialog').getByRole('checkbox', { name: names[index]! }),
+  );
+  for (const one of [page, other]) await button(one, 'Configuration').click();
+  for (const box of boxes) await box.uncheck();
+  for (const one of [page, other]) {
+    await button(one, 'Use').click();
+    await expect(one.getByRole('dialog')).toHaveCount(0);
+  }
+  const [stored] = configurations(server.local.store).all();
+  expect(stored!.choices).toMatchObject({ showRoomType: [{ boolValue: 0 }], showCompany: [{ boolValue: 0 }] });
+});
+
+test('a field that is deleted while somebody types into it holds up the rest of the form only once', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  const { store } = server.local;
+  const { id } = labels(store).insert({
+    customerId: 1,
+    tagName: 'Aquarium',
+    tagValueTypeId: 2,
+    moduleId: [6],
+    active: 1,
+    updateGuestDisplay: 1,
+  });
+  await signedInAs('admin@demo.test', { at: '/main/manage/company/update/1' });
+  await page.getByLabel('Company Name').fill('Both');
+  await page.locator('app-additional-fields').getByLabel('Search').fill('Aquarium');
+  await page.getByLabel('Aquarium').fill('Large');
+  labels(store).remove(id);
+  await button(page, 'Submit').click();
+  await expect(page.getByText('One of the fields does not exist any more')).toBeVisible();
+  await expect(page.getByLabel('Aquarium')).toHaveCount(0);
+  await button(page, 'Submit').click();
+  await expect.poll(() => companies(store).get(1)!.companyname).toBe('Both');
 });
