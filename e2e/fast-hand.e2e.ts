@@ -1,8 +1,10 @@
 import type { Page } from '@playwright/test';
 
 import { journeyEntries, subjectOf } from '../server/areas/journey/journey.service.ts';
+import { labels } from '../server/areas/labels/labels.service.ts';
 import { loyaltyStatuses } from '../server/areas/loyalty/loyalty.service.ts';
 import { stays } from '../server/areas/records/records.service.ts';
+import { LabelValueType } from '../src/app/labels/label.model.ts';
 import { StayStatus } from '../src/app/records/stay-status.model.ts';
 import { expect, test, type LocalServer } from './console.ts';
 import { button } from './controls.ts';
@@ -72,6 +74,17 @@ test('letters that follow the press of a button stand in the form that it opens'
   await expect(page.getByLabel('User Name/Email')).toHaveValue('ada@home.test');
   await expect(page.getByLabel('First Name')).toHaveValue('Ada');
   await expect(page.getByLabel('Last Name')).toHaveValue('Lund');
+
+  const list = labels(server.local.store).by('tagValueTypeId', LabelValueType.list)[0]!;
+  for (const [at, name, field] of [
+    ['dining-rooms', 'Add New Dining Room', 'Dining Room Name'],
+    [`labels/custom/${list.id}`, 'New', 'Value Name'],
+  ] as const) {
+    await page.goto(`/main/administration/${at}`);
+    await button(page, name).focus();
+    await press(page, 'Enter', 'Terrace');
+    await expect(page.getByLabel(field).first()).toHaveValue('Terrace');
+  }
 });
 
 test('a question that opens while somebody types takes none of their keys', async ({ page, server, signedInAs }) => {

@@ -22,7 +22,7 @@ import { ServicesService } from './services.service';
       emptyText="The headings under which the guest app lists the services."
       [list]="categories"
     >
-      <app-edit-panel aboveList heading="Add New Category"
+      <app-edit-panel adds aboveList heading="Add New Category"
         ><ng-template><services-manage-categories-form /></ng-template
       ></app-edit-panel>
       <div class="panels" [appOrderable]="categories.rows()" (moved)="categories.move($event)">

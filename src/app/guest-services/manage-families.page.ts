@@ -26,7 +26,7 @@ import { ServicesService } from './services.service';
   template: `
     <app-scroll-nav-container heading="Manage Families" [loading]="families.loading()">
       <app-scroll-nav-section title="Add New Family">
-        <app-edit-panel heading="Add New Family"
+        <app-edit-panel adds heading="Add New Family"
           ><ng-template><services-family-form /></ng-template
         ></app-edit-panel>
       </app-scroll-nav-section>

@@ -16,11 +16,12 @@ import { type Move, moveStep, Ordering } from '../../shared/lists/ordering';
 import { AdminConfigService } from './admin-config.service';
 import type { NavMenuItem } from './configuration.model';
 import { type ShownNavGroup, shownNavGroups, sortDataOf } from './nav-groups';
+import { TakesFocusDirective } from '../../shared/forms/takes-focus.directive';
 
 /** The groups of the guest app's navigation, and the order of groups and entries. */
 @Component({
   selector: 'app-config-nav-menu',
-  imports: [formParts, listParts, MatExpansionModule, MatInputModule, orderParts],
+  imports: [formParts, listParts, MatExpansionModule, MatInputModule, orderParts, TakesFocusDirective],
   templateUrl: './nav-menu.component.html',
   styleUrl: './nav-menu.component.scss',
 })

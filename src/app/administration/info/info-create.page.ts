@@ -25,7 +25,7 @@ import { SubCategoryFormComponent } from './sub-category-form.component';
       [list]="sections"
     >
       <h2 aboveList>New sub-category</h2>
-      <app-edit-panel aboveList heading="Create sub-category">
+      <app-edit-panel adds aboveList heading="Create sub-category">
         <ng-template><app-sub-category-form (saved)="stored.set([...sections.rows(), $event])" /></ng-template>
       </app-edit-panel>
       <div class="panels" [appOrderable]="sections.rows()" (moved)="sections.move($event)">

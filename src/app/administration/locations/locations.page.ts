@@ -21,7 +21,7 @@ import { LocationsService } from './locations.service';
       emptyText="Offices and other addresses that staff and posts can belong to."
       [list]="service.list"
     >
-      <app-edit-panel aboveList heading="New Location">
+      <app-edit-panel adds aboveList heading="New Location">
         <ng-template><app-location-form /></ng-template>
       </app-edit-panel>
       <mat-accordion class="panels" displayMode="flat">

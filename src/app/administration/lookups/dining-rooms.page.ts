@@ -17,7 +17,7 @@ import { DiningRoomsService } from './dining-rooms.service';
       emptyText="Your restaurants and bars, as the guest app shows them."
       [list]="service.rooms"
     >
-      <app-edit-panel aboveList heading="Add New Dining Room"
+      <app-edit-panel adds aboveList heading="Add New Dining Room"
         ><ng-template><dining-room-form /></ng-template
       ></app-edit-panel>
       <div class="panels">

@@ -19,7 +19,7 @@ import { LoyaltyService } from './loyalty.service';
       [heading]="word"
       [list]="service.loyalty"
     >
-      <app-edit-panel aboveList heading="New {{ word }} Status"
+      <app-edit-panel adds aboveList heading="New {{ word }} Status"
         ><ng-template><loyalty-form /></ng-template
       ></app-edit-panel>
       <div class="panels">

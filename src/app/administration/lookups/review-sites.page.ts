@@ -17,7 +17,7 @@ import { ReviewSitesService } from './review-sites.service';
       emptyText="The places that ask for a review after a stay."
       [list]="service.sites"
     >
-      <app-edit-panel aboveList heading="Add New Review Site"
+      <app-edit-panel adds aboveList heading="Add New Review Site"
         ><ng-template><external-review-site-form /></ng-template
       ></app-edit-panel>
       <div class="panels">

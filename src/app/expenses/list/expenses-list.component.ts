@@ -29,6 +29,7 @@ import { withBulkUpdate } from './bulk-update';
 import { csvName, expensesCsv } from './expense-csv';
 import { ExpenseScheduleLinkComponent } from './expense-schedule-link.component';
 import { criteriaOf, filterKey } from './stored-filter';
+import { TakesFocusDirective } from '../../shared/forms/takes-focus.directive';
 
 /** Naming the form's class here would load its code with the list. */
 interface QuickForm {
@@ -48,6 +49,7 @@ interface QuickForm {
     MoneyPipe,
     PagerComponent,
     ShownDatePipe,
+    TakesFocusDirective,
   ],
   templateUrl: './expenses-list.component.html',
   styleUrl: './expenses-list.component.scss',

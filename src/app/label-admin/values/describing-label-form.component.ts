@@ -24,6 +24,7 @@ import { changes } from '../../shared/forms/sent-values';
 import { LabelViewFieldComponent } from '../label-view-field.component';
 import { namingControls, suggestPlaceholder, typeQuestion } from '../naming';
 import { NewGroupComponent } from '../new-group.component';
+import { TakesFocusDirective } from '../../shared/forms/takes-focus.directive';
 
 const rowValues = (stored: Partial<LabelListValue>) => ({
   stored,
@@ -45,7 +46,15 @@ const newRow = (name: string) =>
 /** One additional-info label, with its values if it is a list. */
 @Component({
   selector: 'app-describing-label-form',
-  imports: [formParts, LabelViewFieldComponent, MatButton, MatIcon, MatIconButton, NewGroupComponent],
+  imports: [
+    formParts,
+    LabelViewFieldComponent,
+    MatButton,
+    MatIcon,
+    MatIconButton,
+    NewGroupComponent,
+    TakesFocusDirective,
+  ],
   templateUrl: './describing-label-form.component.html',
   styleUrl: './pane-form.scss',
 })

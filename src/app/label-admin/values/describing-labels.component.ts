@@ -14,6 +14,7 @@ import { ChosenEntry, withSaved } from './chosen-entry';
 import { DescribingLabelFormComponent } from './describing-label-form.component';
 import { EntryPanesComponent } from './entry-panes.component';
 import { EntryComponent } from './entry.component';
+import { TakesFocusDirective } from '../../shared/forms/takes-focus.directive';
 
 /** Groups by the first of their names; within a group by order, then by name. */
 const inOrder = (labels: readonly Label[]): Label[] =>
@@ -24,7 +25,14 @@ const inOrder = (labels: readonly Label[]): Label[] =>
 /** The additional-info labels of a list of buildings: the fields that each building has. */
 @Component({
   selector: 'app-describing-labels',
-  imports: [DescribingLabelFormComponent, EmptyStateComponent, EntryComponent, EntryPanesComponent, orderParts],
+  imports: [
+    DescribingLabelFormComponent,
+    EmptyStateComponent,
+    EntryComponent,
+    EntryPanesComponent,
+    orderParts,
+    TakesFocusDirective,
+  ],
   templateUrl: './describing-labels.component.html',
   styleUrl: './describing-labels.component.scss',
 })

@@ -11,6 +11,7 @@ import { DescribingLabelsComponent } from './describing-labels.component';
 import { EntryPanesComponent } from './entry-panes.component';
 import { EntryComponent } from './entry.component';
 import { ValueFormComponent } from './value-form.component';
+import { TakesFocusDirective } from '../../shared/forms/takes-focus.directive';
 
 /** The values of a stored list label and, where they are buildings, the labels that describe them. It saves by itself. */
 @Component({
@@ -24,6 +25,7 @@ import { ValueFormComponent } from './value-form.component';
 
     MatTabsModule,
     ValueFormComponent,
+    TakesFocusDirective,
   ],
   // It stands in the label's form, which its own forms must not save.
   host: { '(submit)': '$event.stopPropagation()' },

@@ -32,6 +32,7 @@ import { type Rate, type RateContext, ratesClash } from '../rate.model';
 import { RateFieldsComponent } from './rate-fields.component';
 import { enteredRate, rateForm, type RateForm, showRate } from './rate-form';
 import { rateTotals } from './rate-totals';
+import { TakesFocusDirective } from '../../shared/forms/takes-focus.directive';
 
 /** A rate of the list: it stays the same row while it is edited. */
 type Entry = WritableSignal<Rate>;
@@ -42,7 +43,15 @@ const by = (name: keyof Rate) => (entry: Entry) => untracked(entry)[name];
 /** A form control whose value is the rates of a stay or a room. It is invalid while two of them overlap. */
 @Component({
   selector: 'app-value-timeline',
-  imports: [listParts, MatCheckbox, MatExpansionModule, MoneyPipe, RateFieldsComponent, ShownDatePipe],
+  imports: [
+    listParts,
+    MatCheckbox,
+    MatExpansionModule,
+    MoneyPipe,
+    RateFieldsComponent,
+    ShownDatePipe,
+    TakesFocusDirective,
+  ],
   providers: [
     { provide: NG_VALUE_ACCESSOR, useExisting: forwardRef(() => ValueTimelineComponent), multi: true },
     { provide: NG_VALIDATORS, useExisting: forwardRef(() => ValueTimelineComponent), multi: true },

@@ -6,14 +6,15 @@ import { listParts } from '../../shared/lists/list-parts';
 import { PageComponent } from '../../shared/page/page.component';
 import { RoomTypesService } from '../room-types.service';
 import { RateCodeFormComponent } from './rate-code-form.component';
+import { TakesFocusDirective } from '../../shared/forms/takes-focus.directive';
 
 @Component({
   selector: 'app-rooms-rate-code',
-  imports: [listParts, MatExpansionModule, PageComponent, RateCodeFormComponent],
+  imports: [listParts, MatExpansionModule, PageComponent, RateCodeFormComponent, TakesFocusDirective],
   template: `
     <app-page heading="Rate Exclusions" [count]="excluded.rows().length || undefined" [loading]="excluded.loading()">
       <div class="panels">
-        <mat-expansion-panel>
+        <mat-expansion-panel appTakesFocus>
           <mat-expansion-panel-header>
             <mat-panel-title>Add Rate Code Exclusions</mat-panel-title>
           </mat-expansion-panel-header>

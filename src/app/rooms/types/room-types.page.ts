@@ -6,14 +6,15 @@ import { PageComponent } from '../../shared/page/page.component';
 import { RoomTypesService } from '../room-types.service';
 import { injectRoomWord } from '../room-word';
 import { RoomTypeFormComponent } from './room-type-form.component';
+import { TakesFocusDirective } from '../../shared/forms/takes-focus.directive';
 
 @Component({
   selector: 'app-rooms-types',
-  imports: [ListStateComponent, MatExpansionModule, PageComponent, RoomTypeFormComponent],
+  imports: [ListStateComponent, MatExpansionModule, PageComponent, RoomTypeFormComponent, TakesFocusDirective],
   template: `
     <app-page [heading]="word() + ' Types'" [count]="types.rows().length || undefined" [loading]="types.loading()">
       <div class="panels">
-        <mat-expansion-panel>
+        <mat-expansion-panel appTakesFocus>
           <mat-expansion-panel-header>
             <mat-panel-title>Add {{ word() }} Type</mat-panel-title>
           </mat-expansion-panel-header>

@@ -1,6 +1,8 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, contentChild, input, linkedSignal, output, TemplateRef } from '@angular/core';
+import { booleanAttribute, Component, contentChild, input, linkedSignal, output, TemplateRef } from '@angular/core';
 import { MatExpansionModule } from '@angular/material/expansion';
+
+import { TakesFocusDirective } from '../forms/takes-focus.directive';
 
 /**
  * An entry of a short list that opens in its place, or the panel that adds one; they stand in a `.panels`. Its `ng-template`
@@ -8,11 +10,11 @@ import { MatExpansionModule } from '@angular/material/expansion';
  */
 @Component({
   selector: 'app-edit-panel',
-  imports: [MatExpansionModule, NgTemplateOutlet],
+  imports: [MatExpansionModule, NgTemplateOutlet, TakesFocusDirective],
   template: `
     <ng-content select="[appOrderHandle]" />
     <div class="panels">
-      <mat-expansion-panel [(expanded)]="expanded" (opened)="opened.emit()">
+      <mat-expansion-panel [appTakesFocus]="adds()" [(expanded)]="expanded" (opened)="opened.emit()">
         <mat-expansion-panel-header>
           <mat-panel-title>{{ typed() || untitled() }}</mat-panel-title>
           @if (detail()) {
@@ -50,6 +52,8 @@ export class EditPanelComponent {
   /** In place of an empty heading. */
   readonly untitled = input('');
   readonly detail = input<string>();
+  /** It stands for an entry that is yet to be made. */
+  readonly adds = input(false, { transform: booleanAttribute });
   readonly opened = output();
 
   readonly open = input(false);
