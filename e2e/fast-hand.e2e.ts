@@ -195,17 +195,62 @@ test('what is typed after a choice with a link stands in the next field', async 
   await expect(page.getByLabel('Departing On')).toHaveValue('01/02/2041');
 });
 
+/** Lets these requests wait until the function that it gives is called. */
+async function holdBack(page: Page, ...addresses: string[]): Promise<() => void> {
+  let letGo = () => {};
+  const allowed = new Promise<void>((done) => (letGo = done));
+  for (const address of addresses) await page.route(address, (route) => allowed.then(() => route.continue()));
+  return letGo;
+}
+
+test('what is typed into a select before its list has come is chosen, whatever its name', async ({
+  page,
+  signedInAs,
+}) => {
+  const letListsCome = await holdBack(page, '**/getpaymentTerm/**', '**/getMessagesMetaData/**');
+  await signedInAs('manager@demo.test', { at: '/main/manage/company/new' });
+  const terms = page.getByRole('combobox', { name: 'Payment Term' });
+  await terms.focus();
+  await press(page, 'net 60', 'Tab');
+  const messages = await page.context().newPage();
+  await messages.goto('/main/manage/messages/new');
+  const channel = messages.getByRole('combobox', { name: 'Message Channel' });
+  await channel.focus();
+  await press(messages, 'push, then email', 'Tab');
+  letListsCome();
+  await expect(terms).toHaveText('Net 60');
+  await expect(channel).toHaveText('Push, then Email');
+});
+
+test('who types on while a field is still to come fills it, and not the one behind it', async ({
+  page,
+  signedInAs,
+}) => {
+  const letListsCome = await holdBack(page, '**/getCreditMemoProductServices**', '**/getCreditMemoClases**');
+  await signedInAs('admin@demo.test', { at: '/main/invoices/credit-memos/new' });
+  await page.getByLabel('Payee').focus();
+  await press(page, 'Nadia Oliveira', 'Tab', 'util', 'Tab', 'Broken lamp');
+  letListsCome();
+  const line = page.getByRole('group', { name: 'Line 1' });
+  await expect(line.getByRole('combobox', { name: 'Product/Service' })).toHaveText('Utilities');
+  await expect(line.getByLabel('Description')).toHaveValue('Broken lamp');
+
+  const letLabelsCome = await holdBack(page, '**/getAllLabelsForCustomer**');
+  await page.goto('/main/administration/rooms/manage/new');
+  const type = page.getByRole('combobox', { name: 'Room Type' });
+  await type.focus();
+  await press(page, 'studio', 'Tab', 'Lighthouse', 'Tab');
+  letLabelsCome();
+  await expect(page.getByRole('combobox', { name: 'Building' })).toHaveValue(/Lighthouse/);
+  await expect(page.getByLabel('Identifier')).toHaveValue('');
+});
+
 for (const [what, keys, shown] of [
   ['the room that was typed', ['B202', 'Tab'], /^B202 \(/],
   ['room "0" when the typing was taken back', ['B202', 'Escape'], /^0\b/],
 ] as const)
   test(`a walk-in gets ${what}, also before the rooms have come`, async ({ page, signedInAs }) => {
-    let letRoomsCome = () => {};
-    const allowed = new Promise<void>((done) => (letRoomsCome = done));
-    await page.route('**/fetchAllCustomerRooms2/**', async (route) => {
-      await allowed;
-      await route.continue();
-    });
+    const letRoomsCome = await holdBack(page, '**/fetchAllCustomerRooms2/**');
     await signedInAs('frontdesk@demo.test', { at: '/main/records/1/list/new' });
     const room = page.getByRole('combobox', { name: 'Room', exact: true });
     await room.focus();

@@ -22,6 +22,7 @@ import { DialogComponent } from '../shared/dialogs/dialog.component';
 import { injectDialogs } from '../shared/dialogs/dialogs';
 import { optional, preset } from '../shared/forms/controls';
 import { Editor } from '../shared/forms/editor';
+import { FieldsToComeComponent } from '../shared/forms/fields-to-come.component';
 import { formParts } from '../shared/forms/form-parts';
 import { ChargeRates } from './charge-rates';
 import { FinancialFormControlComponent } from './financial-form-control.component';
@@ -38,6 +39,7 @@ import { ItemSaver } from './item-saver';
   imports: [
     ContactFieldComponent,
     DialogComponent,
+    FieldsToComeComponent,
     FinancialFormControlComponent,
     formParts,
     InvoiceChargeFormComponent,

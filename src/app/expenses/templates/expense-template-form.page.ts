@@ -7,6 +7,7 @@ import { forkJoin, map } from 'rxjs';
 import { LoadedList, withRows } from '../../core/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
 import { FinancialFormControlComponent } from '../../invoice-item-form/financial-form-control.component';
+import { FinancialListsService } from '../../invoices/financial-lists/financial-lists.service';
 import { injectFirstOrLeave } from '../../invoices/first-or-leave';
 import { askedForPrice, priceControls, PriceFieldsComponent } from '../../invoices/templates/price-fields.component';
 import { LabelValueType, ModuleId } from '../../labels/label.model';
@@ -15,6 +16,7 @@ import { PlaceholderInsertComponent } from '../../placeholders/placeholder-inser
 import { askedWhile } from '../../shared/forms/asked-while';
 import { optional, required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
+import { FieldsToComeComponent } from '../../shared/forms/fields-to-come.component';
 import { formParts } from '../../shared/forms/form-parts';
 import { changes } from '../../shared/forms/sent-values';
 import { LinkDirective } from '../../shared/page/link.directive';
@@ -27,6 +29,7 @@ import { VendorFieldsComponent } from '../form/vendor-fields.component';
 @Component({
   selector: 'app-expense-template-form',
   imports: [
+    FieldsToComeComponent,
     FinancialFormControlComponent,
     formParts,
     LinkDirective,
@@ -51,6 +54,7 @@ export class ExpenseTemplateFormComponent {
   protected readonly methods = this.#service.choices('paymentMethod');
   protected readonly types = this.#service.choices('refExpenseType');
   protected readonly expenseTypes = this.#service.choices('expenseType');
+  protected readonly financialLists = inject(FinancialListsService).financialListWithData;
   protected readonly showFinancialListInput = injectHasFinancialLists();
 
   /** A label of two kinds of record is listed once. */

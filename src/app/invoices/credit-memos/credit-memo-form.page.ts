@@ -12,6 +12,7 @@ import { ContactFieldComponent } from '../../records/contact-field/contact-field
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
+import { FieldsToComeComponent } from '../../shared/forms/fields-to-come.component';
 import { formParts } from '../../shared/forms/form-parts';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import { TableComponent } from '../../shared/lists/table.component';
@@ -38,6 +39,7 @@ function faultOf(failure: unknown): unknown {
   selector: 'app-credit-memos-form',
   imports: [
     ContactFieldComponent,
+    FieldsToComeComponent,
     formParts,
     LinkDirective,
     LoadFailureComponent,

@@ -11,6 +11,7 @@ import type { PlaceholderGroup } from '../../placeholders/placeholder.model';
 import { ContactFieldComponent } from '../../records/contact-field/contact-field.component';
 import { followedControls } from '../../shared/forms/asked-while';
 import { Editor } from '../../shared/forms/editor';
+import { FieldsToComeComponent } from '../../shared/forms/fields-to-come.component';
 import { formParts } from '../../shared/forms/form-parts';
 import { changes } from '../../shared/forms/sent-values';
 import { LinkDirective } from '../../shared/page/link.directive';
@@ -29,6 +30,7 @@ const labelsOf = (type: number) => injectLabels(({ tagValueTypeId }) => tagValue
   selector: 'app-invoice-item-template',
   imports: [
     ContactFieldComponent,
+    FieldsToComeComponent,
     FinancialFormControlComponent,
     formParts,
     LinkDirective,

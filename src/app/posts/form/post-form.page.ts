@@ -11,6 +11,7 @@ import { NoticeService } from '../../core/notices/notice.service';
 import { takeFile } from '../../shared/files/chosen-file';
 import { injectStoredPicture } from '../../shared/files/picture';
 import { Editor } from '../../shared/forms/editor';
+import { FieldsToComeComponent } from '../../shared/forms/fields-to-come.component';
 import { formParts } from '../../shared/forms/form-parts';
 import { filledIn } from '../../shared/forms/sent-values';
 import { LinkDirective } from '../../shared/page/link.directive';
@@ -28,6 +29,7 @@ import { PostRowsComponent } from './post-rows.component';
 @Component({
   selector: 'app-post-form',
   imports: [
+    FieldsToComeComponent,
     formParts,
     LinkDirective,
     MatButton,

@@ -18,6 +18,7 @@ import { injectSyncEntries } from '../../labels/sync-entries';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { optional, preset, required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
+import { FieldsToComeComponent } from '../../shared/forms/fields-to-come.component';
 import { formParts } from '../../shared/forms/form-parts';
 import { changes } from '../../shared/forms/sent-values';
 import { SyncMarkComponent } from '../../shared/forms/sync-mark.component';
@@ -52,6 +53,7 @@ const formValues = ({ room, roomShare }: Opened) => ({
   imports: [
     AdditionalFieldsComponent,
     ArchiveFieldsComponent,
+    FieldsToComeComponent,
     formParts,
     LabelAssignmentComponent,
     LinkDirective,

@@ -1,6 +1,7 @@
 import { afterRenderEffect, DestroyRef, Directive, ElementRef, inject, input, signal } from '@angular/core';
 // eslint-disable-next-line no-restricted-imports -- the one place that adds to it
 import { MatSelect, MatSelectModule } from '@angular/material/select';
+import { take } from 'rxjs';
 
 import { revalidate } from './mistakes';
 
@@ -59,11 +60,20 @@ export class TypedChoiceDirective {
 
   /** Gives whether there were letters. */
   protected take(): boolean {
-    const letters = this.#letters;
+    const letters = this.#letters.trimEnd();
     this.#letters = '';
     clearTimeout(this.#rest);
-    if (letters && !this.#choose(letters) && this.isComing()) this.#await(letters);
+    if (letters && !this.#choose(letters)) {
+      if (this.isComing()) this.#await(letters);
+      // Nobody has said that entries will come, so these letters hold no form.
+      else if (this.#isEmpty)
+        this.#select.options.changes.pipe(take(1)).subscribe(() => queueMicrotask(() => this.#choose(letters)));
+    }
     return Boolean(letters);
+  }
+
+  get #isEmpty(): boolean {
+    return !this.#select.options.some(({ value }) => Boolean(value));
   }
 
   #read(press: KeyboardEvent): void {
@@ -72,8 +82,11 @@ export class TypedChoiceDirective {
     const { disabled, multiple, panelOpen } = this.#select;
     if (disabled || key === 'Shift' || (multiple && !panelOpen)) return;
     const isLetter = key.length === 1 && !ctrlKey && !metaKey && !altKey;
-    // A blank is one only within a name.
-    if (isLetter && (key !== ' ' || (this.#letters && this.#meant(`${this.#letters} `)))) {
+    // A blank is one only within a name, which may be on its way.
+    if (
+      isLetter &&
+      (key !== ' ' || (this.#letters && (this.isComing() || this.#isEmpty || this.#meant(`${this.#letters} `))))
+    ) {
       this.#letters += key;
       this.#isAsked.set(false);
       clearTimeout(this.#rest);

@@ -168,7 +168,7 @@ export class PickerComponent<Row, Tag extends PickerTag> {
     const link = press.currentTarget as HTMLElement;
     const stops = stopsOf(link);
     const next = stops[stops.indexOf(link) + 1];
-    if (!next?.matches(fields)) return;
+    if (!next?.matches(`${fields}, app-fields-to-come`)) return;
     // The letter itself goes to the field that has the focus by then; a select listens to the key.
     next.focus();
     if (next instanceof HTMLInputElement) next.select();
