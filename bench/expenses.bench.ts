@@ -1,7 +1,7 @@
 import { expenseLines, expenses } from '../server/areas/expenses/expenses.service.ts';
 import type { Store } from '../server/platform/store.ts';
 import { startTestServer } from '../server/test-client.ts';
-import { asUser, clickTime, report, timeOf } from './bench.ts';
+import { asUser, clickTime, median, report, timeOf } from './bench.ts';
 
 function fill(store: Store): void {
   const samples = [...expenses(store).by('customerId', 1)];
@@ -32,8 +32,12 @@ await asUser('admin@demo.test', async (page, { local: { store } }) => {
   // Until the answer is there, the list stands as it was.
   const newest = 'app-expenses-list app-list-state[aria-busy=false] tbody tr';
   await clickTime(page, link, row);
-  await page.goBack();
   fill(store);
-  report('from the click to all 10,000 expenses', await clickTime(page, link, newest), 'ms', 500);
+  const times: number[] = [];
+  for (let round = 0; round < 7; round++) {
+    await page.goBack();
+    times.push(await clickTime(page, link, newest));
+  }
+  report('from the click to all 10,000 expenses', median(times), 'ms', 500);
   report('turning their page', await clickTime(page, '[aria-label="Next page"]', row), 'ms', 100);
 });

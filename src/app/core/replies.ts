@@ -19,8 +19,11 @@ export function expectLists(of: Record<string, string>): void {
   for (const sign in of) lists.set(sign, [...(lists.get(sign) ?? []), ...of[sign]!.split(' ')]);
 }
 
-const listsOf = (record: object, name: string): string[] =>
-  [...Object.keys(record), `/${name}`].flatMap((sign) => lists.get(sign) ?? []);
+function listsOf(record: object, name: string): string[] {
+  let found = lists.get(`/${name}`) ?? [];
+  for (const sign in record) if (lists.has(sign)) found = [...found, ...lists.get(sign)!];
+  return found;
+}
 
 /** "007" and "1e5" are texts. */
 const isWrittenNumber = /^-?(0|[1-9]\d{0,14})(\.\d+)?$/;

@@ -68,6 +68,9 @@ it('stays drawn as far as it was when it is loaded again, but not for another se
   expect(list.shown()).toHaveLength(first + 100);
   answer(['New', ...many]);
   expect(list.shown().at(-1)).toEqual({ value: `Row ${first + 99}` });
+  const drawn = list.shown().length;
+  answer([...many, ...many, 'New', ...many]);
+  expect(list.shown()).toHaveLength(drawn);
   list.filter.search.set(' ROW');
   expect(list.shown()).toHaveLength(first);
 });

@@ -19,8 +19,8 @@ export interface ListRules<T, Filter> {
   alwaysSorted?: string;
   /** Once the sorting is cleared, the rows stay as they were sorted last. */
   staysSorted?: boolean;
-  /** Of a list in pages, the one that is shown: each is drawn from its start. */
-  page?(): number;
+  /** Where the rows are one page of a list: each page is drawn from its start. */
+  pages?: { page(): number; total(): number };
   /** How many rows are drawn in one go, where they are more than a line each. */
   atOnce?: number;
 }
@@ -78,15 +78,16 @@ export class ListView<T, Filter extends object = object> implements ListSource<T
     source: () => ({
       chosen: this.#chosen(),
       order: this.#order(),
-      page: this.#rules.page?.(),
-      count: this.rows().length,
+      page: this.#rules.pages?.page(),
+      count: this.#rules.pages?.total() ?? this.rows().length,
     }),
     computation: (now, before) => {
       const isSame = (name: 'chosen' | 'order' | 'page') => before?.source[name] === now[name];
       if (!before || !isSame('chosen') || !isSame('order') || !isSame('page')) return this.#first;
-      // What comes on top must push nothing out at the end, or the page jumps for who reads there.
-      const added = before.value <= before.source.count ? now.count - before.source.count : 0;
-      return before.value + Math.min(Math.max(added, 0), this.#atOnce);
+      // What comes on top must push nothing out at the end, or the page jumps for who reads there. So many that they push
+      // out everything aren't drawn before somebody scrolls to them.
+      const added = before.value <= before.source.count ? Math.max(now.count - before.source.count, 0) : 0;
+      return added < before.value + this.#atOnce ? before.value + Math.min(added, this.#atOnce) : before.value;
     },
   });
   /** The rows to draw: more of them as the user scrolls. */

@@ -13,6 +13,7 @@ export class Pages<T> {
     source: () => Math.ceil(this.#rows().length / this.size) || 1,
     computation: (last, before) => (this.#keepsPage && before ? Math.min(last, before.value) : 1),
   });
+  readonly total = computed(() => this.#rows().length);
   readonly shown = computed(() => this.#rows().slice((this.page() - 1) * this.size, this.page() * this.size));
 
   constructor(rows: () => readonly T[], size: number | (() => number), { keepsPage = false } = {}) {
