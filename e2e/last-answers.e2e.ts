@@ -114,3 +114,18 @@ test('a list that another tab has searched says so when it opens here', async ({
   await expect(found(page)).toBeVisible();
   await expect(search(page)).toHaveValue('Alvarez');
 });
+
+test('tasks that come again by the filter of another tab say so', async ({ page, context, signedInAs }) => {
+  await signedInAs('manager@demo.test', { at: '/main/task' });
+  const columns = page.locator('task-list section');
+  await expect(columns).not.toHaveCount(1);
+  const other = await context.newPage();
+  await other.goto(page.url());
+  await button(other, 'Filter').click();
+  await choose(other, 'Departments', 'Maintenance');
+  await button(other, 'Search Tasks').click();
+  await expect(other.getByText('Filtered by Departments')).toBeVisible();
+  for (const view of ['Calendar View', 'Task View']) await button(page, view).click();
+  await expect(columns).toHaveCount(1);
+  await expect(page.getByText('Filtered by Departments')).toBeVisible();
+});

@@ -1,4 +1,6 @@
 import { Component, computed, inject, signal, viewChild } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { merge } from 'rxjs';
 
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { FilterBarComponent } from '../../shared/lists/filter-bar.component';
@@ -38,7 +40,10 @@ export class TaskManagerComponent {
   readonly filteredBy = signal('');
 
   constructor() {
-    void this.#readFilter();
+    // The filter is the device's: the tasks may come again by one that was set in another window.
+    merge(this.board.stream, this.#calendar.stream)
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => void this.#readFilter());
     if (this.isBoard()) this.board.load();
   }
 
