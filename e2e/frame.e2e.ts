@@ -1,3 +1,4 @@
+import { users } from '../server/platform/accounts.ts';
 import { announceChange } from '../server/areas/records/announce.service.ts';
 import { stays } from '../server/areas/records/records.service.ts';
 import { expect, test } from './console.ts';
@@ -31,7 +32,11 @@ test('the record views are counted also when the console is opened at a record',
   await expect(drawer.getByRole('link', { name: /^In House/ }).locator('..')).toContainText(/\d/);
 });
 
-test('own settings are saved at once and are taken back when that fails', async ({ page, signedInAs }) => {
+test('own settings are saved at once, taken back when that fails, and right after a reload that cut off the answer', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
   await signedInAs('frontdesk@demo.test');
   const openSettings = async () => {
     await page.getByRole('button', { name: 'Account' }).click();
@@ -49,6 +54,18 @@ test('own settings are saved at once and are taken back when that fails', async 
   await page.reload();
   await openSettings();
   await expect(sound).not.toBeChecked();
+
+  await page.unroute('**/userConfig/set');
+  // The page is gone before the answer has come.
+  await page.route('**/userConfig/set', async (route) => void (await route.fetch()));
+  const stored = () => users(server.local.store).by('username', 'frontdesk@demo.test')[0]!.settings;
+  await sound.click();
+  await expect
+    .poll(() => stored().find(({ userConfigName }) => userConfigName === 'Notification Sound'))
+    .toMatchObject({ userConfigValue: '1' });
+  await page.reload();
+  await openSettings();
+  await expect(sound).toBeChecked();
 
   await page.getByRole('button', { name: 'Logout' }).click();
   await expect(page).toHaveURL(/\/login$/);

@@ -1,6 +1,6 @@
 import type { Subscription } from 'rxjs';
 import { Component, inject, linkedSignal, output } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
+import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatFormFieldModule } from '@angular/material/form-field';
 import { MatIcon } from '@angular/material/icon';
@@ -101,12 +101,30 @@ export class UserSettingsComponent {
   readonly availableUntil = linkedSignal(() => localMinute(this.#login.user.availableUntil));
   readonly availableFor = linkedSignal(() => listedIds(this.#login.user.availableFor));
 
+  readonly #settling = this.#config
+    .getSettingsObservable()
+    .pipe(takeUntilDestroyed())
+    .subscribe({ next: (entries) => this.#followStored(entries), error: () => undefined });
+
   constructor() {
     if (!this.languages().length) this.translate.getLnaguageList();
     if (!this.groups().length) this.translate.getUserSettingConfigLable();
   }
 
+  /** A reload may have cut off the answer to a change: then this device still keeps the former value. */
+  #followStored(entries: UserConfigEntry[]): void {
+    const { userConfig = [] } = this.#login.user;
+    const followed = userConfig.map((kept) => {
+      const stored = entries.find(({ userConfigKeyId }) => userConfigKeyId === kept.userConfigKeyId) ?? kept;
+      return { ...kept, userConfigValue: stored.userConfigValue };
+    });
+    const differs = ({ userConfigValue }: UserConfigEntry, place: number) =>
+      String(userConfigValue) !== String(userConfig[place]!.userConfigValue);
+    if (followed.some(differs)) this.#login.updateUserProperty('userConfig', followed);
+  }
+
   changeOption(on: boolean, entry: UserConfigEntry): void {
+    this.#settling.unsubscribe();
     const show = (shown: boolean) =>
       this.switches.update((switches) =>
         switches.map((each) => (each.userConfigKeyId === entry.userConfigKeyId ? { ...each, on: shown } : each)),
