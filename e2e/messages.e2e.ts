@@ -81,6 +81,30 @@ test('a stored message is changed, survives a lost connection, and names who was
   expect(mail!.attachments!.map(({ fileName }) => fileName)).toEqual(['Short Stay Terms.pdf', 'map.txt']);
 });
 
+test('what a message says of a guest whom a colleague changes meanwhile is read anew before it goes', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  const { stay, contact } = guestOf(server);
+  stays(server.local.store).update(stay.id, { readyroomMessage: 0 });
+  await signedInAs('frontdesk@demo.test', { at: `/main/records/guest/${stay.id}` });
+  await start(page, 'Room ready');
+  const dialog = page.getByRole('dialog', { name: 'Message Preview' });
+  const [text, send] = [dialog.getByLabel('SMS Message'), dialog.getByRole('button', { name: 'Send', exact: true })];
+  await expect(text).toHaveValue(/^Ann, your room/);
+  await editorHasCome(dialog);
+  contacts(server.local.store).update(contact.id, { firstName: 'Bea' });
+  await send.click();
+  await expect(dialog.getByRole('alert')).toContainText('has changed since you opened it');
+  await expect(text).toHaveValue(/^Bea, your room/);
+  await expect(dialog.frameLocator('iframe').locator('body')).toContainText('Dear Bea');
+  expect(server.lastLetter('+1 646 555 0100')).toBe('');
+  await send.click();
+  await expect(page.getByText('Message Sent')).toBeVisible();
+  expect(server.lastLetter('+1 646 555 0100')).toMatch(/^Bea, your room/);
+});
+
 test('a free message to a contact is confirmed first, and stays open while it reaches nobody', async ({
   page,
   server,

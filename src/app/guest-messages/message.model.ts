@@ -1,3 +1,5 @@
+import type { Observable } from 'rxjs';
+
 import type { Flag } from '../labels/label.model';
 import type { JourneyEntry, RecordData } from '../records/open-record.model';
 
@@ -96,6 +98,8 @@ export interface MessagePreview extends MessageTexts {
   isBackgroundCheck?: boolean;
   backgroundCheckPayload?: object;
   sendBulk?: boolean;
+  /** Fills it in as of now. */
+  newest?: () => Observable<MessagePreview>;
 }
 
 export interface MessageSender {

@@ -4,7 +4,7 @@ import { FormGroup, Validators } from '@angular/forms';
 import { MatExpansionModule } from '@angular/material/expansion';
 import { MatIcon } from '@angular/material/icon';
 import { MatProgressSpinner } from '@angular/material/progress-spinner';
-import { catchError, map, type Observable, of } from 'rxjs';
+import { catchError, EMPTY, firstValueFrom, map, type Observable, of } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import { TranslationService } from '../../core/translation.service';
@@ -26,6 +26,9 @@ import { additionalLines, previewLines } from '../recipients/recipient-lines';
 import { RecipientListComponent } from '../recipients/recipient-list.component';
 import { injectSenderChoices } from '../recipients/sender-choices';
 import { Sending } from '../sending';
+
+const filledTexts = ['messageText', 'emailSubject', 'emailText', 'conciergeText'] as const;
+const outdated = 'What this message tells has changed since you opened it. Please read it again before you send it.';
 
 const text = (isSent: unknown) => (isSent ? required() : optional());
 
@@ -93,6 +96,8 @@ export class GuestMessagePreviewComponent {
     problem: (): string => (this.lines().length ? '' : 'This message has no recipient'),
     save: () => this.sendMessage(),
   });
+  /** What its texts were filled in with. */
+  #filled: MessagePreview = this.data;
   readonly #changes = toSignal(this.form.valueChanges);
   readonly values = computed(() => (this.#changes(), this.form.getRawValue()));
   readonly lines = computed((): string[][] => [
@@ -136,8 +141,24 @@ export class GuestMessagePreviewComponent {
     const unfinished = this.adding()?.unfinished() || this.attaching()?.unfinished();
     if (sent.some(holdsManualTag)) void this.#notices.show('Please replace all [manual] tags', 'Dismiss', 2000);
     else if (unfinished) void this.#notices.show(unfinished, 'Dismiss');
-    else await this.sending.send(this.#request(), sendBulk ? 'Messages Sent' : 'Message Sent');
+    else if (await this.#isUpToDate())
+      await this.sending.send(this.#request(), sendBulk ? 'Messages Sent' : 'Message Sent');
     return false;
+  }
+
+  /** A colleague may have given the guest another room since. What the user has written themselves stays. */
+  async #isUpToDate(): Promise<boolean> {
+    // Why it can't be filled in any more, the send will tell.
+    const asking = this.data.newest?.().pipe(catchError(() => EMPTY)) ?? EMPTY;
+    const newest = await firstValueFrom(asking, { defaultValue: this.#filled });
+    const changed = filledTexts.filter((name) => newest[name] !== this.#filled[name]);
+    this.#filled = newest;
+    for (const name of changed) {
+      const field = this.form.controls[name];
+      if (field.pristine) field.setValue(newest[name] ?? null);
+    }
+    if (changed.length) this.sending.failure.set(outdated);
+    return !changed.length;
   }
 
   #request(): Observable<MessageSendResult> {
