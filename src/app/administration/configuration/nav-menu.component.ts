@@ -10,13 +10,13 @@ import { required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { checkSeen } from '../../shared/forms/saved-meanwhile';
+import { TakesFocusDirective } from '../../shared/forms/takes-focus.directive';
 import { listParts } from '../../shared/lists/list-parts';
 import { orderParts } from '../../shared/lists/orderable';
 import { type Move, moveStep, Ordering } from '../../shared/lists/ordering';
 import { AdminConfigService } from './admin-config.service';
 import type { NavMenuItem } from './configuration.model';
 import { type ShownNavGroup, shownNavGroups, sortDataOf } from './nav-groups';
-import { TakesFocusDirective } from '../../shared/forms/takes-focus.directive';
 
 /** The groups of the guest app's navigation, and the order of groups and entries. */
 @Component({

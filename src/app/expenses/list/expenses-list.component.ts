@@ -13,6 +13,7 @@ import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { discardQuestion } from '../../shared/dialogs/dialog.component';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import type { AnyEditor } from '../../shared/forms/editor';
+import { TakesFocusDirective } from '../../shared/forms/takes-focus.directive';
 import { FilterBarComponent } from '../../shared/lists/filter-bar.component';
 import { listParts } from '../../shared/lists/list-parts';
 import type { ShownList } from '../../shared/lists/list-state.component';
@@ -29,7 +30,6 @@ import { withBulkUpdate } from './bulk-update';
 import { csvName, expensesCsv } from './expense-csv';
 import { ExpenseScheduleLinkComponent } from './expense-schedule-link.component';
 import { criteriaOf, filterKey } from './stored-filter';
-import { TakesFocusDirective } from '../../shared/forms/takes-focus.directive';
 
 /** Naming the form's class here would load its code with the list. */
 interface QuickForm {

@@ -21,10 +21,10 @@ import { formParts } from '../../shared/forms/form-parts';
 import { RowList } from '../../shared/forms/row-list';
 import { editedRow } from '../../shared/forms/edited-row';
 import { changes } from '../../shared/forms/sent-values';
+import { TakesFocusDirective } from '../../shared/forms/takes-focus.directive';
 import { LabelViewFieldComponent } from '../label-view-field.component';
 import { namingControls, suggestPlaceholder, typeQuestion } from '../naming';
 import { NewGroupComponent } from '../new-group.component';
-import { TakesFocusDirective } from '../../shared/forms/takes-focus.directive';
 
 const rowValues = (stored: Partial<LabelListValue>) => ({
   stored,

@@ -4,6 +4,7 @@ import { map, tap } from 'rxjs';
 import { withRows } from '../../core/loaded-list';
 import { LabelAdminService } from '../../labels/label-admin.service';
 import type { Label } from '../../labels/label.model';
+import { TakesFocusDirective } from '../../shared/forms/takes-focus.directive';
 import { byText } from '../../shared/lists/by-text';
 import { contains, ListView } from '../../shared/lists/list-view';
 import { orderParts } from '../../shared/lists/orderable';
@@ -14,7 +15,6 @@ import { ChosenEntry, withSaved } from './chosen-entry';
 import { DescribingLabelFormComponent } from './describing-label-form.component';
 import { EntryPanesComponent } from './entry-panes.component';
 import { EntryComponent } from './entry.component';
-import { TakesFocusDirective } from '../../shared/forms/takes-focus.directive';
 
 /** Groups by the first of their names; within a group by order, then by name. */
 const inOrder = (labels: readonly Label[]): Label[] =>

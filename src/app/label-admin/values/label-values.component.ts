@@ -2,6 +2,7 @@ import { Component, computed, effect, input, output, viewChild } from '@angular/
 import { MatTabsModule } from '@angular/material/tabs';
 
 import { type Label, type LabelListValue, LabelValueType } from '../../labels/label.model';
+import { TakesFocusDirective } from '../../shared/forms/takes-focus.directive';
 import { ListEndComponent } from '../../shared/lists/list-end.component';
 import { byText } from '../../shared/lists/by-text';
 import { contains, ListView } from '../../shared/lists/list-view';
@@ -11,7 +12,6 @@ import { DescribingLabelsComponent } from './describing-labels.component';
 import { EntryPanesComponent } from './entry-panes.component';
 import { EntryComponent } from './entry.component';
 import { ValueFormComponent } from './value-form.component';
-import { TakesFocusDirective } from '../../shared/forms/takes-focus.directive';
 
 /** The values of a stored list label and, where they are buildings, the labels that describe them. It saves by itself. */
 @Component({

@@ -24,6 +24,7 @@ import { NoticeService } from '../../core/notices/notice.service';
 import { noonOf } from '../../shared/dates/day-texts';
 import { pickedDay, utcNoon } from '../../shared/dates/days';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
+import { TakesFocusDirective } from '../../shared/forms/takes-focus.directive';
 import { listParts } from '../../shared/lists/list-parts';
 import { ListView } from '../../shared/lists/list-view';
 import { MoneyPipe } from '../../shared/money/money.pipe';
@@ -32,7 +33,6 @@ import { type Rate, type RateContext, ratesClash } from '../rate.model';
 import { RateFieldsComponent } from './rate-fields.component';
 import { enteredRate, rateForm, type RateForm, showRate } from './rate-form';
 import { rateTotals } from './rate-totals';
-import { TakesFocusDirective } from '../../shared/forms/takes-focus.directive';
 
 /** A rate of the list: it stays the same row while it is edited. */
 type Entry = WritableSignal<Rate>;

@@ -2,11 +2,11 @@ import { Component, inject } from '@angular/core';
 import { MatExpansionModule } from '@angular/material/expansion';
 
 import { NoticeService } from '../../core/notices/notice.service';
+import { TakesFocusDirective } from '../../shared/forms/takes-focus.directive';
 import { listParts } from '../../shared/lists/list-parts';
 import { PageComponent } from '../../shared/page/page.component';
 import { RoomTypesService } from '../room-types.service';
 import { RateCodeFormComponent } from './rate-code-form.component';
-import { TakesFocusDirective } from '../../shared/forms/takes-focus.directive';
 
 @Component({
   selector: 'app-rooms-rate-code',

@@ -1,12 +1,12 @@
 import { Component, inject } from '@angular/core';
 import { MatExpansionModule } from '@angular/material/expansion';
 
+import { TakesFocusDirective } from '../../shared/forms/takes-focus.directive';
 import { ListStateComponent } from '../../shared/lists/list-state.component';
 import { PageComponent } from '../../shared/page/page.component';
 import { RoomTypesService } from '../room-types.service';
 import { injectRoomWord } from '../room-word';
 import { RoomTypeFormComponent } from './room-type-form.component';
-import { TakesFocusDirective } from '../../shared/forms/takes-focus.directive';
 
 @Component({
   selector: 'app-rooms-types',
