@@ -4,7 +4,7 @@ import { expenseLines, expenses } from '../server/areas/expenses/expenses.servic
 import { charges, invoiceItems, invoices } from '../server/areas/invoices/invoices.service.ts';
 import { scheduleLinks } from '../server/areas/invoices/schedules/schedules.service.ts';
 import { buildings, listValues } from '../server/areas/labels/labels.service.ts';
-import { rates } from '../server/areas/rates/rates.service.ts';
+import { discountTemplates, rates } from '../server/areas/rates/rates.service.ts';
 import { stays } from '../server/areas/records/records.service.ts';
 import { rooms } from '../server/areas/rooms/rooms.service.ts';
 import { serviceItemOptions, serviceItems } from '../server/areas/services/services.service.ts';
@@ -300,4 +300,17 @@ test('the rate grid stores what is confirmed and nothing else', async ({ page, s
   await expect.poll(() => stored()[0]).toMatchObject({ price: 60 });
   await group.getByLabel('Save Rate').click();
   await expect.poll(() => stored()[0]).toMatchObject({ price: 605 });
+
+  const [theirs, own] = discountTemplates(store).by('customerId', 1);
+  await expect(page.getByRole('progressbar', { name: 'Loading' })).toHaveCount(0);
+  await group.getByLabel('Units of Lighthouse').click();
+  const unit = page.locator('app-rate-units tbody tr').first();
+  await expect(unit.getByRole('combobox', { name: 'Discount Template' })).toBeVisible();
+  for (const id of ids) rates(store).update(id, { discounttemplateId: theirs!.id });
+  await choose(unit, 'Discount Template', own!.name);
+  await expect(page.getByText('Somebody else has just saved "Discount Template"')).toBeVisible();
+  await expect(unit.getByRole('combobox', { name: 'Discount Template' })).toContainText(theirs!.name);
+  expect(stored()[0]).toMatchObject({ discounttemplateId: theirs!.id });
+  await choose(unit, 'Discount Template', own!.name);
+  await expect.poll(() => stored().some(({ discounttemplateId }) => discounttemplateId === own!.id)).toBe(true);
 });

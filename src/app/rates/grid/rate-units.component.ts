@@ -146,14 +146,19 @@ export class RateUnitsComponent {
 
   protected async linkDiscountTemplate({ rate, fields }: UnitRow): Promise<void> {
     const discounttemplateId = fields.discounttemplateId.value;
+    const discountTemplate = { discounttemplateId };
     const request = this.#onNewest(this.newest()(rate.rateId!), (stored) => {
-      const body = { ...stored, discounttemplateId, discountTemplate: { discounttemplateId } };
+      checkSeen('Discount Template', { discountTemplate }, rate, stored);
+      const body = { ...stored, discounttemplateId, discountTemplate };
       return discounttemplateId ? this.#rate.addDiscountToRate(body) : this.#rate.deleteDiscountFromRate(body);
     });
     const notice = discounttemplateId ? 'Discount Template Updated' : 'Discount Template Deleted';
     if (await this.#change(request, notice)) {
       fields.discounttemplateId.markAsPristine();
       this.changed.emit();
-    } else fields.discounttemplateId.reset(rate.discountTemplate?.discounttemplateId);
+    } else {
+      fields.discounttemplateId.reset(rate.discountTemplate?.discounttemplateId);
+      this.refused.emit();
+    }
   }
 }
