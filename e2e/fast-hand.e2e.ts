@@ -3,7 +3,7 @@ import type { Page } from '@playwright/test';
 import { journeyEntries, subjectOf } from '../server/areas/journey/journey.service.ts';
 import { labels } from '../server/areas/labels/labels.service.ts';
 import { loyaltyStatuses } from '../server/areas/loyalty/loyalty.service.ts';
-import { stays } from '../server/areas/records/records.service.ts';
+import { contacts, stays } from '../server/areas/records/records.service.ts';
 import { LabelValueType } from '../src/app/labels/label.model.ts';
 import { StayStatus } from '../src/app/records/stay-status.model.ts';
 import { expect, test, type LocalServer } from './console.ts';
@@ -243,6 +243,28 @@ test('who types on while a field is still to come fills it, and not the one behi
   letLabelsCome();
   await expect(page.getByRole('combobox', { name: 'Building' })).toHaveValue(/Lighthouse/);
   await expect(page.getByLabel('Identifier')).toHaveValue('');
+});
+
+test('of two settings in one request, the second leaves the first that is still being saved', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  const payee = contacts(server.local.store).find(
+    ({ firstName, lastName }) => `${firstName} ${lastName}` === 'Nadia Oliveira',
+  );
+  await signedInAs('manager@demo.test', { at: '/main/records/guest/42' });
+  await button(page, 'Open Payments').click();
+  await expect(page.getByRole('combobox', { name: 'Payment Term' })).toBeEnabled();
+  await page.route('**/*GuestDefaultPayee', async (route) => {
+    await new Promise((done) => setTimeout(done, 300));
+    await route.continue();
+  });
+  await page.getByRole('combobox', { name: 'Default Payee' }).focus();
+  await press(page, 'Nadia Oliveira', 'Tab', 'net 30', 'Tab');
+  await expect(page.getByText('Payment Term Updated')).toBeVisible();
+  await expect(page.getByRole('combobox', { name: 'Payment Term' })).toHaveText('Net 30');
+  expect(stays(server.local.store).get(42)!.payeeId).toBe(payee!.id);
 });
 
 for (const [what, keys, shown] of [

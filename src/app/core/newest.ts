@@ -12,7 +12,7 @@ export const gone = 'This is no longer there. Somebody may have deleted it.';
  *
  * What the page has loaded may be older than a colleague's change, and would put back what that has replaced. So the first
  * argument asks the server, and the second gets what is stored now (of a list, what it holds now), lays the user's change
- * over it and sends it. Input is blocked from the question on: the user's next change finds this one stored.
+ * over it and sends it. Input is blocked from the question on, and the user's next change finds this one stored.
  */
 export function injectOnNewest() {
   const appServer = inject(AppServerService);
@@ -24,7 +24,7 @@ export function injectOnNewest() {
       defaultIfEmpty(undefined),
       switchMap((stored) => (stored === undefined ? throwError(() => gone) : send(stored))),
     );
-    return appServer.blocking(saveOrder.keep(() => sent));
+    return appServer.blocking(saveOrder.inTurn(saveOrder.keep(() => sent)));
   };
 }
 

@@ -1,5 +1,15 @@
 import { Injectable } from '@angular/core';
-import { defer, finalize, type Observable, type ObservableInput, of, retry, throwError } from 'rxjs';
+import {
+  defer,
+  finalize,
+  type Observable,
+  type ObservableInput,
+  of,
+  ReplaySubject,
+  retry,
+  switchMap,
+  throwError,
+} from 'rxjs';
 
 import { changedMeanwhile } from './save-order.model';
 
@@ -17,6 +27,8 @@ export class SaveOrder {
    * answer to an earlier one would tell an older count, and have the save refused for what it knows.
    */
   question: { asOf?: number } | undefined;
+  /** Tells once the user's last save has ended. */
+  #last: Observable<unknown> = of(true);
 
   /** `save` asks what is stored and sends the change; it is repeated as long as somebody else comes in between. */
   keep<T>(save: () => ObservableInput<T>): Observable<T> {
@@ -33,6 +45,18 @@ export class SaveOrder {
       }),
       finalize(() => (this.question = undefined)),
     );
+  }
+
+  /** The user's next save asks only when this one has ended: else it would put back what this one changes. */
+  inTurn<T>(save: Observable<T>): Observable<T> {
+    return defer(() => {
+      const [before, own] = [this.#last, new ReplaySubject<unknown>()];
+      this.#last = own;
+      return before.pipe(
+        switchMap(() => save),
+        finalize(() => before.subscribe(own)),
+      );
+    });
   }
 
   heard(reply: unknown, question: SaveOrder['question']): void {

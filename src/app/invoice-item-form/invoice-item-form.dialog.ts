@@ -82,8 +82,8 @@ export class InvoiceItemFormComponent {
   readonly payee = { tagName: 'Payee*', tagId: 'payee' };
   readonly earliest = DateTime.utc(2000);
   readonly latest = DateTime.utc(2099, 12, 31);
-  readonly priceTypes = this.service.choices('priceTypes').rows;
-  readonly taxRateTypes = this.service.choices('taxRateTypes').rows;
+  readonly priceTypes = this.service.choices('priceTypes');
+  readonly taxRateTypes = this.service.choices('taxRateTypes');
   readonly rateTypes = this.service.choices('rateTypes');
 
   readonly form = filledForm(this.dialog.data);
@@ -116,7 +116,7 @@ export class InvoiceItemFormComponent {
     const charges = item.charges.map((charge) =>
       updateChargeTax({ ...charge, locationrates: this.rates.of(charge) }, item),
     );
-    return withSums({ ...item, charges }, this.taxRateTypes());
+    return withSums({ ...item, charges }, this.taxRateTypes.rows());
   });
   readonly isByTime = computed(() => isByTime(this.#entered()));
   readonly taxHint = computed(() => {
@@ -207,7 +207,7 @@ export class InvoiceItemFormComponent {
     }
     if (item.invoiceitemId) return this.#saver.update(item);
     return this.#saver.add(
-      splitAtThresholds(item).map((slice) => withSums(namedAnew(slice, item), this.taxRateTypes())),
+      splitAtThresholds(item).map((slice) => withSums(namedAnew(slice, item), this.taxRateTypes.rows())),
     );
   }
 
