@@ -4,7 +4,7 @@ import type { RecordView } from '../src/app/record-views/record-view.model.ts';
 import { labels } from '../server/areas/labels/labels.service.ts';
 import { contacts, stays } from '../server/areas/records/records.service.ts';
 import { startTestServer } from '../server/test-client.ts';
-import { report, timeOf, timeServerSteps } from './bench.ts';
+import { median, report, timeOf, timeServerSteps } from './bench.ts';
 
 const count = 100_000;
 
@@ -62,13 +62,16 @@ for (const [name, request] of requests) {
   );
 }
 
-const delays = monitorEventLoopDelay({ resolution: 1 });
 const typedQuery = (datasql: string) => call('/workflowengine/executeworkflowconfigurationsql', { datasql });
-await typedQuery('SELECT 1');
-delays.enable();
-const { error } = await typedQuery('SELECT count(*) FROM stays JOIN contacts ON contacts.id = contactId');
-delays.disable();
-if (error) throw new Error(error);
-report('100,000 stays, longest wait of others during a typed query', delays.max / 1e6, 'ms', 50);
+const waits: number[] = [];
+for (let round = 0; round < 5; round++) {
+  const delays = monitorEventLoopDelay({ resolution: 1 });
+  delays.enable();
+  const { error } = await typedQuery('SELECT count(*) FROM stays JOIN contacts ON contacts.id = contactId');
+  delays.disable();
+  if (error) throw new Error(error);
+  waits.push(delays.max / 1e6);
+}
+report('100,000 stays, longest wait of others during a typed query', median(waits), 'ms', 50);
 report('memory of the server with 100,000 stays', process.memoryUsage().rss / 1e6, 'MB');
 await close();

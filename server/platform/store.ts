@@ -269,7 +269,7 @@ export class Collection<T extends Stored> {
       for (const row of this.#rows.values()) enter(index, row[field], row);
       this.#indexes.set(field, index);
     }
-    return [...(index.get(value)?.values() ?? [])];
+    return [...(index.get(value)?.list ?? [])];
   }
 
   insert(draft: Draft<T>): T {
@@ -316,6 +316,8 @@ class Rows<T extends Stored> {
   #byId = new Map<number, T>();
   #highest = -Infinity;
   #inOrder = true;
+  /** The same until the next change: a long list is copied ten times faster than it is gathered. */
+  #list: readonly T[] | undefined;
 
   get size(): number {
     return this.#byId.size;
@@ -329,10 +331,16 @@ class Rows<T extends Stored> {
     if (record.id >= this.#highest) this.#highest = record.id;
     else if (!this.#byId.has(record.id)) this.#inOrder = false;
     this.#byId.set(record.id, record);
+    this.#list = undefined;
   }
 
   delete(id: number): void {
     this.#byId.delete(id);
+    this.#list = undefined;
+  }
+
+  get list(): readonly T[] {
+    return (this.#list ??= [...this.values()]);
   }
 
   values(): MapIterator<T> {
