@@ -39,6 +39,24 @@ test('units get rates in the grid, which are changed one by one and all at once'
   await page.getByRole('button', { name: 'Stay', exact: true }).click();
   await unit.getByLabel('Save Price').click();
   await expect(group).toContainText('$18 – $25');
+
+  // For the price the grid is loaded again, while the days are still being saved.
+  const slowly = '**/rateTemplate/*';
+  await page.route(slowly, async (route) => {
+    await new Promise((done) => setTimeout(done, 200));
+    await route.continue();
+  });
+  await unit.getByLabel('Price', { exact: true }).fill('24');
+  await page.keyboard.press('Enter');
+  await unit.getByLabel('Min Days').fill('3');
+  await page.keyboard.press('Enter');
+  await expect(page.getByText('Rates Updated')).toBeVisible();
+  await page.unroute(slowly);
+  for (const state of [0, 1]) {
+    await group.getByLabel('Units of Lighthouse').click();
+    await expect(unit).toHaveCount(state);
+  }
+  await expect(unit.getByLabel('Min Days')).toHaveValue('3');
   // A link to a building or a room would sign the manager out.
   await expect(page.locator('main a[href*="/administration/"]')).toHaveCount(0);
 

@@ -141,7 +141,7 @@ export class RateUnitsComponent {
     if (!(await this.#change(request, 'Rates Updated'))) return this.refused.emit();
     settle();
     // The page isn't loaded again, and this table is drawn from it each time that it opens.
-    rate[name] = value;
+    for (const unit of [rate, ...this.units()]) if (unit.rateId === rate.rateId) unit[name] = value;
   }
 
   protected async linkDiscountTemplate({ rate, fields }: UnitRow): Promise<void> {
