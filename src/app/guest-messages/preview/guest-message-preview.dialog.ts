@@ -96,8 +96,8 @@ export class GuestMessagePreviewComponent {
     problem: (): string => (this.lines().length ? '' : 'This message has no recipient'),
     save: () => this.sendMessage(),
   });
-  /** What its texts were filled in with. */
-  #filled: MessagePreview = this.data;
+  /** Asked for once: a server that makes a link anew each time would differ for ever. */
+  #newest = this.data.newest;
   readonly #changes = toSignal(this.form.valueChanges);
   readonly values = computed(() => (this.#changes(), this.form.getRawValue()));
   readonly lines = computed((): string[][] => [
@@ -149,16 +149,17 @@ export class GuestMessagePreviewComponent {
   /** A colleague may have given the guest another room since. What the user has written themselves stays. */
   async #isUpToDate(): Promise<boolean> {
     // Why it can't be filled in any more, the send will tell.
-    const asking = this.data.newest?.().pipe(catchError(() => EMPTY)) ?? EMPTY;
-    const newest = await firstValueFrom(asking, { defaultValue: this.#filled });
-    const changed = filledTexts.filter((name) => newest[name] !== this.#filled[name]);
-    this.#filled = newest;
+    const asking = this.#newest?.().pipe(catchError(() => EMPTY)) ?? EMPTY;
+    const newest = await firstValueFrom(asking, { defaultValue: this.data });
+    const changed = filledTexts.filter((name) => newest[name] !== this.data[name]);
+    if (!changed.length) return true;
+    this.#newest = undefined;
     for (const name of changed) {
       const field = this.form.controls[name];
       if (field.pristine) field.setValue(newest[name] ?? null);
     }
-    if (changed.length) this.sending.failure.set(outdated);
-    return !changed.length;
+    this.sending.failure.set(outdated);
+    return false;
   }
 
   #request(): Observable<MessageSendResult> {
