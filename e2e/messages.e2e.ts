@@ -101,7 +101,7 @@ test('what a message says of a guest whom a colleague changes meanwhile is read 
   await expect(dialog.frameLocator('iframe').locator('body')).toContainText('Dear Bea');
   expect(server.lastLetter('+1 646 555 0100')).toBe('');
   await send.click();
-  await expect(page.getByText('Message Sent')).toBeVisible();
+  await expect(page.getByText('Message Sent', { exact: true })).toBeVisible();
   expect(server.lastLetter('+1 646 555 0100')).toMatch(/^Bea, your room/);
 });
 
