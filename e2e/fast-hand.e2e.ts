@@ -7,7 +7,7 @@ import { contacts, stays } from '../server/areas/records/records.service.ts';
 import { LabelValueType } from '../src/app/labels/label.model.ts';
 import { StayStatus } from '../src/app/records/stay-status.model.ts';
 import { expect, test, type LocalServer } from './console.ts';
-import { button } from './controls.ts';
+import { button, choose } from './controls.ts';
 
 // Who has done a thing a thousand times presses the next key before the page has answered.
 
@@ -326,4 +326,41 @@ test('who types the next entry while the one before is being added loses none of
   await expect(name).toHaveValue('');
   const added = loyaltyStatuses(server.local.store).by('customerId', 1).slice(-2);
   expect(added.map(({ description }) => description)).toEqual(['Platinum', 'Diamond']);
+
+  await page.goto('/main/administration/services/view-services');
+  await button(page, 'Breakfast basket').click();
+  await page
+    .getByRole('dialog')
+    .getByRole('button', { name: /^Options/ })
+    .click();
+  await choose(page, 'Option', 'New option…');
+  const option = page.getByLabel('New Option Name');
+  await page.route('**/addOneServiceItemOptions', async (route) => {
+    const response = await route.fetch();
+    await option.focus();
+    await page.keyboard.press('Control+A');
+    await page.keyboard.type('Jam');
+    await route.fulfill({ response });
+  });
+  await option.fill('Honey');
+  await page.getByLabel('Option Price').fill('1.5');
+  await page.keyboard.press('Enter');
+  await expect(page.getByText('Honey - $1.50')).toBeVisible();
+  await expect(option).toHaveValue('Jam');
+  await expect(page.getByLabel('Option Price')).toHaveValue('');
+});
+
+test('a note that is begun while the one before is being added stays open', async ({ page, server, signedInAs }) => {
+  await signedInAs('frontdesk@demo.test', { at: chattingStay(server) });
+  await button(page, 'Add Note').click();
+  const subject = page.getByLabel('Subject');
+  await page.route('**/addguestLog', async (route) => {
+    const response = await route.fetch();
+    await page.keyboard.type(', and the next');
+    await route.fulfill({ response });
+  });
+  await subject.fill('First');
+  await page.keyboard.press('Enter');
+  await expect(page.getByText('Note Added')).toBeVisible();
+  await expect(subject).toHaveValue(', and the next');
 });

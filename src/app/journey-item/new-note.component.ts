@@ -1,5 +1,5 @@
-import { afterRenderEffect, Component, ElementRef, inject, input, output, signal, viewChild } from '@angular/core';
-import { FormGroup, FormGroupDirective } from '@angular/forms';
+import { afterRenderEffect, Component, ElementRef, inject, input, output, signal } from '@angular/core';
+import { FormGroup } from '@angular/forms';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 
@@ -51,13 +51,13 @@ export class NewNoteComponent {
   readonly #operations = inject(RecordOperationsService);
   readonly #record = inject(OpenRecordService).record();
   readonly #upload = inject(UploadService);
-  private readonly shownForm = viewChild.required(FormGroupDirective);
 
   readonly roomId = input<number>();
   readonly open = input(true);
   /** The largest file that it takes. */
   readonly megabytes = input(20);
-  readonly added = output();
+  /** Whether the next one has been begun meanwhile. */
+  readonly added = output<boolean>();
 
   readonly fileName = signal('');
   readonly form = new FormGroup({ notesubject: required(), newNote: preset(''), noteFile: preset('') });
@@ -74,9 +74,9 @@ export class NewNoteComponent {
       }),
     saved: () => {
       void this.#notices.show('Note Added');
-      this.shownForm().resetForm();
+      this.editor.startOver();
       this.fileName.set('');
-      this.added.emit();
+      this.added.emit(this.form.dirty);
     },
   });
 

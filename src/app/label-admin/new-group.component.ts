@@ -10,6 +10,7 @@ import type { LabelGroup } from '../labels/label.model';
 import { preset } from '../shared/forms/controls';
 import { formParts } from '../shared/forms/form-parts';
 import { holdForm } from '../shared/forms/mistakes';
+import { emptyOnceAdded } from '../shared/forms/next-entry';
 
 /** Makes a label group. A name that is typed and not added holds the form around it. */
 @Component({
@@ -54,9 +55,10 @@ export class NewGroupComponent {
     if (this.name.valid || this.adding()) return;
     this.adding.set(true);
     this.refusal.set('');
+    const empty = emptyOnceAdded(this.name);
     this.#service
       .addLabelGroup({ tagGroupName: this.name.value.trim() })
-      .pipe(finalize(() => (this.adding.set(false), this.name.reset())))
+      .pipe(finalize(() => (this.adding.set(false), empty())))
       .subscribe({
         next: (group) => this.added.emit(group),
         error: (failure: unknown) => {

@@ -7,6 +7,7 @@ import { ReportsService } from '../reports/reports.service';
 import { preset } from '../shared/forms/controls';
 import { holdForm } from '../shared/forms/mistakes';
 import { TextFieldComponent } from '../shared/forms/text-field.component';
+import { emptyOnceAdded } from '../shared/forms/next-entry';
 
 /** Adds a group of reports, at once and apart from the form that it stands in. A name that waits for "Add" holds that form. */
 @Component({
@@ -42,9 +43,10 @@ export class ReportGroupsComponent {
 
   addReportGroup(): void {
     if (!this.name.value) return;
+    const empty = emptyOnceAdded(this.name);
     this.#reports.addReportGroup({ reportgroupname: this.name.value }).subscribe({
       next: () => {
-        this.name.reset();
+        empty();
         this.#reports.getReportGroups();
         void this.#notices.show('Group saved successfully');
       },

@@ -1,5 +1,5 @@
 import { afterRenderEffect, Component, type ElementRef, inject, signal, viewChild } from '@angular/core';
-import { FormGroup, FormGroupDirective } from '@angular/forms';
+import { FormGroup } from '@angular/forms';
 import { MatExpansionModule } from '@angular/material/expansion';
 import { MatInputModule } from '@angular/material/input';
 import { map, type Observable, tap } from 'rxjs';
@@ -43,11 +43,10 @@ export class ConfigNavMenuComponent {
     form: this.newNavMenu,
     save: ({ title }) => this.#config.saveNavGroups({ navGroupTitle: title! }).pipe(this.#telling('Nav Group Added')),
     saved: () => {
-      this.addForm()?.resetForm();
+      this.editor.startOver();
       this.#loaded.load();
     },
   });
-  protected readonly addForm = viewChild(FormGroupDirective);
 
   constructor() {
     this.#loaded.load();

@@ -10,6 +10,7 @@ import { required } from '../../../shared/forms/controls';
 import { formParts } from '../../../shared/forms/form-parts';
 import { checkSeen } from '../../../shared/forms/saved-meanwhile';
 import { OwnSaveComponent } from '../../../shared/forms/own-save.component';
+import { emptyOnceAdded } from '../../../shared/forms/next-entry';
 import { LoadFailureComponent } from '../../../shared/lists/load-failure.component';
 import { ProgressComponent } from '../../../shared/page/progress.component';
 import type { SurveyQuestionGroup } from '../survey.model';
@@ -74,7 +75,11 @@ export class SurveyQuestionGroupsComponent {
 
   protected add(): void {
     if (this.newName.invalid) return;
-    this.#save(this.#surveys.addGroup(this.newName.value!), 'Survey Question Group added', () => this.newName.reset());
+    this.#save(
+      this.#surveys.addGroup(this.newName.value!),
+      'Survey Question Group added',
+      emptyOnceAdded(this.newName),
+    );
   }
 
   #save(saving: Observable<unknown>, notice: string, saved: () => void): void {
