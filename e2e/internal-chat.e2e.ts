@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import type { Page } from '@playwright/test';
 
 import { messages } from '../server/areas/internal-chat/groups.ts';
 import { expect, test } from './console.ts';
@@ -107,4 +108,18 @@ test('who is in no group can add the first one, also where a server writes an em
   await page.getByPlaceholder('Enter group name').fill('Front desk');
   await page.getByRole('button', { name: 'Add group' }).click();
   await expect(page.getByText('No messages yet')).toBeVisible();
+});
+
+test('what is begun in two windows is in both groups after a reload', async ({ page, context, signedInAs }) => {
+  await signedInAs('frontdesk@demo.test', { at: '/main/internal-chat' });
+  const other = await context.newPage();
+  await other.goto(page.url());
+  const typed = ['No towels in 204', 'The lift is stuck'];
+  const open = async (one: Page, index: number) => {
+    await one.getByRole('navigation', { name: 'Groups' }).getByRole('link').nth(index).click();
+    return one.getByPlaceholder('Enter Chat');
+  };
+  for (const [index, one] of [page, other].entries()) await (await open(one, index)).fill(typed[index]!);
+  await page.reload();
+  for (const [index, text] of typed.entries()) await expect(await open(page, index)).toHaveValue(text);
 });

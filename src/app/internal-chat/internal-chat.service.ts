@@ -128,7 +128,8 @@ export class InternalChatService {
 
   keepDraft(topicId: number, text: string): void {
     this.drafts.update((drafts) => ({ ...drafts, [topicId]: text }));
-    void store(draftsKey, this.drafts());
+    // Another window keeps its drafts there too.
+    void readStored<Record<number, string>>(draftsKey).then((kept) => store(draftsKey, { ...kept, [topicId]: text }));
   }
 
   /** The message joins the others when the server sends it back. */
