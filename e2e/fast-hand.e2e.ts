@@ -350,6 +350,24 @@ test('who types the next entry while the one before is being added loses none of
   await expect(page.getByLabel('Option Price')).toHaveValue('');
 });
 
+test('the next charge to schedule stays chosen while the one before is being stored', async ({ page, signedInAs }) => {
+  await signedInAs('manager@demo.test', { at: '/main/records/guest/48' });
+  await button(page, 'Open Payments').click();
+  await button(page, 'Schedule Charges').click();
+  const template = page.getByRole('combobox', { name: 'Template' });
+  await choose(page, 'Template', 'Parking');
+  await choose(page, 'Schedule', /Monthly/);
+  await page.route('**/linkTemplateSchedule', async (route) => {
+    const response = await route.fetch();
+    await template.focus();
+    await press(page, 'final', 'Tab');
+    await route.fulfill({ response });
+  });
+  await button(page, 'SUBMIT').press('Enter');
+  await expect(page.getByText('Template Scheduled')).toBeVisible();
+  await expect(template).toHaveText('Final Cleaning');
+});
+
 test('a note that is begun while the one before is being added stays open', async ({ page, server, signedInAs }) => {
   await signedInAs('frontdesk@demo.test', { at: chattingStay(server) });
   await button(page, 'Add Note').click();

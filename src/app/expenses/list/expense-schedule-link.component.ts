@@ -19,6 +19,7 @@ import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { optional, preset, required } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
 import { keepUnsaved } from '../../shared/forms/may-leave';
+import { emptyAllOnceAdded } from '../../shared/forms/next-entry';
 import { shownMoney } from '../../shared/money/money.model';
 import type { ExpenseRecordIds, ScheduledExpense, ScheduledExpenseCheck } from '../expense.model';
 import { ExpenseService } from '../expense.service';
@@ -122,7 +123,8 @@ export class ExpenseScheduleLinkComponent {
         }
       : { assignedcustomertabletId: link.assignedcustomertabletId || null, assignedtagvalueId: null };
     const request = () => this.#service.linkExpenseTemplateSchedule({ ...link, ...assigned, ...own });
-    if (await this.change.send(request, 'Template Scheduled')) this.form.reset();
+    const empty = emptyAllOnceAdded(this.form);
+    if (await this.change.send(request, 'Template Scheduled')) empty();
   }
 
   protected remove({ lnkexpensetemplatescheduleId }: ScheduledExpense): void {

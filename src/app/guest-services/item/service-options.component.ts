@@ -9,7 +9,7 @@ import { injectOnNewest } from '../../core/newest';
 import { NoticeService } from '../../core/notices/notice.service';
 import { optional, preset } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
-import { emptyOnceAdded } from '../../shared/forms/next-entry';
+import { emptyAllOnceAdded } from '../../shared/forms/next-entry';
 import { changes } from '../../shared/forms/sent-values';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import { TableComponent } from '../../shared/lists/table.component';
@@ -119,14 +119,12 @@ export class ServiceOptionsComponent implements OnInit {
       : this.#service
           .addOneServiceItemOptions({ ...link, serviceItemId, name: isNew ? name : '', description })
           .pipe(map(() => 'Option Added'));
-    const empty = Object.entries(this.form.controls).map(([field, control]) =>
-      emptyOnceAdded<unknown>(control, field === 'itemOptions' ? newOptionId : undefined),
-    );
+    const empty = emptyAllOnceAdded(this.form, { itemOptions: newOptionId });
     this.#change(
       request.pipe(
         tap(() => {
           this.edited.set(undefined);
-          for (const one of empty) one();
+          empty();
           if (isNew) this.#service.getOptionsByCustomerByCustomer();
         }),
       ),

@@ -17,6 +17,7 @@ import { injectDialogs } from '../../../shared/dialogs/dialogs';
 import { optional, required } from '../../../shared/forms/controls';
 import { formParts } from '../../../shared/forms/form-parts';
 import { keepUnsaved } from '../../../shared/forms/may-leave';
+import { emptyAllOnceAdded } from '../../../shared/forms/next-entry';
 import { shownMoney } from '../../../shared/money/money.model';
 
 const processScheduledTemplates = (links: ScheduledTemplate[]) =>
@@ -103,8 +104,8 @@ export class InvoiceItemScheduleLinkComponent {
     form.markAllAsDirty();
     if (form.invalid) return;
     const link = { ...form.getRawValue(), ...this.data() };
-    if (await this.change.send(() => this.service.linkTemplateSchedule(link), 'Template Scheduled'))
-      form.reset({ assignedguestinstanceId: link.assignedguestinstanceId });
+    const empty = emptyAllOnceAdded(form, { assignedguestinstanceId: link.assignedguestinstanceId });
+    if (await this.change.send(() => this.service.linkTemplateSchedule(link), 'Template Scheduled')) empty();
   }
 
   removeScheduledTemplate({ lnkinvoiceiteminvoiceitemscheduleId }: ScheduledTemplate): void {
