@@ -9,7 +9,7 @@ type WhenDeleted = 'remove' | 'let go' | { refuse: string };
 
 /** Where a record keeps the id of what it hangs on. */
 export interface Link<T extends Stored> {
-  holders(collection: Collection<T>, id: number, anchor: Anchor): T[];
+  holders(collection: Collection<T>, id: number, anchor: Anchor): readonly T[];
   /** The change that makes the record point to `to` in place of `from`; null is nothing. */
   repoint(record: T, from: number, to: number | null, anchor: Anchor): Partial<T>;
   /** True when `to` had a record like it, which now stands for both. */

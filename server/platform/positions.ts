@@ -6,11 +6,11 @@ interface Positioned extends Stored {
   position: number;
 }
 
-export const inOrder = <T extends Positioned>(records: T[]): T[] =>
+export const inOrder = <T extends Positioned>(records: readonly T[]): T[] =>
   records.toSorted((one, other) => one.position - other.position);
 
 /** The position behind all of these. */
-export const nextPosition = (records: Positioned[]): number =>
+export const nextPosition = (records: readonly Positioned[]): number =>
   records.reduce((next, { position }) => Math.max(next, position + 1), 0);
 
 /** Stores a new order of some records of a list. They share the places that they held; the others keep theirs. */

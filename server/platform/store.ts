@@ -262,14 +262,14 @@ export class Collection<T extends Stored> {
   }
 
   /** The records whose `field` holds `value`, oldest first, found without a search. */
-  by<K extends keyof T>(field: K, value: T[K]): T[] {
+  by<K extends keyof T>(field: K, value: T[K]): readonly T[] {
     let index = this.#indexes.get(field);
     if (!index) {
       index = new Map();
       for (const row of this.#rows.values()) enter(index, row[field], row);
       this.#indexes.set(field, index);
     }
-    return [...(index.get(value)?.list ?? [])];
+    return index.get(value)?.list ?? [];
   }
 
   insert(draft: Draft<T>): T {
@@ -316,7 +316,7 @@ class Rows<T extends Stored> {
   #byId = new Map<number, T>();
   #highest = -Infinity;
   #inOrder = true;
-  /** The same until the next change: a long list is copied ten times faster than it is gathered. */
+  /** The same until the next change: gathering a long one takes longer than searching it. */
   #list: readonly T[] | undefined;
 
   get size(): number {

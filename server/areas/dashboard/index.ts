@@ -58,7 +58,7 @@ export const dashboardArea: Area = {
 /** Single stays at the same time can join a stay, unless that is a child itself. */
 function groupOf(asker: Asker, master: Stay): MasterGuestInfo {
   const { store } = asker;
-  const listed = (found: Stay[]) =>
+  const listed = (found: readonly Stay[]) =>
     found
       .filter(ownStays.reachedBy(asker))
       .map((stay) => {

@@ -74,7 +74,7 @@ export function addInstances(server: Server): void {
   server.post('/documentInstance/getDocumentInstances', stayRights, { stay }, ({ store, sent }) =>
     documentInstances(store)
       .by('stayId', sent.stay.id)
-      .reverse()
+      .toReversed()
       .map((one) => shown(store, one)),
   );
   server.post('/documentInstance/saveDocumentInstance', stayRights, form, (call) => save(server, call));

@@ -64,7 +64,7 @@ export function addSources(server: Server): void {
     const passwordUpdated = findCredentials(call)?.passwordUpdated ?? null;
     const runs = importRuns(call.store).by('customerId', call.customer.id);
     return runs
-      .reverse()
+      .toReversed()
       .slice(0, call.sent.limit)
       .map((run) => ({ ...run, passwordUpdated }));
   });

@@ -74,7 +74,7 @@ export const buildingLabel = (store: Store, customerId: number): StoredLabel | u
     .by('customerId', customerId)
     .find((label) => label.buildingstructure);
 
-export function buildings(store: Store, customerId: number): StoredListValue[] {
+export function buildings(store: Store, customerId: number): readonly StoredListValue[] {
   const structure = buildingLabel(store, customerId);
   return structure ? listValues(store).by('tagId', structure.id) : [];
 }
@@ -93,7 +93,7 @@ export function customerLabels(store: Store, customerId: number): StoredLabel[] 
   const place = ({ tagGroupId }: StoredLabel) => places.get(tagGroupId ?? null) ?? places.size;
   return labels(store)
     .by('customerId', customerId)
-    .sort((one, other) => place(one) - place(other) || (one.order ?? 0) - (other.order ?? 0) || one.id - other.id);
+    .toSorted((one, other) => place(one) - place(other) || (one.order ?? 0) - (other.order ?? 0) || one.id - other.id);
 }
 
 /** The labels that something from outside may fill on a kind of record. */

@@ -72,7 +72,7 @@ export const unreadPosts = (asker: Asker): number =>
   may(asker.user, 'posts') ? readings(asker).filter((entry) => hasUnread(asker.store, entry)).length : 0;
 
 /** Switched off, they can't be read, and so nothing waits there. */
-const commentsOf = (store: Store, postId: number): StoredComment[] =>
+const commentsOf = (store: Store, postId: number): readonly StoredComment[] =>
   posts(store).get(postId)!.allowComments ? postComments(store).by('postId', postId) : [];
 
 const isUnread = (comment: StoredComment, reader: PostReader) =>

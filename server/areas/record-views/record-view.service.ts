@@ -20,7 +20,7 @@ hangsOn('label', recordViews, inList('tagId'), 'let go');
 export const customerViews = (store: Store, customerId: number): StoredRecordView[] =>
   recordViews(store)
     .by('customerId', customerId)
-    .sort((one, other) => one.order - other.order || one.id - other.id);
+    .toSorted((one, other) => one.order - other.order || one.id - other.id);
 
 /** The active views that the user may use. */
 export const viewsOf = (store: Store, user: User): StoredRecordView[] =>

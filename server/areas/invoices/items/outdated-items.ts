@@ -93,7 +93,7 @@ function asOfNow(store: Store, old: StoredItem, changed: ChangedStay) {
   const before = [...(kept?.before ?? []), ...changed.before];
   const isTakenUp = (end: End) => isByTime(old) && isContinued(store, old, before, end);
   const { charges: stored, ...item } = namedAnew(
-    { ...following(store, old, stay, before, isTakenUp), charges: own },
+    { ...following(store, old, stay, before, isTakenUp), charges: [...own] },
     old,
   );
   const locationrates = ratesOfItem(store, item);
@@ -119,7 +119,7 @@ function asOfNow(store: Store, old: StoredItem, changed: ChangedStay) {
   };
 }
 
-const withTax = (all: { price: number; tax: number }[]): number => sum(all.flatMap(({ price, tax }) => [price, tax]));
+const withTax = (all: readonly { price: number; tax: number }[]): number => sum(all.flatMap(({ price, tax }) => [price, tax]));
 
 type End = 'arrival' | 'departure';
 

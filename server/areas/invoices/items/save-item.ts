@@ -95,7 +95,7 @@ export function checkNamed(call: Call, item: Named, paid: Paid[], stored: Paid[]
   for (const one of paid) linkableContacts.checkChoice(call, one?.payeeId, ...known);
 }
 
-function checkCharges(sent: SentCharge[], stored: StoredCharge[]): void {
+function checkCharges(sent: SentCharge[], stored: readonly StoredCharge[]): void {
   const ids = sent.flatMap(({ chargeId }) => chargeId ?? []);
   if (new Set(ids).size < ids.length || ids.some((id) => !stored.some((charge) => charge.id === id)))
     throw new Refusal(409, 'The charges of this item have changed meanwhile. Open it again');

@@ -103,7 +103,7 @@ function unbilledPart(store: Store, link: ScheduleLink, schedule: StoredSchedule
 
 type Origin = Pick<StoredItem, 'stayId' | 'contactId' | 'invoiceitemtemplateId' | 'invoiceitemscheduleId'>;
 
-const itemsOf = (store: Store, { stayId, contactId }: Origin): StoredItem[] =>
+const itemsOf = (store: Store, { stayId, contactId }: Origin): readonly StoredItem[] =>
   stayId ? invoiceItems(store).by('stayId', stayId) : invoiceItems(store).by('contactId', contactId);
 
 const isMadeBy = (item: StoredItem, origin: Origin): boolean =>

@@ -65,7 +65,7 @@ function listStays(call: Call<typeof stayList>): StayPage {
   const view = viewOf(call);
   // The statuses that the request names, else those that its view lists by default; none means all.
   const statuses = new Set(sent.guestStatus.length ? sent.guestStatus : view?.defaultstatusFlag);
-  const tests: StayTest[] = [ownStays.reachedBy(call), ...stayTests(call)];
+  const tests: StayTest[] = [...stayTests(call), ownStays.reachedBy(call)];
   if (statuses.size) tests.unshift(({ statusFlag }) => statuses.has(statusFlag));
   // This narrows the list of somebody who may see more. Staff of the house belong to no company.
   if (user.companyId && (view ?? sent).onlycompanyrecords)

@@ -153,7 +153,7 @@ function withAnswers(store: Store, values: LabelValue[], answers: Answer[]): Lab
 }
 
 function checklistOf(store: Store, task: StoredTask): QuestionData {
-  const past = submissions(store).by('taskId', task.id).reverse();
+  const past = submissions(store).by('taskId', task.id).toReversed();
   const last = past.find(({ surveyId }) => surveyId === task.tasksurveyId);
 
   const rowOf = (question: StoredQuestion, above: number[]): QuestionRow & { response: number[] } => {
