@@ -1,3 +1,5 @@
+import type { Page, Request } from '@playwright/test';
+
 import { expenseLines, expenses } from '../server/areas/expenses/expenses.service.ts';
 import type { Store } from '../server/platform/store.ts';
 import { startTestServer } from '../server/test-client.ts';
@@ -27,17 +29,38 @@ report(
 );
 await close();
 
+/** What the answer takes, and how long it is, when a script asks for the same and does nothing with it. */
+const bareAnswer = (page: Page, request: Request) =>
+  page.evaluate(
+    async ({ url, headers, body }) => {
+      const started = performance.now();
+      const answer = await fetch(url, { method: 'POST', headers, body });
+      const text = await answer.text();
+      JSON.parse(text);
+      return { time: performance.now() - started, length: text.length };
+    },
+    { url: request.url(), headers: request.headers(), body: request.postData() },
+  );
+
 await asUser('admin@demo.test', async (page, { local: { store } }) => {
   const [link, row] = ['nav a[href="/main/invoices/expenses/list"]', 'app-expenses-list tbody tr'];
   // Until the answer is there, the list stands as it was.
   const newest = 'app-expenses-list app-list-state[aria-busy=false] tbody tr';
+  const asked = page.waitForRequest('**/getExpenses');
   await clickTime(page, link, row);
   fill(store);
+  const request = await asked;
+  const answers: Awaited<ReturnType<typeof bareAnswer>>[] = [];
   const times: number[] = [];
   for (let round = 0; round < 7; round++) {
     await page.goBack();
+    answers.push(await bareAnswer(page, request));
     times.push(await clickTime(page, link, newest));
   }
+  // Most of it is the answer on its way, which no step of page work measures.
+  const bare = median(answers.map(({ time }) => time));
   report('from the click to all 10,000 expenses', median(times), 'ms', 500);
+  report('what the page adds to their answer', Math.max(0, median(times) - bare), 'ms', 150);
+  report('that answer', answers[0]!.length / 1e6, 'MB', 9);
   report('turning their page', await clickTime(page, '[aria-label="Next page"]', row), 'ms', 100);
 });

@@ -98,7 +98,7 @@ export class ExpensesListComponent {
 
   protected readonly pages = new Pages(this.journals.rows, this.maxSelected, { keepsPage: true });
   protected readonly shown = computed(() => (this.filter() ? this.pages.shown() : this.journals.rows()));
-  protected readonly drawn = new ListView(this.shown, { pages: this.pages });
+  protected readonly drawn = new ListView(withRows(this.journals, this.shown), { pages: this.pages });
 
   readonly ticks = new Ticks<ExpenseJournal>(({ journalId }) => journalId);
   protected readonly selectedJournals = this.ticks.rows;

@@ -54,7 +54,7 @@ export class PostDatesComponent {
   };
   protected readonly rows = this.#records.rows;
   protected readonly pages = new Pages(this.rows, 100, { keepsPage: true });
-  protected readonly page = new ListView(this.pages.shown, { pages: this.pages });
+  protected readonly page = new ListView(withRows(this.#records, this.pages.shown), { pages: this.pages });
   protected readonly ticks = new Ticks(idOf);
   /** Ticked under an earlier filter. */
   protected readonly unlisted = computed(() => {

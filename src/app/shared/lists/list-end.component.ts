@@ -8,12 +8,15 @@ const pause = 200;
 export class ListEndComponent {
   /** How many rows there are above it, where a piece may be too short to push it out of sight: it then tells again. */
   readonly drawn = input(0);
+  /** Newer rows are on their way: they come first, so only who sees the end gets more of the old ones. */
+  readonly loading = input(false);
   readonly reached = output<void>();
 
   constructor() {
     const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
     afterRenderEffect((onCleanup) => {
       this.drawn();
+      this.loading();
       let later: ReturnType<typeof setTimeout> | undefined;
       const tell = () => {
         clearTimeout(later);
@@ -23,7 +26,7 @@ export class ListEndComponent {
         new IntersectionObserver(
           (entries) => {
             clearTimeout(later);
-            if (entries.at(-1)!.isIntersecting) later = setTimeout(tell, pause);
+            if (entries.at(-1)!.isIntersecting && !this.loading()) later = setTimeout(tell, pause);
           },
           { scrollMargin: '1000px' },
         ),

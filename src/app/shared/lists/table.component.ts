@@ -13,7 +13,7 @@ import {
 import { ListEndComponent } from './list-end.component';
 import type { ListView } from './list-view';
 
-type DrawnList = Pick<ListView<unknown>, 'rows' | 'shown' | 'drawMore' | 'order' | 'sortBy'>;
+type DrawnList = Pick<ListView<unknown>, 'rows' | 'shown' | 'loading' | 'drawMore' | 'order' | 'sortBy'>;
 
 /**
  * A list's table: write its `thead`, and a `tbody` over `list.shown()`. Where its columns don't fit, each row is a card.
@@ -29,7 +29,7 @@ type DrawnList = Pick<ListView<unknown>, 'rows' | 'shown' | 'drawMore' | 'order'
     </table>
     @if (list(); as list) {
       @if (!paged() && list.shown().length < list.rows().length) {
-        <app-list-end [drawn]="list.shown().length" (reached)="drawMore(list)" />
+        <app-list-end [drawn]="list.shown().length" [loading]="list.loading()" (reached)="drawMore(list)" />
       }
     }
   `,
