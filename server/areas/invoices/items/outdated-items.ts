@@ -119,7 +119,8 @@ function asOfNow(store: Store, old: StoredItem, changed: ChangedStay) {
   };
 }
 
-const withTax = (all: readonly { price: number; tax: number }[]): number => sum(all.flatMap(({ price, tax }) => [price, tax]));
+const withTax = (all: readonly { price: number; tax: number }[]): number =>
+  sum(all.flatMap(({ price, tax }) => [price, tax]));
 
 type End = 'arrival' | 'departure';
 
