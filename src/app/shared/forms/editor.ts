@@ -11,6 +11,7 @@ import { SaveOrder } from '../../core/save-order';
 import { asText, type Draft, fieldsDraft, type FieldsOptions, type Texts } from './draft';
 import { checkBoxes, typedInto } from './field';
 import { keepUnsaved } from './may-leave';
+import { nextOf } from './next-entry';
 
 export interface EditorOptions<F extends FormGroup, T, R> extends FieldsOptions<T> {
   form: F;
@@ -230,13 +231,11 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
     if (await this.#isUpToDate()) await this.#send();
   }
 
-  /** Where somebody has typed on, that is what follows the sent text. */
   #typedSince(): Record<string, unknown> {
     if (!this.#sent) return {};
     const entries = Object.entries(this.form.getRawValue() as Record<string, unknown>).map(([name, value]) => {
       const sent = this.#sent![name];
-      const isLonger = typeof value === 'string' && typeof sent === 'string' && value.startsWith(sent);
-      return [name, isLonger ? value.slice(sent.length) : value, asText(value) !== asText(sent)] as const;
+      return [name, nextOf(value, sent), asText(value) !== asText(sent)] as const;
     });
     return Object.fromEntries(entries.filter(([, , isNew]) => isNew));
   }
