@@ -1,3 +1,5 @@
+import { availableParallelism } from 'node:os';
+
 import { defineConfig } from '@playwright/test';
 
 import { launchOptions } from './e2e/browser.ts';
@@ -7,7 +9,8 @@ export default defineConfig({
   testDir: 'e2e',
   testMatch: '*.e2e.ts',
   fullyParallel: false,
-  workers: 6,
+  // Each keeps a browser and a server busy.
+  workers: Math.ceil(availableParallelism() * 0.7),
   // Only a failure waits this long; a busy machine needs several times what a quiet one does.
   timeout: 600_000,
   // The run's last lines name each test that needed its second try: it shows a fault, as a rule one of the console.

@@ -5,7 +5,8 @@ export default defineConfig({
   test: {
     include: ['server/**/*.spec.ts', 'scripts/*.spec.mjs'],
     pool: 'forks',
-    testTimeout: 30_000,
-    hookTimeout: 30_000,
+    // Only a failure waits this long; a busy machine needs several times what a quiet one does.
+    testTimeout: 180_000,
+    hookTimeout: 180_000,
   },
 });

@@ -1,14 +1,13 @@
 // npm test: everything that the project checks. "npm test -- server", "console", "e2e" or "lint" runs one part.
-import { execFileSync, spawn } from 'node:child_process';
+import { execFileSync } from 'node:child_process';
 import { existsSync } from 'node:fs';
-import { once } from 'node:events';
 import { delimiter, join } from 'node:path';
-import { fileURLToPath } from 'node:url';
 
 import { build, ended, install, run } from './tools.mjs';
 
 const [only, ...more] = process.argv.slice(2);
 
+/** The quickest first: what is wrong there shows at once. */
 const parts = {
   // Side by side, and each says all that it finds.
   lint: async () => {
@@ -21,13 +20,13 @@ const parts = {
     const failures = checks.flatMap(({ reason }) => reason?.message ?? []);
     if (failures.length) throw new Error(failures.join('\n'));
   },
-  server: () => run('vitest', ['run', ...more], { TZ: 'America/New_York' }),
   // A picked day must stay that day on both sides of Greenwich.
   console: async () => {
     await run('node', ['scripts/icons.mjs']);
     const zones = (process.env.TEST_ZONES ?? 'Pacific/Honolulu,Pacific/Auckland').split(',');
     for (const TZ of zones) await run('ng', ['test', '--progress=false', ...more], { TZ });
   },
+  server: () => run('vitest', ['run', ...more], { TZ: 'America/New_York' }),
   e2e: async () => {
     const CHROMIUM = findChromium();
     await build();
@@ -40,29 +39,13 @@ if (only) {
   if (!parts[only]) ended(new Error(`There is no part "${only}": choose ${Object.keys(parts).join(', ')}`));
   await parts[only]().catch(ended);
 } else {
-  // The browser tests take longer than all others together.
-  console.log('— e2e, and beside it lint, server and console, each printed when it has ended');
-  const others = inTurn('lint', 'server', 'console');
-  const failed = await parts.e2e().then(
-    () => [],
-    ({ message }) => (console.error(message), ['e2e']),
-  );
-  failed.push(...(await others));
-  if (failed.length) ended(new Error(`\nfailed: ${failed.join(', ')}`));
-}
-
-/** Runs these parts one after the other. Gives those that failed. */
-async function inTurn(...names) {
+  // In turn: side by side they only fight for the processor.
   const failed = [];
-  for (const name of names) {
-    const part = spawn(process.execPath, [fileURLToPath(import.meta.url), name], { stdio: ['ignore', 'pipe', 'pipe'] });
-    const said = [];
-    for (const stream of [part.stdout, part.stderr]) stream.on('data', (piece) => said.push(piece));
-    const [code] = await once(part, 'close');
-    if (code) failed.push(name);
-    process.stdout.write(`\n— ${name}${code ? ' failed' : ''}\n${Buffer.concat(said)}\n`);
+  for (const [name, check] of Object.entries(parts)) {
+    console.log(`\n— ${name}`);
+    await check().catch(({ message }) => (console.error(message), failed.push(name)));
   }
-  return failed;
+  if (failed.length) ended(new Error(`\nfailed: ${failed.join(', ')}`));
 }
 
 /** The Chromium on the PATH or in CHROMIUM, else the system's package. */

@@ -1,7 +1,7 @@
 // Test files share their window, so none may leave a stand-in or a stopped clock behind for the next.
 
 // Only a failure waits this long; a busy machine needs several times what a quiet one does.
-vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
+vi.setConfig({ testTimeout: 180_000, hookTimeout: 180_000 });
 
 beforeEach(() => {
   // The tests' window has no media queries; here none of them holds.

@@ -4,12 +4,14 @@ import { afterAll, expect, test } from 'vitest';
 import type { JourneyEntry, RecordDetails } from '../../../src/app/records/open-record.model.ts';
 import { recordAddresses } from '../../../src/app/records/record-addresses.model.ts';
 import { customers, users } from '../../platform/accounts.ts';
+import { confined } from '../../platform/confined.ts';
 import { startTestServer } from '../../test-client.ts';
 import { attachPage } from '../files/attachments.service.ts';
 import { aboutRecord, render } from '../messages/render.service.ts';
 import { ownStays, stays } from '../records/records.service.ts';
 import { tasks } from '../tasks/tasks.service.ts';
 import { addToJourney, journeyEntries, journeyOf } from './journey.service.ts';
+import type mailReader from './read-mail.ts';
 
 const running = await startTestServer();
 afterAll(running.close);
@@ -109,12 +111,17 @@ test('mails are taken from the files of mail programs', async () => {
     expect.objectContaining({ emailSubject: 'Parking', emailText: 'Is there a garage?', sendAsName: 'Ann Bell' }),
   );
 
+  for (const type of ['gmail', 'outlook']) expect(await upload(type, 'nothing')).toBe(400);
+});
+
+test('a mail without an end is given up', async () => {
   // The allocation table says that the directory's first sector is followed by itself.
   const endless = Buffer.from(outlookFile({ '0037': 'Parking' }));
   const [directory, table] = [endless.readInt32LE(0x30), endless.readInt32LE(0x4c)];
   endless.writeInt32LE(directory, (table + 1) * 512 + directory * 4);
-  expect(await upload('outlook', endless)).toBe(400);
-  for (const type of ['gmail', 'outlook']) expect(await upload(type, 'nothing')).toBe(400);
+  const limits = { seconds: 1, megabytes: 1200, refusal: 'No end' };
+  const readMail = confined<typeof mailReader>(import.meta.dirname, 'read-mail.ts', limits);
+  await expect(readMail({ who: 'Ann' }, endless, true)).rejects.toThrow('No end');
 });
 
 test('an Outlook mail keeps its look, pictures and files, also beside a file that is only linked', async () => {
