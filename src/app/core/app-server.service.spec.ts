@@ -6,6 +6,7 @@ import { Subject, switchMap, take } from 'rxjs';
 
 import { NoticeService } from './notices/notice.service';
 import { AppServerService } from './app-server.service';
+import { EventConnection } from './event-connection';
 import { EventSocket } from './event-socket';
 import { LoginService } from './login.service';
 import { forget, store } from './preferences';
@@ -388,7 +389,7 @@ describe('AppServerService', () => {
 
   it('finds out that the sign-in has ended when something waits after too many refusals', async () => {
     await TestBed.inject(Router).navigateByUrl('/main/records');
-    server.socketConnectionAttempts = 3;
+    TestBed.inject(EventConnection).attempts = 3;
     socket.says('rejected');
     const question = ({ url }: { url: string }) => url.includes('/userConfig/get/1');
     http.expectNone(question);

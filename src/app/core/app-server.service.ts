@@ -13,7 +13,6 @@ import {
   NEVER,
   type Observable,
   of,
-  Subject,
   switchMap,
   take,
   takeUntil,
@@ -23,7 +22,7 @@ import {
   timer,
 } from 'rxjs';
 
-import { EventSocket } from './event-socket';
+import { EventConnection } from './event-connection';
 import { OwnChanges } from './last-answers';
 import { bearer, LoginService } from './login.service';
 import { isWithoutAnswer, NoAnswer } from './notices/failure-text';
@@ -42,7 +41,6 @@ import { UnsavedInput } from './unsaved-input';
 /** In milliseconds: as long as most gateways wait. While a file goes up, from one sign of progress to the next. */
 const patience = 60_000;
 
-type Acknowledge = (answer: unknown) => void;
 type Options = ReturnType<AppServerService['getHeaders']>;
 
 /**
@@ -55,33 +53,22 @@ export class AppServerService {
   readonly #http = inject(HttpClient);
   readonly #login = inject(LoginService);
   readonly #clicks = inject(RepeatedClicks);
+  readonly #events = inject(EventConnection);
   readonly #notices = inject(NoticeService);
   readonly #router = inject(Router);
   readonly #saveOrder = inject(SaveOrder);
   readonly #ownChanges = inject(OwnChanges);
-  readonly #socket = inject(EventSocket);
   readonly #unanswered = inject(Unanswered);
   readonly #uploadProgress = inject(UploadProgress);
   readonly #unsaved = inject(UnsavedInput);
   readonly #window = inject(DOCUMENT).defaultView!;
   readonly #cover = injectSubmitBlock();
 
-  /** The server's events are heard from now on; `true` when they were before, and then for a while not. See `keep-current.ts`. */
-  readonly listening = new Subject<boolean>();
-  #hasListened = false;
+  /** See `event-connection.ts`. */
+  readonly listening = this.#events.listening;
   submitCount = 0;
   redirected = false;
   currentRoute = '';
-  handshake = false;
-  socketConnectionAttempts = 0;
-  #waiting: (() => void)[] = [];
-  readonly #handshakeListeners: [event: string, listener: () => void][] = [
-    ['customerId', () => this.#identify()],
-    ['handshake_success', () => this.#accepted()],
-    ['rejected', () => this.#retryHandshake()],
-    // What is sent from now on waits until the server, back again, has accepted the user.
-    ['disconnect', () => (this.handshake = false)],
-  ];
   /** By what was given a value: its newest request. */
   readonly #given = new Map<string, object>();
 
@@ -89,23 +76,15 @@ export class AppServerService {
     this.#router.events
       .pipe(filter((event) => event instanceof NavigationEnd))
       .subscribe((event) => (this.currentRoute = event.urlAfterRedirects));
-    this.#login.sessionStarted.subscribe(() => {
-      this.#notices.allowAgain();
-      this.setupSocket();
-    });
-    this.#login.sessionEnded.subscribe(() => {
-      this.#waiting = [];
-      this.handshake = false;
-      this.#hasListened = false;
-      this.#dropHandshakeListeners();
-      // Refused as nobody, the connection hears nothing more that is meant for the former user.
-      this.#identify();
-    });
+    this.#login.sessionStarted.subscribe(() => this.#notices.allowAgain());
+    // Any request tells whether the sign-in has ended.
+    this.#events.stuck.subscribe(() =>
+      this.getURL(`/userConfig/get/${this.#login.user.userId}`).subscribe({ error: () => undefined }),
+    );
     // Only other tabs' changes are told; clearing everything at once names no key.
     fromEvent<StorageEvent>(this.#window, 'storage')
       .pipe(filter(({ key }) => !key || key.endsWith('userInfo')))
       .subscribe(() => void this.#followSignIn());
-    this.setupSocket();
   }
 
   getURL<T = unknown>(path: string): Observable<T> {
@@ -209,44 +188,30 @@ export class AppServerService {
     this.redirected = true;
     const address = String(this.#router.currentNavigation()?.extractedUrl ?? this.#router.url);
     if (!address.startsWith('/login')) this.#login.interrupted = { user: this.#login.user, address };
-    this.#dropHandshakeListeners();
     void this.#router.navigateByUrl('/login');
     void this.#login.logout();
     setTimeout(() => (this.redirected = false), 2000);
   }
 
+  get handshake(): boolean {
+    return this.#events.handshake;
+  }
+
+  get socketConnectionAttempts(): number {
+    return this.#events.attempts;
+  }
+
   setupSocket(): void {
-    this.handshake = false;
-    this.#dropHandshakeListeners();
-    for (const [event, listener] of this.#handshakeListeners) this.#socket.on(event, listener);
-    this.attemptConnection();
+    this.#events.setUp();
   }
 
   attemptConnection(): void {
-    console.log('ATTEMPTING SOCKET CONNECTION');
-    this.socketConnectionAttempts += 1;
-    this.#identify();
+    this.#events.attempt();
   }
 
   /** Sends the event as the signed-in user, once the server has accepted who that is. */
-  emitSocket(event: string, payload: object, acknowledge?: Acknowledge): void {
-    const emit = () => {
-      const sent = { ...payload, userId: this.#login.user.userId };
-      if (acknowledge) this.#socket.emit(event, sent, acknowledge);
-      else this.#socket.emit(event, sent);
-    };
-    if (this.handshake) {
-      emit();
-      return;
-    }
-    this.#waiting.push(emit);
-    this.#socket.connect();
-    if (this.#hasGivenUp) this.attemptConnection();
-  }
-
-  /** Refused too often, it no longer tries by itself. */
-  get #hasGivenUp(): boolean {
-    return this.socketConnectionAttempts >= 3;
+  emitSocket(...event: Parameters<EventConnection['emit']>): void {
+    this.#events.emit(...event);
   }
 
   get #base(): string {
@@ -364,8 +329,7 @@ export class AppServerService {
       this.#notices.showExpired(advice, 0);
       // Whoever has left sends nothing more.
       if (refused === undefined) this.#login.updateUserProperty('authToken', '');
-      this.handshake = false;
-      this.#identify();
+      this.#events.identifyAnew();
     } else if (kept?.userId && kept.userId !== userId) {
       this.#window.location.reload();
     } else {
@@ -373,46 +337,6 @@ export class AppServerService {
       this.redirectToLogin();
     }
     return false;
-  }
-
-  #identify(): void {
-    const { customerId, userId, authToken } = this.#login.user;
-    this.#socket.emit('customerId', { customerId, userId, userAuthenticationToken: authToken });
-  }
-
-  #retryHandshake(): void {
-    console.warn('SOCKET CONNECTION REJECTED');
-    this.handshake = false;
-    const onLogin = !this.currentRoute || this.currentRoute.startsWith('/login');
-    if (onLogin) return;
-    if (this.#hasGivenUp) {
-      // What waits may never leave. Any request tells whether that is because the sign-in has ended.
-      if (this.#waiting.length) {
-        this.getURL(`/userConfig/get/${this.#login.user.userId}`).subscribe({ error: () => undefined });
-      }
-      return;
-    }
-    void this.#notices
-      .show('Connection Lost', 'Reconnecting')
-      .then((notice) => notice?.afterDismissed().subscribe(() => this.attemptConnection()));
-  }
-
-  #accepted(): void {
-    this.socketConnectionAttempts = 0;
-    const isNew = !this.handshake;
-    this.handshake = true;
-    const waiting = this.#waiting;
-    this.#waiting = [];
-    for (const emit of waiting) emit();
-    if (!isNew) return;
-    const isAgain = this.#hasListened;
-    this.#hasListened = true;
-    this.listening.next(isAgain);
-  }
-
-  /** These alone: others wait for the same events. */
-  #dropHandshakeListeners(): void {
-    for (const [event, listener] of this.#handshakeListeners) this.#socket.off(event, listener);
   }
 }
 

@@ -1,0 +1,122 @@
+import { inject, Injectable } from '@angular/core';
+import { Router } from '@angular/router';
+import { Subject } from 'rxjs';
+
+import { EventSocket } from './event-socket';
+import { LoginService } from './login.service';
+import { NoticeService } from './notices/notice.service';
+
+type Acknowledge = (answer: unknown) => void;
+
+/** Tells the server who speaks on the event socket, and keeps what is sent until it has accepted that. */
+@Injectable({ providedIn: 'root' })
+export class EventConnection {
+  readonly #login = inject(LoginService);
+  readonly #notices = inject(NoticeService);
+  readonly #router = inject(Router);
+  readonly #socket = inject(EventSocket);
+
+  /** The server's events are heard from now on; `true` when they were before, and then for a while not. See `keep-current.ts`. */
+  readonly listening = new Subject<boolean>();
+  #hasListened = false;
+  /** The user was refused too often to try again, and something waits that may never leave. */
+  readonly stuck = new Subject<void>();
+  handshake = false;
+  attempts = 0;
+  #waiting: (() => void)[] = [];
+  readonly #listeners: [event: string, listener: () => void][] = [
+    ['customerId', () => this.#identify()],
+    ['handshake_success', () => this.#accepted()],
+    ['rejected', () => this.#refused()],
+    // What is sent from now on waits until the server, back again, has accepted the user.
+    ['disconnect', () => (this.handshake = false)],
+  ];
+
+  constructor() {
+    this.#login.sessionStarted.subscribe(() => this.setUp());
+    this.#login.sessionEnded.subscribe(() => {
+      this.#waiting = [];
+      this.#hasListened = false;
+      this.#dropListeners();
+      // Refused as nobody, the connection hears nothing more that is meant for the former user.
+      this.identifyAnew();
+    });
+    this.setUp();
+  }
+
+  setUp(): void {
+    this.handshake = false;
+    this.#dropListeners();
+    for (const [event, listener] of this.#listeners) this.#socket.on(event, listener);
+    this.attempt();
+  }
+
+  attempt(): void {
+    console.log('ATTEMPTING SOCKET CONNECTION');
+    this.attempts += 1;
+    this.#identify();
+  }
+
+  /** For somebody else, or for nobody: what is sent waits until the server has accepted that. */
+  identifyAnew(): void {
+    this.handshake = false;
+    this.#identify();
+  }
+
+  emit(event: string, payload: object, acknowledge?: Acknowledge): void {
+    const emit = () => {
+      const sent = { ...payload, userId: this.#login.user.userId };
+      if (acknowledge) this.#socket.emit(event, sent, acknowledge);
+      else this.#socket.emit(event, sent);
+    };
+    if (this.handshake) {
+      emit();
+      return;
+    }
+    this.#waiting.push(emit);
+    this.#socket.connect();
+    if (this.#hasGivenUp) this.attempt();
+  }
+
+  /** Refused too often, it no longer tries by itself. */
+  get #hasGivenUp(): boolean {
+    return this.attempts >= 3;
+  }
+
+  #identify(): void {
+    const { customerId, userId, authToken } = this.#login.user;
+    this.#socket.emit('customerId', { customerId, userId, userAuthenticationToken: authToken });
+  }
+
+  #refused(): void {
+    console.warn('SOCKET CONNECTION REJECTED');
+    this.handshake = false;
+    const onLogin = !this.#router.navigated || this.#router.url.startsWith('/login');
+    if (onLogin) return;
+    if (this.#hasGivenUp) {
+      if (this.#waiting.length) this.stuck.next();
+      return;
+    }
+    void this.#notices
+      .show('Connection Lost', 'Reconnecting')
+      .then((notice) => notice?.afterDismissed().subscribe(() => this.attempt()));
+  }
+
+  #accepted(): void {
+    this.attempts = 0;
+    const isNew = !this.handshake;
+    this.handshake = true;
+    const waiting = this.#waiting;
+    this.#waiting = [];
+    for (const emit of waiting) emit();
+    if (!isNew) return;
+    const isAgain = this.#hasListened;
+    this.#hasListened = true;
+    this.listening.next(isAgain);
+  }
+
+  /** These alone: others wait for the same events. */
+  #dropListeners(): void {
+    for (const [event, listener] of this.#listeners) this.#socket.off(event, listener);
+  }
+}
