@@ -88,8 +88,10 @@ test('a list grows as a tree, and an item that is booked to stays', async ({ pag
   itemTemplates(store).update(1, { financiallist: [financialListItems(store).by('listitemname', 'Quay')[0]!.id] });
   await page.getByRole('link', { name: 'Edit List' }).click();
   await button(page, 'Delete item').first().click();
+  await button(page, 'Yes').click();
   await expect(page.getByText('Something is booked to this item')).toBeVisible();
   await button(page, 'Delete item').last().click();
+  await button(page, 'Yes').click();
   await expect(page.getByText('List Item Deleted!')).toBeVisible();
   await box(page, 'Name').last().fill('East Quay');
   await button(page, 'Submit').click();

@@ -95,6 +95,7 @@ test('ticked units become the options of a new lead, and get one task', async ({
     [1, 'B101', 2400],
   ]);
   await button(page, 'Delete B102').click();
+  await button(page, 'Yes').click();
   await expect.poll(offered).toHaveLength(1);
   await button(page, 'Close').click();
   await expect(page.getByRole('link', { name: /^Quinn Quoted, .*Open option/ })).toHaveCount(1);

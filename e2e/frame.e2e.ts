@@ -118,6 +118,7 @@ test('the focus stays where somebody works when a row moves, goes or opened a di
 
   await page.goto('/main/invoices/discount-templates/list');
   await press('Delete Long Stay');
+  await press('Yes');
   await expect(row('Full Week')).toBeFocused();
 
   await page.goto('/main/invoices');

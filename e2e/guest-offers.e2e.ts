@@ -133,6 +133,7 @@ test('a failed upload saves nothing, and a picture is uploaded once', async ({ p
   await button(page, 'Update').click();
   await expect(page.locator('app-save-bar').getByRole('status')).toBeEmpty();
   await button(page, 'Remove Image').click();
+  await button(page, 'Yes').click();
   await expect(page.getByText('Image removed')).toBeVisible();
   await expect(page.getByText('Unsaved changes')).toBeHidden();
   await expect(button(page, 'Add Image').last()).toBeVisible();

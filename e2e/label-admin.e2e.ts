@@ -33,6 +33,7 @@ test('an administrator makes a list label, finds it on a form, and deletes it', 
 
   await page.goto(editor);
   await page.getByRole('button', { name: 'Delete' }).click();
+  await page.getByRole('button', { name: 'Yes' }).click();
   await expect(page.getByText('Deleted Label')).toBeVisible();
   await expect(page.getByLabel('Name', { exact: true })).toHaveValue('');
 });
@@ -129,11 +130,14 @@ test('a new view stands in the drawer, and a new rule in its table until it is d
   await page.getByRole('button', { name: 'Submit' }).click();
   await expect(page.getByRole('row', { name: /^Pet/ })).toContainText('Master');
 
-  // A slow double click: the second rule has moved up before its second half.
+  // A slow double click on the answer: the second rule has moved up before its second half.
+  const yes = page.getByRole('button', { name: 'Yes' });
   await page.getByRole('button', { name: 'Delete the rule for Deposit Due' }).click();
+  await yes.click();
   await expect(page.getByRole('row', { name: /^Deposit Due/ })).toHaveCount(0);
   await page.getByRole('button', { name: 'Delete the rule for Check-out' }).dispatchEvent('click', { detail: 2 });
   await page.getByRole('button', { name: 'Delete the rule for Pet' }).click();
+  await yes.click();
   await expect(page.getByRole('row', { name: /^Pet/ })).toHaveCount(0);
   await expect(page.getByRole('row', { name: /^Check-out/ })).toBeVisible();
 });
@@ -185,6 +189,7 @@ test('a filter on the device outlives its label: the list opens, and the dialog 
   const list = page.url();
   await page.goto(`${admin}/labels/custom/${labels(server.local.store).by('tagName', 'VIP')[0]!.id}`);
   await page.getByRole('button', { name: 'Delete' }).click();
+  await page.getByRole('button', { name: 'Yes' }).click();
   await expect(page.getByText('Deleted Label')).toBeVisible();
   await page.goto(list);
   await expect(page.getByRole('heading', { name: 'Guest List (0)' })).toBeVisible();

@@ -59,6 +59,7 @@ test('a background check is started and cancelled, and a report read and forward
   await expect(panel.getByLabel('Email')).toHaveValue('');
   expect(outbox.newestFirst()[0]).toMatchObject({ to: 'ann@example.com', subject: 'Your background check' });
   await panel.getByRole('button', { name: 'Cancel Application' }).click();
+  await dialog.getByRole('button', { name: 'Yes' }).click();
   await expect(panel).toContainText('Cancelled');
 
   await panel.getByRole('button', { name: 'View Results' }).dblclick();

@@ -78,12 +78,16 @@ test('units get rates in the grid, which are changed one by one and all at once'
   await page.route('**/deleteRates', (route) => route.fetch().then(() => route.abort()), { times: 1 });
   const ofUnit = unit.getByRole('button', { name: 'Delete the rate of' });
   await ofUnit.click();
+  await dialog.getByRole('button', { name: 'Yes' }).click();
   await expect(ofUnit).toBeHidden();
 
-  // The second half of a double click deletes nothing: by then another row may stand there.
+  // A finger lands beside "Units": nothing goes before the answer, and the second half of a double click is none.
   const deletions: unknown[] = [];
   page.on('request', (request) => request.url().endsWith('/deleteRates') && deletions.push(request));
   await group.getByLabel('Delete the rates of Lighthouse').first().dblclick();
+  await expect(dialog).toContainText('rates of Lighthouse?');
+  expect(deletions).toEqual([]);
+  await dialog.getByRole('button', { name: 'Yes' }).dblclick();
   await expect(page.getByText('Rate Deleted')).toBeVisible();
   expect([added(), deletions.length]).toEqual([[], 1]);
 });

@@ -4,6 +4,7 @@ import { map, switchMap, tap } from 'rxjs';
 
 import { LoadedList } from '../../core/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
+import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { MediaFieldsComponent, mediaOf } from '../../shared/files/media-fields.component';
 import { injectStoredPicture } from '../../shared/files/picture';
 import { PictureFieldComponent } from '../../shared/files/picture-field.component';
@@ -25,6 +26,7 @@ import type { GuestInfoItem } from './info.model';
 })
 export class InfoItemUpdateComponent {
   readonly #administration = inject(AdministrationService);
+  readonly #dialogs = injectDialogs();
   readonly #notices = inject(NoticeService);
   readonly #storedPicture = injectStoredPicture();
 
@@ -66,7 +68,8 @@ export class InfoItemUpdateComponent {
     this.subCategories.load();
   }
 
-  protected readonly removeImage = (): void => {
+  protected readonly removeImage = async (): Promise<void> => {
+    if (!(await this.#dialogs.confirm({ message: 'Remove the image?' }))) return;
     this.#administration
       .deleteImage({ customerInfoId: Number(this.infoId()) })
       .pipe(

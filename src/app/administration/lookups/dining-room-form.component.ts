@@ -4,6 +4,7 @@ import { MatButton } from '@angular/material/button';
 import { switchMap } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
+import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { injectStoredPicture, type Picture } from '../../shared/files/picture';
 import { PictureFieldComponent } from '../../shared/files/picture-field.component';
 import { optional, required } from '../../shared/forms/controls';
@@ -33,6 +34,7 @@ import type { DiningRoomRecord } from './lookup.model';
   `,
 })
 export class DiningRoomFormComponent {
+  readonly #dialogs = injectDialogs();
   readonly #notices = inject(NoticeService);
   readonly #service = inject(DiningRoomsService);
   readonly #storedPicture = injectStoredPicture();
@@ -58,7 +60,8 @@ export class DiningRoomFormComponent {
       ),
   });
 
-  protected remove({ diningRoomId }: DiningRoomRecord): void {
+  protected async remove({ diningRoomId, diningRoomName }: DiningRoomRecord): Promise<void> {
+    if (!(await this.#dialogs.confirm({ message: `Remove "${diningRoomName}"?` }))) return;
     this.#service.removeDiningRoom({ diningRoomId }).subscribe(this.#notices.outcome());
   }
 }

@@ -3,6 +3,7 @@ import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 
 import { NoticeService } from '../../core/notices/notice.service';
+import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { required } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
 import { panelEditor } from '../../shared/forms/panel-editor';
@@ -30,6 +31,7 @@ import { ReviewSitesService } from './review-sites.service';
   `,
 })
 export class ExternalReviewSiteFormComponent {
+  readonly #dialogs = injectDialogs();
   readonly #notices = inject(NoticeService);
   readonly #service = inject(ReviewSitesService);
 
@@ -51,7 +53,8 @@ export class ExternalReviewSiteFormComponent {
         : this.#service.addReviewSite(filledIn(values)),
   });
 
-  protected remove({ externalReviewSiteId }: ReviewSiteRecord): void {
+  protected async remove({ externalReviewSiteId, externalReviewSiteName }: ReviewSiteRecord): Promise<void> {
+    if (!(await this.#dialogs.confirm({ message: `Remove "${externalReviewSiteName}"?` }))) return;
     this.#service.removeReviewSite({ externalReviewSiteId }).subscribe(this.#notices.outcome());
   }
 }

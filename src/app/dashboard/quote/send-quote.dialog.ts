@@ -15,6 +15,7 @@ import { RoomsService } from '../../rooms/rooms.service';
 import { momentInDays } from '../../shared/dates/days';
 import { DIALOG_PLACE, injectDialog } from '../../shared/dialogs/dialog';
 import { DialogComponent } from '../../shared/dialogs/dialog.component';
+import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { ListStateComponent } from '../../shared/lists/list-state.component';
 import { orderParts } from '../../shared/lists/orderable';
 import { Ordering } from '../../shared/lists/ordering';
@@ -47,6 +48,7 @@ const inOrder = (deals: readonly Deal[]): Deal[] =>
 })
 export class SendQuoteComponent {
   readonly #deals = inject(DealsService);
+  readonly #dialogs = injectDialogs();
   readonly #expirationDays = Number(inject(ConfigService).check('DEAL_EXPIRATION_DAYS'));
   readonly #defaultExpirationDate = this.#expirationDays ? momentInDays(this.#expirationDays) : undefined;
   /** The lead's present options have to be known before the missing ones are made. */
@@ -105,7 +107,8 @@ export class SendQuoteComponent {
   }
 
   /** It goes at once, and comes back if the server doesn't agree. */
-  protected deleteOption(row: Deal): void {
+  protected async deleteOption(row: Deal): Promise<void> {
+    if (!(await this.#dialogs.confirm({ message: `Delete the option for ${row.label}?` }))) return;
     const { dealId } = row;
     this.deals.change({
       row,

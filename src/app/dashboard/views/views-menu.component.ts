@@ -35,7 +35,7 @@ import type { SavedViews } from './saved-views';
         <button matButton [disabled]="views.isOthers()" (click)="saveDashboardName(view)">
           <mat-icon svgIcon="edit" />Edit View Options
         </button>
-        <button matButton class="warn" [disabled]="views.isOthers()" (click)="views.deletePreset(view); dialog.close()">
+        <button matButton class="warn" [disabled]="views.isOthers()" (click)="delete(view)">
           <mat-icon svgIcon="delete" />Delete View
         </button>
       }
@@ -77,6 +77,12 @@ export class ViewsMenuComponent {
     this.views
       .saveDashboardPreset(view, view.lnksavedguestfilterId)
       .subscribe({ error: (failure: unknown) => this.#notices.failed(failure) });
+  }
+
+  protected async delete(view: DashboardPreset): Promise<void> {
+    this.dialog.close();
+    const message = `Delete the view "${view.savedguestfiltername}"?`;
+    if (await this.#dialogs.confirm({ message })) this.views.deletePreset(view);
   }
 
   protected saveDashboardName(view?: DashboardPreset): void {

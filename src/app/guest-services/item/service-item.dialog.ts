@@ -12,6 +12,7 @@ import { type Label, ModuleId } from '../../labels/label.model';
 import { LabelsService } from '../../labels/labels.service';
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { DialogComponent } from '../../shared/dialogs/dialog.component';
+import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
@@ -54,6 +55,7 @@ import { ServicePicturesComponent } from './service-pictures.component';
   styles: '.available { display: flex; align-items: center; gap: 0.75rem; } .delete { margin-inline-start: auto; }',
 })
 export class ServiceItemDialogComponent {
+  readonly #dialogs = injectDialogs();
   readonly #login = inject(LoginService);
   readonly #notices = inject(NoticeService);
   protected readonly labels = inject(LabelsService);
@@ -156,7 +158,8 @@ export class ServiceItemDialogComponent {
       .subscribe(this.#notices.outcome());
   }
 
-  protected deleteService({ ServiceItemID }: ServiceItem): void {
+  protected async deleteService({ ServiceItemID }: ServiceItem): Promise<void> {
+    if (!(await this.#dialogs.confirm({ message: 'Delete this service?' }))) return;
     this.service
       .removeServiceItem(ServiceItemID)
       .pipe(tap(() => this.dialog.close()))

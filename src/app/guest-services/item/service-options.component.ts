@@ -7,6 +7,7 @@ import { finalize, map, type Observable, of, tap } from 'rxjs';
 import { LoadedList, withRows } from '../../core/loaded-list';
 import { injectOnNewest } from '../../core/newest';
 import { NoticeService } from '../../core/notices/notice.service';
+import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { optional, preset } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
 import { emptyAllOnceAdded } from '../../shared/forms/next-entry';
@@ -43,6 +44,7 @@ const linkOf = ({ itemOptions, itemOptionValue: value, ...held }: ReturnType<typ
   styles: ':host { display: block; } .badge { margin-inline-start: 0.5rem; }',
 })
 export class ServiceOptionsComponent implements OnInit {
+  readonly #dialogs = injectDialogs();
   readonly #notices = inject(NoticeService);
   readonly #onNewest = injectOnNewest();
   readonly #service = inject(ServicesService);
@@ -141,9 +143,10 @@ export class ServiceOptionsComponent implements OnInit {
     this.form.reset({ itemOptions: newOptionId });
   }
 
-  protected deleteServiceOption(line: ServiceItemOption): void {
+  protected async deleteServiceOption(line: ServiceItemOption): Promise<void> {
     const { serviceItemOptionId } = line;
     if (!serviceItemOptionId) return this.pending.update((lines) => lines.filter((one) => one !== line));
+    if (!(await this.#dialogs.confirm({ message: `Delete the option "${line.name}"?` }))) return;
     if (serviceItemOptionId === this.edited()?.serviceItemOptionId) this.cancelServiceOption();
     this.#change(this.#service.removeServiceItemOptions({ serviceItemOptionId }));
   }

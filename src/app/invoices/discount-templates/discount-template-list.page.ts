@@ -3,6 +3,7 @@ import { Component, inject } from '@angular/core';
 import { NoticeService } from '../../core/notices/notice.service';
 import type { DiscountTemplate } from '../../rates/discount.model';
 import { DiscountService } from '../../rates/discount.service';
+import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { listParts } from '../../shared/lists/list-parts';
 
 /** The discount templates. One travels to its form in the address. */
@@ -60,6 +61,7 @@ import { listParts } from '../../shared/lists/list-parts';
 })
 export class DiscountTemplateListComponent {
   readonly #discount = inject(DiscountService);
+  readonly #dialogs = injectDialogs();
   readonly #notices = inject(NoticeService);
   protected readonly list = this.#discount.templateList;
 
@@ -77,7 +79,8 @@ export class DiscountTemplateListComponent {
     return (Array.isArray(rates) ? rates.length : rates) || undefined;
   }
 
-  protected delete({ discounttemplateId }: DiscountTemplate): void {
+  protected async delete({ discounttemplateId, discountemplatename }: DiscountTemplate): Promise<void> {
+    if (!(await this.#dialogs.confirm({ message: `Delete "${discountemplatename}"?` }))) return;
     this.#discount.deleteDiscountTemplate({ discounttemplateIds: [discounttemplateId] }).subscribe({
       next: () => {
         void this.#notices.show('Discount Template deleted');

@@ -6,6 +6,7 @@ import { MatIcon } from '@angular/material/icon';
 import { Router } from '@angular/router';
 
 import { NoticeService } from '../../core/notices/notice.service';
+import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { followedControls } from '../../shared/forms/asked-while';
 import { required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
@@ -47,6 +48,7 @@ import { type ItemRow, itemRow, itemsDraft } from './item-rows';
   `,
 })
 export class FinancialListFormComponent {
+  readonly #dialogs = injectDialogs();
   readonly #notices = inject(NoticeService);
   readonly #router = inject(Router);
   readonly #service = inject(FinancialListsService);
@@ -81,9 +83,12 @@ export class FinancialListFormComponent {
   }
 
   /** A stored item is deleted at once, and comes back when the server says no. */
-  protected remove(rows: FormArray<ItemRow>, index: number): void {
-    const row = rows.at(index);
-    const { financiallistId } = row.getRawValue();
+  protected async remove(rows: FormArray<ItemRow>, row: ItemRow): Promise<void> {
+    const { financiallistId, name } = row.getRawValue();
+    if (financiallistId && !(await this.#dialogs.confirm({ message: `Delete "${name}"?` }))) return;
+    const index = rows.controls.indexOf(row);
+    // A save may have drawn the rows anew behind the question.
+    if (index < 0) return;
     rows.removeAt(index);
     if (!financiallistId) return;
     this.#service

@@ -159,7 +159,9 @@ export class CustomLabelEditorComponent {
     return label;
   }
 
-  deleteLabel({ tagId }: Label): void {
+  async deleteLabel({ tagId, tagName }: Label): Promise<void> {
+    const message = `Delete "${tagName}" and its values on every record?`;
+    if (!(await this.#dialogs.confirm({ message }))) return;
     this.service.deleteLabel(tagId).subscribe({
       next: () => this.#id.set(null),
       error: (failure: unknown) => this.#notices.failed(failure),

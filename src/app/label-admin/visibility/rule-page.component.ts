@@ -4,6 +4,7 @@ import type { Observable } from 'rxjs';
 import type { ListSource } from '../../core/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
 import type { Choice } from '../../labels/visibility/visibility.model';
+import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { listParts } from '../../shared/lists/list-parts';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import { PagerComponent } from '../../shared/lists/pager.component';
@@ -39,6 +40,7 @@ export const namesOf = (ids: readonly number[] | undefined, choices: readonly Ch
   styles: ':host { display: contents; } .any { color: var(--mat-sys-on-surface-variant); }',
 })
 export class RulePageComponent<Rule extends object> {
+  readonly #dialogs = injectDialogs();
   readonly #notices = inject(NoticeService);
   /** What was chosen for a new rule is offered again until it is saved. */
   #newRule: Partial<Rule> = {};
@@ -55,7 +57,8 @@ export class RulePageComponent<Rule extends object> {
     if (isSaved && rule === this.#newRule) this.#newRule = {};
   }
 
-  remove(rule: Rule): void {
+  async remove(rule: Rule, name: string): Promise<void> {
+    if (!(await this.#dialogs.confirm({ message: `Delete the rule for ${name}?` }))) return;
     this.rules().remove(rule).subscribe(this.#notices.outcome());
   }
 }

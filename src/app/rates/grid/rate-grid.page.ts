@@ -145,10 +145,13 @@ export class RateGridComponent {
   }
 
   bulkDeleteRate(): Promise<void> {
-    return this.deleteRate(this.tickedRates());
+    const buildings = this.ticks.rows().map(({ common }) => common.building.valuename);
+    return this.deleteRate(this.tickedRates(), buildings.join(', '));
   }
 
-  async deleteRate(rateIds: number[]): Promise<void> {
+  async deleteRate(rateIds: number[], name = ''): Promise<void> {
+    const what = rateIds.length > 1 ? `${rateIds.length} rates` : 'the rate';
+    if (!(await this.#dialogs.confirm({ message: `Delete ${what} of ${name}?` }))) return;
     if (await this.#change(this.#rate.deleteRates({ rateIds }), 'Rate Deleted')) this.reload();
     // They may be gone all the same, or some of them by a colleague's hand.
     else this.groups.renew();

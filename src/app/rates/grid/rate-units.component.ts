@@ -97,7 +97,7 @@ export class RateUnitsComponent {
   readonly changed = output();
   /** The same, where a colleague may have been quicker: it is asked for quietly. */
   readonly refused = output();
-  readonly deleted = output<number[]>();
+  readonly deleted = output<Rate>();
 
   protected readonly rows = linkedSignal<Rate[], UnitRow[]>({
     source: this.units,

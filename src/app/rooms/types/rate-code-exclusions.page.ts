@@ -2,10 +2,12 @@ import { Component, inject } from '@angular/core';
 import { MatExpansionModule } from '@angular/material/expansion';
 
 import { NoticeService } from '../../core/notices/notice.service';
+import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { TakesFocusDirective } from '../../shared/forms/takes-focus.directive';
 import { listParts } from '../../shared/lists/list-parts';
 import { PageComponent } from '../../shared/page/page.component';
 import { RoomTypesService } from '../room-types.service';
+import type { RateCodeExclusion } from '../room.model';
 import { RateCodeFormComponent } from './rate-code-form.component';
 
 @Component({
@@ -35,7 +37,7 @@ import { RateCodeFormComponent } from './rate-code-form.component';
               <tr>
                 <td>{{ one.rateCode }}</td>
                 <td class="row-actions">
-                  <button matButton class="warn" type="button" (click)="remove(one.rateCodeExclusionId)">Delete</button>
+                  <button matButton class="warn" type="button" (click)="remove(one)">Delete</button>
                 </td>
               </tr>
             }
@@ -47,6 +49,7 @@ import { RateCodeFormComponent } from './rate-code-form.component';
   styleUrl: './below-add.scss',
 })
 export class RateCodeExclusionsComponent {
+  readonly #dialogs = injectDialogs();
   readonly #notices = inject(NoticeService);
   readonly #rooms = inject(RoomTypesService);
   protected readonly excluded = this.#rooms.lists.rateCodesExcluded;
@@ -55,7 +58,8 @@ export class RateCodeExclusionsComponent {
     this.#rooms.getRateCodeExclusions();
   }
 
-  protected remove(exclusionId: number): void {
+  protected async remove({ rateCodeExclusionId: exclusionId, rateCode }: RateCodeExclusion): Promise<void> {
+    if (!(await this.#dialogs.confirm({ message: `Delete the exclusion of "${rateCode}"?` }))) return;
     this.#rooms.deleteRateCodes({ exclusionId }).subscribe(this.#notices.outcome());
   }
 }

@@ -3,6 +3,7 @@ import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 
 import { NoticeService } from '../../core/notices/notice.service';
+import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
@@ -17,7 +18,7 @@ import type { RoomTypeCode } from '../room.model';
     @if (code(); as code) {
       <div class="row">
         <span class="text">{{ code.roomTypeCode || '--' }}</span>
-        <button matButton class="warn" type="button" (click)="remove(code.roomTypeCodeId)">Delete</button>
+        <button matButton class="warn" type="button" (click)="remove(code)">Delete</button>
       </div>
     } @else {
       <form [formGroup]="form" [appForm]="editor">
@@ -29,6 +30,7 @@ import type { RoomTypeCode } from '../room.model';
   styleUrl: './row.scss',
 })
 export class RoomCodeFormComponent {
+  readonly #dialogs = injectDialogs();
   readonly #notices = inject(NoticeService);
   readonly #rooms = inject(RoomTypesService);
 
@@ -45,7 +47,8 @@ export class RoomCodeFormComponent {
     },
   });
 
-  protected remove(codeId: number): void {
+  protected async remove({ roomTypeCodeId: codeId, roomTypeCode }: RoomTypeCode): Promise<void> {
+    if (!(await this.#dialogs.confirm({ message: `Delete the code "${roomTypeCode}"?` }))) return;
     this.#rooms.deleteRoomCode({ codeId }).subscribe(this.#notices.outcome());
   }
 }

@@ -5,6 +5,7 @@ import { MatButton } from '@angular/material/button';
 import { withRows } from '../../core/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
 import { TranslationService } from '../../core/translation.service';
+import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { required } from '../../shared/forms/controls';
 import { shownRow } from '../../shared/forms/edited-row';
 import { Editor } from '../../shared/forms/editor';
@@ -46,7 +47,7 @@ const allOther = '0';
       <app-text-field class="rate" label="Rate" type="number" [control]="form.controls.rate" />
       <button matButton="tonal" [disabled]="editor.invalid()">{{ upgrade() ? 'Update' : 'Submit' }}</button>
       @if (upgrade(); as offer) {
-        <button matButton class="warn" type="button" (click)="remove(offer.lnkRoomTypeId)">Delete</button>
+        <button matButton class="warn" type="button" (click)="remove(offer)">Delete</button>
       }
       <app-clash [editor]="editor" />
     </form>
@@ -54,6 +55,7 @@ const allOther = '0';
   styleUrl: './row.scss',
 })
 export class RoomUpgradeFormComponent implements OnInit {
+  readonly #dialogs = injectDialogs();
   readonly #notices = inject(NoticeService);
   protected readonly rooms = inject(RoomTypesService);
   protected readonly words = inject(TranslationService);
@@ -114,7 +116,8 @@ export class RoomUpgradeFormComponent implements OnInit {
     this.form.controls.toId.disable();
   }
 
-  protected remove(upgradeId: number): void {
+  protected async remove({ lnkRoomTypeId: upgradeId, roomTypeName }: RoomUpgradeOffer): Promise<void> {
+    if (!(await this.#dialogs.confirm({ message: `Delete the upgrade to "${roomTypeName}"?` }))) return;
     this.rooms.removeRoomUpgrade({ upgradeId }).subscribe(this.#notices.outcome());
   }
 }

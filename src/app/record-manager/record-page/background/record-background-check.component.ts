@@ -74,7 +74,8 @@ export class RecordBackgroundCheckComponent {
     if (this.stayId && this.stayId === this.#openRecord.record()?.stayId) this.applicationList.load(this.stayId);
   }
 
-  cancelApplication({ backgroundcheckId }: BackgroundCheck): void {
+  async cancelApplication({ backgroundcheckId, firstName, lastName }: BackgroundCheck): Promise<void> {
+    if (!(await this.#dialogs.confirm({ message: `Cancel the application of ${firstName} ${lastName}?` }))) return;
     const backgroundcheckstatusId = BackgroundCheckStatus.cancelled;
     this.#operations
       .updateApplicationStatus({ backgroundcheckId, backgroundcheckstatusId })

@@ -77,7 +77,8 @@ export class RecordDocumentsComponent {
     this.refreshDocumentInstances();
   }
 
-  voidDocument(instance: DocumentInstance): void {
+  async voidDocument(instance: DocumentInstance): Promise<void> {
+    if (!(await this.#dialogs.confirm({ message: `Void "${instance.documentName}"?` }))) return;
     this.#documents.updateDocumentInstanceStatus(instance, DocumentInstanceStatus.void).subscribe({
       next: () => this.refreshDocumentInstances(),
       error: (failure: unknown) => this.#notices.failed(failure),
