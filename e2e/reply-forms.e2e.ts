@@ -12,6 +12,7 @@ const forms: Record<string, (value: unknown) => unknown> = {
 };
 
 const addresses = [
+  '/main/records',
   '/main/posts',
   '/main/dashboard/rooms',
   '/main/task',

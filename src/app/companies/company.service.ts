@@ -7,7 +7,6 @@ import { AppServerService } from '../core/app-server.service';
 import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
-import '../core/reply-numbers';
 import { type Label, ModuleId } from '../labels/label.model';
 import type { CompanyRecord, CompanyType, Country, PaymentTerm } from './company.model';
 

@@ -1,7 +1,7 @@
 import { expectNumbers } from './replies';
 
-// Every service beyond the frame imports this file: what is a number doesn't depend on the pages that were opened before.
-// It is no part of the first load; the frame's own services name theirs themselves.
+// It comes with the first page or dialog that has fields (`shared/forms/form-providers.ts`), and so never with the first
+// load: the services of the frame and of the guests' pages name their own.
 
 // administration
 expectNumbers('extensionActive tagOrder successfullLogin guestsReceived numberOfInserts numberOfCancellations');

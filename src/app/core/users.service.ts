@@ -7,7 +7,6 @@ import { ConfigService } from './config.service';
 import { LoadedList } from './loaded-list';
 import { LoginService } from './login.service';
 import { NoticeService } from './notices/notice.service';
-import './reply-numbers';
 
 export interface EmployeeRecord {
   userId: number;

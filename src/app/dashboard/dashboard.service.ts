@@ -7,7 +7,6 @@ import { LoginService } from '../core/login.service';
 import { NoAnswer } from '../core/notices/failure-text';
 import { NoticeService } from '../core/notices/notice.service';
 import { forget, readStored, store } from '../core/preferences';
-import '../core/reply-numbers';
 import { keepUnchanged } from '../core/unchanged';
 import type { GuestFilterMeta } from '../records/filters/filter-meta.model';
 import { GuestStatusService } from '../records/guest-status.service';

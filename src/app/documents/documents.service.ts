@@ -6,7 +6,6 @@ import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import { notConfirmed } from '../core/notices/failure-text';
 import { NoticeService } from '../core/notices/notice.service';
-import '../core/reply-numbers';
 import { UploadService } from '../core/upload.service';
 import type { CustomerDocument } from './document.model';
 

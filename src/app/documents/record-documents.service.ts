@@ -3,7 +3,6 @@ import type { Observable } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { LoginService } from '../core/login.service';
-import '../core/reply-numbers';
 import type { JourneyEntry } from '../records/open-record.model';
 import type { CounterSignatureRecord } from '../shared/signature/counter-signature.model';
 import type { DocumentInstance, DocumentMessageRequest, DocumentSigner, SignerChoice } from './document-instance.model';

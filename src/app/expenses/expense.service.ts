@@ -5,7 +5,6 @@ import { AppServerService } from '../core/app-server.service';
 import { LastAnswers } from '../core/last-answers';
 import { type ListSource, LoadedList, withRows } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
-import '../core/reply-numbers';
 import type {
   ExpenseFilter,
   ExpenseJournal,

@@ -7,7 +7,6 @@ import { AppServerService } from '../core/app-server.service';
 import { type ListSource, LoadedList, withRows } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
-import '../core/reply-numbers';
 import type { Rate, RateContext } from '../rates/rate.model';
 import { roundCurrency, sum } from '../shared/money/money.model';
 import { defaultMetadata, type InvoiceItemTemplate, type InvoiceMetadata } from './billing-setup.model';

@@ -5,7 +5,6 @@ import { AppServerService } from '../core/app-server.service';
 import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
-import '../core/reply-numbers';
 import { isOn } from '../core/stored-values.model';
 import { LabelChanges } from './label-changes';
 import type {

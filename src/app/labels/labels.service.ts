@@ -4,7 +4,6 @@ import { BehaviorSubject, combineLatest, map, type Observable } from 'rxjs';
 import { AppServerService } from '../core/app-server.service';
 import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
-import '../core/reply-numbers';
 import { isOn } from '../core/stored-values.model';
 import { byCapitals } from '../shared/lists/by-text';
 import { LabelChanges } from './label-changes';

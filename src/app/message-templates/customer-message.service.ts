@@ -7,7 +7,6 @@ import { LoadedList, withRows } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
 import { readStored } from '../core/preferences';
-import '../core/reply-numbers';
 import { TranslationService } from '../core/translation.service';
 import { GuestMessageService } from '../guest-messages/guest-message.service';
 import type { CustomerMessage, MessageMetadata } from '../guest-messages/stored-message.model';

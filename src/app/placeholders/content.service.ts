@@ -3,7 +3,6 @@ import { BehaviorSubject, type Observable, type Subscription } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { LoginService } from '../core/login.service';
-import '../core/reply-numbers';
 import { byText } from '../shared/lists/by-text';
 import type { ContentMetadata, OptionBlockChoice, OptionBlockMetadata, PlaceholderGroup } from './placeholder.model';
 

@@ -5,7 +5,6 @@ import { filter, type Observable } from 'rxjs';
 import { AppServerService } from '../core/app-server.service';
 import { injectAsk } from '../core/ask';
 import { LoginService } from '../core/login.service';
-import '../core/reply-numbers';
 import { isSameText } from '../shared/html/same-text';
 import { withComment } from './comments/thread';
 import type { PostComment, PostItem, PostSurvey } from './post.model';

@@ -6,7 +6,6 @@ import { AppServerService } from '../core/app-server.service';
 import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
-import '../core/reply-numbers';
 import type { DiscountTemplate, SentDiscountTemplate } from './discount.model';
 
 export const discountListAddress = '/main/invoices/discount-templates/list';

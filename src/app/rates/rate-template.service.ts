@@ -6,7 +6,6 @@ import type { Country } from '../companies/company.model';
 import { AppServerService } from '../core/app-server.service';
 import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
-import '../core/reply-numbers';
 import type { LabelListValue } from '../labels/label.model';
 import type { Rate, RateFilter, RateLimit, RateLocation, RatePage, RateTemplate, SavedRateFilter } from './rate.model';
 

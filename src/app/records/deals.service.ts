@@ -5,7 +5,6 @@ import { AppServerService } from '../core/app-server.service';
 import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
-import '../core/reply-numbers';
 import { sendNow } from '../core/send-now';
 import { type Deal, isSameRecord, type RecordKey, recordKey } from './open-record.model';
 import { OpenRecordService } from './open-record.service';

@@ -3,7 +3,6 @@ import { map, type Observable } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { LoginService } from '../core/login.service';
-import '../core/reply-numbers';
 import { recordAddresses } from './record-addresses.model';
 import type { StayRecord } from './record.model';
 

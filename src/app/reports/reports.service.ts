@@ -6,7 +6,6 @@ import { LastAnswers } from '../core/last-answers';
 import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
-import '../core/reply-numbers';
 import { sendNow } from '../core/send-now';
 import { keepUnchanged } from '../core/unchanged';
 import type { EmployeeRecord } from '../core/users.service';

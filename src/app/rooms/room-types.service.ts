@@ -4,7 +4,6 @@ import { BehaviorSubject, map, type Observable, tap, throwError } from 'rxjs';
 import { AppServerService } from '../core/app-server.service';
 import { LoadedList, withRows } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
-import '../core/reply-numbers';
 import { sendNow } from '../core/send-now';
 import type { Label } from '../labels/label.model';
 import { FilteredRoomsService } from './filtered-rooms.service';

@@ -4,7 +4,6 @@ import { BehaviorSubject, debounceTime, type Observable, Subject, tap } from 'rx
 import { AppServerService } from '../core/app-server.service';
 import { LoadedList, withRows } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
-import '../core/reply-numbers';
 import type { LeaseRateType, RoomRecord, RoomTypeRecord, RoomUpgradeOffer } from './room.model';
 
 /** The customer's rooms and room types, for every screen that shows or chooses a room. */

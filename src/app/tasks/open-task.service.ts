@@ -10,7 +10,6 @@ import { keepCurrent } from '../core/keep-current';
 import { LoginService } from '../core/login.service';
 import { failureText } from '../core/notices/failure-text';
 import { NoticeService } from '../core/notices/notice.service';
-import '../core/reply-numbers';
 import { isSameText } from '../shared/html/same-text';
 import type { ChecklistResponse, QuestionData } from './checklist/checklist.model';
 import { type Task, taskAddresses, type TaskComment, type TaskFormModel } from './task.model';

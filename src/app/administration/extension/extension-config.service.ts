@@ -3,7 +3,6 @@ import { map, type Observable } from 'rxjs';
 
 import { AppServerService } from '../../core/app-server.service';
 import { LoginService } from '../../core/login.service';
-import '../../core/reply-numbers';
 import type { LabelValue } from '../../labels/label.model';
 import type { ExtensionLabels, ExtensionSelectorOption, ExtensionSettings } from './extension-config.model';
 

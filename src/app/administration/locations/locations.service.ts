@@ -4,7 +4,6 @@ import { type Observable, tap } from 'rxjs';
 import { AppServerService } from '../../core/app-server.service';
 import { LoadedList } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
-import '../../core/reply-numbers';
 import type { LocationRecord } from './location.model';
 
 /** The customer's locations; every page that needs them asks again. */

@@ -8,7 +8,6 @@ import { LoadedList } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
 import { listedIds } from '../../core/stored-values.model';
 import type { Department } from '../../core/users.service';
-import '../../core/reply-numbers';
 import { type EmployeeRecord, employeeRecord, expiredLast, expiry } from './employee-record';
 import type { ListedEmployee, UserRole } from './employee.model';
 import type { EmployeeRequest } from './user-form';

@@ -3,9 +3,11 @@ import { DOCUMENT, inject, Injectable, signal, untracked } from '@angular/core';
 import { defer, finalize, map, type Observable } from 'rxjs';
 
 import { environment } from '../../../environments/environment';
-import { answerOf } from '../../core/replies';
-import '../../core/reply-numbers';
+import { answerOf, expectNumbers } from '../../core/replies';
 import type { DocumentInputValue, PublicDocumentInstance, SubmittedDocumentFile } from '../public-document.model';
+
+// A guest doesn't load what the console's pages expect.
+expectNumbers('requireSignature requirePrintedName requireDate encrypted');
 
 interface SignerLink {
   documentUUID: string;

@@ -4,7 +4,6 @@ import type { Observable } from 'rxjs';
 
 import { AppServerService } from '../../core/app-server.service';
 import { LoginService } from '../../core/login.service';
-import '../../core/reply-numbers';
 import { ownZone } from '../../shared/dates/day-texts';
 import type { FinancialListItem } from '../billing-setup.model';
 import type { CreditMemo, CreditMemoFilter, CreditMemoStatusEntry } from './credit-memo.model';

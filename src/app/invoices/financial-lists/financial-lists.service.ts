@@ -5,7 +5,6 @@ import { finalize, type Observable } from 'rxjs';
 import { AppServerService } from '../../core/app-server.service';
 import { LoadedList } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
-import '../../core/reply-numbers';
 import {
   type FinancialList,
   type FinancialListFormData,

@@ -4,7 +4,6 @@ import { EMPTY, map, type Observable } from 'rxjs';
 import { AppServerService } from '../../core/app-server.service';
 import { LoadedList } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
-import '../../core/reply-numbers';
 import type { InvoiceSchedule, PaymentFrequencyType } from './invoice-schedule.model';
 
 /** The payees' invoice schedules. A page that provides it starts from empty lists. */

@@ -5,7 +5,6 @@ import { type Observable, tap } from 'rxjs';
 import { AppServerService } from '../../core/app-server.service';
 import { LastAnswers } from '../../core/last-answers';
 import { LoginService } from '../../core/login.service';
-import '../../core/reply-numbers';
 import type { PostDateFilter, PostDateRecord } from './post-date.model';
 
 /** The days under which charges, payments and credit memos are booked. */

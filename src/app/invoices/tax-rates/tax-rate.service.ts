@@ -5,7 +5,6 @@ import type { Country } from '../../companies/company.model';
 import { AppServerService } from '../../core/app-server.service';
 import { LoadedList } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
-import '../../core/reply-numbers';
 import type { TaxRate } from '../invoice-item.model';
 import type { TaxAddress, TaxRateSearch } from './tax-rate.model';
 

@@ -3,7 +3,6 @@ import type { Observable } from 'rxjs';
 
 import { AppServerService } from '../../core/app-server.service';
 import { LoginService } from '../../core/login.service';
-import '../../core/reply-numbers';
 import type { TransactionHistoryEntry, TransactionInfoRequest } from './change-history.model';
 
 /** The changes that the server has written down for each record. */

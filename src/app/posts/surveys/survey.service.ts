@@ -4,7 +4,6 @@ import { map, type Observable, tap } from 'rxjs';
 import { AppServerService } from '../../core/app-server.service';
 import { LoadedList, withRows } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
-import '../../core/reply-numbers';
 import type {
   CustomerQuestion,
   QuestionsInfo,

@@ -1,5 +1,6 @@
 import type { Provider } from '@angular/core';
 
+import '../../core/reply-numbers';
 import { provideConsoleDates } from '../dates/console-dates';
 import { formFieldDefaults } from './form-fields';
 

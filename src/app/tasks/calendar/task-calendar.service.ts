@@ -5,7 +5,6 @@ import { AppServerService } from '../../core/app-server.service';
 import { LoadedList } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
 import { NoticeService } from '../../core/notices/notice.service';
-import '../../core/reply-numbers';
 import { dayText, localMidnight, pickedDay, today } from '../../shared/dates/days';
 import { readTaskFilter, storeTaskFilter } from '../filter/stored-task-filter';
 import { MemberOption } from '../filter/task-filter.model';

@@ -4,7 +4,6 @@ import { map, type Observable } from 'rxjs';
 import { AppServerService } from '../../core/app-server.service';
 import { LoadedList } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
-import '../../core/reply-numbers';
 import { type QuestionSurvey, SurveyType } from '../../posts/surveys/survey.model';
 import { isResponsible, type TaskMemberRef, type TaskUser } from '../task.model';
 import type { TaskDueAnchor, TaskReminderAnchor, TaskTemplate, TaskTimeframe } from './task-template.model';
