@@ -94,15 +94,26 @@ test('what a message says of a guest whom a colleague changes meanwhile is read 
   const [text, send] = [dialog.getByLabel('SMS Message'), dialog.getByRole('button', { name: 'Send', exact: true })];
   await expect(text).toHaveValue(/^Ann, your room/);
   await editorHasCome(dialog);
+  const mail = dialog.frameLocator('iframe').locator('body');
+  await text.press('End');
+  await text.pressSequentially(' See you!');
+  await mail.press('Control+End');
+  await mail.pressSequentially('Bye, Ann');
   contacts(server.local.store).update(contact.id, { firstName: 'Bea' });
   await send.click();
-  await expect(dialog.getByRole('alert')).toContainText('has changed since you opened it');
-  await expect(text).toHaveValue(/^Bea, your room/);
-  await expect(dialog.frameLocator('iframe').locator('body')).toContainText('Dear Bea');
+  await expect(dialog.getByRole('alert')).toHaveText(
+    /has changed since you opened it: "Ann" is now "Bea"\..* Compare your own words in "Email Text"[^"]*$/,
+  );
+  await expect(text).toHaveValue(/^Bea, your room.* See you!$/s);
+  await expect(mail).toContainText(/Dear Bea.*Bye, Ann/s);
+  await expect(dialog.locator('app-newest-text')).toHaveText(['', '', /Dear Bea/]);
   expect(server.lastLetter('+1 646 555 0100')).toBe('');
+  contacts(server.local.store).update(contact.id, { firstName: 'Cleo' });
+  await send.click();
+  await expect(dialog.getByRole('alert')).toContainText('"Bea" is now "Cleo"');
   await send.click();
   await expect(page.getByText('Message Sent', { exact: true })).toBeVisible();
-  expect(server.lastLetter('+1 646 555 0100')).toMatch(/^Bea, your room/);
+  expect(server.lastLetter('+1 646 555 0100')).toMatch(/^Cleo, your room.* See you!$/s);
 });
 
 test('a free message to a contact is confirmed first, and stays open while it reaches nobody', async ({

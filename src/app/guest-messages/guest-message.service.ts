@@ -113,7 +113,7 @@ export class GuestMessageService {
     return fitsDepartments(message, String(this.#login.user.departmentIds ?? '').split(','));
   }
 
-  previewMessage(message: PreviewedMessage, target: MessageTarget): Observable<{ result: MessagePreview }> {
+  previewMessage(message: PreviewedMessage, target: MessageTarget): Observable<{ result?: MessagePreview }> {
     const request = {
       customerGuestInstanceId: target.customerGuestInstanceId,
       guestMasterId: target.guestMasterId,
@@ -125,7 +125,10 @@ export class GuestMessageService {
       backgroundMessage: Boolean(target.backgroundMessage),
       customerId: target.customerId,
     };
-    return this.#appServer.blocking(this.#appServer.query('/guestMessages/previewMessage/', request));
+    const newest = () => this.previewMessage(message, target).pipe(map(({ result }) => result));
+    return this.#appServer
+      .blocking(this.#appServer.query<{ result?: MessagePreview }>('/guestMessages/previewMessage/', request))
+      .pipe(map(({ result }) => ({ result: result && { ...result, newest } })));
   }
 
   sendMessageToGuest(request: MessageSendRequest): Observable<MessageSendResult> {

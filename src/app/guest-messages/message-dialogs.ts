@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { firstValueFrom, map } from 'rxjs';
+import { firstValueFrom } from 'rxjs';
 
 import { NoticeService } from '../core/notices/notice.service';
 import { injectDialogs } from '../shared/dialogs/dialogs';
@@ -57,8 +57,7 @@ export function injectMessageDialogs() {
       else if (await dialogs.confirm(resendQuestion))
         return sendStored({ ...message, overrideSendLimit: true }, target, extra);
     }
-    const newest = () => messages.previewMessage(message, target).pipe(map(({ result }) => result));
-    return filled && preview({ ...filled, ...idsOf(target), overrideSendLimit, newest, ...extra });
+    return filled && preview({ ...filled, ...idsOf(target), overrideSendLimit, ...extra });
   }
 
   /** A free message. */

@@ -99,7 +99,7 @@ export interface MessagePreview extends MessageTexts {
   backgroundCheckPayload?: object;
   sendBulk?: boolean;
   /** Fills it in as of now. */
-  newest?: () => Observable<MessagePreview>;
+  newest?: () => Observable<MessagePreview | undefined>;
 }
 
 export interface MessageSender {

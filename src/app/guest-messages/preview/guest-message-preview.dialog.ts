@@ -1,11 +1,12 @@
-import { Component, computed, effect, inject, viewChild } from '@angular/core';
+import { Component, computed, effect, inject, signal, viewChild } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup, Validators } from '@angular/forms';
 import { MatExpansionModule } from '@angular/material/expansion';
 import { MatIcon } from '@angular/material/icon';
 import { MatProgressSpinner } from '@angular/material/progress-spinner';
-import { catchError, EMPTY, firstValueFrom, map, type Observable, of } from 'rxjs';
+import { catchError, firstValueFrom, map, type Observable, of } from 'rxjs';
 
+import { failureText } from '../../core/notices/failure-text';
 import { NoticeService } from '../../core/notices/notice.service';
 import { TranslationService } from '../../core/translation.service';
 import { holdsManualTag } from '../../placeholders/placeholder.model';
@@ -20,15 +21,14 @@ import { TaskTemplateService } from '../../tasks/templates/task-template.service
 import { AttachmentManagerComponent } from '../attachments/attachment-manager.component';
 import { GuestMessageService } from '../guest-message.service';
 import { sentAttachments, sentSender } from '../message-requests';
-import type { AdditionalRecipient, MessagePreview, MessageSendResult } from '../message.model';
+import type { AdditionalRecipient, MessagePreview, MessageSendResult, MessageTexts } from '../message.model';
 import { AddRecipientComponent } from '../recipients/add-recipient.component';
 import { additionalLines, previewLines } from '../recipients/recipient-lines';
 import { RecipientListComponent } from '../recipients/recipient-list.component';
 import { injectSenderChoices } from '../recipients/sender-choices';
 import { Sending } from '../sending';
-
-const filledTexts = ['messageText', 'emailSubject', 'emailText', 'conciergeText'] as const;
-const outdated = 'What this message tells has changed since you opened it. Please read it again before you send it.';
+import { NewestTextComponent } from './newest-text.component';
+import { refill } from './refill';
 
 const text = (isSent: unknown) => (isSent ? required() : optional());
 
@@ -43,6 +43,7 @@ const text = (isSent: unknown) => (isSent ? required() : optional());
     MatExpansionModule,
     MatIcon,
     MatProgressSpinner,
+    NewestTextComponent,
     RecipientListComponent,
     RichTextComponent,
   ],
@@ -62,6 +63,13 @@ export class GuestMessagePreviewComponent {
   readonly sending = new Sending();
   readonly senders = injectSenderChoices({ value: 'sender', text: 'Sender' }, { value: 'guest', text: 'Guest' });
   readonly hasLetter = Boolean(this.data.sendEmailMessage || this.data.sendFaxMessage);
+  readonly letter = this.data.sendEmailMessage ? 'Email' : 'Fax';
+  readonly #texts = [
+    { name: 'messageText', caption: 'SMS Message', isSent: this.data.sendTextMessage, format: 'text' },
+    { name: 'emailSubject', caption: `${this.letter} Subject`, isSent: this.hasLetter, format: 'text' },
+    { name: 'emailText', caption: `${this.letter} Text`, isSent: this.hasLetter, format: 'html' },
+    { name: 'conciergeText', caption: 'Push Message', isSent: this.data.sendConciergeMessage, format: 'text' },
+  ] as const;
   readonly mayRemind = toSignal(
     this.data.tasktemplateId
       ? of(true)
@@ -96,8 +104,10 @@ export class GuestMessagePreviewComponent {
     problem: (): string => (this.lines().length ? '' : 'This message has no recipient'),
     save: () => this.sendMessage(),
   });
-  /** Asked for once: a server that makes a link anew each time would differ for ever. */
-  #newest = this.data.newest;
+  /** The texts as they were filled in the last time. */
+  #filled: MessageTexts = this.data;
+  /** The same for texts that may still tell what was true before in the user's own words. */
+  readonly newest = signal<MessageTexts>({});
   readonly #changes = toSignal(this.form.valueChanges);
   readonly values = computed(() => (this.#changes(), this.form.getRawValue()));
   readonly lines = computed((): string[][] => [
@@ -146,20 +156,40 @@ export class GuestMessagePreviewComponent {
     return false;
   }
 
-  /** A colleague may have given the guest another room since. What the user has written themselves stays. */
+  /** A colleague may have given the guest another room since: nobody is to read of the old one. */
   async #isUpToDate(): Promise<boolean> {
-    // Why it can't be filled in any more, the send will tell.
-    const asking = this.#newest?.().pipe(catchError(() => EMPTY)) ?? EMPTY;
-    const newest = await firstValueFrom(asking, { defaultValue: this.data });
-    const changed = filledTexts.filter((name) => newest[name] !== this.data[name]);
-    if (!changed.length) return true;
-    this.#newest = undefined;
-    for (const name of changed) {
-      const field = this.form.controls[name];
-      if (field.pristine) field.setValue(newest[name] ?? null);
+    const { newest } = this.data;
+    const before = this.#filled;
+    const fill = async () => (newest && (await firstValueFrom(newest(), { defaultValue: undefined }))) ?? before;
+    try {
+      const now = await fill();
+      if (this.#texts.every(({ name }) => now[name] === before[name])) return true;
+      const news = this.#refill(before, now, await fill());
+      this.#filled = now;
+      this.sending.failure.set(news);
+      return !news;
+    } catch (failure) {
+      this.sending.failure.set(failureText(failure));
+      return false;
     }
-    this.sending.failure.set(outdated);
-    return false;
+  }
+
+  /** Gives what the user has to know before it goes. */
+  #refill(before: MessageTexts, now: MessageTexts, again: MessageTexts): string {
+    const sent = this.#texts.flatMap(({ name, caption, isSent, format }) => {
+      const field = this.form.controls[name];
+      const [typed, ...filled] = [field.value, before[name], now[name], again[name]].map((text) => text ?? '');
+      const { text, ...rest } = refill(typed!, filled, format);
+      field.setValue(text);
+      return isSent ? { name, caption, ...rest } : [];
+    });
+    const news = new Set(sent.flatMap((one) => one.news));
+    if (!news.size) return '';
+    const outdated = sent.filter((one) => one.isOutdated);
+    this.newest.set(Object.fromEntries(outdated.map(({ name }) => [name, now[name]])));
+    const captions = outdated.map(({ caption }) => `"${caption}"`).join(' and ');
+    const compare = captions && ` Compare your own words in ${captions} with the new text below them.`;
+    return `What this message tells has changed since you opened it: ${[...news].join(', ')}. Please read it again before you send it.${compare}`;
   }
 
   #request(): Observable<MessageSendResult> {
