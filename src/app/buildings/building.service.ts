@@ -5,7 +5,7 @@ import { BehaviorSubject, map, type Observable, of, switchMap, tap, throwError }
 import { AppServerService } from '../core/app-server.service';
 import { LoadedList, withRows } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
-import { gone, injectOnNewest } from '../core/newest';
+import { Gone, injectOnNewest } from '../core/newest';
 import { LabelAdminService } from '../labels/label-admin.service';
 import type { BuildingRoom, Label } from '../labels/label.model';
 import type { RoomSharingInfo } from '../rooms/room.model';
@@ -107,7 +107,7 @@ export class BuildingService {
   setWidgetDefault({ customertabletId, valuelist }: BuildingRoom, isDefault: boolean): Observable<BuildingRoom[]> {
     return this.#onNewest(this.getBuildingRooms(valuelist), (rooms) => {
       const room = rooms.find((one) => one.customertabletId === customertabletId);
-      if (!room) return throwError(() => gone);
+      if (!room) return throwError(() => new Gone());
       if (!isDefault && room.baseroom !== customertabletId) return of(rooms);
       const chosen = isDefault ? customertabletId : null;
       return this.setBuildingBaseRoom({ ...room, tagValueId: valuelist, customertabletId: chosen });

@@ -1,16 +1,17 @@
 import { provideHttpClient } from '@angular/common/http';
-import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
+import { HttpTestingController, provideHttpClientTesting, type TestRequest } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { provideRouter, Router } from '@angular/router';
-import { Subject, switchMap, take } from 'rxjs';
+import { catchError, Subject, type Subscription, take, throwError } from 'rxjs';
 
 import { NoticeService } from './notices/notice.service';
 import { AppServerService } from './app-server.service';
 import { EventConnection } from './event-connection';
 import { EventSocket } from './event-socket';
 import { LoginService } from './login.service';
+import { injectOnNewest } from './newest';
 import { forget, store } from './preferences';
-import { SaveOrder } from './save-order';
+import { changedMeanwhile } from './save-order.model';
 import type { LoginReply } from './session.model';
 import { Unanswered } from './unanswered';
 import { UnsavedInput } from './unsaved-input';
@@ -140,14 +141,66 @@ describe('AppServerService', () => {
     expect([server.submitCount, covered()]).toEqual([0, false]);
   });
 
-  it('hands back the count with which a save was answered, not an older one of a request before it', () => {
-    const ended = (path: string) => http.expectOne(({ url }) => url.includes(path));
-    server.getURL('/slow').subscribe();
-    const save = () => server.getURL('/stored').pipe(switchMap(() => server.update('/save', {})));
-    TestBed.inject(SaveOrder).keep(save).subscribe();
-    ended('/slow').flush({ data: [1], asOf: 3 });
-    ended('/stored').flush({ data: [1], asOf: 7 });
-    expect(ended('/save').request.body).toMatchObject({ asOf: 7 });
+  describe('a change of what is stored', () => {
+    const waits = (path: string) => http.match(({ url }) => url.includes(path)).at(-1);
+    const save = (name: string, send = () => server.update<unknown>(`/save-${name}`, {})) => {
+      const onNewest = TestBed.runInInjectionContext(() => injectOnNewest());
+      return onNewest(server.getURL(`/stored-${name}`), send);
+    };
+
+    it('hands back the count that its own question was answered with, and is made again when a colleague was quicker', () => {
+      const done = vi.fn();
+      server.getURL('/slow').subscribe();
+      save('a', () =>
+        server.update('/save-a', {}).pipe(catchError(() => throwError(() => 'Please try again'))),
+      ).subscribe(done);
+      waits('/slow')!.flush({ data: [1], asOf: 3 });
+      waits('/stored-a')!.flush({ data: [1], asOf: 7 });
+      server.update('/other', {}).subscribe();
+      expect(waits('/other')!.request.body).toEqual({ userId: 1 });
+      const first = waits('/save-a')!;
+      expect(first.request.body).toMatchObject({ asOf: 7 });
+      first.flush({ error: changedMeanwhile }, { status: 409, statusText: 'x' });
+      waits('/stored-a')!.flush({ data: [2], asOf: 9 });
+      const second = waits('/save-a')!;
+      expect(second.request.body).toMatchObject({ asOf: 9 });
+      second.flush({ data: 'ok' });
+      expect(done.mock.calls).toEqual([['ok']]);
+    });
+
+    it.each<[string, (request: TestRequest, first: Subscription) => void]>([
+      ['is stored', (request) => request.flush({})],
+      ['has failed', (request) => request.flush({ error: 'Full' }, { status: 400, statusText: 'x' })],
+      ['is given up', (_request, first) => first.unsubscribe()],
+      ['went with the session', () => login.sessionEnded.next()],
+    ])('asks once the one before %s', (_how, end) => {
+      const first = save('a').subscribe({ error: () => undefined });
+      waits('/stored-a')!.flush({});
+      const second = save('b').subscribe();
+      expect(waits('/stored-b')).toBeUndefined();
+      end(waits('/save-a')!, first);
+      if (second.closed) save('b').subscribe();
+      expect(waits('/stored-b')).toBeDefined();
+    });
+
+    it('asks once a switch and a button have been answered', () => {
+      server.set('/switch', {}, { on: 1 }).subscribe();
+      server.post('/button', {}).subscribe();
+      save('a').subscribe();
+      waits('/button')!.flush({});
+      expect(waits('/stored-a')).toBeUndefined();
+      waits('/switch')!.flush({});
+      expect(waits('/stored-a')).toBeDefined();
+    });
+
+    it('doesn’t keep what it calls on its way waiting', () => {
+      const done = vi.fn();
+      save('a', () => save('b')).subscribe(done);
+      waits('/stored-a')!.flush({});
+      waits('/stored-b')!.flush({});
+      waits('/save-b')!.flush({ data: 'ok' });
+      expect(done).toHaveBeenCalledWith('ok');
+    });
   });
 
   it('blocks nobody for a request that is made and never sent', () => {

@@ -25,7 +25,7 @@ import {
 import { EventConnection } from './event-connection';
 import { OwnChanges } from './last-answers';
 import { bearer, LoginService } from './login.service';
-import { isWithoutAnswer, NoAnswer } from './notices/failure-text';
+import { isWithoutAnswer, NoAnswer, refusalOf } from './notices/failure-text';
 import { NoticeService } from './notices/notice.service';
 import { injectSubmitBlock } from './notices/submit-block.component';
 import { UploadProgress } from './notices/upload-progress';
@@ -101,7 +101,7 @@ export class AppServerService {
   post<T = unknown>(path: string, body: object, raw = false): Observable<T> {
     const sent = raw ? body : this.#signed(body);
     return this.#call(path, (options) =>
-      this.#unanswered.guard(path, sent, this.blocking(this.#send(path, sent, options))),
+      this.#unanswered.guard(path, sent, this.#changing(this.#send(path, sent, options))),
     );
   }
 
@@ -114,7 +114,7 @@ export class AppServerService {
   /** A `post` that changes or removes what is there: the user can send it again without harm. */
   update<T = unknown>(path: string, body: object, raw = false): Observable<T> {
     const sent = raw ? body : this.#signed(body);
-    return this.#call(path, (options) => this.blocking(this.#send(path, sent, options)));
+    return this.#call(path, (options) => this.#changing(this.#send(path, sent, options)));
   }
 
   /** Saves what has an `id` once it is stored: an `update` for one that is there, a `post` for a new one. */
@@ -152,14 +152,16 @@ export class AppServerService {
   set<T = unknown>(path: string, about: object, value: object): Observable<T> {
     const sent = { ...about, ...value, sentAt: Date.now() };
     return this.#call(path, (options) =>
-      this.#repeated(path, sent, options, this.#newest(path + JSON.stringify(about))),
+      this.#saveOrder.awaited(this.#repeated(path, sent, options, this.#newest(path + JSON.stringify(about)))),
     );
   }
 
   /** Like `set`: `about` names the thing that gets a value. */
   put<T = unknown>(path: string, body: unknown, about = path): Observable<T> {
     return this.#call(path, (options) =>
-      this.#http.put(this.#base + path, body, options).pipe(persistently(this.#newest(about))),
+      this.#saveOrder.awaited(
+        this.#http.put(this.#base + path, body, options).pipe(inTime(), persistently(this.#newest(about))),
+      ),
     );
   }
 
@@ -234,6 +236,10 @@ export class AppServerService {
     });
   }
 
+  #changing<T>(request: Observable<T>): Observable<T> {
+    return this.blocking(this.#saveOrder.awaited(request));
+  }
+
   #signed(body: object): object {
     return { ...body, userId: this.#login.user.userId };
   }
@@ -246,14 +252,18 @@ export class AppServerService {
   }
 
   #repeated(path: string, body: object, options: Options, wanted?: () => boolean): Observable<unknown> {
-    return this.#http.post(this.#base + path, this.#signed(body), options).pipe(persistently(wanted));
+    // It may only be a question.
+    const sent = { ...this.#signed(body), ...this.#saveOrder.current?.known(Boolean(wanted)) };
+    return this.#http.post(this.#base + path, sent, options).pipe(inTime(), persistently(wanted));
   }
 
   #send(path: string, body: object, options: Options): Observable<unknown> {
     const sent =
       body instanceof FormData
         ? this.#upload(path, body, options)
-        : this.#http.post(this.#base + path, { ...body, ...this.#saveOrder.handOver() }, options).pipe(inTime());
+        : this.#http
+            .post(this.#base + path, { ...body, ...this.#saveOrder.current?.known(true) }, options)
+            .pipe(inTime());
     const tell = () => this.#ownChanges.next();
     return sent.pipe(tap({ next: tell, finalize: tell }));
   }
@@ -275,15 +285,15 @@ export class AppServerService {
   #call<T>(path: string, request: (options: Options) => Observable<unknown>): Observable<T> {
     return defer(() => {
       const token = this.#login.user.authToken;
-      const { question } = this.#saveOrder;
-      return request(this.getHeaders()).pipe(
+      const { current } = this.#saveOrder;
+      const again = this.#saveOrder.asNow(this.#call<T>(path, request));
+      const answer = request(this.getHeaders()).pipe(
         takeUntil(this.#login.sessionEnded),
-        tap((reply) => this.#saveOrder.heard(reply, question)),
+        tap((reply) => current?.heard(reply)),
         map((reply) => answerOf(reply, path) as T),
-        catchError((failure: HttpErrorResponse) =>
-          this.handleError(failure, token, () => this.#call<T>(path, request)),
-        ),
+        catchError((failure: HttpErrorResponse) => this.handleError(failure, token, () => again)),
       );
+      return this.#saveOrder.asNow(answer);
     });
   }
 
@@ -298,7 +308,7 @@ export class AppServerService {
     if (typeof body === 'object' && body !== null && 'error' in body && body.error) {
       const { error } = body;
       const message = typeof error === 'object' && 'message' in error && error.message;
-      return throwError(() => message || error);
+      return throwError(() => refusalOf(message || error));
     }
     if (isExpired(failure)) {
       return from(this.#followSignIn(token)).pipe(

@@ -6,7 +6,6 @@ import { type Answer, injectAsk } from './ask';
 import { EventSocket } from './event-socket';
 import { LoginService } from './login.service';
 import { NoAnswer, refusalText } from './notices/failure-text';
-import { changedMeanwhile } from './save-order.model';
 import { Unanswered } from './unanswered';
 
 const unreachable = "The server can't be reached. Please check your connection and try again.";
@@ -119,7 +118,6 @@ test('what can be done twice without harm is sent again without a question', () 
 test.each([
   ['No access', 'Not saved. No access'],
   [new NoAnswer('Nobody knows'), 'Nobody knows'],
-  [changedMeanwhile, changedMeanwhile],
 ])('"not saved" is only said where the server has refused: %s', (failure, text) =>
   expect(refusalText('Not saved.', failure)).toBe(text),
 );

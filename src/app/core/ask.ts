@@ -17,7 +17,7 @@ import {
 import { AppServerService } from './app-server.service';
 import { EventSocket } from './event-socket';
 import { LoginService } from './login.service';
-import { NoAnswer } from './notices/failure-text';
+import { NoAnswer, refusalOf } from './notices/failure-text';
 import { RepeatedClicks } from './repeated-clicks';
 import { type Look, Unanswered } from './unanswered';
 
@@ -63,12 +63,14 @@ export function injectAsk() {
     payload: object,
     { answer, refusal, look, isHarmlessTwice }: Answer<T> = {},
   ): Observable<T> => {
-    const refused = refusal ? fromEvent(socket, refusal).pipe(mergeMap((text) => throwError(() => text))) : NEVER;
+    const refused = refusal
+      ? fromEvent(socket, refusal).pipe(mergeMap((text) => throwError(() => refusalOf(text))))
+      : NEVER;
     const sent = new Observable<T>((asker) => {
       if (!isHarmlessTwice) clicks.changed();
       appServer.emitSocket(event, payload, (acknowledgement) => {
         const { error } = Object(acknowledgement) as { error?: unknown };
-        if (error) asker.error(error);
+        if (error) asker.error(refusalOf(error));
         else if (!answer) asker.next(acknowledgement as T);
       });
     });

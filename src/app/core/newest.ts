@@ -1,30 +1,45 @@
 import { inject } from '@angular/core';
-import { defaultIfEmpty, type Observable, switchMap, take, throwError } from 'rxjs';
+import { type Observable, switchMap, take } from 'rxjs';
 
 import { AppServerService, inTime } from './app-server.service';
 import { SaveOrder } from './save-order';
 
-export const gone = 'This is no longer there. Somebody may have deleted it.';
+/** What was to be changed has been deleted. */
+export class Gone extends Error {
+  constructor() {
+    super('This is no longer there. Somebody may have deleted it.');
+  }
+}
+
+/** A request, or what asks the user something first and gives the request that follows, unsent. */
+export type Sending<R> = Observable<R> | Promise<R | Observable<R>>;
 
 /**
  * The way to change something that is stored already, where its request holds more than the change:
- * `onNewest(service.get(id), (stored) => service.save({ ...stored, name }))`.
+ * `onNewest(service.get(id), (stored) => service.save({ ...stored, name }))`. Forms do it by their `Editor`, lists that are put
+ * in order by their `Ordering`.
  *
  * What the page has loaded may be older than a colleague's change, and would put back what that has replaced. So the first
- * argument asks the server, and the second gets what is stored now (of a list, what it holds now), lays the user's change
- * over it and sends it. Input is blocked from the question on, and the user's next change finds this one stored.
+ * argument asks the server, once the user's earlier changes are stored; the second gets what is stored now (of a list, what it
+ * holds now), lays the user's change over it and sends it. Both are made again when a colleague was quicker.
+ *
+ * `blocks` says whether input waits for the answer; without that, the page has to show that it is being saved.
  */
-export function injectOnNewest() {
-  const appServer = inject(AppServerService);
+export function injectOnNewest({ blocks = true } = {}) {
   const saveOrder = inject(SaveOrder);
-  return <T, R>(newest: Observable<T | undefined>, send: (stored: T) => Observable<R>): Observable<R> => {
-    const sent = newest.pipe(
-      take(1),
-      inTime(),
-      defaultIfEmpty(undefined),
-      switchMap((stored) => (stored === undefined ? throwError(() => gone) : send(stored))),
+  const appServer = blocks && inject(AppServerService);
+  return <T, R>(newest: Observable<T | undefined>, send: (stored: T) => Sending<R>): Observable<R> => {
+    const saved = saveOrder.inTurn(
+      newest.pipe(
+        take(1),
+        inTime(),
+        switchMap((stored) => {
+          if (stored === undefined) throw new Gone();
+          return saveOrder.sent(send(stored));
+        }),
+      ),
     );
-    return appServer.blocking(saveOrder.inTurn(saveOrder.keep(() => sent)));
+    return appServer ? appServer.blocking(saved) : saved;
   };
 }
 

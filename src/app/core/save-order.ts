@@ -1,73 +1,148 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import {
   defer,
   finalize,
-  type Observable,
-  type ObservableInput,
+  from,
+  isObservable,
+  Observable,
   of,
   ReplaySubject,
   retry,
   switchMap,
+  takeUntil,
   throwError,
 } from 'rxjs';
 
-import { changedMeanwhile } from './save-order.model';
+import { LoginService } from './login.service';
+import { ChangedMeanwhile } from './notices/failure-text';
 
 const mostTries = 4;
 
+/** One try of a save, from its question to its answer, and the lowest count that it has been told on the way. */
+class Attempt {
+  #asOf: number | undefined;
+  /** The last one is sent as to a server that counts nothing. */
+  #counts: boolean;
+  wasOvertaken = false;
+
+  /** Lets the user's next save begin. */
+  readonly end: () => void;
+
+  constructor(counts: boolean, end: () => void) {
+    this.#counts = counts;
+    this.end = end;
+  }
+
+  heard(reply: unknown): void {
+    const { asOf } = Object(reply) as { asOf?: unknown };
+    if (this.#counts && typeof asOf === 'number') this.#asOf = Math.min(asOf, this.#asOf ?? asOf);
+  }
+
+  /** What goes with a request. Those that follow the first change would be refused for that one. */
+  known(isChange: boolean): { asOf?: number } {
+    const known = this.#counts && this.#asOf !== undefined ? { asOf: this.#asOf } : {};
+    if (isChange) this.#counts = false;
+    return known;
+  }
+}
+
 /**
+ * For `newest.ts` and the requests, which are counted here; pages call the former.
+ *
  * Two who save the same at the same moment: each has asked what is stored before the other's change was there. A server that
  * counts its changes tells with every reply how many there were. The save hands back the count that its question was answered
  * with; when the same has been changed since, it is refused, and asks again.
  */
 @Injectable({ providedIn: 'root' })
 export class SaveOrder {
-  /**
-   * While a save asks: the lowest count that it has been answered with. A request that leaves meanwhile takes it along; the
-   * answer to an earlier one would tell an older count, and have the save refused for what it knows.
-   */
-  question: { asOf?: number } | undefined;
-  /** Tells once the user's last save has ended. */
-  #last: Observable<unknown> = of(true);
+  readonly #sessionEnded = inject(LoginService).sessionEnded;
+  /** Tells once all that the user has changed so far has been answered. */
+  #answered: Observable<unknown> = of(true);
+  /** On whose behalf the code that runs this moment asks and sends. */
+  current: Attempt | undefined;
 
-  /** `save` asks what is stored and sends the change; it is repeated as long as somebody else comes in between. */
-  keep<T>(save: () => ObservableInput<T>): Observable<T> {
-    let tries = 0;
-    return defer(() => {
-      tries += 1;
-      // The last one is sent as to a server that counts nothing.
-      this.question = tries < mostTries ? {} : undefined;
-      return save();
-    }).pipe(
-      retry({
-        count: mostTries - 1,
-        delay: (failure) => (failure === changedMeanwhile ? of(true) : throwError(() => failure as unknown)),
-      }),
-      finalize(() => (this.question = undefined)),
-    );
+  constructor() {
+    this.#sessionEnded.subscribe(() => (this.#answered = of(true)));
   }
 
-  /** The user's next save asks only when this one has ended: else it would put back what this one changes. */
+  /**
+   * `save` asks what is stored and sends the change, once the user's earlier ones are there: else it would put back what these
+   * change. It is repeated as long as somebody else comes in between. What a save calls on its way doesn't wait for it.
+   */
   inTurn<T>(save: Observable<T>): Observable<T> {
     return defer(() => {
-      const [before, own] = [this.#last, new ReplaySubject<unknown>()];
-      this.#last = own;
+      const outer = this.current;
+      const before = outer ? of(true) : this.#answered;
+      const end = this.#begin();
+      let tries = 0;
+      let attempt: Attempt;
+      const tried = defer(() => {
+        tries += 1;
+        attempt = new Attempt(tries < mostTries, end);
+        return this.#within(attempt, save);
+      }).pipe(
+        retry({
+          count: mostTries - 1,
+          // Whatever the page has made of the refusal.
+          delay: (failure) => (attempt.wasOvertaken ? of(true) : throwError(() => failure as unknown)),
+        }),
+      );
       return before.pipe(
-        switchMap(() => save),
-        finalize(() => before.subscribe(own)),
+        switchMap(() => this.#within(outer, tried)),
+        takeUntil(this.#sessionEnded),
+        finalize(end),
       );
     });
   }
 
-  heard(reply: unknown, question: SaveOrder['question']): void {
-    const { asOf } = Object(reply) as { asOf?: unknown };
-    if (question && typeof asOf === 'number') question.asOf = Math.min(asOf, question.asOf ?? asOf);
+  /** The user's next save asks only when this has ended, however it ends. */
+  awaited<T>(change: Observable<T>): Observable<T> {
+    return defer(() => change.pipe(finalize(this.#begin())));
   }
 
-  /** Goes with the first change that a save sends. Those that follow it would be refused for that one. */
-  handOver(): { asOf?: number } {
-    const known = this.question ?? {};
-    this.question = undefined;
-    return known;
+  /** While the user is asked something, or other forms are saved first, these go ahead. */
+  sent<R>(sending: Observable<R> | Promise<R | Observable<R>>): Observable<R> {
+    if (isObservable(sending)) return sending;
+    this.current?.end();
+    return this.asNow(from(sending)).pipe(switchMap((reply) => (isObservable(reply) ? reply : of(reply))));
+  }
+
+  /** What follows from an answer belongs to the same attempt as its request. */
+  asNow<T>(answer: Observable<T>): Observable<T> {
+    return this.current ? this.#within(this.current, answer) : answer;
+  }
+
+  /** Gives what ends it. */
+  #begin(): () => void {
+    const [before, own] = [this.#answered, new ReplaySubject<unknown>()];
+    this.#answered = own;
+    return () => void before.subscribe(own);
+  }
+
+  /** What `source` asks and sends counts as this attempt's, also after an answer; what follows from its values doesn't. */
+  #within<T>(attempt: Attempt | undefined, source: Observable<T>): Observable<T> {
+    const during = (act: () => void) => {
+      const outer = this.current;
+      this.current = attempt;
+      try {
+        act();
+      } finally {
+        this.current = outer;
+      }
+    };
+    return new Observable<T>((to) =>
+      during(() =>
+        to.add(
+          source.subscribe({
+            next: (value) => during(() => to.next(value)),
+            error: (failure: unknown) => {
+              if (attempt && failure instanceof ChangedMeanwhile) attempt.wasOvertaken = true;
+              during(() => to.error(failure));
+            },
+            complete: () => during(() => to.complete()),
+          }),
+        ),
+      ),
+    );
   }
 }

@@ -6,7 +6,7 @@ import { AppServerService } from '../core/app-server.service';
 import { AudioService } from '../shared/sound/audio.service';
 import { EventSocket } from '../core/event-socket';
 import { LoginService } from '../core/login.service';
-import { changedMeanwhile } from '../core/save-order.model';
+import { ChangedMeanwhile } from '../core/notices/failure-text';
 import { TranslationService } from '../core/translation.service';
 import { NoticeService } from '../core/notices/notice.service';
 import { GuestChatService } from './guest-chat.service';
@@ -269,10 +269,10 @@ describe('a save', () => {
 
   it('that a colleague has overtaken is left to the form, which saves again', async () => {
     const { service, post, notices } = setUp();
-    post.mockReturnValue(throwError(() => changedMeanwhile));
+    post.mockReturnValue(throwError(() => new ChangedMeanwhile()));
     service.open(stay);
     const saved = service.sendUpdatedRecord({ guestId: 42, guestMasterId: null, datatype: 1 });
-    await expect(saved).rejects.toBe(changedMeanwhile);
+    await expect(saved).rejects.toThrow(ChangedMeanwhile);
     expect(notices.failed).not.toHaveBeenCalled();
   });
 

@@ -20,11 +20,10 @@ import { injectAsk } from '../core/ask';
 import { EventSocket } from '../core/event-socket';
 import { afterInterruption } from '../core/keep-current';
 import { LoginService } from '../core/login.service';
-import { notConfirmed } from '../core/notices/failure-text';
+import { ChangedMeanwhile, notConfirmed } from '../core/notices/failure-text';
 import { NewsService } from '../core/notices/news.service';
 import { NoticeService } from '../core/notices/notice.service';
 import { expectNumbers } from '../core/replies';
-import { changedMeanwhile } from '../core/save-order.model';
 import { sendNow } from '../core/send-now';
 import { TranslationService } from '../core/translation.service';
 import { whenSeen } from '../core/when-seen';
@@ -261,15 +260,15 @@ export class OpenRecordService {
   }
 
   /**
-   * Whether the part was saved; a failure has been shown by then. Only where a colleague has overtaken a save of the fields, it
-   * throws that: their form saves them again.
+   * Whether the part was saved; a failure has been shown by then. Only where a colleague was quicker, it throws that: its form
+   * saves it again.
    */
   async sendUpdatedRecord(update: RecordUpdate): Promise<boolean> {
     const record = recordOf(update);
     if (record && this.#record() && !isSameRecord(record, this.#record())) return false;
     const isGeneral = update.datatype === RecordDataType.general;
     const request = this.#appServer.update<RecordUpdateReply>('/guest/updateGuestDetails', update);
-    const reply = await this.#saved(request, isGeneral ? record : undefined, isGeneral);
+    const reply = await this.#saved(request, isGeneral ? record : undefined);
     if (!reply) return false;
     if (!reply.result) {
       this.#notices.failed(notConfirmed);
@@ -389,7 +388,7 @@ export class OpenRecordService {
    * The reply of a save; nothing when it failed, which is then shown, or when the session has ended.
    * The record that it `changes` is asked for again once, though the server also announces the change.
    */
-  async #saved<T>(request: Observable<T>, changes?: RecordKey, isSavedAgain = false): Promise<T | undefined> {
+  async #saved<T>(request: Observable<T>, changes?: RecordKey): Promise<T | undefined> {
     const saving = { changed: false };
     this.#saving = saving;
     try {
@@ -399,7 +398,7 @@ export class OpenRecordService {
       saving.changed ||= isSameRecord(changes, this.#record());
       return reply;
     } catch (failure) {
-      if (isSavedAgain && failure === changedMeanwhile) throw failure;
+      if (failure instanceof ChangedMeanwhile) throw failure;
       this.#notices.failed(failure);
       return undefined;
     } finally {

@@ -17,6 +17,16 @@ export class NoAnswer extends Error {
   }
 }
 
+/** A colleague has changed what this save is based on. `newest.ts` makes it again. */
+export class ChangedMeanwhile extends Error {
+  constructor() {
+    super(changedMeanwhile);
+  }
+}
+
+/** The server's reason as what it is: it names only this one by its sentence. */
+export const refusalOf = (reason: unknown): unknown => (reason === changedMeanwhile ? new ChangedMeanwhile() : reason);
+
 /** Whether a request ended without a word of the server, or with one that can't be read. A refusal brings its reason. */
 export function isWithoutAnswer(failure: unknown): boolean {
   const { status = NaN, error } = Object(failure) as { status?: number; error?: unknown };
@@ -34,14 +44,9 @@ export function failureText(failure: unknown): string {
   return readable(failure) ?? 'Something went wrong. Please try again.';
 }
 
-/**
- * "Not saved" and why. Without an answer nobody knows whether it was, and only the latter is said. A save that a colleague has
- * overtaken is made again, so that refusal stays what it is.
- */
-export function refusalText(what: string, failure: unknown): string {
-  if (failure instanceof NoAnswer) return failure.message;
-  return failure === changedMeanwhile ? changedMeanwhile : `${what} ${failureText(failure)}`;
-}
+/** "Not saved" and why. Without an answer nobody knows whether it was, and only the latter is said. */
+export const refusalText = (what: string, failure: unknown): string =>
+  failure instanceof NoAnswer ? failure.message : `${what} ${failureText(failure)}`;
 
 function readable(failure: unknown): string | undefined {
   if (typeof failure === 'string') {

@@ -4,7 +4,7 @@ import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { Router } from '@angular/router';
-import { firstValueFrom } from 'rxjs';
+import type { Observable } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import { PlaceholderInsertComponent } from '../../placeholders/placeholder-insert.component';
@@ -119,10 +119,10 @@ export class DocumentFormComponent {
     this.form.patchValue(this.pad()!.getSig());
   }
 
-  async saveDoc(template: Partial<CustomerDocument>): Promise<CustomerDocument | false> {
+  async saveDoc(template: Partial<CustomerDocument>): Promise<Observable<CustomerDocument> | false> {
     const redactsInVain = template.documentHTML?.includes('redacted]') && !template.encryptDocument;
     if (redactsInVain && !(await this.#dialogs.confirm(redactedQuestion))) return false;
-    return firstValueFrom(this.#documents.saveDocument(template), { defaultValue: false as const });
+    return this.#documents.saveDocument(template);
   }
 
   backClicked(): void {

@@ -5,7 +5,7 @@ import { Preferences } from '@capacitor/preferences';
 import { defer, type Observable, switchMap, tap, throwError } from 'rxjs';
 
 import { LoadedList, withRows } from '../../core/loaded-list';
-import { gone, injectOnNewest } from '../../core/newest';
+import { Gone, injectOnNewest } from '../../core/newest';
 import { NoticeService } from '../../core/notices/notice.service';
 import { forget } from '../../core/preferences';
 import { UploadService } from '../../core/upload.service';
@@ -166,7 +166,7 @@ export class ExpensesListComponent {
       const expenseList = newest.map((journal) => withBulkUpdate(journal, result.data));
       if (expenseList.length) return this.#service.bulkUpdateExpenses({ expenseList });
       this.getExpenseFilter();
-      return throwError(() => gone);
+      return throwError(() => new Gone());
     });
     const isEmpty = !Object.keys(result.data).length;
     await this.#change(

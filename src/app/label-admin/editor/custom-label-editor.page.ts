@@ -2,7 +2,7 @@ import { Component, computed, effect, inject, input, linkedSignal, untracked, vi
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { Router } from '@angular/router';
-import { firstValueFrom, type Observable, tap } from 'rxjs';
+import { map, type Observable, tap } from 'rxjs';
 
 import { LoadedList } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
@@ -149,14 +149,13 @@ export class CustomLabelEditorComponent {
     this.service.keep(tagId, () => ({ additionalInfo }));
   }
 
-  async onSubmit(values: LabelFormValues, stored: Label | undefined): Promise<Partial<Label> | false> {
+  async onSubmit(values: LabelFormValues, stored: Label | undefined): Promise<Observable<Partial<Label>> | false> {
     const label = sentDefinition(values, stored);
-    if (!stored) return firstValueFrom(this.service.addLabel(label));
+    if (!stored) return this.service.addLabel(label);
     if ((await this.valuesEditor()?.saveOpen()) === false) return false;
     const losesValues = !keepsValues(stored.tagValueTypeId, label.tagValueTypeId!);
     if (losesValues && !(await this.#dialogs.confirm(typeQuestion(stored)))) return false;
-    await firstValueFrom(this.service.editLabel(label));
-    return label;
+    return this.service.editLabel(label).pipe(map(() => label));
   }
 
   async deleteLabel({ tagId, tagName }: Label): Promise<void> {

@@ -2,7 +2,7 @@ import { Component, computed, inject, input, type OnInit, output, signal } from 
 import { FormGroup } from '@angular/forms';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
-import { firstValueFrom, map } from 'rxjs';
+import { map, type Observable } from 'rxjs';
 
 import { LabelAdminService } from '../../labels/label-admin.service';
 import {
@@ -120,7 +120,7 @@ export class DescribingLabelFormComponent implements OnInit {
     this.addsGroup.set(false);
   }
 
-  async #save(stored: Partial<Label> = this.label()): Promise<Label[] | false> {
+  async #save(stored: Partial<Label> = this.label()): Promise<Observable<Label[]> | false> {
     const { rows, newValue, ...entered } = this.form.getRawValue();
     const losesValues = stored.tagId && !keepsValues(stored.tagValueTypeId!, entered.tagValueTypeId!);
     if (losesValues && !(await this.#dialogs.confirm(typeQuestion(stored)))) return false;
@@ -129,6 +129,6 @@ export class DescribingLabelFormComponent implements OnInit {
     const values = rows.map(({ stored: value, ...row }, valueOrder) => ({ ...value, ...row, valueOrder }));
     const isChanged = values.length > 0 && (this.rows.dirty || rows.length > this.rows.length);
     const entry = { ...stored, ...changes(entered, stored), ...(isChanged && { values }) };
-    return firstValueFrom(this.service.saveAdditionalInfo({ additionalInfo: [entry], tagId: this.parentTag() }));
+    return this.service.saveAdditionalInfo({ additionalInfo: [entry], tagId: this.parentTag() });
   }
 }

@@ -1,6 +1,7 @@
 import { Component, computed, effect, inject, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Validators } from '@angular/forms';
+import { defer, type Observable } from 'rxjs';
 
 import { ConfigService } from '../../core/config.service';
 import { LoginService } from '../../core/login.service';
@@ -104,8 +105,8 @@ export class RecordDetailsComponent {
     this.#refreshHistory();
   }
 
-  /** Whether it was saved. */
-  async saveRecord(values: RecordValues): Promise<boolean> {
+  /** Gives whether it was saved. */
+  async saveRecord(values: RecordValues): Promise<Observable<boolean> | false> {
     const { record, labels } = this;
     const data = this.data();
     const update = detailsUpdate({
@@ -120,7 +121,7 @@ export class RecordDetailsComponent {
       const request = { SessionStartDate: dayText(arrival!), SessionEndDate: dayText(departure!), customerTabletid };
       if (!(await this.#mayTakeRoom({ ...request, customerGuestInstanceId: record.stayId }, overlap))) return false;
     }
-    return this.#openRecord.sendUpdatedRecord({ ...update, customerId: this.#login.user.customerId });
+    return defer(() => this.#openRecord.sendUpdatedRecord({ ...update, customerId: this.#login.user.customerId }));
   }
 
   #refreshHistory(): void {

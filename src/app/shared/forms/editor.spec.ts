@@ -3,8 +3,8 @@ import { TestBed } from '@angular/core/testing';
 import { FormControl, FormGroup } from '@angular/forms';
 import { BehaviorSubject, defer, EMPTY, type Observable, of, Subject, throwError } from 'rxjs';
 
+import { ChangedMeanwhile } from '../../core/notices/failure-text';
 import { NoticeService } from '../../core/notices/notice.service';
-import { changedMeanwhile } from '../../core/save-order.model';
 import { optional, required } from './controls';
 import { Editor, type EditorOptions } from './editor';
 import { checkBoxes, typedInto } from './field';
@@ -178,7 +178,7 @@ describe('a version that a colleague has saved', () => {
     const { editor, sent, type } = open({ load: () => of(stored) }, () => {
       if (stored.city === 'Bergen') return of({});
       stored = { name: 'Ann', city: 'Bergen' };
-      return throwError(() => changedMeanwhile);
+      return throwError(() => new ChangedMeanwhile());
     });
     type('name', 'Bea');
     await editor.save();

@@ -1,13 +1,12 @@
 import { computed, effect, inject, signal, untracked } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import type { FormGroup } from '@angular/forms';
-import { filter, firstValueFrom, from, lastValueFrom, type Observable, take, tap } from 'rxjs';
+import { defer, EMPTY, filter, lastValueFrom, map, type Observable, of, take, tap } from 'rxjs';
 
 import { LoginService } from '../../core/login.service';
-import { gone as noLongerThere } from '../../core/newest';
+import { Gone, injectOnNewest, type Sending } from '../../core/newest';
 import { failureText } from '../../core/notices/failure-text';
 import { NoticeService } from '../../core/notices/notice.service';
-import { SaveOrder } from '../../core/save-order';
 import { asText, type Draft, fieldsDraft, type FieldsOptions, type Texts } from './draft';
 import { checkBoxes, typedInto } from './field';
 import { keepUnsaved } from './may-leave';
@@ -27,10 +26,7 @@ export interface EditorOptions<F extends FormGroup, T, R> extends FieldsOptions<
   /** What is edited beside the form's own controls. */
   drafts?: Draft<NoInfer<T>>[];
   /** Sends it. A failure is shown; `false` or no answer means that it was called off. Either way the input stays. */
-  save(
-    values: ReturnType<F['getRawValue']>,
-    stored: NoInfer<T> | undefined,
-  ): Observable<R | false> | Promise<R | false>;
+  save(values: ReturnType<F['getRawValue']>, stored: NoInfer<T> | undefined): Sending<R | false>;
   /** What follows a save: a notice, the next page, closing the dialog. */
   saved?(reply: R): unknown;
   /** Why it can't be saved although each field is right; it is asked again whenever the form changes. */
@@ -54,7 +50,7 @@ let count = 0;
 export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
   readonly #login = inject(LoginService);
   readonly #notices = inject(NoticeService);
-  readonly #saveOrder = inject(SaveOrder);
+  readonly #onNewest = injectOnNewest({ blocks: false });
   readonly #options: EditorOptions<F, T, R>;
   readonly #drafts: Draft<T>[];
   readonly #attempt = signal(0);
@@ -127,7 +123,8 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
 
   /** Takes in the record as it is stored now, and keeps what the user has entered. */
   async refresh(): Promise<void> {
-    await this.#isUpToDate().catch((failure: unknown) => this.#notices.failed(failure));
+    const asked = this.#onNewest(this.#newest(), () => EMPTY);
+    await lastValueFrom(asked, { defaultValue: undefined }).catch((failure: unknown) => this.#notices.failed(failure));
   }
 
   async save(): Promise<void> {
@@ -137,7 +134,7 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
     if (this.form.invalid || this.form.pending || this.problem()) return;
     this.saving.set(true);
     try {
-      await lastValueFrom(this.#saveOrder.keep(() => this.#sendOverNewest()));
+      await lastValueFrom(this.#send(), { defaultValue: undefined });
     } catch (failure) {
       this.#notices.failed(failure);
     } finally {
@@ -216,19 +213,17 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
     this.stored.set(record);
   }
 
-  /** False when there is a clash that the user hasn't been told of. */
-  async #isUpToDate(): Promise<boolean> {
-    const request = this.#options.load?.();
-    if (!request) return true;
-    const known = this.#clashes();
-    const newest = await firstValueFrom(request, { defaultValue: null });
-    if (newest === undefined && this.#wasThere) throw new Error(noLongerThere);
-    if (newest !== undefined && newest !== null) this.#take(newest);
-    return this.#clashes().every((name) => known.includes(name));
-  }
-
-  async #sendOverNewest(): Promise<void> {
-    if (await this.#isUpToDate()) await this.#send();
+  /** Takes in what is stored; nothing comes while there is a clash that the user hasn't been told of. */
+  #newest(): Observable<true> {
+    return defer(() => this.#options.load?.() ?? of(undefined)).pipe(
+      filter((record) => {
+        const known = this.#clashes();
+        if (record !== undefined) this.#take(record);
+        else if (this.#wasThere) throw new Gone();
+        return this.#clashes().every((name) => known.includes(name));
+      }),
+      map(() => true),
+    );
   }
 
   #typedSince(): Record<string, unknown> {
@@ -240,10 +235,14 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
     return Object.fromEntries(entries.filter(([, , isNew]) => isNew));
   }
 
-  async #send(): Promise<void> {
-    const sent = this.#entered();
-    const values = this.form.getRawValue() as ReturnType<F['getRawValue']>;
-    const saving = from(this.#options.save(values, this.stored())).pipe(
+  #send(): Observable<unknown> {
+    let [entered, values] = [{} as Texts, {} as ReturnType<F['getRawValue']>];
+    const send = () => {
+      [entered, values] = [this.#entered(), this.form.getRawValue() as typeof values];
+      return this.#options.save(values, this.stored());
+    };
+    return this.#onNewest(this.#newest(), send).pipe(
+      take(1),
       filter((reply): reply is R => reply !== false),
       tap((reply) => {
         this.form.markAsPristine();
@@ -251,13 +250,12 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
         for (const field of typedInto()) field.markAsDirty();
         // The user's own save may have taken it out of the list that is asked for.
         this.#wasThere = false;
-        this.#settle({ ...this.#baseline(), ...sent });
+        this.#settle({ ...this.#baseline(), ...entered });
         this.#sent = values;
         this.#options.saved?.(reply);
         this.#sent = undefined;
       }),
     );
-    await firstValueFrom(saving, { defaultValue: undefined });
   }
 
   #settle(baseline: Texts): void {

@@ -2,7 +2,7 @@ import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { map, of, Subject } from 'rxjs';
 
-import { gone } from '../../core/newest';
+import { Gone } from '../../core/newest';
 import { NoticeService } from '../../core/notices/notice.service';
 import { arranged } from './order.model';
 import { moveStep, Ordering } from './ordering';
@@ -70,6 +70,6 @@ describe('saves one change after the other', () => {
     stored = 'xb';
     order.move(moved('a', 'axbc'));
     await settled();
-    expect([text(order.rows()), sent.length, failed.mock.calls[1]]).toEqual(['xb', 2, [gone]]);
+    expect([text(order.rows()), sent.length, failed.mock.calls[1]]).toEqual(['xb', 2, [new Gone()]]);
   });
 });

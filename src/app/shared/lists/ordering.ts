@@ -1,8 +1,8 @@
 import { computed, inject, linkedSignal, signal } from '@angular/core';
-import { EMPTY, lastValueFrom, type Observable } from 'rxjs';
+import { defer, EMPTY, endWith, ignoreElements, type Observable } from 'rxjs';
 
 import type { ListSource } from '../../core/loaded-list';
-import { gone } from '../../core/newest';
+import { Gone, injectOnNewest } from '../../core/newest';
 import { NoticeService } from '../../core/notices/notice.service';
 import { arranged } from './order.model';
 
@@ -57,12 +57,12 @@ export function moveStep<T>(id: keyof T, { row, shown }: Move<T>): Change<T>['st
  */
 export class Ordering<T> implements ListSource<T> {
   readonly #notices = inject(NoticeService);
+  readonly #onNewest = injectOnNewest({ blocks: false });
   readonly #source: OrderSource<T>;
   readonly #rules: OrderRules<T>;
   readonly #stored = linkedSignal(() => [...this.#source.rows()]);
   /** What isn't stored yet. */
   readonly #changes = signal<Change<T>[]>([]);
-  #saving = Promise.resolve();
 
   readonly rows = computed<readonly T[]>(() => this.#changes().reduce((rows, { step }) => step(rows), this.#stored()));
 
@@ -99,15 +99,6 @@ export class Ordering<T> implements ListSource<T> {
 
   /** For what is more than a move, or has a request of its own. */
   change(change: Change<T>): void {
-    // Made now, for the list that is shown now, and sent when it is its turn.
-    const newest = this.#source.newest();
-    this.#changes.update((changes) => [...changes, change]);
-    this.#saving = this.#saving.then(() => this.#send(change, newest));
-  }
-
-  async #send(change: Change<T>, newest: Observable<T[]>): Promise<void> {
-    // What was changed on top of something that failed has gone back with it.
-    if (!this.#changes().includes(change)) return;
     const { id } = this.#rules;
     const { row, step, save } = change;
     const holdsIt = (rows: readonly T[]) => !row || rows.some((one) => one[id] === row[id]);
@@ -115,17 +106,26 @@ export class Ordering<T> implements ListSource<T> {
       // The page may show another list by now.
       if (holdsIt(this.#stored())) this.#stored.set(rows);
     };
-    try {
-      const before = await lastValueFrom(newest);
+    // Made now, for the list that is shown now, and sent when it is its turn.
+    const newest = this.#source.newest();
+    this.#changes.update((changes) => [...changes, change]);
+    // What was changed on top of something that failed has gone back with it.
+    const asked = defer(() => (this.#changes().includes(change) ? newest : EMPTY));
+    const saved = this.#onNewest(asked, (before) => {
       show(before);
-      if (!holdsIt(before)) throw gone;
+      if (!holdsIt(before)) throw new Gone();
       const rows = step(before);
-      await lastValueFrom(save(rows, before), { defaultValue: undefined });
-      show(rows);
-      this.#changes.update((changes) => changes.filter((one) => one !== change));
-    } catch (failure) {
-      this.#changes.set([]);
-      this.#notices.failed(failure);
-    }
+      return save(rows, before).pipe(ignoreElements(), endWith(rows));
+    });
+    saved.subscribe({
+      next: (rows) => {
+        show(rows);
+        this.#changes.update((changes) => changes.filter((one) => one !== change));
+      },
+      error: (failure: unknown) => {
+        this.#changes.set([]);
+        this.#notices.failed(failure);
+      },
+    });
   }
 }

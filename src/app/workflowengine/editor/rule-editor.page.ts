@@ -15,7 +15,7 @@ import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatStepperModule } from '@angular/material/stepper';
 import { Router } from '@angular/router';
-import { firstValueFrom, map } from 'rxjs';
+import { map } from 'rxjs';
 
 import { LoginService } from '../../core/login.service';
 import { NoticeService } from '../../core/notices/notice.service';
@@ -135,7 +135,7 @@ export class WorkflowRuleEditor {
   async #saveRule() {
     const payload = this.rule.payload();
     if (this.rule.mayLoop() && !(await this.#mayRiskLoop())) return false;
-    return firstValueFrom(this.#engine.saveWorkflowEngineRule(payload), { defaultValue: false as const });
+    return this.#engine.saveWorkflowEngineRule(payload);
   }
 
   #mayRiskLoop(): Promise<boolean> {
