@@ -1,9 +1,10 @@
-import type { Page } from '@playwright/test';
+import type { Locator, Page } from '@playwright/test';
 
+import { contacts } from '../server/areas/records/records.service.ts';
 import { expect, test } from './console.ts';
 import { button, clickBeside } from './controls.ts';
 
-const picker = (page: Page, name: string) => page.getByRole('combobox', { name, exact: true });
+const picker = (page: Page | Locator, name: string) => page.getByRole('combobox', { name, exact: true });
 
 test('a dialog keeps what was typed until the user gives it up, and hands the focus back', async ({
   page,
@@ -84,4 +85,46 @@ test('the save bar names each field that is left in doubt, not only the first', 
   await expect(page.getByRole('option', { name: /Abernathy/ }).nth(1)).toBeVisible();
   await page.keyboard.press('Tab');
   await expect(button(page, 'Please check: Company, Payee')).toBeVisible();
+});
+
+test('a guest who has just been entered, here or elsewhere, can be billed at once', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  const { store } = server.local;
+  const known = contacts(store).find(({ email }) => Boolean(email))!;
+  await signedInAs('manager@demo.test');
+  // The pickers' list comes, and is kept.
+  await button(page, 'Filter').click();
+  await picker(page, 'Payee').fill(known.lastName);
+  await page.getByRole('option', { name: known.email! }).waitFor();
+  await page.keyboard.press('Escape');
+  await button(page, 'Cancel').click();
+
+  await page.getByRole('link', { name: 'New record in Arrivals' }).click();
+  await page.getByLabel('First Name').fill(known.firstName);
+  // What begins another guest's name is this one's whole name.
+  const lastName = known.lastName.slice(0, -1);
+  await page.getByLabel('Last Name').fill(lastName);
+  await page.getByLabel('Email').fill('just@example.com');
+  await button(page, 'SUBMIT').click();
+  await page
+    .getByRole('button', { name: / Payments$/ })
+    .first()
+    .click();
+  await button(page, 'Add Charge').click();
+  const payee = picker(page.getByRole('dialog'), 'Payee*').first();
+  await payee.fill(`${known.firstName} ${lastName}`);
+  await page.keyboard.press('Tab');
+  await expect(payee).toHaveValue(/just@example.com/);
+
+  contacts(store).insert({ ...known, id: undefined, firstName: 'Petra', lastName: 'Quill' });
+  await payee.fill('Petra Quill');
+  await page.keyboard.press('Tab');
+  await expect(payee).toHaveValue(/Petra Quill - /);
+
+  contacts(store).insert({ ...known, id: undefined, firstName: 'Quentin', lastName: 'Mute', email: null });
+  await payee.fill('mute');
+  await expect(page.getByRole('option', { name: 'Quentin Mute has no e-mail address' })).toBeVisible();
 });

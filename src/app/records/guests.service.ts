@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { map, type Observable } from 'rxjs';
+import { map, type Observable, tap } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { injectAsk } from '../core/ask';
@@ -7,6 +7,7 @@ import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import type { Label } from '../labels/label.model';
 import { daysBetween } from '../shared/dates/day-texts';
+import { ContactOptionsService } from './contact-field/contact-options.service';
 import type { GuestFilterMeta } from './filters/filter-meta.model';
 import type { GuestChatMessage } from './open-record.model';
 import type { StayRecord } from './record.model';
@@ -22,6 +23,7 @@ interface CachedGuest {
 export class GuestsService {
   readonly #appServer = inject(AppServerService);
   readonly #ask = injectAsk();
+  readonly #contactOptions = inject(ContactOptionsService);
   readonly #login = inject(LoginService);
 
   /** Its one row is the metadata. */
@@ -73,7 +75,7 @@ export class GuestsService {
     const { customerId } = this.#login.user;
     const lengthOfStay = daysBetween(stay.arrivalDate, stay.departureDate) || 0;
     const sent = { ...stay, lengthOfStay, customerId, locationNumber: stay.locationNumber || '0' };
-    return this.#ask('addNewGuest', sent);
+    return this.#ask('addNewGuest', sent).pipe(tap(() => this.#contactOptions.outdate()));
   }
 
   findGuestIndex(stayId: number): number {

@@ -12,6 +12,7 @@ import {
   Subject,
   switchMap,
   takeUntil,
+  tap,
   timer,
 } from 'rxjs';
 
@@ -30,6 +31,7 @@ import { whenSeen } from '../core/when-seen';
 import { daysBetween } from '../shared/dates/day-texts';
 import { AudioService } from '../shared/sound/audio.service';
 import type { Task } from '../tasks/task.model';
+import { ContactOptionsService } from './contact-field/contact-options.service';
 import { GuestStatusService } from './guest-status.service';
 import {
   type ActiveRecord,
@@ -80,6 +82,7 @@ export class OpenRecordService {
   readonly #appServer = inject(AppServerService);
   readonly #askServer = injectAsk();
   readonly #audio = inject(AudioService);
+  readonly #contactOptions = inject(ContactOptionsService);
   readonly #injector = inject(Injector);
   readonly #news = inject(NewsService);
   readonly #login = inject(LoginService);
@@ -274,8 +277,11 @@ export class OpenRecordService {
       this.#notices.failed(notConfirmed);
       return false;
     }
-    // Not injected: it loads when it is made, and this service is made on every page.
-    if (isGeneral) this.#injector.get(GuestStatusService).getContactStatuses();
+    if (isGeneral) {
+      this.#contactOptions.outdate();
+      // Not injected: it loads when it is made, and this service is made on every page.
+      this.#injector.get(GuestStatusService).getContactStatuses();
+    }
     void this.#notices.show(reply.result);
     if (record) void this.#results.offerChargeUpdates(record, reply);
     return true;
@@ -296,7 +302,11 @@ export class OpenRecordService {
   /** Creates a stay at once, a contact when the caller subscribes; the caller opens what comes back. */
   addRecord(record: Record<string, unknown>, isContact = false): Observable<NewRecordReply> {
     const { customerId } = this.#login.user;
-    if (isContact) return this.#appServer.post('/guestMaster/addGuestMaster/', { ...record, customerId });
+    const entered = tap<NewRecordReply>(() => this.#contactOptions.outdate());
+    if (isContact)
+      return this.#appServer
+        .post<NewRecordReply>('/guestMaster/addGuestMaster/', { ...record, customerId })
+        .pipe(entered);
     const [arrival, departure] = [record['SessionStartDate'], record['SessionEndDate']] as string[];
     const request = this.#appServer.post<NewRecordReply>('/guest/addNewGuest/', {
       ...record,
@@ -306,7 +316,7 @@ export class OpenRecordService {
       additionalFields: null,
       additionalFieldValues: null,
     });
-    return sendNow(request, (failure) => this.#notices.failed(failure));
+    return sendNow(request.pipe(entered), (failure) => this.#notices.failed(failure));
   }
 
   checkReservationAvailable(request: AvailabilityRequest): Observable<Availability> {

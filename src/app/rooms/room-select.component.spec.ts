@@ -149,6 +149,8 @@ describe('room picker', () => {
     host.filter = 'reservation';
     await arrive();
     await type(typed);
+    // What isn't found is asked for once more.
+    await arrive();
     box().blur();
     expect([host.form.value.one, host.form.valid]).toEqual([value, !error]);
     await settle();

@@ -41,7 +41,7 @@ export class ContactFieldComponent extends Picker<ContactOption, PickerTag & { c
   /** Never offered: the contact of the record that is being edited. */
   readonly CurrentGuestMasterId = input<number | string | null>();
   /** Only contacts whose fields of these names hold something are offered. */
-  readonly requiredValues = input<(keyof ContactOption)[]>([]);
+  readonly requiredValues = input<'email'[]>([]);
   readonly companyFilter = input<number[] | null>();
   /** Its line is there before a company is chosen, or what stands below would move away from a click that is on its way. */
   protected readonly hint = computed(() => {
@@ -55,12 +55,11 @@ export class ContactFieldComponent extends Picker<ContactOption, PickerTag & { c
 
   readonly list = withRows(
     this.#contacts.contactList,
-    computed(() => {
-      const [own, needed] = [this.CurrentGuestMasterId(), this.requiredValues()];
-      return this.#contacts.contactList
+    computed(() =>
+      this.#contacts.contactList
         .rows()
-        .filter((contact) => !same(contact.guestmasterId, own) && needed.every((field) => contact[field]));
-    }),
+        .filter(({ guestmasterId }) => !same(guestmasterId, this.CurrentGuestMasterId())),
+    ),
   );
 
   constructor() {
@@ -93,9 +92,16 @@ export class ContactFieldComponent extends Picker<ContactOption, PickerTag & { c
   }
 
   protected override offers(contact: ContactOption): boolean {
+    if (this.whyNot(contact)) return false;
     const [type, companies] = [this.tag()?.contactTypeId, this.companyFilter() ?? []];
     if (type && !hasContactType(contact, type)) return false;
     return !companies.length || companies.some((id) => same(id, contact.companyId));
+  }
+
+  protected override whyNot(contact: ContactOption): string {
+    return this.requiredValues().every((field) => contact[field])
+      ? ''
+      : `${contactName(contact)} has no e-mail address`;
   }
 
   protected override picked(contact: ContactOption | null): void {
@@ -109,7 +115,7 @@ export class ContactFieldComponent extends Picker<ContactOption, PickerTag & { c
     if (!reply || !('result' in reply)) return;
     const { guestMasterId, firstName, lastName } = reply.result;
     const created = { guestmasterId: guestMasterId!, guestName: `${firstName} ${lastName}` };
-    this.#contacts.add(created);
     this.choose(created);
+    this.#contacts.getGuestForContactField();
   }
 }

@@ -33,10 +33,9 @@ export class ContactOptionsService {
     this.contactList.load();
   }
 
-  /** A contact made just now is offered before the next list brings it. */
-  add(contact: ContactOption): void {
-    this.contactList.set([...this.contactList.rows(), contact]);
-    this.getGuestForContactField();
+  /** Somebody has been entered or changed here: the next picker asks again, however soon. */
+  outdate(): void {
+    this.lastContactListRefresh = undefined;
   }
 
   #interval(): number {

@@ -77,6 +77,11 @@ export class PickerComponent<Row, Tag extends PickerTag> {
 
   protected readonly caption = computed(() => this.picker().tag()?.tagName || this.label());
   protected readonly offered = computed(() => this.picker().offered(this.offersAll()));
+  protected readonly whyEmpty = computed(() => {
+    const { list, refusals } = this.picker();
+    if (list.failure()) return ["The list couldn't be loaded"];
+    return refusals().length ? refusals().slice(0, 5) : ['Nothing found'];
+  });
   protected readonly note = computed(() => {
     const picker = this.picker();
     return this.hint() || (picker.changedByUser() && picker.tag()?.syncstatus === 1 ? 'Overriding synced value' : '');

@@ -127,14 +127,15 @@ export abstract class Picker<Row, Tag extends PickerTag = PickerTag> {
     if (this.list.failure()) return "The list couldn't be loaded";
     return this.list.loading() || (this.search && !this.isSettled())
       ? 'The list is still on its way'
-      : this.refusal() || `Nothing found for "${typed}"`;
+      : this.refusals().length === 1
+        ? this.refusals()[0]!
+        : `Nothing found for "${typed}"`;
   });
-  /** Why the one row that the typed text means isn't offered, if that is known. */
-  readonly refusal = computed(() => {
-    if (!this.whyNot) return '';
+  /** Why the rows that the typed text can mean aren't offered, as far as that is known. */
+  readonly refusals = computed(() => {
+    if (!this.whyNot) return [];
     const all = this.list.rows().map((row) => ({ ...this.choiceOf(row), row }));
-    const [meant, other] = candidates(all, this.typed());
-    return meant && !other ? this.whyNot(meant.row) : '';
+    return candidates(all, this.typed()).flatMap(({ row }) => this.whyNot!(row) || []);
   });
 
   readonly #binding = inject(NgControl, { self: true, optional: true });
@@ -153,6 +154,16 @@ export abstract class Picker<Row, Tag extends PickerTag = PickerTag> {
     });
     effect(() => {
       if (!this.typed()) untracked(() => this.#tell(false));
+    });
+    // Whoever isn't found may have been entered since the list came. What begins like a text that was looked for isn't there either.
+    let missed = '';
+    effect(() => {
+      const text = this.#sought();
+      if (!text) missed = '';
+      if (!text || this.search || this.list.failure() || !this.isSettled() || this.offered(true).choices.length) return;
+      if (missed && text.startsWith(missed)) return;
+      missed = text;
+      untracked(() => this.list.retry());
     });
     effect(() => {
       if (!this.dirty()) this.#held.set(this.chosen());
