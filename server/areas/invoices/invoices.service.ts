@@ -161,6 +161,12 @@ export function itemsOn(store: Store, { stayId, contactId }: Pick<StoredItem, 's
   return [...new Set(found)].sort((one, other) => one.id - other.id);
 }
 
+/** The items whose rent or service this stay has, on whichever record they are entered. */
+export const itemsFor = (store: Store, stayId: number): StoredItem[] =>
+  itemsOn(store, { stayId, contactId: null }).filter(
+    (item) => (item.assignedguestinstanceId ?? item.stayId) === stayId,
+  );
+
 /** The charges of all these items. */
 export const chargesOn = (store: Store, record: Parameters<typeof itemsOn>[1]): StoredCharge[] =>
   itemsOn(store, record).flatMap((item) => charges(store).by('invoiceitemId', item.id));

@@ -92,6 +92,40 @@ describe('templates and schedules', () => {
     expect(item).toMatchObject({ payeeId: other.contactId, ...assigned });
   });
 
+  test.each<[string, object, string]>([
+    ['the own stay, entered there', {}, '2031-03-17'],
+    ['the own stay, entered without a record', { customerguestinstanceId: null, assigned: 'own' }, '2031-03-17'],
+    ['another stay, paid by this guest', { assigned: 'other' }, '2031-03-10'],
+  ])('after a charge by hand for %s, a schedule goes on where its own stay is unbilled', async (_for, item, next) => {
+    const [own, other] = [newStay().id, newStay().id];
+    const customerguestinstanceId = own;
+    const { invoiceitemtemplateId } = (await invoices('saveInvoiceItemTemplate', template)).data;
+    const following = { ...schedule, createfollowingii: true, createinpast: true };
+    const { invoiceitemscheduleId } = (await invoices('saveInvoiceItemSchedule', following)).data;
+    await invoices('linkTemplateSchedule', { customerguestinstanceId, invoiceitemtemplateId, invoiceitemscheduleId });
+
+    const { assigned, ...record } = item as { assigned?: 'own' | 'other' };
+    const byHand = {
+      customerguestinstanceId,
+      ...record,
+      invoiceitemname: 'Locker',
+      ratetypeId: 3,
+      pricetypeId: 2,
+      baseprice: 10,
+      quantity: 7,
+      price: 70,
+      startdate: '2031-03-10',
+      enddate: '2031-03-16',
+      assignedguestinstanceId: assigned && { own, other }[assigned],
+      charges: [{ chargename: 'Locker', price: 70, payeeId: model.contactId }],
+    };
+    expect((await invoices('addInvoiceItem', byHand)).error).toBeUndefined();
+    const [link] = (
+      await manager.call<ScheduledTemplate[]>(`/invoices/getScheduledTemplates?customerguestinstanceId=${own}`)
+    ).data;
+    expect(link!.validation!['next']!.nextinvoicedate).toBe(`${next}T12:00:00.000Z`);
+  });
+
   const textLabel = labels(store).by('tagValueTypeId', 2)[0]!.id;
   test.each([
     ['Template', { ...template, price: null }, '"Fixed Price" is missing'],

@@ -8,7 +8,7 @@ import type { Draft, Store } from '../../../platform/store.ts';
 import type { StoredRate } from '../../rates/rates.service.ts';
 import { rateNear, rateOn } from '../../rates/stay-rates.service.ts';
 import { contactOf, contacts, stays } from '../../records/records.service.ts';
-import { invoiceItems, type StoredItem } from '../invoices.service.ts';
+import { invoiceItems, itemsFor, type StoredItem } from '../invoices.service.ts';
 import { itemFromTemplate, labelOn, pricingRates } from '../items/from-template.ts';
 import { rateTypeName } from '../rate-types.service.ts';
 import { termsOf } from '../record/terms.service.ts';
@@ -89,13 +89,14 @@ function atOneRate({ startdate, enddate }: Period, rates: StoredRate[], whole: P
 
 function unbilledPart(store: Store, link: ScheduleLink, schedule: StoredSchedule, whole: Period): Period {
   const { ratetypeId, priceFrom } = itemTemplates(store).get(link.invoiceitemtemplateId)!;
-  const items = itemsOf(store, link);
-  const own = items.filter((item) => isMadeBy(item, link));
+  const own = itemsOf(store, link).filter((item) => isMadeBy(item, link));
   const isOnce = schedule.invoiceitemschedulefrequencyId === ScheduleFrequency.once;
   const mayBeCut = priceFrom === 'rate' && own.every(isByTime);
   if (isOnce && own.length && !mayBeCut) return { ...whole, startdate: dayPlus(whole.enddate, { days: 1 }) };
   const followed = schedule.createfollowingii
-    ? items.filter((item) => item.ratetypeId === ratetypeId && item.price > 0 && item.pricetypeId !== PriceType.full)
+    ? itemsForSame(store, link).filter(
+        (item) => item.ratetypeId === ratetypeId && item.price > 0 && item.pricetypeId !== PriceType.full,
+      )
     : [];
   const starts = [...own, ...followed].map(firstDayAfter);
   return { ...whole, startdate: [whole.startdate, ...starts].sort().at(-1)! };
@@ -105,6 +106,16 @@ type Origin = Pick<StoredItem, 'stayId' | 'contactId' | 'invoiceitemtemplateId' 
 
 const itemsOf = (store: Store, { stayId, contactId }: Origin): readonly StoredItem[] =>
   stayId ? invoiceItems(store).by('stayId', stayId) : invoiceItems(store).by('contactId', contactId);
+
+/** Those that bill the same guest's time, whoever has entered them where. */
+function itemsForSame(store: Store, { stayId, contactId, assignedguestinstanceId }: ScheduleLink): StoredItem[] {
+  const forId = assignedguestinstanceId ?? stayId;
+  if (forId) return itemsFor(store, forId);
+  const isOther = (id: number | null) => id && stays(store).get(id)?.contactId !== contactId;
+  return invoiceItems(store)
+    .by('contactId', contactId)
+    .filter((item) => !isOther(item.assignedguestinstanceId));
+}
 
 const isMadeBy = (item: StoredItem, origin: Origin): boolean =>
   item.invoiceitemscheduleId === origin.invoiceitemscheduleId &&

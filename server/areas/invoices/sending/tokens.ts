@@ -7,7 +7,7 @@ import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
 import { addTokens, tokenTable, type About } from '../../messages/render.service.ts';
 import { ratesForStay } from '../../rates/stay-rates.service.ts';
-import { itemsOfStay, remainingNow, statusName, statusNow, type StoredInvoice } from '../invoices.service.ts';
+import { itemsFor, remainingNow, statusName, statusNow, type StoredInvoice } from '../invoices.service.ts';
 import { invoiceLines, linesAsHtml } from './document.ts';
 
 declare module '../../messages/render.service.ts' {
@@ -52,7 +52,7 @@ export function addInvoiceTokens(server: Server): void {
 function rateOf(store: Store, { stay, sender, customer }: About, asked: string): string {
   if (!stay || (sender && !may(sender, 'invoices'))) return '';
   const [type, when = '0'] = asked.split('|');
-  const items = itemsOfStay(store, stay.id).filter(({ ratetypeId, price }) => ratetypeId === Number(type) && price > 0);
+  const items = itemsFor(store, stay.id).filter(({ ratetypeId, price }) => ratetypeId === Number(type) && price > 0);
   const day = /^-?\d+$/.test(when) ? dayNumber(todayOf(store, customer.id)) + Number(when) : dayNumber(when);
   const holding = <T extends { startdate: string; enddate: string }>(periods: T[]) =>
     periods
