@@ -85,8 +85,9 @@ export class SignDocumentComponent {
   }
 
   protected signTyped(): void {
-    const name = this.name()?.nativeElement.value.trim();
-    if (name) return this.pad()!.write(name);
+    const name = this.name()?.nativeElement.value.trim() ?? '';
+    this.pad()!.signAs(name);
+    if (name) return;
     this.typesName.set(true);
     afterNextRender(() => this.name()!.nativeElement.focus(), { injector: this.#injector });
   }

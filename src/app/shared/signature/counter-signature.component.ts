@@ -70,14 +70,15 @@ export class CounterSignatureComponent<T extends CounterSignatureRecord = Counte
     });
     name.valueChanges.pipe(takeUntilDestroyed()).subscribe((printed) => {
       this.#record().counterSignaturePrint = printed;
+      this.pad().retype(printed ?? '');
       this.changed.emit();
     });
   }
 
   protected signTyped(): void {
-    const name = this.counterSignaturePrint.value?.trim();
-    if (name) this.pad().write(name);
-    else (this.nameField().nativeElement as HTMLElement).querySelector('input')!.focus();
+    const name = this.counterSignaturePrint.value?.trim() ?? '';
+    this.pad().signAs(name);
+    if (!name) (this.nameField().nativeElement as HTMLElement).querySelector('input')!.focus();
   }
 
   /** An untouched pad gives a picture too. */

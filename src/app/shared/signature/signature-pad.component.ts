@@ -51,6 +51,8 @@ export class SignaturePadComponent {
   /** After each stroke, and after clearing. */
   readonly drawn = output();
 
+  /** The typed name is the signature, until somebody draws or clears. */
+  #isTyped = false;
   /** Read out. */
   protected readonly state = signal('');
   private readonly canvas = viewChild.required<ElementRef<HTMLCanvasElement>>('canvas');
@@ -66,14 +68,22 @@ export class SignaturePadComponent {
     return !this.#pad().toData().length;
   }
 
-  /** Signs for who can't draw. */
-  write(name: string): void {
-    this.#pad().fromData(writtenName(name, this.canvas().nativeElement));
-    this.state.set(`Signed as ${name}`);
+  /** For who can't draw: what they have typed, or type from now on, is their signature. */
+  signAs(name: string): void {
+    this.#isTyped = true;
+    if (name) this.retype(name);
+    this.state.set(name ? `Signed as ${name}` : 'The name that you type is your signature');
+  }
+
+  /** To be told of each change of the typed name. */
+  retype(name: string): void {
+    if (!this.#isTyped) return;
+    this.#pad().fromData(name.trim() ? writtenName(name.trim(), this.canvas().nativeElement) : []);
     this.drawn.emit();
   }
 
   clear(): void {
+    this.#isTyped = false;
     this.#pad().clear();
     this.state.set('Signature cleared');
     this.drawn.emit();
@@ -99,7 +109,10 @@ export class SignaturePadComponent {
       const scale = canvas.width / width;
       return createPoint(left + (x - left) * scale, top + (y - top) * scale, pressure);
     };
-    pad.addEventListener('endStroke', () => this.drawn.emit());
+    pad.addEventListener('endStroke', () => {
+      this.#isTyped = false;
+      this.drawn.emit();
+    });
     return pad;
   }
 }
