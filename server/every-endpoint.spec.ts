@@ -147,6 +147,29 @@ test('a user who is limited to a company changes nothing of the set-up, whatever
   expect(writing, 'Add these through `wholeHouse(server)`').toEqual([]);
 });
 
+test('an id that one list names again and again is written once', async () => {
+  const caller = callerOf(admin.user);
+  /** The value with one of its lists of ids longer, for each of them. */
+  const repeated = (value: unknown): unknown[] => {
+    if (Array.isArray(value) && typeof value[0] === 'number') return [Array(1000).fill(value[0])];
+    if (typeof value !== 'object' || value === null) return [];
+    return Object.entries(value).flatMap(([key, piece]) =>
+      repeated(piece).map((one) => Object.assign(Array.isArray(value) ? [] : {}, value, { [key]: one })),
+    );
+  };
+  const writesFor = async (endpoint: Endpoint<never>, sent: unknown) => {
+    const before = store.writes;
+    await failureOf(endpoint, caller, sent);
+    return store.writes - before;
+  };
+  for (const { name, endpoint } of [...requests, ...events]) {
+    const good = endpoint.fields?.parts.example({ store, user: admin.user });
+    for (const sent of repeated(good)) {
+      expect.soft(await writesFor(endpoint, sent), name).toBeLessThanOrEqual(await writesFor(endpoint, good));
+    }
+  }
+});
+
 describe('what is sent in the wrong shape is never the fault of the server', () => {
   const wrong: unknown[] = [
     undefined,
@@ -160,6 +183,7 @@ describe('what is sent in the wrong shape is never the fault of the server', () 
     -1,
     1e30,
     true,
+    '+275760-09-13T00:00:00Z',
   ];
 
   /** The value with one piece of it wrong, for every piece at every depth: the fields before that one pass. */

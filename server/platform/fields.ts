@@ -146,14 +146,15 @@ export const field = {
   day: () =>
     required({ example: () => '2030-01-15', isDay: true }, (sent, name) => {
       const day = typeof sent === 'string' ? sent.slice(0, 10) : '';
-      return new Date(`${day}T00:00:00Z`).toJSON()?.slice(0, 10) === day ? day : refuse(name, 'must be a date');
+      const isDay = new Date(`${day}T00:00:00Z`).toJSON()?.slice(0, 10) === day;
+      return isDay ? reckonable(day, name) : refuse(name, 'must be a date');
     }),
 
   /** A point in time, as ISO text in UTC. */
   moment: () =>
     required({ example: () => '2030-01-15T12:00:00Z' }, (sent, name) => {
       const moment = typeof sent === 'string' && sent.length < 80 ? new Date(sent).toJSON() : null;
-      return moment ?? refuse(name, 'must be a date and time');
+      return moment ? reckonable(moment, name) : refuse(name, 'must be a date and time');
     }),
 
   /** "HH:mm"; seconds are dropped. */
@@ -201,14 +202,18 @@ export const field = {
         kind.find(asker, toNumber(sent, name))?.id ?? refuse(name, 'names something that does not exist'),
     ),
 
-  /** Empty when it is left out. Also read from one value alone, and from text such as "1,2" or "[1,2]". */
+  /**
+   * Empty when it is left out. Also read from one value alone, and from text such as "1,2" or "[1,2]". An id that is named
+   * more than once counts once.
+   */
   list: <F extends Field<unknown> | Fields>(of: F, longest = 10_000) => {
     const entry = asField(of);
     return new Field<Sent<F>[]>({
       read(sent, name, asker) {
         const entries = toList(sent, name);
         if (entries.length > longest) refuse(name, `has more than ${longest} entries`);
-        return entries.map((one) => entry.parts.read(one, name, asker));
+        const values = entries.map((one) => entry.parts.read(one, name, asker));
+        return entry.parts.isId ? [...new Set(values)] : values;
       },
       example: (asker) => [entry.parts.example(asker)],
       words: (values: unknown[], store) => values.flatMap((value) => entry.inWords(value, store) ?? []).join(', '),
@@ -298,6 +303,10 @@ function toList(sent: unknown, name: string): unknown[] {
   if (typeof sent === 'number') return [sent];
   return typeof sent === 'string' ? sent.replace(/^\[|\]$/g, '').split(',') : refuse(name, 'must be a list');
 }
+
+/** Days are counted on from a date, and compared as texts: its year has four digits, and room for more. */
+const reckonable = (date: string, name: string): string =>
+  date >= '0' && date < '9000' ? date : refuse(name, 'must be before the year 9000');
 
 function refuse(name: string, fault: string): never {
   throw new Refusal(400, `"${name}" ${fault}`);

@@ -45,6 +45,13 @@ test('a request that comes again because its answer was lost gets that answer, a
   expect(stored('Lost Ltd')).toBe(2);
 });
 
+test('so it is while many others save', async () => {
+  await Promise.all(Array.from({ length: 150 }, (_, index) => add(`Busy ${index}`)));
+  await addAndHangUp('Late Ltd');
+  await add('Late Ltd');
+  expect(stored('Late Ltd')).toBe(1);
+});
+
 test('whoever sends the same again after a while, or something else, is obeyed', async () => {
   await addAndHangUp('Twice Ltd');
   await add('Other Ltd');

@@ -11,7 +11,6 @@ import type { Store } from './store.ts';
 const memory = 1000;
 /** The repetition may come before the end of the first one's connection does. */
 const delay = 20;
-const most = 100;
 
 interface Outcome {
   result: unknown;
@@ -53,7 +52,7 @@ export class Repetitions {
       .digest('base64');
     const done = await this.#undelivered(key);
     const answered = { outcome: done ? Promise.resolve(done) : this.#carryOut(act), response, socket };
-    if (this.#recent.size < most) this.#recent.set(key, answered);
+    this.#recent.set(key, answered);
     const forget = () => this.#recent.get(key) === answered && this.#recent.delete(key);
     try {
       const { result, hasWritten } = await answered.outcome;

@@ -137,11 +137,28 @@ test('a change that is based on something older than what is stored is refused; 
   expect(() => store.transaction(() => write(one!, 'c'), asOf)).toThrow('Somebody else');
   store.transaction(() => write(two!, 'd', 'e'), asOf);
   store.transaction(() => write(two!, 'f'), store.writes);
+  const since = store.writes;
+  const refused = () => {
+    write(two!, 'taken back');
+    throw new Error('no');
+  };
+  expect(() => store.transaction(refused)).toThrow('no');
+  store.transaction(() => write(two!, 'g'), since);
   expect(
     notes(store)
       .all()
       .map(({ text }) => text)
       .toArray(),
-  ).toEqual(['from a colleague', 'f']);
+  ).toEqual(['from a colleague', 'g']);
   store.close();
+});
+
+test('the count of changes goes on rising after a restart, however many there were', () => {
+  const first = new Store(folder);
+  first.transaction(() => Array.from({ length: 10_000 }, () => notes(first).insert({ text: 'x' })));
+  const { writes } = first;
+  first.close();
+  const second = new Store(folder);
+  expect(second.writes).toBeGreaterThan(writes);
+  second.close();
 });

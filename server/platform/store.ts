@@ -24,15 +24,15 @@ export class Store {
   readonly #keepLast: StatementSync;
   #undo: (() => void)[] | undefined;
   #afterwards: (() => void)[] = [];
-  /** It goes on rising after a restart. */
-  #writes = Date.now();
+  #writes: number;
   /** By which count each record was written last, the latest at the end. */
   readonly #lastWrites = new Map<string, number>();
-  /** The count that the open transaction is based on, and the one that it began with. */
-  #span = { from: Infinity, to: Infinity };
+  /** The count that the open transaction is based on. */
+  #basis = Infinity;
 
   constructor(folder: string) {
     this.#database = openDatabase(folder);
+    this.#writes = countedStart(this.#database) * mostWritesOfAStart;
     this.#write = this.#database.prepare('INSERT OR REPLACE INTO records VALUES (?, ?, ?)');
     this.#delete = this.#database.prepare('DELETE FROM records WHERE collection = ? AND id = ?');
     this.#keepLast = this.#database.prepare('INSERT OR REPLACE INTO last_ids VALUES (?, ?)');
@@ -65,7 +65,7 @@ export class Store {
     return collection as unknown as Collection<T>;
   }
 
-  /** Rises with each record that is written or removed: whether something changes is seen by it. */
+  /** Rises with each record that is written or removed, also after a restart: whether something changes is seen by it. */
   get writes(): number {
     return this.#writes;
   }
@@ -78,7 +78,7 @@ export class Store {
     if (this.#undo) return work();
     this.#database.exec('BEGIN IMMEDIATE');
     this.#undo = [];
-    this.#span = { from: asOf, to: this.#writes };
+    this.#basis = asOf;
     let result: R;
     try {
       result = work();
@@ -142,10 +142,14 @@ export class Store {
   #countWrite(name: string, { id }: Stored): void {
     const key = `${name} ${id}`;
     const last = this.#lastWrites.get(key) ?? 0;
-    if (this.#undo && last > this.#span.from && last <= this.#span.to) throw new Refusal(409, changedMeanwhile);
-    this.#lastWrites.delete(key);
-    this.#lastWrites.set(key, this.#writes);
-    if (this.#lastWrites.size > remembered) this.#lastWrites.delete(this.#lastWrites.keys().next().value!);
+    if (this.#undo && last > this.#basis) throw new Refusal(409, changedMeanwhile);
+    const count = this.#writes;
+    // What is taken back has changed nothing, and a transaction's own writes are no news to it.
+    this.afterwards(() => {
+      this.#lastWrites.delete(key);
+      this.#lastWrites.set(key, count);
+      if (this.#lastWrites.size > remembered) this.#lastWrites.delete(this.#lastWrites.keys().next().value!);
+    });
   }
 
   #written(name: string, record: Stored, before: Stored | undefined): void {
@@ -169,6 +173,14 @@ export class Store {
 const fileName = 'store.sqlite';
 /** Whoever saves has asked a moment ago. */
 const remembered = 10_000;
+const mostWritesOfAStart = 2 ** 32;
+
+/** How often this database has been opened, this time included. */
+function countedStart(database: DatabaseSync): number {
+  const starts = Number(database.prepare('PRAGMA user_version').get()!['user_version']) + 1;
+  database.exec(`PRAGMA user_version = ${starts}`);
+  return starts;
+}
 
 function openDatabase(folder: string): DatabaseSync {
   if (folder !== ':memory:') mkdirSync(folder, { recursive: true });

@@ -19,11 +19,7 @@ const firstDay = field
   .text(40)
   .map((text) => {
     const moment = text.endsWith('Z') ? new Date(Date.parse(text) + 13 * hour).toJSON() : text;
-    return readPlain(
-      field.day().must('before the year 9000', (day) => day < '9000'),
-      moment,
-      'startDate',
-    );
+    return readPlain(field.day(), moment, 'startDate');
   })
   .like('2030-01-15T00:00:00+01:00')
   .optional();

@@ -1,6 +1,6 @@
 import { rangeProblems, type DiscountTemplate } from '../../../src/app/rates/discount.model.ts';
 import type { Call } from '../../platform/endpoint.ts';
-import { field } from '../../platform/fields.ts';
+import { field, type Sent } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import { listValues, ownListValues } from '../labels/labels.service.ts';
@@ -70,10 +70,10 @@ export function addDiscounts(server: Server): void {
   );
 
   const structures = field.list({ discounttemplateId: template, ...structure });
-  house.post('/rateTemplate/addLinkedStructure', linkers, { structures }, (call) => {
-    for (const sent of call.sent.structures) link({ ...call, sent }, sent.discounttemplateId);
-  });
-  house.post('/rateTemplate/deleteLinkedStructure', linkers, structure, (call) => link(call, null));
+  house.post('/rateTemplate/addLinkedStructure', linkers, { structures }, (call) => link(call, call.sent.structures));
+  house.post('/rateTemplate/deleteLinkedStructure', linkers, structure, (call) =>
+    link(call, [{ ...call.sent, discounttemplateId: null }]),
+  );
 }
 
 /** Checks the ranges; a new default takes the place of the former. */
@@ -86,10 +86,14 @@ function prepareSave(call: Call<typeof form>): void {
       discountTemplates(store).update(id, { default: 0 });
 }
 
-function link(call: Call<typeof structure>, discounttemplateId: number | null): void {
-  const { sent, store, customer } = call;
-  for (const id of sent.buildings) listValues(store).update(id, { discounttemplateId });
-  for (const roomId of sent.units) {
+type Linked = Sent<typeof structure> & { discounttemplateId: number | null };
+
+/** What several of them name is written once, with the last one's template. */
+function link({ store, customer }: Omit<Call, 'sent'>, structures: Linked[]): void {
+  const templates = (places: 'buildings' | 'units') =>
+    new Map(structures.flatMap((one) => one[places].map((id) => [id, one.discounttemplateId] as const)));
+  for (const [id, discounttemplateId] of templates('buildings')) listValues(store).update(id, { discounttemplateId });
+  for (const [roomId, discounttemplateId] of templates('units')) {
     for (const { id } of unitDiscounts(store).by('roomId', roomId)) unitDiscounts(store).remove(id);
     if (discounttemplateId) unitDiscounts(store).insert({ customerId: customer.id, roomId, discounttemplateId });
   }

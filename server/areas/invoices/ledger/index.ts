@@ -66,7 +66,9 @@ const filter = {
   hideUnbilledCharges: field.flag(),
 };
 const update = {
-  records: field.list({ type: field.oneOf(Object.values(postedKinds)), recordId: field.id() }, 100_000),
+  records: field
+    .list({ type: field.oneOf(Object.values(postedKinds)), recordId: field.id() }, 100_000)
+    .map((sent) => [...new Map(sent.map((one) => [`${one.type} ${one.recordId}`, one])).values()]),
   postDate: dayField().titled('Post Date'),
 };
 
