@@ -82,6 +82,7 @@ test('a document goes from a stay to a phone, is signed there, and opens for its
   const phone = await context.newPage();
   await phone.setViewportSize({ width: 360, height: 740 });
   await phone.goto(linkIn(server.lastLetter('signer@example.test')));
+  await expect(phone.locator('.house')).toHaveText('Harbour Residences');
   const submit = phone.getByRole('button', { name: 'Submit' });
   await submit.click();
   await expect(phone.getByRole('alert')).toContainText(

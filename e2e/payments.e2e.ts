@@ -246,6 +246,10 @@ test('a payee stores a card at either gateway, and its number goes nowhere', asy
   await press(page, 'Try again');
   await typeCard(page, '4111111111111112');
   await expect(page.getByRole('alert')).toHaveText('Your card number is invalid.');
+  await typeCard(page, '4000000000000002');
+  await press(page, 'Submit');
+  await expect(page.getByRole('alert')).toHaveText('Your card was declined.');
+  await press(page, 'Start again');
   await typeCard(page, '4111111111111111');
   await press(page, 'Submit');
   await expect(page.getByRole('alert')).toHaveText('Information submitted successfully');

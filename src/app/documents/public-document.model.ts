@@ -14,6 +14,8 @@ export interface PublicDocumentInstance extends Pick<
   'requireSignature' | 'requirePrintedName' | 'requireDate'
 > {
   documentName?: string;
+  /** The house whose document it is. */
+  customerName?: string;
   /** With the tokens of its inputs. */
   displayHTML: string;
   currentSigner?: PublicDocumentSigner | null;

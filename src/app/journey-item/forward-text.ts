@@ -1,17 +1,23 @@
+import { linkToken, withoutTokens } from '../placeholders/placeholder.model';
 import type { JourneyEntry } from '../records/open-record.model';
+import { asTyped } from '../shared/html/typed-text';
+import { shownMoney } from '../shared/money/money.model';
+import { dueText } from './journey-entry';
 
-/** The placeholders with which an order or a survey is forwarded; the server fills them. */
-export function forwardText({ type, id, documentFile }: JourneyEntry): string {
-  if (type === 'group') return `[surveygroup.${id}]`;
+/** An order or a survey in words: whoever forwards it reads what they send. Only the link to a file is the server's to fill. */
+export function forwardText(entry: JourneyEntry): string {
+  const { type, id, documentFile, message, orderValue, responses = [], comment } = entry;
+  if (type === 'group') {
+    const answers = responses.map(({ Description, responseDescription, additionalText }) =>
+      [Description, responseDescription, additionalText].filter(Boolean).join('\n'),
+    );
+    return withoutTokens([...answers, comment].filter(Boolean).join('\n\n'));
+  }
   const lines = [
-    `[order.id.${id}]`,
-    'Service Name: [order.servicename]',
-    'Order Value:\u00a0[order.value]',
-    'Special Instructions: [order.specialinstructions]',
-    'Order ETA: [order.eta]',
-    'Service Type: [order.servicetype]',
-    'Service Category: [order.servicecategory]',
+    documentFile && `File Link: ${linkToken('Document Link', Number(id))}`,
+    withoutTokens(asTyped(message)),
+    `Due: ${dueText(entry)}`,
+    orderValue && `Order Value: ${shownMoney(orderValue)}`,
   ];
-  const link = documentFile ? `File Link: [link."type":"Document Link"|${id}]` : '';
-  return `${link}${lines.map((line) => `\n${'\t'.repeat(8)}${line}`).join('')}\n${'\t'.repeat(4)}`;
+  return lines.filter(Boolean).join('\n');
 }

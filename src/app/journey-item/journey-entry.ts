@@ -1,4 +1,5 @@
 import type { JourneyEntry } from '../records/open-record.model';
+import { shownDate } from '../shared/dates/shown-date';
 import { linesOf } from '../shared/html/html-text';
 
 /** How a card is headed. The colors of its icon stand in the card's style sheet. */
@@ -21,6 +22,13 @@ export const isOpen = ({ status }: JourneyEntry): boolean => String(status) === 
 /** What an entry is known by from one load of its journey to the next: a chat grows, and a survey may have no id. */
 export function entryKey({ type, id, timestamp, group }: JourneyEntry): string {
   return group?.[0] ? `chat ${group[0].id}` : `${type} ${id} ${timestamp}`;
+}
+
+/** When an order is due; of a stay to book, from when to when it is. */
+export function dueText({ message, requestTime, orderQty }: JourneyEntry): string {
+  if (!message?.includes('Book Next Stay')) return shownDate(requestTime, 'shortMoment');
+  const end = new Date(Date.parse(requestTime?.slice(0, 10) ?? '') + Number(orderQty ?? 0) * 86_400_000);
+  return `${shownDate(requestTime, 'shortDay')}\u00a0to ${shownDate(end, 'shortDay', 'utc')}`;
 }
 
 export function deviceWord({ sourcedevice }: Partial<JourneyEntry>): string {

@@ -20,7 +20,7 @@ import { NoteEditComponent } from './card/note-edit.component';
 import { ChatBubblesComponent } from './chat/chat-bubbles.component';
 import { RecordChatComponent } from './chat/record-chat.component';
 import { JourneyActionsService } from './journey-actions.service';
-import { deviceWord, entryKinds, isOpen, toBR } from './journey-entry';
+import { deviceWord, dueText, entryKinds, isOpen, toBR } from './journey-entry';
 
 type Pad = Parameters<JourneyActionsService['counterSign']>[1];
 
@@ -96,12 +96,7 @@ export class JourneyItemComponent {
     if (markedByUser) return `Resolved by user ${markedByUser} at ${shownDate(orderDeliveredOn, 'shortMoment')}`;
     return markedByUser === '' ? '' : shownDate(timestamp, 'shortMoment');
   });
-  protected readonly due = computed(() => {
-    const { message, requestTime, orderQty } = this.entry();
-    if (!message?.includes('Book Next Stay')) return shownDate(requestTime, 'shortMoment');
-    const end = new Date(Date.parse(requestTime?.slice(0, 10) ?? '') + Number(orderQty ?? 0) * 86_400_000);
-    return `${shownDate(requestTime, 'shortDay')}\u00a0to ${shownDate(end, 'shortDay', 'utc')}`;
-  });
+  protected readonly due = computed(() => dueText(this.entry()));
   protected readonly mayCounterSign = computed(
     () => this.isOpen() && Boolean(this.entry().documentInstanceId) && this.login.may('counterSignDocuments'),
   );

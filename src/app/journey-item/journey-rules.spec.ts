@@ -42,11 +42,16 @@ it.each([
   [entry('group', { taskId: 1 }), false],
 ])('closes the task of %j: %s', (resolved, rule) => expect(taskRule(resolved)).toBe(rule));
 
-it('forwards an order with the link to its file first', () => {
-  expect(forwardText(entry('order'))).toMatch(/^\n\t{8}\[order\.id\.7\]\n.*servicecategory\]\n\t{4}$/s);
-  expect(forwardText(entry('order', { documentFile: 'a.pdf' }))).toMatch(
-    /^File Link: \[link\."type":"Document Link"\|7\]\n\t/,
+it('forwards an order in words, with the link to its file first, and no token that a guest has written', () => {
+  const order = { message: 'Taxi<br>At six [report.5]', requestTime: '2030-03-05T10:00:00Z', orderValue: '55' };
+  expect(forwardText(entry('order', order))).toMatch(
+    /^Taxi\nAt six \(report\.5\)\nDue: .*2030.*\nOrder Value: \$55\.00$/,
   );
+  expect(forwardText(entry('order', { documentFile: 'a.pdf' }))).toMatch(
+    /^File Link: \[link\."type":"Document Link"\|7\]\n/,
+  );
+  const responses = [{ Description: 'Which pillow?', responseDescription: 'Firm', additionalText: 'Two' }];
+  expect(forwardText(entry('group', { responses, comment: 'Thanks!' }))).toBe('Which pillow?\nFirm\nTwo\n\nThanks!');
 });
 
 it('begins a preview with what a text says, and cuts it after 1000 characters', () => {

@@ -104,9 +104,7 @@ export class PaymentPageComponent implements OnInit {
     try {
       await (this.wnformUI() ? this.#goToGateway() : this.#storeCard());
     } catch (failure) {
-      const response = failure as HttpErrorResponse;
-      const said = (Object(response.error) as { error?: unknown }).error;
-      this.#fail(said && !isAway(response) ? JSON.stringify(said) : failureText(failure));
+      this.#fail(failureText(failure));
     }
   }
 
@@ -132,14 +130,14 @@ export class PaymentPageComponent implements OnInit {
     }
     const request = { shortCode: this.shortCode(), cardToken: source.id, cardOwnerId: this.recipientSelected() };
     const { error } = await this.#post('/stripe/updateCustomerCard/', request);
-    if (error) this.#fail(JSON.stringify(error));
+    if (error) this.#fail(failureText(error));
     else this.successMessage.set('Information submitted successfully');
   }
 
   async #goToGateway(): Promise<void> {
     const request = { shortCode: this.shortCode(), gmId: this.recipientSelected() };
     const { error, result = '' } = await this.#post<string>('/guestAction/geturlforwn/', request);
-    if (error) this.#fail(JSON.stringify(error));
+    if (error) this.#fail(failureText(error));
     else if (/^https?:\/\//i.test(result)) location.assign(result);
     else this.#fail("The gateway's page can't be opened.");
   }

@@ -51,3 +51,10 @@ export const holdsManualTag = (text: string | null | undefined): boolean =>
 /** `linkToken('Checkin')`; `linkToken('Document Link', orderId)`. */
 export const linkToken = (kind: string, ...details: (string | number)[]): string =>
   `[${[`link."type":"${kind}"`, ...details].join('|')}]`;
+
+/**
+ * For what somebody else has written and staff send on: the server fills its tokens, and one that an outsider has hidden in
+ * it would send them a report. Tags inside its name don't hide it, since the editor drops empty ones.
+ */
+export const withoutTokens = (quoted: string): string =>
+  quoted.replace(/\[((?:[a-z]|<[^<>]*>)+[.|][^[\]]*)\]/gi, '($1)');

@@ -112,6 +112,7 @@ export interface JourneyEntry {
   requestTime?: string | null;
   orderQty?: number | null;
   parentOrderId?: number | null;
+  orderValue?: number | string | null;
   /** 1: staff are asked whether its task is closed with it. */
   taskComplete?: number | string | null;
   encrypted?: number | boolean | null;

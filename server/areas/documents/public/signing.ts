@@ -2,6 +2,7 @@ import { Readable } from 'node:stream';
 
 import { DocumentInstanceStatus as Status } from '../../../../src/app/documents/document-instance.model.ts';
 import type { PublicDocumentInstance } from '../../../../src/app/documents/public-document.model.ts';
+import { customers } from '../../../platform/accounts.ts';
 import type { Asker } from '../../../platform/confined.ts';
 import { shownDay, todayOf } from '../../../platform/days.ts';
 import { field, type Sent } from '../../../platform/fields.ts';
@@ -70,13 +71,16 @@ function awaited(store: Store, sent: Sent<typeof link>) {
   return found;
 }
 
+const houseOf = (store: Store, { customerId }: StoredInstance) => customers(store).get(customerId)!.name;
+
 async function opened(server: Server, sent: Sent<typeof link>): Promise<PublicDocumentInstance> {
   const { store } = server;
   if (!sent.signerUUID) {
     // Everybody on a document knows this half of a link, so it stands for no signer.
     const [instance] = documentInstances(store).by('uuid', sent.documentUUID);
     if (!isOut(instance) || instance.requireSignature) throw deadLink();
-    return { documentName: instance.documentName, displayHTML: instance.displayHTML ?? '' };
+    const { documentName, displayHTML = '' } = instance;
+    return { documentName, customerName: houseOf(store, instance), displayHTML };
   }
   const { person, instance } = signerOf(store, sent);
   const { documentName, displayHTML = '', requireSignature, requirePrintedName, requireDate } = instance;
@@ -85,6 +89,7 @@ async function opened(server: Server, sent: Sent<typeof link>): Promise<PublicDo
   const answers = await Promise.all(signed.map((signer) => answersOf(server, signer)));
   return {
     documentName,
+    customerName: houseOf(store, instance),
     requireSignature,
     requirePrintedName,
     requireDate,

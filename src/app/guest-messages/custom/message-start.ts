@@ -1,4 +1,4 @@
-import { linkToken } from '../../placeholders/placeholder.model';
+import { linkToken, withoutTokens } from '../../placeholders/placeholder.model';
 import type { JourneyEntry } from '../../records/open-record.model';
 import { htmlAsText } from '../../shared/html/html-text';
 import { safeHtml } from '../../shared/html/safe-html';
@@ -15,12 +15,6 @@ function startText(message: string | undefined, template: string): string {
   if (!message) return template;
   return /\[manual\]/i.test(template) ? template.replace(/\[manual\]/i, () => message) : message;
 }
-
-/**
- * The server fills the tokens of a reply: one that an outsider has hidden in their mail would send them a report.
- * Tags inside its name don't hide it, since the editor drops empty ones.
- */
-const withoutTokens = (quoted: string) => quoted.replace(/\[((?:[a-z]|<[^<>]*>)+[.|][^[\]]*)\]/gi, '($1)');
 
 const plain = (address: unknown) =>
   String(address ?? '')

@@ -20,3 +20,6 @@ export function htmlAsText(html: string): string {
     .replace(/\n{3,}/g, '\n\n')
     .trim();
 }
+
+/** For where a mail is only a part of a page, which has a body of its own: the look of the mail's body stays. */
+export const bodyAsPart = (html: string): string => html.replace(/<(\/?)body\b/gi, '<$1div');

@@ -1,5 +1,7 @@
 import DOMPurify from 'dompurify';
 
+import { bodyAsPart } from './html-text';
+
 const purifier = DOMPurify();
 purifier.addHook('afterSanitizeAttributes', (element) => {
   if (element.matches('a[href], area[href]')) {
@@ -20,8 +22,8 @@ const rules = {
 
 /** HTML from outside without anything that runs. Its style sheets are kept: show it in `app-foreign-html` only. */
 export const safeFragment = (html: string): DocumentFragment =>
-  purifier.sanitize(html, { ...rules, RETURN_DOM_FRAGMENT: true }) ?? new DocumentFragment();
+  purifier.sanitize(bodyAsPart(html), { ...rules, RETURN_DOM_FRAGMENT: true }) ?? new DocumentFragment();
 
 /** The same as text and with inline styles only, for an editor or a quotation. */
 export const safeHtml = (html: string): string =>
-  purifier.sanitize(html, { ...rules, FORBID_TAGS: [...rules.FORBID_TAGS, 'style'] });
+  purifier.sanitize(bodyAsPart(html), { ...rules, FORBID_TAGS: [...rules.FORBID_TAGS, 'style'] });

@@ -30,7 +30,7 @@ export class RichTextConfigService {
     // Texts are read elsewhere too, in mails for example: addresses stay whole.
     convert_urls: false,
     // A mail brings its style sheet with its text.
-    valid_children: '+body[style]',
+    valid_children: '+body[style],+div[style]',
     // An "ü" is stored as it was typed.
     entity_encoding: 'raw',
     images_upload_handler: async (image) => {

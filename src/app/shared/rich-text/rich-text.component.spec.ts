@@ -38,6 +38,11 @@ test('a form writes the text, hears of changes and can lock it', async () => {
   const mail = '<style>p { color: red; }</style>\n<p>Dear guests</p>';
   editor.undoManager.transact(() => editor.setContent(mail));
   expect(reported.at(-1)).toBe(mail);
+  field.writeValue(
+    `<html><head><style>p { color: red; }</style></head><body style="color: blue;"><p>Dear</p></body></html>`,
+  );
+  editor.undoManager.transact(() => editor.dom.setHTML(editor.dom.select('div p')[0]!, 'Dear Ann'));
+  expect(reported.at(-1)).toBe('<style>p { color: red; }</style>\n<div style="color: blue;">\n<p>Dear Ann</p>\n</div>');
   field.setDisabledState(true);
   expect(editor.mode.isReadOnly()).toBe(true);
   fixture.destroy();

@@ -18,6 +18,7 @@ import type { Editor } from 'hugerte';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import { captions } from '../forms/field';
+import { bodyAsPart } from '../html/html-text';
 import { ProgressComponent } from '../page/progress.component';
 import { RichTextConfigService } from './rich-text-config.service';
 
@@ -100,7 +101,7 @@ export class RichTextComponent implements AfterViewInit, ControlValueAccessor {
   writeValue(html: string | null | undefined): void {
     if (html === this.#value) return;
     this.#value = html ?? '';
-    if (this.#editor?.initialized) this.#editor.resetContent(this.#value);
+    if (this.#editor?.initialized) this.#editor.resetContent(bodyAsPart(this.#value));
   }
 
   registerOnChange(report: (html: string) => void): void {
@@ -136,7 +137,7 @@ export class RichTextComponent implements AfterViewInit, ControlValueAccessor {
     this.#editor = editor;
     this.#destroy.onDestroy(() => editor.remove());
     editor.on('init', () => {
-      editor.resetContent(this.#value);
+      editor.resetContent(bodyAsPart(this.#value));
       if (this.#disabled) editor.mode.set('readonly');
       editor.on('input change undo redo', () => this.#changed(editor.getContent()));
       if (this.#inserted) editor.insertContent(this.#inserted);
