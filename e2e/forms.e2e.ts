@@ -35,7 +35,10 @@ test('a form names no mistake until saving is tried, leads to the first, and sen
   await expect(page.getByText('Unsaved changes')).toBeVisible();
 });
 
-test('a day without its year is the next one, where something is still to come', async ({ page, signedInAs }) => {
+test('a day without its year is the next one, where something is still to come, and the last one of what is past', async ({
+  page,
+  signedInAs,
+}) => {
   await page.clock.setFixedTime('2030-12-27T15:00:00Z');
   await signedInAs('admin@demo.test', { at: '/main/guest-manager/new' });
   const [arrival, departure] = [page.getByLabel('Arrived On'), page.getByLabel('Departing On')];
@@ -56,6 +59,13 @@ test('a day without its year is the next one, where something is still to come',
   await page.keyboard.press('Tab');
   await expect(page.getByLabel('End date')).toHaveValue('01/02/2031');
   await expect(page.getByText('The range ends before it starts')).toHaveCount(0);
+
+  await page.clock.setFixedTime('2031-01-04T15:00:00Z');
+  await page.getByLabel('Start date').fill('12/1');
+  await page.getByLabel('End date').fill('12/31');
+  await page.keyboard.press('Tab');
+  await expect(page.getByLabel('Start date')).toHaveValue('12/01/2030');
+  await expect(page.getByLabel('End date')).toHaveValue('12/31/2030');
 });
 
 test('a date that can’t be read holds its form, also in a group that is closed', async ({ page, signedInAs }) => {

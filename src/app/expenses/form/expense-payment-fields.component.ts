@@ -13,6 +13,7 @@ import type { ExpenseDraft } from './expense-draft';
     <div class="field-row">
       <app-date-field coming class="short" label="Due Date" [control]="fields().dueDate" />
       <app-date-field
+        past
         class="short"
         label="Payment Date"
         [control]="fields().paymentDate"

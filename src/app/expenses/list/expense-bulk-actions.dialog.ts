@@ -42,7 +42,7 @@ import { ExpenseTargetComponent, targetControls } from '../form/expense-target.c
         <section>
           <h2>Update</h2>
           <div class="field-row">
-            <app-date-field label="Payment date" [control]="form.controls.paymentDate" />
+            <app-date-field past label="Payment date" [control]="form.controls.paymentDate" />
             <app-select-field
               label="Payment Method"
               optionValue="paymentmethodId"

@@ -36,9 +36,9 @@ import { filterKey } from './stored-filter';
           />
         </div>
         <app-filter-date label="Due Date" [formControl]="c.dueDate" />
-        <app-filter-date label="Payment Date" [formControl]="c.paymentDate" />
-        <app-filter-date label="Start Date" [formControl]="c.startDate" />
-        <app-filter-date label="End Date" [formControl]="c.endDate" />
+        <app-filter-date past label="Payment Date" [formControl]="c.paymentDate" />
+        <app-filter-date past label="Start Date" [formControl]="c.startDate" />
+        <app-filter-date past label="End Date" [formControl]="c.endDate" />
         <div class="field-row">
           <app-select-field
             label="Rate Type"

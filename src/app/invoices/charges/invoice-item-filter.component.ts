@@ -22,8 +22,8 @@ import { ServiceItemSelectComponent } from './service-item-select.component';
       <app-contact-field [formControl]="c.payeeId" [tag]="payee" [offersNew]="false" />
       <app-service-item-select [formControl]="c.serviceItemId" />
       <app-select-field class="short" label="Status" none="Any" [control]="c.status" [options]="statuses" />
-      <app-date-field class="short" label="Between" [control]="c.startDate" />
-      <app-date-field class="short" label="And" [control]="c.endDate" />
+      <app-date-field past class="short" label="Between" [control]="c.startDate" />
+      <app-date-field past class="short" label="And" [control]="c.endDate" />
       <mat-slide-toggle [formControl]="c.onlyUnbilled">Only Unbilled Charges</mat-slide-toggle>
       <button class="beside" matButton="tonal">Search</button>
     </form>

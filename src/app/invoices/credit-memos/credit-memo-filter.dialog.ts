@@ -59,9 +59,9 @@ function dateRow<Name extends string, Condition extends string>(label: string, n
         @for (row of dates; track row.name) {
           <div class="field-row">
             <app-select-field none=" - " [label]="row.label" [control]="row.condition" [options]="row.choices" />
-            <app-date-field class="short" label="Date" [control]="row.first" />
+            <app-date-field past class="short" label="Date" [control]="row.first" />
             @if (row.second.enabled) {
-              <app-date-field class="short" label="Date" [control]="row.second" />
+              <app-date-field past class="short" label="Date" [control]="row.second" />
             }
           </div>
         }

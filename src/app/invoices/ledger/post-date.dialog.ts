@@ -22,7 +22,7 @@ import { PostDatesService } from './post-dates.service';
           Please Note: Using the 'Sselect All' option will select items from previous and following pages (if there are
           any), not just the currently displayed list
         </div>
-        <app-date-field label="Post Date" [control]="form.controls.postDate" />
+        <app-date-field past label="Post Date" [control]="form.controls.postDate" />
       </form>
       <app-save-bar label="Update" close="Close" [editor]="editor" />
     </app-dialog>

@@ -2,7 +2,8 @@ import { TestBed } from '@angular/core/testing';
 import { DateAdapter, MAT_DATE_FORMATS, type MatDateFormats } from '@angular/material/core';
 import type { DateTime } from 'luxon';
 
-import { provideConsoleDates } from './console-dates';
+import { inMeantYear, provideConsoleDates } from './console-dates';
+import { pickedDay } from './days';
 
 describe('a date field', () => {
   let dates: DateAdapter<DateTime>;
@@ -39,6 +40,19 @@ describe('a date field', () => {
       expect(dates.isValid(read(typed)!)).toBe(false);
     },
   );
+
+  it.each([
+    ['12/30', { latest: '2027-01-04' }, 2026],
+    ['1/20', { latest: '2027-01-04' }, 2027],
+    ['12/30/27', { latest: '2027-01-04' }, 2027],
+    ['1/5', { earliest: '2027-12-30' }, 2028],
+    ['12/20', { earliest: '2027-12-30' }, 2027],
+    ['12/30', {}, 2027],
+  ])('takes %s of 2027 for the year that is meant: %j', (typed, limits, year) => {
+    const { earliest = '', latest = '' }: { earliest?: string; latest?: string } = limits;
+    const day = read(typed)!.set({ year: 2027 });
+    expect(inMeantYear(day, typed, { earliest: pickedDay(earliest), latest: pickedDay(latest) }).year).toBe(year);
+  });
 
   it('shows a day with the month first, and takes an empty field for none', () => {
     expect(dates.format(read('3/5/2024')!, formats.display.dateInput)).toBe('03/05/2024');

@@ -28,12 +28,17 @@ class ConsoleDateAdapter extends LuxonDateAdapter {
 }
 
 /**
- * The day that was meant by one typed without its year, where the earliest is known. A few days too early is a mistake, or
- * meant; most of a year is neither.
+ * The day that was meant by one typed without its year, where the earliest or the latest is known. A few days too early or too
+ * late is a mistake, or meant; most of a year is neither.
  */
-export function inMeantYear(day: DateTime, typed: string, earliest: DateTime | null): DateTime {
+export function inMeantYear(
+  day: DateTime,
+  typed: string,
+  { earliest, latest }: { earliest?: DateTime | null; latest?: DateTime | null },
+): DateTime {
   const hasNoYear = /^(\d\d?\D\d\d?|\d{4})$/.test(typed.trim());
-  return hasNoYear && earliest && day < earliest.minus({ months: 6 }) ? day.plus({ years: 1 }) : day;
+  if (hasNoYear && earliest && day < earliest.minus({ months: 6 })) return day.plus({ years: 1 });
+  return hasNoYear && latest && day > latest.plus({ months: 6 }) ? day.minus({ years: 1 }) : day;
 }
 
 /** How dates are typed and shown in every date field. */

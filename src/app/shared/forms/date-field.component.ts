@@ -48,6 +48,8 @@ export class DateFieldComponent extends Field implements OnDestroy {
   readonly birthday = input(false, { transform: booleanAttribute });
   /** For something that is still to come: in December, "1/5" is next January. */
   readonly coming = input(false, { transform: booleanAttribute });
+  /** For something that has happened: in January, "12/30" is last December. */
+  readonly past = input(false, { transform: booleanAttribute });
   /** The user has picked a day, or typed one and left the field. */
   readonly dayChange = output();
 
@@ -65,7 +67,10 @@ export class DateFieldComponent extends Field implements OnDestroy {
     if (!day) return;
     const hasShortYear = /^(\d\d?\D\d\d?\D\d\d|\d{6})$/.test(typed.trim());
     if (this.birthday() && hasShortYear && day > today()) this.control().setValue(day.minus({ years: 100 }));
-    const meant = inMeantYear(day, typed, this.min() ?? (this.coming() ? today() : null));
+    const meant = inMeantYear(day, typed, {
+      earliest: this.min() ?? (this.coming() ? today() : null),
+      latest: this.max() ?? (this.past() ? today() : null),
+    });
     if (meant !== day) this.control().setValue(meant);
   }
 }

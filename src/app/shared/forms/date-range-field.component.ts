@@ -58,6 +58,8 @@ export class DateRangeFieldComponent {
   readonly end = input.required<FormControl<DateTime | null>>();
   /** For something that is still to come: in December, "1/5" is next January. */
   readonly coming = input(false, { transform: booleanAttribute });
+  /** For something that has happened: in January, "12/30" is last December. */
+  readonly past = input(false, { transform: booleanAttribute });
   /** The user has closed the calendar, or typed a day and left it. */
   readonly rangeChange = output();
 
@@ -70,7 +72,8 @@ export class DateRangeFieldComponent {
 
   protected completeYear(control: FormControl<DateTime | null>, typed: string, first?: DateTime | null): void {
     const day = control.value;
-    const meant = day && inMeantYear(day, typed, first ?? (this.coming() ? today() : null));
+    const earliest = first ?? (this.coming() ? today() : null);
+    const meant = day && inMeantYear(day, typed, { earliest, latest: this.past() ? today() : null });
     if (meant === day) return;
     control.setValue(meant);
     for (const one of [this.start(), this.end()]) one.updateValueAndValidity();

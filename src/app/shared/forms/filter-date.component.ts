@@ -1,4 +1,4 @@
-import { Component, forwardRef, input } from '@angular/core';
+import { booleanAttribute, Component, forwardRef, input } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { type ControlValueAccessor, FormGroup, NG_VALUE_ACCESSOR } from '@angular/forms';
 import type { DateTime } from 'luxon';
@@ -21,14 +21,15 @@ import { SelectFieldComponent } from './select-field.component';
     @let fields = form.controls;
     <app-select-field none="--" [label]="label()" [control]="fields.dateType" [options]="kinds" />
     @if (kind() === 'between') {
-      <app-date-range-field label="Date Range" [start]="fields.dateStart" [end]="fields.dateEnd" />
+      <app-date-range-field label="Date Range" [past]="past()" [start]="fields.dateStart" [end]="fields.dateEnd" />
     } @else if (kind()) {
-      <app-date-field class="short" label="Date" [control]="fields.date" />
+      <app-date-field class="short" label="Date" [past]="past()" [control]="fields.date" />
     }
   `,
 })
 export class FilterDateComponent implements ControlValueAccessor {
   readonly label = input.required<string>();
+  readonly past = input(false, { transform: booleanAttribute });
 
   protected readonly kinds = ['Before', 'After', 'Between', 'Equals'].map((text) => ({
     text,

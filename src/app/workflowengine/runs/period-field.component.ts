@@ -21,6 +21,7 @@ export const sinceYesterday = (): Period => periodOf(today().minus({ days: 1 }),
   imports: [DateRangeFieldComponent],
   template: `
     <app-date-range-field
+      past
       [label]="label()"
       [start]="form.controls.start"
       [end]="form.controls.end"

@@ -23,7 +23,7 @@ import type { OptionForm } from './option-form';
         optionValue="dealStatusId"
         optionText="dealStatusName"
       />
-      <app-date-field label="Opened On" [control]="fields.openedDate" />
+      <app-date-field past label="Opened On" [control]="fields.openedDate" />
     </div>
     <div class="field-row">
       <app-room-select filter="options" [formControl]="fields.customerTabletId" />
@@ -46,7 +46,7 @@ import type { OptionForm } from './option-form';
       <app-text-field class="wide" lines="8" label="Reason Unsuccessful" [control]="fields.reasonUnsuccessful" />
     </div>
     <div class="field-row">
-      <app-date-field label="Booked" [control]="fields.closedDate" />
+      <app-date-field past label="Booked" [control]="fields.closedDate" />
       <app-text-field class="wide" lines="8" label="Notes" [control]="fields.notes" />
     </div>
     <h3>Fields</h3>
