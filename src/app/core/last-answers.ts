@@ -13,7 +13,7 @@ export class OwnChanges extends Subject<void> {}
 /**
  * What was last answered to each question, until the session ends or the user changes something: that would look undone.
  * Who opens a list again sees it as it was while it is asked for; a list that was searched or filtered in another way is
- * another question. A field of a service, as it outlives the pages.
+ * another question. A field of a service, as it outlives the pages; a `LoadedList` that is given it does the rest.
  */
 export class LastAnswers<T> {
   readonly #answers = new Map<string, T>();

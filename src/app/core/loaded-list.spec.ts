@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { Subject } from 'rxjs';
 
+import { LastAnswers, OwnChanges } from './last-answers';
 import { LoadedList } from './loaded-list';
 import { LoginService } from './login.service';
 
@@ -47,4 +48,29 @@ it('is renewed after the first answer, without a word unless that has failed', (
   expect(list.loading()).toBe(false);
   answers[2]!.error('No');
   expect([list.failure(), list.rows()]).toEqual(['', ['there']]);
+});
+
+it('shows what was last answered to the same question, until the newer answer comes', () => {
+  setUp();
+  const answers: Subject<string[]>[] = [];
+  const ask = (_filter: string) => (answers.push(new Subject()), answers.at(-1)!);
+  const [last, opened] = TestBed.runInInjectionContext(() => {
+    const kept = new LastAnswers<string[]>();
+    return [kept, () => TestBed.runInInjectionContext(() => new LoadedList(ask, kept))];
+  });
+  const list = opened();
+  list.load('open');
+  answers[0]!.next(['one']);
+  const again = opened();
+  again.load('all');
+  expect(again.rows()).toEqual([]);
+  again.load('open');
+  expect([again.rows(), again.loading()]).toEqual([['one'], true]);
+  answers[2]!.next(['one', 'two']);
+  expect([again.rows(), last.to('open')]).toEqual([
+    ['one', 'two'],
+    ['one', 'two'],
+  ]);
+  TestBed.inject(OwnChanges).next();
+  expect(last.to('open')).toBeUndefined();
 });

@@ -13,8 +13,10 @@ import {
   tap,
 } from 'rxjs';
 
+import type { LastAnswers } from './last-answers';
 import { LoginService } from './login.service';
 import { failureText } from './notices/failure-text';
+import { keepUnchanged } from './unchanged';
 
 /** What it takes to show a list in any of its states. Reading it in a template follows its changes. */
 export interface ListSource<T = unknown> {
@@ -30,9 +32,13 @@ type Change<T> = (rows: T[]) => T[];
 /**
  * A list from the server, as a field of a service or component: `new LoadedList(() => appServer.getURL(…))`.
  * The newest request wins, a failed one leaves the rows as they were, and the end of the session empties it.
+ *
+ * Where a page asks in many ways, it gives the `LastAnswers` of its service too: an empty list then shows at once what was last
+ * answered to the same question, which is the first argument of `load`.
  */
 export class LoadedList<T, Arguments extends unknown[] = []> implements ListSource<T> {
   readonly #ask: (...asked: Arguments) => Observable<T[]>;
+  readonly #last: LastAnswers<T[]> | undefined;
   readonly #rows = signal<T[]>([]);
   readonly #state = signal<'unasked' | 'asked' | 'answered' | 'failed'>('unasked');
   readonly #failure = signal('');
@@ -49,8 +55,9 @@ export class LoadedList<T, Arguments extends unknown[] = []> implements ListSour
   readonly loading = computed(() => this.#state() === 'unasked' || this.#state() === 'asked');
   readonly failure = computed(() => (this.#state() === 'failed' ? this.#failure() : ''));
 
-  constructor(ask: (...asked: Arguments) => Observable<T[]>) {
+  constructor(ask: (...asked: Arguments) => Observable<T[]>, last?: LastAnswers<T[]>) {
     this.#ask = ask;
+    this.#last = last;
     inject(LoginService)
       .sessionEnded.pipe(takeUntilDestroyed())
       .subscribe(() => this.clear());
@@ -62,6 +69,8 @@ export class LoadedList<T, Arguments extends unknown[] = []> implements ListSour
       this.#request?.unsubscribe();
       this.#asked = asked;
       this.#state.set('asked');
+      const last = this.#last?.to(asked[0]);
+      if (last && !this.#rows().length) this.set(last);
       this.#request = this.#renewals
         .pipe(
           startWith(undefined),
@@ -118,7 +127,9 @@ export class LoadedList<T, Arguments extends unknown[] = []> implements ListSour
     return this.#ask(...asked).pipe(
       tap((rows) => {
         this.#state.set('answered');
-        this.set(heard.splice(0).reduce((changed, change) => change(changed), rows));
+        const now = heard.splice(0).reduce((changed, change) => change(changed), rows);
+        this.set(this.#last ? keepUnchanged(this.#rows(), now) : now);
+        this.#last?.keep(asked[0], this.#rows());
       }),
       catchError((failure: unknown) => {
         if (this.#state() !== 'answered') {

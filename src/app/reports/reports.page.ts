@@ -51,15 +51,23 @@ export class ReportsPageComponent {
   readonly #notices = inject(NoticeService);
   protected readonly service = inject(ReportsService);
 
-  readonly #placed = new LoadedList((saveOrder: boolean) =>
-    this.service.getReportGroupListForUser(this.groupId()).pipe(map((reports) => this.#arrived(reports, saveOrder))),
+  readonly #placed = new LoadedList(
+    (groupId: number, saveOrder: boolean) =>
+      this.service.getReportGroupListForUser(groupId).pipe(map((reports) => this.#arrived(reports, saveOrder))),
+    this.service.placed,
+  );
+
+  /** The card that the user has just made opens by itself. */
+  readonly #made = signal<number | undefined>(undefined);
+  readonly #rows = computed(() =>
+    this.#placed.rows().map((row) => (row.lnkreportuserId === this.#made() ? { ...row, pinned: true } : row)),
   );
 
   protected readonly frameworks = ReportFramework;
   protected readonly groupId = signal(0);
   protected readonly reports = new Ordering<UserReport>(
     {
-      ...withRows(this.#placed, this.#placed.rows),
+      ...withRows(this.#placed, this.#rows),
       newest: () => this.service.getReportGroupListForUser(this.groupId()),
     },
     { id: 'lnkreportuserId', save: (all, _moved, before) => this.#saveMoved(all, before) },
@@ -79,12 +87,11 @@ export class ReportsPageComponent {
     this.groupId.set(this.service.reportGroups()[index]!.reportgroupId);
     this.service.selectedreportgroupId = this.groupId();
     this.#placed.clear();
-    this.#placed.set(this.service.placed.to(this.groupId()) ?? []);
     this.refreshTabReports(false);
   }
 
   refreshTabReports(saveOrder: boolean): void {
-    this.#placed.load(saveOrder);
+    this.#placed.load(this.groupId(), saveOrder);
   }
 
   saveReportOrder(all: UserReport[], first: number, last: number, quiet = false): Observable<unknown> {
@@ -123,6 +130,7 @@ export class ReportsPageComponent {
     timer(scrollDelay)
       .pipe(takeUntilDestroyed(this.#destroy))
       .subscribe(() => this.#host.querySelector('.cards')?.scrollIntoView({ behavior: 'smooth', block: 'end' }));
-    return reports.with(-1, { ...reports.at(-1)!, pinned: true });
+    this.#made.set(reports.at(-1)!.lnkreportuserId);
+    return reports;
   }
 }

@@ -7,7 +7,6 @@ import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
 import { sendNow } from '../core/send-now';
-import { keepUnchanged } from '../core/unchanged';
 import type { EmployeeRecord } from '../core/users.service';
 import { newDefinition, parsedDefinition, type PivotReportDefinition, withoutCredential } from './pivot/pivot.model';
 import { cardModel, type ReportCardModel } from './report-card.model';
@@ -81,10 +80,7 @@ export class ReportsService {
   }
 
   getReportGroupListForUser(reportgroupId: number): Observable<UserReport[]> {
-    return this.#ask<UserReport[]>('/reports/getReportGroupListForUser/', { reportgroupId }).pipe(
-      map((reports) => keepUnchanged(this.placed.to(reportgroupId) ?? [], asList(reports))),
-      tap((reports) => this.placed.keep(reportgroupId, reports)),
-    );
+    return this.#ask<UserReport[]>('/reports/getReportGroupListForUser/', { reportgroupId }).pipe(map(asList));
   }
 
   addReport(entry: ChosenEntry): void {

@@ -2,12 +2,13 @@ import { Component, computed, effect, inject, input, linkedSignal, signal, untra
 import { MatMenuModule } from '@angular/material/menu';
 import { MatTooltip } from '@angular/material/tooltip';
 import { Preferences } from '@capacitor/preferences';
-import { defer, type Observable, switchMap, tap, throwError } from 'rxjs';
+import { type Observable, tap, throwError } from 'rxjs';
 
 import { LoadedList, withRows } from '../../core/loaded-list';
 import { Gone, injectOnNewest } from '../../core/newest';
 import { NoticeService } from '../../core/notices/notice.service';
 import { forget } from '../../core/preferences';
+import { parsedJson } from '../../core/stored-values.model';
 import { UploadService } from '../../core/upload.service';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { discardQuestion } from '../../shared/dialogs/dialog.component';
@@ -23,7 +24,7 @@ import { Pages } from '../../shared/lists/pages';
 import { Ticks } from '../../shared/lists/ticks';
 import { MoneyPipe } from '../../shared/money/money.pipe';
 import { assignedName, EntryStatus, type ExpenseFilter, type ExpenseJournal, kindOf } from '../expense.model';
-import { ExpenseService } from '../expense.service';
+import { type ExpenseQuery, ExpenseService } from '../expense.service';
 import { injectExpenseActions } from '../form/expense-actions';
 import { ExpenseFormComponent } from '../form/expense-form.component';
 import { withBulkUpdate } from './bulk-update';
@@ -84,7 +85,7 @@ export class ExpensesListComponent {
     return { ...ids, customertabletId };
   });
 
-  readonly journals = new LoadedList((isFiltered: boolean) => this.#request(isFiltered));
+  readonly journals = new LoadedList((query: ExpenseQuery | null) => this.#request(query), this.#service.listed);
   /** Of the filter by which the rows were found. */
   protected readonly criteria = signal<string[]>([]);
   protected readonly state: ShownList = {
@@ -123,7 +124,7 @@ export class ExpensesListComponent {
 
   /** Loads the rows; those of the main list through the stored filter. */
   getExpenseFilter(): void {
-    this.journals.load(Boolean(this.filter()));
+    void this.#load(Boolean(this.filter()));
   }
 
   protected async filterExpenses(): Promise<void> {
@@ -209,7 +210,7 @@ export class ExpensesListComponent {
 
   /** Without the filter, so that the new expense is seen. */
   protected added(): void {
-    this.journals.load(false);
+    void this.#load(false);
     this.newJournal.set(this.#blankJournal());
   }
 
@@ -220,35 +221,23 @@ export class ExpensesListComponent {
     });
   }
 
-  #request(isFiltered: boolean): Observable<ExpenseJournal[]> {
-    this.ticks.clear();
-    return defer(async () => (isFiltered ? this.#storedFilter() : undefined)).pipe(
-      switchMap((filter) => {
-        const query = { ...this.#ids(), filter, all: !this.recordId() };
-        const showCriteria = () => this.criteria.set(criteriaOf(filter));
-        const last = this.#service.listed.to(query);
-        if (last && !this.journals.rows().length) {
-          this.journals.set(last);
-          showCriteria();
-        }
-        return this.#service.getExpenses(query).pipe(
-          tap((journals) => {
-            this.#service.listed.keep(query, journals);
-            showCriteria();
-          }),
-        );
-      }),
-      tap((journals) => this.ticks.keepAmong(journals)),
-    );
+  async #load(isFiltered: boolean): Promise<void> {
+    const stored = isFiltered && (await Preferences.get({ key: filterKey })).value;
+    const filter = parsedJson(stored || 'null') as ExpenseFilter | null | undefined;
+    const query = { ...this.#ids(), filter: filter ?? undefined, all: !this.recordId() };
+    if (!this.journals.rows().length) this.criteria.set(criteriaOf(query.filter));
+    this.journals.load(filter === undefined ? null : query);
   }
 
-  async #storedFilter(): Promise<ExpenseFilter | undefined> {
-    const { value } = await Preferences.get({ key: filterKey });
-    try {
-      return (JSON.parse(value ?? 'null') as ExpenseFilter | null) ?? undefined;
-    } catch {
-      throw new Error("The stored filter can't be read: please set it again.");
-    }
+  #request(query: ExpenseQuery | null): Observable<ExpenseJournal[]> {
+    if (!query) return throwError(() => "The stored filter can't be read: please set it again.");
+    this.ticks.clear();
+    return this.#service.getExpenses(query).pipe(
+      tap((journals) => {
+        this.criteria.set(criteriaOf('filter' in query ? query.filter : undefined));
+        this.ticks.keepAmong(journals);
+      }),
+    );
   }
 
   #startOver(): void {

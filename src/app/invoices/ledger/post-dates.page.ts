@@ -32,7 +32,10 @@ export class PostDatesComponent {
   readonly #dialogs = injectDialogs();
   readonly #notices = inject(NoticeService);
   readonly #service = inject(PostDatesService);
-  readonly #records = new LoadedList((filter: PostDateFilter) => this.#service.getRecordsForPostDate(filter));
+  readonly #records = new LoadedList(
+    (filter: PostDateFilter) => this.#service.getRecordsForPostDate(filter),
+    this.#service.listed,
+  );
   readonly #isNarrowed = signal(true);
 
   readonly form = new FormGroup({
@@ -78,7 +81,6 @@ export class PostDatesComponent {
     this.#isNarrowed.set(Object.values({ ...filter, postDate: filter.postDate?.dateType }).some(Boolean));
     this.pages.page.set(1);
     this.#records.load(filter);
-    if (!this.rows().length) this.#records.set(this.#service.listed.to(filter) ?? []);
   }
 
   /** The whole list, on every page, and nothing beside it. */

@@ -1,6 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-
-import { type Observable, tap } from 'rxjs';
+import type { Observable } from 'rxjs';
 
 import { AppServerService } from '../../core/app-server.service';
 import { LastAnswers } from '../../core/last-answers';
@@ -18,9 +17,7 @@ export class PostDatesService {
 
   getRecordsForPostDate(filter: PostDateFilter): Observable<PostDateRecord[]> {
     const request = { ...filter, customerId: this.#login.user.customerId };
-    return this.#appServer
-      .query<PostDateRecord[]>('/financial/getRecordsForPostDate', request)
-      .pipe(tap((records) => this.listed.keep(filter, records)));
+    return this.#appServer.query<PostDateRecord[]>('/financial/getRecordsForPostDate', request);
   }
 
   /** `postDate` is "YYYY-MM-DD". */
