@@ -372,8 +372,11 @@ describe('AppServerService', () => {
     take();
   });
 
-  it('leaves when another tab has signed out, and with unsaved input it stops speaking for the user', async () => {
-    const changed = () => window.dispatchEvent(new StorageEvent('storage', { key: 'CapacitorStorage.userInfo' }));
+  it.each([
+    ['while it watched', () => new StorageEvent('storage', { key: 'CapacitorStorage.userInfo' })],
+    ['while it slept', () => Object.assign(new Event('pageshow'), { persisted: true })],
+  ])('leaves when another tab has signed out %s; with unsaved input it speaks for nobody', async (_when, event) => {
+    const changed = () => window.dispatchEvent(event());
     const take = TestBed.inject(UnsavedInput).add(() => true);
     await forget('userInfo');
     changed();

@@ -81,10 +81,12 @@ export class AppServerService {
     this.#events.stuck.subscribe(() =>
       this.getURL(`/userConfig/get/${this.#login.user.userId}`).subscribe({ error: () => undefined }),
     );
-    // Only other tabs' changes are told; clearing everything at once names no key.
-    fromEvent<StorageEvent>(this.#window, 'storage')
-      .pipe(filter(({ key }) => !key || key.endsWith('userInfo')))
-      .subscribe(() => void this.#followSignIn());
+    merge(
+      // Only other tabs' changes are told; clearing everything at once names no key.
+      fromEvent<StorageEvent>(this.#window, 'storage').pipe(filter(({ key }) => !key || key.endsWith('userInfo'))),
+      // Nor is a page told of them that sleeps until somebody goes back to it.
+      fromEvent<PageTransitionEvent>(this.#window, 'pageshow').pipe(filter(({ persisted }) => persisted)),
+    ).subscribe(() => void this.#followSignIn());
   }
 
   getURL<T = unknown>(path: string): Observable<T> {
