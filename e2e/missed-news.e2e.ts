@@ -47,3 +47,27 @@ for (const { at, rows, what } of [
     }
   });
 }
+
+test('without the live connection the frame says so, once, and what needs it can be tried again', async ({
+  page,
+  signedInAs,
+}) => {
+  const events = await eventsOf(page, { isCut: true });
+  await signedInAs('admin@demo.test', { at: '/main/records/guest/1' });
+  const missing = page.getByText('The live connection is missing');
+  await expect(page.getByText("This record can't be shown")).toBeVisible();
+  await page.getByRole('button', { name: 'Try again' }).click();
+  await expect(page.getByText("This record can't be shown")).toBeHidden();
+  await expect(page.getByText("This record can't be shown")).toBeVisible();
+  await expect(missing).toHaveCount(1);
+  // Counts are had by requests, so they are there all the same.
+  await expect(page.getByRole('link', { name: 'Task', exact: true }).locator('..')).toContainText(/\d/);
+
+  await page.getByRole('link', { name: 'Chat' }).click();
+  await expect(page.getByRole('alert')).toContainText("The groups couldn't be loaded");
+  await expect(page.getByRole('progressbar')).toBeHidden();
+  events.restore();
+  await expect(page.getByRole('navigation', { name: 'Groups' }).getByRole('link').first()).toBeVisible();
+  await expect(missing).toBeHidden();
+  await expect(page.getByRole('alert')).toBeHidden();
+});

@@ -66,6 +66,7 @@ export class AppServerService {
 
   /** See `event-connection.ts`. */
   readonly listening = this.#events.listening;
+  readonly newsMissing = this.#events.isMissing;
   submitCount = 0;
   redirected = false;
   currentRoute = '';

@@ -63,7 +63,7 @@ test('what never left is no doubt, and isn’t sent later by itself', () => {
   const { appServer, failed, send, says } = setUp(false);
   send();
   vi.advanceTimersByTime(6000);
-  expect(failed).toHaveBeenCalledWith(unreachable);
+  expect(failed).toHaveBeenCalledWith(expect.stringContaining('live connection'));
   says('handshake_success');
   expect(appServer.emitSocket).not.toHaveBeenCalled();
 });

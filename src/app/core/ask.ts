@@ -35,6 +35,9 @@ export interface Answer<T> {
 /** In milliseconds. A connection that has come back is noticed within five seconds. */
 const patience = { connection: 6000, acknowledgement: 3000, answer: 15_000 };
 
+const notConnected =
+  'This needs the live connection to the server, which is missing. Please check your connection and try again.';
+
 /**
  * The way to send an event that must not get lost. It gives the answer, or fails with the server's refusal or when nothing
  * comes: on a phone without reception nobody may wait for ever, and what was given up must not be sent later by itself.
@@ -80,7 +83,7 @@ export function injectAsk() {
     );
     return defer(() => (appServer.handshake ? of(true) : fromEvent(socket, 'handshake_success'))).pipe(
       take(1),
-      timeout({ first: patience.connection, with: lost }),
+      timeout({ first: patience.connection, with: () => throwError(() => new NoAnswer(notConnected)) }),
       mergeMap(() => (isHarmlessTwice ? answered : unanswered.guard(event, payload, answered, look))),
       take(1),
       takeUntil(login.sessionEnded),

@@ -1,12 +1,15 @@
 import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
-import { Subject } from 'rxjs';
+import { BehaviorSubject, map, of, Subject, switchMap, timer } from 'rxjs';
 
 import { EventSocket } from './event-socket';
 import { LoginService } from './login.service';
 import { NoticeService } from './notices/notice.service';
 
 type Acknowledge = (answer: unknown) => void;
+
+/** In milliseconds: longer than it takes to open the first page, or to find back to a server that has started anew. */
+const patience = 10_000;
 
 /** Tells the server who speaks on the event socket, and keeps what is sent until it has accepted that. */
 @Injectable({ providedIn: 'root' })
@@ -21,7 +24,9 @@ export class EventConnection {
   #hasListened = false;
   /** The user was refused too often to try again, and something waits that may never leave. */
   readonly stuck = new Subject<void>();
-  handshake = false;
+  readonly #isOpen = new BehaviorSubject(false);
+  /** Whether what others do isn't heard of, and that not only for a moment. */
+  readonly isMissing = new BehaviorSubject(false);
   attempts = 0;
   #waiting: (() => void)[] = [];
   readonly #listeners: [event: string, listener: () => void][] = [
@@ -29,7 +34,7 @@ export class EventConnection {
     ['handshake_success', () => this.#accepted()],
     ['rejected', () => this.#refused()],
     // What is sent from now on waits until the server, back again, has accepted the user.
-    ['disconnect', () => (this.handshake = false)],
+    ['disconnect', () => this.#isOpen.next(false)],
   ];
 
   constructor() {
@@ -41,11 +46,20 @@ export class EventConnection {
       // Refused as nobody, the connection hears nothing more that is meant for the former user.
       this.identifyAnew();
     });
+    this.#isOpen
+      .pipe(switchMap((isOpen) => (isOpen ? of(false) : timer(patience).pipe(map(() => true)))))
+      .subscribe(this.isMissing);
     this.setUp();
   }
 
+  /** Whether the server has accepted who speaks. */
+  get handshake(): boolean {
+    return this.#isOpen.value;
+  }
+
   setUp(): void {
-    this.handshake = false;
+    this.isMissing.next(false);
+    this.#isOpen.next(false);
     this.#dropListeners();
     for (const [event, listener] of this.#listeners) this.#socket.on(event, listener);
     this.attempt();
@@ -59,7 +73,7 @@ export class EventConnection {
 
   /** For somebody else, or for nobody: what is sent waits until the server has accepted that. */
   identifyAnew(): void {
-    this.handshake = false;
+    this.#isOpen.next(false);
     this.#identify();
   }
 
@@ -90,7 +104,7 @@ export class EventConnection {
 
   #refused(): void {
     console.warn('SOCKET CONNECTION REJECTED');
-    this.handshake = false;
+    this.#isOpen.next(false);
     const onLogin = !this.#router.navigated || this.#router.url.startsWith('/login');
     if (onLogin) return;
     if (this.#hasGivenUp) {
@@ -105,7 +119,7 @@ export class EventConnection {
   #accepted(): void {
     this.attempts = 0;
     const isNew = !this.handshake;
-    this.handshake = true;
+    this.#isOpen.next(true);
     const waiting = this.#waiting;
     this.#waiting = [];
     for (const emit of waiting) emit();

@@ -12,7 +12,7 @@ import type { GuestFilterMeta } from '../records/filters/filter-meta.model';
 import { GuestStatusService } from '../records/guest-status.service';
 import type { JourneyEntry } from '../records/open-record.model';
 import { RoomsService } from '../rooms/rooms.service';
-import { Clock } from '../shared/dates/clock';
+import { Clock } from '../core/clock';
 import { Ticks } from '../shared/lists/ticks';
 import { lookupOf, normalised } from './configuration/options';
 import type {

@@ -1,5 +1,7 @@
+import { computed, inject } from '@angular/core';
 import { DateTime } from 'luxon';
 
+import { Clock } from '../core/clock';
 import { isPictureName } from '../core/upload.service';
 import { shownDate } from '../shared/dates/shown-date';
 import type { ChatMessage, ChatTopicMember } from './internal-chat.model';
@@ -14,8 +16,14 @@ export interface ConversationLine {
 
 const pause = 10 * 60_000;
 
+/** The present day on the user's own clock, as the messages' times are. */
+export function injectOwnToday() {
+  const { now } = inject(Clock);
+  return computed(() => DateTime.fromMillis(now()).startOf('day'), { equal: (one, other) => +one === +other });
+}
+
 /** Puts the messages under their days and together what one person said in one go. */
-export function conversationLines(messages: ChatMessage[], today: DateTime = DateTime.now()): ConversationLine[] {
+export function conversationLines(messages: ChatMessage[], today: DateTime): ConversationLine[] {
   let previous: { userId: number; sent: DateTime } | undefined;
   return messages.map((message) => {
     const sent = DateTime.fromISO(message.createdDate);
@@ -34,7 +42,7 @@ function dayName(day: DateTime, today: DateTime): string {
 }
 
 /** The time of today's messages, the day of older ones. */
-export function shortTime(createdDate: string, today: DateTime = DateTime.now()): string {
+export function shortTime(createdDate: string, today: DateTime): string {
   const sent = DateTime.fromISO(createdDate);
   if (sent.hasSame(today, 'day')) return clockTime(createdDate);
   return shownDate(createdDate, sent > today.minus({ days: 6 }).startOf('day') ? 'weekday' : 'dayOfYear', 'local');

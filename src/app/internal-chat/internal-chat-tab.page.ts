@@ -1,7 +1,7 @@
 import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { FormsModule, type NgForm } from '@angular/forms';
-import { MatIconButton } from '@angular/material/button';
+import { MatButton, MatIconButton } from '@angular/material/button';
 import { ShowOnDirtyErrorStateMatcher } from '@angular/material/core';
 import { MatFormFieldModule } from '@angular/material/form-field';
 import { MatIcon } from '@angular/material/icon';
@@ -24,6 +24,7 @@ import { InternalTopicComponent } from './internal-topic.component';
     EmptyStateComponent,
     FormsModule,
     InternalTopicComponent,
+    MatButton,
     MatFormFieldModule,
     MatIcon,
     MatIconButton,

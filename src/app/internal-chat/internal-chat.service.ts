@@ -9,7 +9,7 @@ import { AudioService } from '../shared/sound/audio.service';
 import { EventSocket } from '../core/event-socket';
 import { afterInterruption } from '../core/keep-current';
 import { LoginService } from '../core/login.service';
-import { refusalText } from '../core/notices/failure-text';
+import { failureText, refusalText } from '../core/notices/failure-text';
 import { NoticeService } from '../core/notices/notice.service';
 import { readStored, store } from '../core/preferences';
 import { unconfirmed } from '../core/unanswered';
@@ -39,6 +39,8 @@ export class InternalChatService {
   readonly topicsReceived = new BehaviorSubject<ChatTopic[]>([]);
   /** Whether the server has said which groups there are. */
   readonly answered = signal(false);
+  /** Why the groups or the messages of the current one didn't come. */
+  readonly failure = signal('');
   /** Whether somebody looks at the conversation of the current group: its page says so. */
   readonly inSight = signal(false);
   readonly activeTopic = computed(() => this.#topics().find(isTopic(this.#currentTopicId())));
@@ -78,15 +80,16 @@ export class InternalChatService {
     this.#on<{ communicationtopicId: number }>('setlastreadcommunicationIdToMax', ({ communicationtopicId }) =>
       this.#markRead(communicationtopicId),
     );
-    afterInterruption(() => {
-      this.getTopics();
-      if (this._currentTopicId) this.getTopicMessages();
-    });
+    afterInterruption(
+      () => this.refresh(),
+      () => Boolean(this.failure()),
+    );
     this.#login.sessionEnded.subscribe(() => {
       this.outgoing.clear();
       this.drafts.set({});
       this.#topics.set([]);
       this.answered.set(false);
+      this.failure.set('');
       this.#messages.set([]);
       this.#currentTopicId.set(undefined);
       this.topicsReceived.next([]);
@@ -111,8 +114,13 @@ export class InternalChatService {
     return this.#messages();
   }
 
+  refresh(): void {
+    this.getTopics();
+    if (this._currentTopicId) this.getTopicMessages();
+  }
+
   getTopics(): void {
-    this.#emit('getChatTopics', { userTopics: true });
+    this.#load('getChatTopics', { userTopics: true }, 'sendChatTopics');
   }
 
   setTopicId(id: number | string): void {
@@ -123,7 +131,7 @@ export class InternalChatService {
   }
 
   getTopicMessages(): void {
-    this.#emit('communicationrequest', { communicationtopicId: this._currentTopicId });
+    this.#load('communicationrequest', { communicationtopicId: this._currentTopicId }, 'communication');
   }
 
   keepDraft(topicId: number, text: string): void {
@@ -270,8 +278,12 @@ export class InternalChatService {
     }
   }
 
-  #emit(event: string, payload: object): void {
-    this.#appServer.emitSocket(event, { ...payload, customerId: this.#login.user.customerId });
+  /** What comes is taken where the event is listened to. */
+  #load(event: string, payload: object, answer: string): void {
+    this.failure.set('');
+    this.#send(event, payload, { answer: this.#heard(answer), isHarmlessTwice: true }).subscribe({
+      error: (failure: unknown) => this.failure.set(failureText(failure)),
+    });
   }
 
   #send<T>(event: string, payload: object, answer?: Answer<T>): Observable<T> {

@@ -24,7 +24,7 @@ import { OneStopDirective, reach } from '../shared/page/one-stop.directive';
 import { ProgressComponent } from '../shared/page/progress.component';
 import { ChatComposerComponent } from './chat-composer.component';
 import { ChatMessageComponent } from './chat-message.component';
-import { conversationLines } from './conversation';
+import { conversationLines, injectOwnToday } from './conversation';
 import { InternalChatService } from './internal-chat.service';
 
 const pageSize = 100;
@@ -63,14 +63,19 @@ export class InternalTopicChatComponent {
   readonly scroller = viewChild.required<ElementRef<HTMLElement>>('scroller');
   readonly composer = viewChild.required(ChatComposerComponent);
   readonly shownCount = linkedSignal({ source: this.topicId, computation: () => pageSize });
-  readonly lines = computed(() => conversationLines(this.chat._currentTopicMessages.slice(-this.shownCount())));
+  readonly #today = injectOwnToday();
+  readonly lines = computed(() =>
+    conversationLines(this.chat._currentTopicMessages.slice(-this.shownCount()), this.#today()),
+  );
   readonly hasEarlier = computed(() => this.chat._currentTopicMessages.length > this.shownCount());
   readonly outgoing = computed(() => this.chat.outgoing.in(Number(this.topicId())));
   readonly isEmpty = computed(() => {
     const topic = this.chat.activeTopic();
     return Boolean(topic && !topic.maxcommunicationId) && !this.outgoing().length;
   });
-  readonly isOnItsWay = computed(() => !this.lines().length && !this.outgoing().length && !this.isEmpty());
+  readonly isOnItsWay = computed(
+    () => !this.lines().length && !this.outgoing().length && !this.isEmpty() && !this.chat.failure(),
+  );
   /** Not what is there when the conversation opens, nor earlier messages: they would all be read out. */
   protected readonly tellsNews = linkedSignal({
     source: computed(() => [this.topicId(), this.shownCount(), this.lines().length > 0].join()),

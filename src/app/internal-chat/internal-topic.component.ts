@@ -7,7 +7,7 @@ import type { EmployeeRecord } from '../core/users.service';
 import { selectParts } from '../shared/forms/select-parts';
 import { LinkDirective } from '../shared/page/link.directive';
 import { maySignIn } from '../shared/pickers/active-users';
-import { memberName, shortTime } from './conversation';
+import { injectOwnToday, memberName, shortTime } from './conversation';
 import type { ChatTopic } from './internal-chat.model';
 import { InternalChatService } from './internal-chat.service';
 
@@ -39,6 +39,7 @@ export class InternalTopicComponent {
 
   readonly memberName = memberName;
   readonly shortTime = shortTime;
+  readonly today = injectOwnToday();
 
   add(): void {
     this.chat.addUserToTopic(this.chosen()!, this.topic().communicationtopicId);

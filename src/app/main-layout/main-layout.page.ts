@@ -12,12 +12,13 @@ import {
   viewChild,
   type ElementRef,
 } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { NavigationEnd, Router, RouterOutlet } from '@angular/router';
 
 import { environment } from '../../environments/environment';
+import { AppServerService } from '../core/app-server.service';
 import { injectListening } from '../core/keep-current';
 import { LoginService } from '../core/login.service';
 import { NotifyService } from '../core/notices/notify.service';
@@ -26,7 +27,7 @@ import { hasPush } from '../core/push/push';
 import { UserSecurityService } from '../core/user-security.service';
 import { PostsService } from '../posts/posts.service';
 import { GuestChatService } from '../records/guest-chat.service';
-import { Clock } from '../shared/dates/clock';
+import { Clock } from '../core/clock';
 import { shownDate } from '../shared/dates/shown-date';
 import { injectDialogs } from '../shared/dialogs/dialogs';
 import { IconsService } from '../shared/page/icons.service';
@@ -74,6 +75,7 @@ export class MainLayoutComponent {
   readonly notify = inject(NotifyService);
   readonly posts = inject(PostsService);
 
+  readonly newsMissing = toSignal(inject(AppServerService).newsMissing);
   readonly narrow = injectNarrowScreen();
   /** Docked and open on wide screens, closed over the content on narrow ones. */
   readonly drawerOpen = linkedSignal(() => !this.narrow());

@@ -8,6 +8,8 @@ import { EventSocket } from '../core/event-socket';
 import { LoginService } from '../core/login.service';
 import { ChangedMeanwhile } from '../core/notices/failure-text';
 import { TranslationService } from '../core/translation.service';
+import { Unanswered } from '../core/unanswered';
+import { NoAnswer } from '../core/notices/failure-text';
 import { NoticeService } from '../core/notices/notice.service';
 import { GuestChatService } from './guest-chat.service';
 import { GuestStatusService } from './guest-status.service';
@@ -178,6 +180,20 @@ test('a refused part is told until it is asked for again, and not on the next re
   service.open(contact);
   refuse({ error: 'No access' });
   expect(service.failure()).toBeUndefined();
+});
+
+test('a question that is lost says so, and is asked again without the doubt that a lost save leaves', () => {
+  const { service, receive } = setUp();
+  const [askUser, failed] = [vi.fn(), vi.fn()];
+  TestBed.inject(Unanswered).askUser = askUser;
+  service.open(stay);
+  for (const times of [1, 2]) {
+    service.getNewest('data').subscribe({ error: failed });
+    receive('disconnect');
+    expect(failed).toHaveBeenCalledTimes(times);
+  }
+  expect(service.failure()).toBeInstanceOf(NoAnswer);
+  expect(askUser).not.toHaveBeenCalled();
 });
 
 test('changes by others and a connection that was away load again what is shown, of the open record alone', () => {

@@ -65,6 +65,15 @@ interface RecordAhead {
   answers: RecordDetails[];
 }
 
+/** What is held of the record once a part has come. */
+const held: Record<RecordDataType, keyof ActiveRecord> = {
+  1: 'data',
+  2: 'journey',
+  3: 'tasks',
+  4: 'labels',
+  5: 'chat',
+};
+
 /** In milliseconds. Reading a guest's message changes the stay a second time, a moment after its arrival did. */
 const togetherFor = 200;
 
@@ -144,7 +153,10 @@ export class OpenRecordService {
     this.#changes
       .pipe(exhaustMap(() => timer(togetherFor).pipe(switchMap(whenSeen), takeUntil(this.#left))))
       .subscribe(() => this.refresh());
-    afterInterruption(() => this.refresh());
+    afterInterruption(
+      () => this.refresh(),
+      () => Boolean(this.#failure()),
+    );
   }
 
   /** The parts of the open record. Reading them in a template follows their changes. */
@@ -165,10 +177,11 @@ export class OpenRecordService {
     if (isSameRecord(record, this.#record())) return;
     const ahead = (this.#ahead = { record, parts, answers: [] });
     for (const part of parts) {
-      this.#ask(record, part, (answer) => {
-        const { error } = Object(answer) as { error?: unknown };
-        if (error && this.#ahead === ahead) this.#ahead = undefined;
-        else if (error && isSameRecord(record, this.#record())) this.#failure.set(error);
+      this.#arrival(record, part).subscribe({
+        error: (failure: unknown) => {
+          if (this.#ahead === ahead) this.#ahead = undefined;
+          else if (isSameRecord(record, this.#record())) this.#failure.set(failure);
+        },
       });
     }
   }
@@ -199,10 +212,9 @@ export class OpenRecordService {
     const record = this.#record();
     if (!record || this.#fresh.delete(datatype)) return;
     this.#asked.add(datatype);
-    this.#ask(record, datatype, (answer) => {
-      const { error } = Object(answer) as { error?: unknown };
-      if (error && this.#record() === record) this.#failure.set(error);
-    });
+    this.#arrival(record, datatype)
+      .pipe(this.whileOpen())
+      .subscribe({ error: (failure: unknown) => this.#failure.set(failure) });
   }
 
   /** Asks again for every part that has been asked for. What is shown stays until the answers are there. */
@@ -242,8 +254,8 @@ export class OpenRecordService {
   /** The open record, once this part of it has come anew: what a form lays the user's changes over. */
   getNewest(part: 'data' | 'journey'): Observable<ActiveRecord> {
     const datatype = part === 'data' ? RecordDataType.general : RecordDataType.journey;
-    const isThere = (details: RecordDetails) => part in receivedParts(details);
-    return this.#partOf(this.#record()!, datatype, (details) => (isThere(details) ? this.#active() : undefined)).pipe(
+    return this.#arrival(this.#record()!, datatype).pipe(
+      map(() => this.#active()),
       this.whileOpen(),
     );
   }
@@ -351,24 +363,22 @@ export class OpenRecordService {
       map((details) => part(details as RecordDetails)),
       filter((received) => received !== undefined),
     );
-    return this.#askServer('getGuestDetails', this.#question(record, datatype, iscopyreservation), { answer });
-  }
-
-  #ask(record: RecordKey, datatype: RecordDataType, acknowledge: (answer: unknown) => void): void {
-    this.#appServer.emitSocket('getGuestDetails', this.#question(record, datatype, 0), acknowledge);
-  }
-
-  #question({ stayId, contactId }: RecordKey, datatype: RecordDataType, iscopyreservation: 0 | 1) {
-    return {
+    const question = {
       customerId: this.#login.user.customerId,
-      guestId: stayId,
-      customerguestinstanceId: stayId,
-      guestMasterId: contactId,
+      guestId: record.stayId,
+      customerguestinstanceId: record.stayId,
+      guestMasterId: record.contactId,
       datatype,
       guestArchivedTask: true,
       showArchived: true,
       iscopyreservation,
     };
+    return this.#askServer('getGuestDetails', question, { answer, isHarmlessTwice: true });
+  }
+
+  /** Asks for a part. What is open has taken it when this emits. */
+  #arrival(record: RecordKey, datatype: RecordDataType): Observable<boolean> {
+    return this.#partOf(record, datatype, (details) => held[datatype] in receivedParts(details) || undefined);
   }
 
   #receive(details: RecordDetails): void {

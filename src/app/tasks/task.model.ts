@@ -17,6 +17,11 @@ type WithStatus = Pick<Task, 'maintenancestatusId'>;
 
 export const isClosed = ({ maintenancestatusId: status }: WithStatus): boolean =>
   status === TaskStatus.complete || status === TaskStatus.canceled;
+/** Whether it needs attention: it did when it was loaded, or it has fallen due or its reminder has come since. */
+export const isPressing = (task: Task, now: number): boolean =>
+  Boolean(task.taskStatus) ||
+  (!task.archived && !isClosed(task) && [task.duedate, task.reminderDate].some((at) => Date.parse(at ?? '') <= now));
+
 export const isRunning = (task: WithStatus): boolean => task.maintenancestatusId === TaskStatus.inProgress;
 export const canStart = (task: WithStatus): boolean => !isClosed(task) && !isRunning(task);
 

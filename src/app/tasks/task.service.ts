@@ -1,8 +1,10 @@
-import { inject, Injectable, Injector } from '@angular/core';
+import { computed, inject, Injectable, Injector } from '@angular/core';
+import { toObservable } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
 import { BehaviorSubject, from, map, type Observable, Subject, switchMap, tap } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
+import { Clock } from '../core/clock';
 import { DataShareService, type ExLinkRequest } from '../core/data-share.service';
 import { EventSocket } from '../core/event-socket';
 import { keepCurrent } from '../core/keep-current';
@@ -12,7 +14,7 @@ import { readStored } from '../core/preferences';
 import { expectNumbers } from '../core/replies';
 import { ownZone } from '../shared/dates/day-texts';
 import { withChange } from './board/with-change';
-import { type Task, taskAddresses, type TaskGroup } from './task.model';
+import { isPressing, type Task, taskAddresses, type TaskGroup } from './task.model';
 
 expectNumbers(
   'archived chatStatus taskStatus reccurring privacyflag createinvoiceitem notification responsible totalChecklist answeredChecklist repeatCount endCount created scheduled',
@@ -54,9 +56,10 @@ export class TaskService {
   readonly changes = new Subject<TaskChange>();
 
   constructor() {
-    this.board.stream.subscribe((groups) =>
-      this.tasksAttention.next(groups.flatMap(({ tasks }) => tasks).filter(needsAttention).length),
-    );
+    const { now } = inject(Clock);
+    const needsAttention = (task: Task) => task.chatStatus || isPressing(task, now());
+    const attention = computed(() => this.board.rows().flatMap(({ tasks }) => tasks.filter(needsAttention)).length);
+    toObservable(attention).subscribe(this.tasksAttention);
     this.changes.subscribe((change) => this.#changeOnBoard(change));
     keepCurrent(() => this.board.renew());
     const socket = inject(EventSocket);
@@ -97,5 +100,3 @@ export class TaskService {
     this.board.change((groups) => withChange(groups, change));
   }
 }
-
-const needsAttention = ({ chatStatus, taskStatus }: Task) => Boolean(chatStatus || taskStatus);

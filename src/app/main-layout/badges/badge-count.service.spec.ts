@@ -17,7 +17,12 @@ import { countedTitle, totalOf } from './badge-rules';
 const me = 7;
 
 function setUp(viewIds = [4, 5]) {
-  const chat = { topicsReceived: new BehaviorSubject<object[]>([]), answered: () => false, getTopics: vi.fn() };
+  const chat = {
+    topicsReceived: new BehaviorSubject<object[]>([]),
+    answered: () => false,
+    failure: () => '',
+    getTopics: vi.fn(),
+  };
   const tasks = { tasksAttention: new BehaviorSubject(0), get: vi.fn() };
   const alertCount = new BehaviorSubject<object>({});
   const records = { alertCount, contactAlert: new BehaviorSubject<object[]>([]), getRecords: vi.fn() };

@@ -79,7 +79,7 @@ export class BadgeCountService {
    * record views' stays are asked for when the views arrive.
    */
   initialBadges(): void {
-    if (this.#login.may('chat') && !this.#chat.answered()) this.#chat.getTopics();
+    if (this.#login.may('chat') && !this.#chat.answered() && !this.#chat.failure()) this.#chat.getTopics();
     if (this.#login.may('taskManager')) this.#tasks.get({ again: false });
     if (this.#login.may('contactManager')) this.#records.getRecords({ contactAlerts: true });
     if (this.#login.may('manage')) this.#rooms.getFilterRooms();

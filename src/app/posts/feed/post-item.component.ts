@@ -6,7 +6,7 @@ import { MatTooltip } from '@angular/material/tooltip';
 import { LoginService } from '../../core/login.service';
 import { injectOnNewest } from '../../core/newest';
 import { NoticeService } from '../../core/notices/notice.service';
-import { Clock } from '../../shared/dates/clock';
+import { Clock } from '../../core/clock';
 import { timeAgo } from '../../shared/dates/days';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { LinkDirective } from '../../shared/page/link.directive';

@@ -7,7 +7,7 @@ import { UserConfigService } from '../../core/user-config.service';
 import type { ContactRecord, StayRecord } from '../../records/record.model';
 import { countsDays } from '../../records/counts-days';
 import { RecordsService } from '../../records/records.service';
-import { Clock } from '../../shared/dates/clock';
+import { Clock } from '../../core/clock';
 import { isStay } from './rows/record-rows';
 import { type StayMoment, stayMoment } from './rows/stay-texts';
 

@@ -6,33 +6,6 @@ import { propertyZone } from '../../core/property-zone';
 export const daysBetween = (from: string | null | undefined, to: string | null | undefined): number =>
   (Date.parse(to?.slice(0, 10) ?? '') - Date.parse(from?.slice(0, 10) ?? '')) / 86_400_000;
 
-let latest = { minute: 0, timeZone: '' as string | undefined, day: '' };
-
-/** "YYYY-MM-DD" of the present day in a time zone; on the user's own clock where the zone isn't known. */
-export function todayIn(timeZone: string | undefined): string {
-  // Days begin with a minute everywhere, and asking a time zone takes long.
-  const minute = Math.floor(Date.now() / 60_000);
-  if (latest.minute !== minute || latest.timeZone !== timeZone)
-    latest = { minute, timeZone, day: presentDay(timeZone) };
-  return latest.day;
-}
-
-function presentDay(timeZone: string | undefined): string {
-  try {
-    return dayIn(timeZone);
-  } catch {
-    return dayIn(undefined);
-  }
-}
-
-function dayIn(timeZone: string | undefined): string {
-  if (!('Temporal' in globalThis))
-    return new Intl.DateTimeFormat('sv', { year: 'numeric', month: '2-digit', day: '2-digit', timeZone }).format();
-  // Ready at once, while the first use of `Intl` holds a page up for longer than drawing a list.
-  const zone = timeZone ?? Temporal.Now.timeZoneId();
-  return Temporal.Instant.fromEpochMilliseconds(Date.now()).toZonedDateTimeISO(zone).toPlainDate().toString();
-}
-
 /** For a request that narrows moments by day: the time zone of the clock that the rows show, unless it is the property's. */
 export function ownZone(): { timeZone?: string } {
   const { timeZone } = Intl.DateTimeFormat().resolvedOptions();

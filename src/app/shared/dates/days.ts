@@ -1,7 +1,6 @@
 import { DateTime } from 'luxon';
 
-import { propertyZone } from '../../core/property-zone';
-import { todayIn } from './day-texts';
+import { propertyZone, todayText } from '../../core/property-zone';
 
 /*
  * A day that a person picks is that day everywhere: sent, stored and shown, in every time zone.
@@ -11,7 +10,7 @@ import { todayIn } from './day-texts';
 const dayFormat = 'yyyy-MM-dd';
 
 /** The present day at the property, as a date field wants it. A page that stays open asks the `Clock`. */
-export const today = (): DateTime => pickedDay(todayIn(propertyZone()))!;
+export const today = (): DateTime => pickedDay(todayText())!;
 
 /** "YYYY-MM-DD" of a picked day. */
 export const dayText = (day: DateTime): string => day.toUTC().toFormat(dayFormat);

@@ -5,7 +5,7 @@ import { ConfigService } from '../../core/config.service';
 import { LoginService } from '../../core/login.service';
 import { NoticeService } from '../../core/notices/notice.service';
 import { injectRoomAddress } from '../../rooms/room-address';
-import { Clock } from '../../shared/dates/clock';
+import { Clock } from '../../core/clock';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { labelInk } from '../../shared/page/colors';
 import { LinkDirective } from '../../shared/page/link.directive';
@@ -13,7 +13,15 @@ import { MarkComponent } from '../../shared/page/mark.component';
 import { TaskBulkService } from '../bulk/task-bulk.service';
 import { injectWords, responsibleList, statusTones } from '../task-texts';
 import { TaskWorkService } from '../task-work.service';
-import { canStart, isClosed, isRunning, runningEntry, type Task, type TaskWorklogEntry } from '../task.model';
+import {
+  canStart,
+  isClosed,
+  isPressing,
+  isRunning,
+  runningEntry,
+  type Task,
+  type TaskWorklogEntry,
+} from '../task.model';
 
 /** A task on the board. It keeps nothing of its own: as the column scrolls, it is given other tasks. */
 @Component({
@@ -76,6 +84,7 @@ export class TaskListItemComponent {
       canUndo: isClosed(task) || Boolean(task.archived),
     };
   });
+  protected readonly isPressing = computed(() => isPressing(this.task(), this.#clock.now()));
   protected readonly isOverdue = computed(
     () => !isClosed(this.task()) && Date.parse(this.task().duedate ?? '') < this.#clock.now(),
   );

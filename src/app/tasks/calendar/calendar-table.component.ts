@@ -1,7 +1,7 @@
 import { CdkDrag, type CdkDragDrop, type CdkDragMove, CdkDropList, type Point } from '@angular/cdk/drag-drop';
 import { Component, computed, DestroyRef, ElementRef, inject, input, signal, viewChild } from '@angular/core';
 
-import { Clock } from '../../shared/dates/clock';
+import { Clock } from '../../core/clock';
 import { dayText } from '../../shared/dates/days';
 import { scaled } from '../../shared/page/text-scale';
 import { runningEntry, type Task } from '../task.model';

@@ -1,9 +1,8 @@
 import { computed, Injectable } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
-import { map, timer } from 'rxjs';
+import { toObservable, toSignal } from '@angular/core/rxjs-interop';
+import { map, skip, timer } from 'rxjs';
 
-import { propertyZone } from '../../core/property-zone';
-import { todayIn } from './day-texts';
+import { todayText } from './property-zone';
 
 /** A page may stay open for weeks: what depends on the time is computed from this. */
 @Injectable({ providedIn: 'root' })
@@ -11,5 +10,7 @@ export class Clock {
   /** Moves on each minute. */
   readonly now = toSignal(timer(60_000, 60_000).pipe(map(() => Date.now())), { initialValue: Date.now() });
   /** "YYYY-MM-DD" at the property. */
-  readonly today = computed(() => (this.now(), todayIn(propertyZone())));
+  readonly today = computed(() => (this.now(), todayText()));
+  /** Emits when a day begins there. */
+  readonly newDay = toObservable(this.today).pipe(skip(1));
 }
