@@ -32,6 +32,22 @@ test('units get rates in the grid, which are changed one by one and all at once'
   await expect(group.getByLabel('Rate', { exact: true })).toHaveValue('18');
   expect(added()[0]).toMatchObject({ enddate: '2050-03-31', optional: 1, ratetypeId: 2 });
 
+  // A rate that covers them whole would leave nothing of them.
+  const stored = added().length;
+  await page.getByLabel('Select Lighthouse').check();
+  await page.getByRole('button', { name: 'Add Rates' }).click();
+  await expect(dialog.getByLabel('Rate Template Description')).toHaveValue('One car');
+  await dialog.getByLabel('Price', { exact: true }).fill('19');
+  await dialog.getByLabel('End date').fill('12/31/2050');
+  await choose(dialog, 'Overlap Option', /Adjust existing/);
+  await dialog.getByRole('button', { name: 'Save' }).click();
+  const question = page.locator('app-confirm');
+  await expect(question).toContainText(`${stored} rate`);
+  await question.getByRole('button', { name: 'No' }).click();
+  await page.keyboard.press('Escape');
+  await page.getByRole('button', { name: 'Discard' }).click();
+  expect(added()).toHaveLength(stored);
+
   await group.getByLabel('Units of Lighthouse').click();
   const unit = page.locator('app-rate-units tbody tr').first();
   await unit.getByLabel('Price', { exact: true }).fill('25');
@@ -62,6 +78,10 @@ test('units get rates in the grid, which are changed one by one and all at once'
 
   await page.getByLabel('Select all').check();
   await page.getByRole('button', { name: 'Update', exact: true }).click();
+  const days = dialog.getByRole('form', { name: 'Days', exact: true });
+  await choose(days, 'Overlap Option', /Adjust existing/);
+  await days.getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByText('Rates Updated').first()).toBeVisible();
   const price = dialog.getByRole('form', { name: 'Amount' });
   await price.getByRole('button').click();
   await expect(page.getByText('"Price" is missing')).toBeVisible();

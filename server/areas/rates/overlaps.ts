@@ -37,7 +37,7 @@ function giveWay(store: Store, { id, ...rate }: StoredRate, to: StoredRate): voi
   if (split) rates(store).insert({ ...rate, ...split });
 }
 
-const wayOut = ` To shorten what is there, choose the overlap option "${overlapModes.find(({ value }) => value === 'shorten')!.text.trim()}".`;
+const wayOut = ` To shorten what is there, or to replace what lies whole within the new days, choose the overlap option "${overlapModes.find(({ value }) => value === 'shorten')!.text.trim()}".`;
 
 function overlapText(store: Store, rate: StoredRate, isWritten: boolean): string {
   const { ratetypeId, roomId, startdate, enddate } = rate;

@@ -1,4 +1,5 @@
 import { rangeProblems } from './discount.model';
+import { countReplaced, type UnitRate } from './grid/replaced-rates';
 import { type Rate, ratesClash } from './rate.model';
 import { rateTotals } from './timeline/rate-totals';
 
@@ -27,6 +28,20 @@ test.each([
 ])('a rate from January 1 to 10 and one with %s', (_name, other, clashes) => {
   const stored = rate('01-01', '01-10');
   expect([ratesClash(stored, other), ratesClash(other, stored)]).toEqual([clashes, clashes]);
+});
+
+test.each<[string, Partial<UnitRate>, number]>([
+  ['within', {}, 1],
+  ['just the same days', { startdate: '2027-01-01', enddate: '2027-12-31' }, 1],
+  ['a day longer', { enddate: '2028-01-01' }, 0],
+  ['of another unit', { unitId: 8 }, 0],
+  ['for a company', { companyId: 3 }, 0],
+  ['that is moved along', { rateId: 5 }, 0],
+  ['of a unit without one', { rateId: undefined }, 0],
+])('a rate for the year 2027 replaces one %s: %#', (_which, other, replaced) => {
+  const year = { rateId: 5, unitId: 7, companyId: null, startdate: '2027-01-01', enddate: '2027-12-31' };
+  const summer = { ...year, rateId: 6, startdate: '2027-06-01', enddate: '2027-08-31', ...other };
+  expect(countReplaced([year, summer], [year])).toBe(replaced);
 });
 
 test.each([

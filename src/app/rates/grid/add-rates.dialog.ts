@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { FormGroup } from '@angular/forms';
-import { tap } from 'rxjs';
+import { firstValueFrom, tap } from 'rxjs';
 
 import { CompanySelectComponent } from '../../companies/company-select.component';
 import { LoadedList } from '../../core/loaded-list';
@@ -17,7 +17,15 @@ import { RateBillingFieldsComponent } from '../rate-billing-fields.component';
 import { injectRateChoices, limitControls, timeFrameControls, typeControls, unitPrice } from '../rate-controls';
 import { RateTemplateService } from '../rate-template.service';
 import { RateTypeFieldsComponent } from '../rate-type-fields.component';
-import { type OverlapMode, overlapModes, type RateFilter, rateLimits, type RateTemplate } from '../rate.model';
+import {
+  type OverlapMode,
+  overlapModes,
+  type Rate,
+  type RateFilter,
+  rateLimits,
+  type RateTemplate,
+} from '../rate.model';
+import { injectMayReplace } from './replaced-rates';
 
 /** Gives each unit of the filter's type in some buildings a rate, and closes with true. */
 @Component({
@@ -33,6 +41,7 @@ import { type OverlapMode, overlapModes, type RateFilter, rateLimits, type RateT
   templateUrl: './add-rates.dialog.html',
 })
 export class AddRatesDialog {
+  readonly #mayReplace = injectMayReplace();
   readonly #notices = inject(NoticeService);
   readonly #rate = inject(RateTemplateService);
   readonly dialog = injectDialog<{ selectedbuildings: number[]; filter: RateFilter }, true>();
@@ -57,15 +66,18 @@ export class AddRatesDialog {
   });
   readonly editor = new Editor({
     form: this.form,
-    save: ({ startdate, enddate, buildings, ratesubtypeId, ...values }) =>
-      this.#rate.saveRate({
+    save: async ({ startdate, enddate, buildings, ratesubtypeId, ...values }) => {
+      const rate = {
         ...values,
         ...(ratesubtypeId && { ratesubtypeId }),
         buildings: buildings!,
         roomTypeId: this.#filter.roomTypeId,
         startdate: dayText(startdate!),
         enddate: dayText(enddate!),
-      }),
+      };
+      if (rate.mode === 'shorten' && !(await this.#mayBeReplaced(rate))) return false;
+      return firstValueFrom(this.#rate.saveRate(rate));
+    },
     saved: () => {
       void this.#notices.show('Rate Saved');
       this.dialog.close(true);
@@ -95,6 +107,16 @@ export class AddRatesDialog {
     });
     injectRateChoices().loadBilling();
     for (const list of [this.templates, this.buildings, this.discounts]) list.load();
+  }
+
+  #mayBeReplaced(rate: Rate & Pick<RateFilter, 'buildings' | 'startdate' | 'enddate'>): Promise<boolean> {
+    const { ratetypeId = null, ratesubtypeId = null, pricetypeId = null, buildings, startdate, enddate } = rate;
+    const types = { ratetypeId, ratesubtypeId, pricetypeId, roomTypeId: this.#filter.roomTypeId };
+    const anywhere = { state: null, cities: [], countryId: null, companyId: null, baseroom: false };
+    const companyId = Number(rate.companyId) || null;
+    return this.#mayReplace({ ...types, ...anywhere, buildings, startdate, enddate }, (stored) =>
+      stored.map(({ unitId }) => ({ unitId, companyId, startdate: startdate!, enddate: enddate! })),
+    );
   }
 
   protected takeTemplate(): void {

@@ -17,6 +17,7 @@ import { limitControls } from '../rate-controls';
 import { RateTemplateService } from '../rate-template.service';
 import { type OverlapMode, overlapModes, type RateFilter, type RateLimit, rateLimits } from '../rate.model';
 import { injectRateChange } from './rate-changes';
+import { injectMayReplace } from './replaced-rates';
 
 /** Changes many rates at once, one thing at a time: each row is saved by itself. */
 @Component({
@@ -52,6 +53,7 @@ import { injectRateChange } from './rate-changes';
 })
 export class RateBulkUpdateDialog {
   readonly #change = injectRateChange();
+  readonly #mayReplace = injectMayReplace();
   readonly #rate = inject(RateTemplateService);
   readonly #templates = inject(DiscountService).templateList;
   readonly dialog = injectDialog<{ selectedRateIds: number[]; filter: RateFilter }>();
@@ -102,14 +104,35 @@ export class RateBulkUpdateDialog {
     );
   }
 
-  protected saveTimeFrame(): void {
+  protected async saveTimeFrame(): Promise<void> {
     const { startdate, enddate, mode } = this.form.controls;
     const days = {
       startdate: startdate.value && dayText(startdate.value),
       enddate: enddate.value && dayText(enddate.value),
     };
+    if (mode.value === 'shorten' && !(await this.#mayBeReplaced(days))) return;
     const request = this.#rate.updateRate({ rateIds: this.#rateIds, ...this.#types, ...days, mode: mode.value });
     void this.#save(request, [startdate, enddate, mode]);
+  }
+
+  /** The grid has found the chosen rates by its own days: by those and the new ones, it also finds what they would meet. */
+  #mayBeReplaced(days: Pick<RateFilter, 'startdate' | 'enddate'>): Promise<boolean> {
+    const { filter } = this.dialog.data;
+    const [startdate = null] = [filter.startdate, days.startdate].flatMap((day) => day?.slice(0, 10) ?? []).sort();
+    const enddate =
+      [filter.enddate, days.enddate]
+        .flatMap((day) => day?.slice(0, 10) ?? [])
+        .sort()
+        .at(-1) ?? null;
+    return this.#mayReplace({ ...filter, startdate, enddate }, (stored) =>
+      stored
+        .filter(({ rateId }) => this.#rateIds.includes(rateId!))
+        .map((rate) => ({
+          ...rate,
+          startdate: days.startdate ?? rate.startdate,
+          enddate: days.enddate ?? rate.enddate,
+        })),
+    );
   }
 
   protected savePrice(): void {
