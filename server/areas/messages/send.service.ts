@@ -48,7 +48,7 @@ export interface Outgoing extends MessageTexts {
 
 interface InvoiceSending {
   /** What the invoice's message is about. Refuses an invoice that the caller may not send, or one that has changed since. */
-  about(call: Call, invoiceId: number, attachments: MessageAttachment[]): About;
+  about(call: Call, invoiceId: number, seen: { attachmentList: MessageAttachment[]; timesSent: number | null }): About;
   /** It has reached somebody. */
   sent(call: Call, invoiceId: number, message: StoredMessage, details: object): void;
 }

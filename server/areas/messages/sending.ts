@@ -51,6 +51,8 @@ const storedForm = {
   ...messageEdits,
   message: field.record(ownMessages).sentAs('customerMessageId'),
   invoiceId: field.id().optional().like(null),
+  /** What the user knew of when sending it. */
+  timesSent: field.wholeNumber().optional().sentAs('sentMessages'),
   overrideSendLimit: field.flag(),
   overrideRecipients: recipients,
   additionalRecipients: recipients,
@@ -103,7 +105,7 @@ export function addSending(server: Server): void {
 function sendOne(server: Server, call: Call<typeof storedForm>): SendOutcomes {
   const { message, invoiceId, emailFromType, emailFromId, ...sent } = call.sent;
   const invoices = invoiceSending(server);
-  const about = (invoiceId && invoices.about?.(call, invoiceId, sent.attachmentList)) || aboutTarget(call, sent);
+  const about = (invoiceId && invoices.about?.(call, invoiceId, sent)) || aboutTarget(call, sent);
   return sendStored(server, message, about, {
     overrideSendLimit: Boolean(sent.overrideSendLimit),
     edits: {

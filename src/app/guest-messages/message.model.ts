@@ -100,6 +100,8 @@ export interface MessagePreview extends MessageTexts {
   sendBulk?: boolean;
   /** Fills it in as of now. */
   newest?: () => Observable<MessagePreview | undefined>;
+  /** Asked as the user sends it: false keeps it back, anything else goes with the request. */
+  mayGo?: () => Promise<false | Partial<MessageSendRequest>>;
 }
 
 export interface MessageSender {
@@ -128,6 +130,8 @@ export interface MessageSendRequest
   conciergeTextEdited?: string | null;
   overrideRecipients?: PreviewRecipient[];
   additionalRecipients: AdditionalRecipient[];
+  /** How often the invoice has been sent, as far as the user knows. */
+  sentMessages?: number;
 }
 
 /** A stored message as the list carries it, with the edits and the stays. */

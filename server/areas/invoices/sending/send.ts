@@ -36,10 +36,13 @@ const request = {
 export function addSending(server: Server): void {
   server.post('/invoices/previewInvoice', 'invoices', request, (call) => preview(server, call));
   sendInvoicesWith(server, {
-    about(call, invoiceId, attachments) {
+    about(call, invoiceId, { attachmentList, timesSent }) {
       demand(call.user, 'invoices');
       const invoice = ownInvoices.get(call, invoiceId);
-      checkPages(call.store, invoice, attachments);
+      checkPages(call.store, invoice, attachmentList);
+      const last = invoice.sentMessages.at(-1);
+      if (last && timesSent !== null && timesSent < invoice.sentMessages.length)
+        throw new Refusal(409, `${last.userName} has just sent this invoice`);
       return aboutInvoice(call, invoice);
     },
     sent: (call, invoiceId, message, details) => noteSent(server, call, invoiceId, message, details),

@@ -21,7 +21,13 @@ import { TaskTemplateService } from '../../tasks/templates/task-template.service
 import { AttachmentManagerComponent } from '../attachments/attachment-manager.component';
 import { GuestMessageService } from '../guest-message.service';
 import { sentAttachments, sentSender } from '../message-requests';
-import type { AdditionalRecipient, MessagePreview, MessageSendResult, MessageTexts } from '../message.model';
+import type {
+  AdditionalRecipient,
+  MessagePreview,
+  MessageSendRequest,
+  MessageSendResult,
+  MessageTexts,
+} from '../message.model';
 import { AddRecipientComponent } from '../recipients/add-recipient.component';
 import { additionalLines, previewLines } from '../recipients/recipient-lines';
 import { RecipientListComponent } from '../recipients/recipient-list.component';
@@ -151,8 +157,10 @@ export class GuestMessagePreviewComponent {
     const unfinished = this.adding()?.unfinished() || this.attaching()?.unfinished();
     if (sent.some(holdsManualTag)) void this.#notices.show('Please replace all [manual] tags', 'Dismiss', 2000);
     else if (unfinished) void this.#notices.show(unfinished, 'Dismiss');
-    else if (await this.#isUpToDate())
-      await this.sending.send(this.#request(), sendBulk ? 'Messages Sent' : 'Message Sent');
+    else if (await this.#isUpToDate()) {
+      const known = this.data.mayGo ? await this.data.mayGo() : {};
+      if (known) await this.sending.send(this.#request(known), sendBulk ? 'Messages Sent' : 'Message Sent');
+    }
     return false;
   }
 
@@ -192,7 +200,7 @@ export class GuestMessagePreviewComponent {
     return `What this message tells has changed since you opened it: ${[...news].join(', ')}. Please read it again before you send it.${compare}`;
   }
 
-  #request(): Observable<MessageSendResult> {
+  #request(known: Partial<MessageSendRequest>): Observable<MessageSendResult> {
     const { data } = this;
     const { recipients, ...values } = this.values();
     const attachmentList = sentAttachments(values.attachmentList);
@@ -229,6 +237,7 @@ export class GuestMessagePreviewComponent {
       tasktemplateId: data.tasktemplateId,
       dueAfter,
       ...edits,
+      ...known,
     });
   }
 }

@@ -196,15 +196,34 @@ export class InvoiceFormComponent {
       return this.step.set(Step.charges);
     }
     const request = { customerMessageId: this.messageId.value ?? 0, invoiceId, payeeId, voidInvoice };
+    const mayGo = voidInvoice ? undefined : this.#mayBeSent(this.draft.stored());
     try {
+      if (mayGo && !(await mayGo())) return this.updateInvoice();
       const preview = await firstValueFrom(this.#service.previewInvoice<MessagePreview>(request));
-      const sent = await this.#messageDialogs.preview({ ...preview, payeeId: payeeId!, invoiceId });
+      const sent = await this.#messageDialogs.preview({ ...preview, payeeId: payeeId!, invoiceId, mayGo });
       if (sent && voidInvoice) return await this.resetInvoice();
     } catch (failure) {
       this.#notices.failed(failure);
     }
     // Also when nothing was sent: a colleague's change may be why.
     this.updateInvoice();
+  }
+
+  /** A colleague may have sent it since the page was loaded, and again while its message is open here. */
+  #mayBeSent({ invoiceId, sentMessages: known = [] }: Invoice) {
+    let seen = known.length;
+    return async () => {
+      try {
+        const { sentMessages = [] } = await firstValueFrom(this.#service.getInvoice(invoiceId));
+        const isNews = sentMessages.length > seen;
+        if (isNews && !(await this.#dialogs.confirm(questions.sendAgain(sentMessages.at(-1)!)))) return false;
+        seen = sentMessages.length;
+        return { sentMessages: seen };
+      } catch (failure) {
+        this.#notices.failed(failure);
+        return false;
+      }
+    };
   }
 
   async voidInvoice(): Promise<void> {

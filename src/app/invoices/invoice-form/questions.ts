@@ -1,4 +1,6 @@
+import { shownDate } from '../../shared/dates/shown-date';
 import type { Charge } from '../invoice-item.model';
+import type { SentInvoiceMessage } from '../invoice.model';
 
 const cancel = { label: 'Cancel', value: null };
 
@@ -19,6 +21,13 @@ export const questions = {
     };
   },
   removeCharge: { title: 'Remove Charge', message: 'Are you sure you want to remove this charge from the invoice?' },
+  sendAgain({ userName, messageSentOn }: SentInvoiceMessage) {
+    const moment = shownDate(messageSentOn, 'moment', 'utc');
+    return {
+      title: 'Already Sent',
+      message: `${userName || 'Somebody'} sent this invoice on ${moment} UTC. Send it again?`,
+    };
+  },
   sendUpdate: {
     title: 'Send Update',
     message: 'This invoice was sent through Stripe. The payee will be updated with the new amount.',
