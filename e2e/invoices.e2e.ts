@@ -6,7 +6,7 @@ import { contactOf, contacts, stays } from '../server/areas/records/records.serv
 import { shownDay } from '../server/platform/days.ts';
 import { shownMoney } from '../src/app/shared/money/money.model.ts';
 import { expect, test } from './console.ts';
-import { button } from './controls.ts';
+import { button, choose } from './controls.ts';
 
 const answer = (page: Page, name: string) =>
   page.locator('app-confirm').getByRole('button', { name, exact: true }).click();
@@ -122,6 +122,61 @@ test.describe('east of Greenwich', () => {
     await expect(page).toHaveURL(/invoices$/);
     expect([invoices(store).get(id), charges(store).by('invoiceId', id)]).toEqual([undefined, []]);
   });
+});
+
+test('who sends an invoice that a colleague has just sent is asked first', async ({
+  page,
+  server,
+  signedInAs,
+  elsewhereAs,
+}) => {
+  const { store } = server.local;
+  const invoice = invoices(store).find(({ sentOn, isVoid, total }) => !sentOn && !isVoid && total > 0)!;
+  const at = `/main/invoices/${invoice.id}`;
+  await signedInAs('manager@demo.test', { at });
+  const colleague = await elsewhereAs('admin@demo.test', { at });
+  const send = (of: Page) => of.locator('section').getByRole('button', { name: 'Send', exact: true }).click();
+  const go = (of: Page) => button(of.getByRole('dialog'), 'Send').click();
+  for (const of of [page, colleague]) {
+    await send(of);
+    await button(of.getByRole('dialog'), 'Send').waitFor();
+  }
+  await go(page);
+  await page.locator('app-guest-message-result').waitFor();
+  const times = () => invoices(store).get(invoice.id)!.sentMessages.length;
+  // The message is open there, and the page behind it still says "Unbilled".
+  await go(colleague);
+  await expect(colleague.locator('app-confirm')).toContainText('sent this invoice on');
+  await answer(colleague, 'No');
+  expect(times()).toBe(1);
+  await go(colleague);
+  await answer(colleague, 'Yes');
+  await colleague.locator('app-guest-message-result').waitFor();
+  expect(times()).toBe(2);
+});
+
+test('a template that asks for a payee takes whom the user has named, whenever the record is chosen', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  const { store } = server.local;
+  const payee = contacts(store).find(({ email, customerId }) => Boolean(email) && customerId === 1)!;
+  const stay = stays(store).find(({ contactId, statusFlag }) => contactId !== payee.id && statusFlag !== 4)!;
+  await signedInAs('manager@demo.test', { at: '/main/invoices/items' });
+  await button(page, 'New Item').click();
+  const dialog = page.getByRole('dialog');
+  await choose(dialog, 'From Template', 'Monthly Rent');
+  await expect(dialog.getByText('Nothing to choose yet')).toBeVisible();
+  const chosen = dialog.getByRole('combobox', { name: 'Payee*' });
+  await chosen.fill(payee.email!);
+  await page.getByRole('option', { name: payee.email! }).click();
+  await dialog.getByLabel('Assigned Record').fill(stay.confirmationNumber);
+  await page.getByRole('option').first().click();
+  await expect(dialog.getByRole('combobox', { name: 'Financial Payee' })).toContainText('The payee below');
+  await button(dialog, 'Apply').click();
+  await expect(dialog.getByLabel('Base Price')).toHaveValue('2850.00');
+  await expect(chosen).toHaveValue(new RegExp(payee.email!));
 });
 
 test('the list keeps its filter, and an invoice is paid from its row', async ({ page, server, signedInAs }) => {

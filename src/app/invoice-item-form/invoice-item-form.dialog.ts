@@ -5,7 +5,7 @@ import { MatButton } from '@angular/material/button';
 import { DateTime } from 'luxon';
 import { firstValueFrom, map, tap } from 'rxjs';
 
-import { LoadedList } from '../core/loaded-list';
+import { type ListSource, LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
 import { PayeeType, PriceType } from '../invoices/billing-setup.model';
@@ -135,7 +135,12 @@ export class InvoiceItemFormComponent {
   );
   readonly needsFinancialPayee = computed(() => this.#template()?.payeetypeId === PayeeType.financial);
   readonly canApply = computed(() => this.#template() && (!this.needsFinancialPayee() || this.#financialPayeeId()));
-  readonly payees = new LoadedList((stayId: number | null, ratetypeId: number) =>
+  /** The stay whose payees a template may ask for: it may be chosen after the template. */
+  readonly #stayId = computed(() => {
+    const { customerguestinstanceId, assignedguestinstanceId } = this.#entered();
+    return customerguestinstanceId ?? assignedguestinstanceId ?? null;
+  });
+  readonly #payees = new LoadedList((stayId: number, ratetypeId: number) =>
     this.service.updateFinancialPayees(stayId, ratetypeId).pipe(
       tap(({ length }) => length || void this.#notices.show('No payees available', '')),
       map((payees) =>
@@ -143,6 +148,17 @@ export class InvoiceItemFormComponent {
       ),
     ),
   );
+  /** Those of the stay, and whoever has been chosen already. */
+  readonly payees: ListSource<{ value: number; text: string }> = {
+    rows: () => {
+      const [offered, { payeeId }] = [this.#payees.rows(), this.#entered()];
+      if (!payeeId || offered.some(({ value }) => value === payeeId)) return offered;
+      return [{ value: payeeId, text: 'The payee below' }, ...offered];
+    },
+    loading: () => Boolean(this.#stayId()) && this.#payees.loading(),
+    failure: () => this.#payees.failure(),
+    retry: () => this.#payees.retry(),
+  };
 
   constructor() {
     const { data } = this.dialog;
@@ -157,14 +173,17 @@ export class InvoiceItemFormComponent {
       () => this.#entered().taxable && this.#entered().charges.some(({ payeeId }) => !payeeId),
     );
     effect(() => lacksPayee() && void this.#notices.show('Payee must be set'));
+    effect(() => (this.#stayId(), untracked(() => this.updateFinancialPayees())));
+    this.form.controls.payeeId.valueChanges
+      .pipe(takeUntilDestroyed())
+      .subscribe((payeeId) => this.financialPayee.pristine && this.financialPayee.setValue(payeeId));
   }
 
   updateFinancialPayees(): void {
-    const { customerguestinstanceId, assignedguestinstanceId } = this.#entered();
-    this.financialPayee.reset();
-    this.payees.clear();
-    if (this.needsFinancialPayee())
-      this.payees.load(customerguestinstanceId ?? assignedguestinstanceId ?? null, this.#template()!.ratetypeId);
+    const stayId = this.#stayId();
+    this.financialPayee.reset(this.form.controls.payeeId.value);
+    this.#payees.clear();
+    if (stayId && this.needsFinancialPayee()) this.#payees.load(stayId, this.#template()!.ratetypeId);
   }
 
   apply(): void {
@@ -175,7 +194,7 @@ export class InvoiceItemFormComponent {
   invoiceItemFromTemplate(invoiceitemtemplateId: number): void {
     const { customerguestinstanceId, assignedguestinstanceId, guestMasterId: guestmasterId } = this.#entered();
     const record = { customerguestinstanceId, assignedguestinstanceId, guestmasterId };
-    const financialPayeeId = this.financialPayee.value ?? undefined;
+    const financialPayeeId = (this.needsFinancialPayee() && this.financialPayee.value) || undefined;
     this.service
       .invoiceItemFromTemplate({ ...record, invoiceitemtemplateId, financialPayeeId })
       .pipe(takeUntilDestroyed(this.#destroyed))
@@ -183,7 +202,14 @@ export class InvoiceItemFormComponent {
         next: ({ startdate: _start, enddate: _end, ...made }) => {
           const kept = { customerguestinstanceId, guestmasterId, invoiceItemTemplateId: invoiceitemtemplateId };
           this.#made.set({ ...made, ...kept });
-          this.form.patchValue({ ...formValues(made), quantity: 1, ...this.#firstPeriod(made.pricetypeId) });
+          const { payeeId } = this.form.controls;
+          this.form.patchValue({
+            ...formValues(made),
+            // Whom the user has named pays, unless they have just named another.
+            ...(payeeId.dirty && payeeId.value && !financialPayeeId && { payeeId: payeeId.value }),
+            quantity: 1,
+            ...this.#firstPeriod(made.pricetypeId),
+          });
           this.#rules.reprice();
           this.#rules.takePatterns();
           this.fromTemplateId.reset();
