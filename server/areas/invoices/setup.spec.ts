@@ -45,6 +45,19 @@ const schedule = {
   enddateconfigId: 2,
 };
 
+/** Entered by hand. */
+const lockerWeek = {
+  invoiceitemname: 'Locker',
+  ratetypeId: 3,
+  pricetypeId: 2,
+  baseprice: 10,
+  quantity: 7,
+  price: 70,
+  startdate: '2031-03-10',
+  enddate: '2031-03-16',
+  charges: [{ chargename: 'Locker', price: 70, payeeId: model.contactId }],
+};
+
 describe('templates and schedules', () => {
   test('linked to a stay they make the charge that was previewed, taxed by the rate of its room type', async () => {
     roomTypes(store).update(model.roomTypeId!, { standardRoomTypeId: 5 });
@@ -105,25 +118,26 @@ describe('templates and schedules', () => {
     await invoices('linkTemplateSchedule', { customerguestinstanceId, invoiceitemtemplateId, invoiceitemscheduleId });
 
     const { assigned, ...record } = item as { assigned?: 'own' | 'other' };
-    const byHand = {
-      customerguestinstanceId,
-      ...record,
-      invoiceitemname: 'Locker',
-      ratetypeId: 3,
-      pricetypeId: 2,
-      baseprice: 10,
-      quantity: 7,
-      price: 70,
-      startdate: '2031-03-10',
-      enddate: '2031-03-16',
-      assignedguestinstanceId: assigned && { own, other }[assigned],
-      charges: [{ chargename: 'Locker', price: 70, payeeId: model.contactId }],
-    };
+    const assignedguestinstanceId = assigned && { own, other }[assigned];
+    const byHand = { customerguestinstanceId, ...lockerWeek, ...record, assignedguestinstanceId };
     expect((await invoices('addInvoiceItem', byHand)).error).toBeUndefined();
     const [link] = (
       await manager.call<ScheduledTemplate[]>(`/invoices/getScheduledTemplates?customerguestinstanceId=${own}`)
     ).data;
     expect(link!.validation!['next']!.nextinvoicedate).toBe(`${next}T12:00:00.000Z`);
+  });
+
+  test("name a stranger as payee for a company's own stays only", async () => {
+    const stranger = contactOf(
+      store,
+      stays(store).find((stay) => contactOf(store, stay).companyId === 2)!,
+    ).id;
+    const own = stays(store).find((stay) => contactOf(store, stay).companyId === 1)!.id;
+    const fixed = { ...template, payeetypeId: 3, fixedpayeeId: stranger };
+    const { invoiceitemtemplateId } = (await invoices('saveInvoiceItemTemplate', fixed)).data;
+    const item = { ...lockerWeek, invoiceitemtemplateId, charges: [{ ...lockerWeek.charges[0], payeeId: stranger }] };
+    const add = async (more: object) => (await invoices('addInvoiceItem', { ...item, ...more }, limited)).status;
+    expect([await add({}), await add({ customerguestinstanceId: own })]).toEqual([404, 200]);
   });
 
   const textLabel = labels(store).by('tagValueTypeId', 2)[0]!.id;

@@ -89,7 +89,8 @@ export function checkNamed(call: Call, item: Named, paid: Paid[], stored: Paid[]
     ...stored.map((one) => one?.payeeId),
     ...(stay ? payeesOf(store, stay, item.ratetypeId) : []),
     termsOf(store, item)?.payeeId,
-    template?.fixedpayeeId,
+    // Without a record, any template would open the way to whom it names.
+    (item.stayId ?? item.contactId ?? item.assignedguestinstanceId) && template?.fixedpayeeId,
     labelOn(template?.payeelabelId, stay, person)?.valuecontact,
   ];
   for (const one of paid) linkableContacts.checkChoice(call, one?.payeeId, ...known);
