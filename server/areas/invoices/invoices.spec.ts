@@ -6,6 +6,7 @@ import {
   type Charge,
   type InvoiceItem,
   type SavedItem,
+  type SearchOption,
 } from '../../../src/app/invoices/invoice-item.model.ts';
 import type { BulkInvoice, Invoice, InvoiceRow } from '../../../src/app/invoices/invoice.model.ts';
 import type { RecordDetails, RecordUpdateReply } from '../../../src/app/records/open-record.model.ts';
@@ -20,7 +21,7 @@ import { contactOf, contacts, personName, stays } from '../records/records.servi
 import { rooms } from '../rooms/rooms.service.ts';
 import { charges, hasBalanceDue, invoiceItems, invoices } from './invoices.service.ts';
 import { invoiceLines, invoicePage } from './sending/document.ts';
-import { taxRates } from './setup/setup.service.ts';
+import { financialListItems, taxRates } from './setup/setup.service.ts';
 
 const { server, as, close } = await startTestServer();
 afterAll(close);
@@ -65,10 +66,10 @@ const load = async (invoiceId: number) => (await post<Invoice>('getInvoice', { i
 const bill = async (taken: Charge[]) =>
   load((await post<Invoice>('addInvoice/', { payeeId, charges: taken })).data.invoiceId);
 
-async function send({ invoiceId }: Invoice) {
+async function send({ invoiceId }: Invoice, more: object = {}) {
   const customerMessageId = storedMessages(store).by('refCustomerMessageTypeId', 3)[0]!.id;
   const { data } = await post<MessagePreview>('previewInvoice', { invoiceId, customerMessageId });
-  const request = { ...data, invoiceId, overrideRecipients: data.setRecipients };
+  const request = { ...data, invoiceId, overrideRecipients: data.setRecipients, ...more };
   return admin.call('/guestMessages/pushMessageToGuest', request);
 }
 
@@ -267,6 +268,20 @@ test.each([
   expect(await states()).toEqual([]);
 });
 
+test.each([
+  ['rent', 1, 1],
+  ['lodging', 1, 1],
+  ['parking', 2, 0],
+])('items are found by "%s" as the service that they are for', async (text, suggested, found) => {
+  const lodging = financialListItems(store).by('listitemname', 'Lodging')[0]!.id;
+  const item = await addItem({ financiallist: [lodging] });
+  const { data: services } = await post<SearchOption[]>('searchServiceItems', { text });
+  expect(services).toHaveLength(suggested);
+  const request = { serviceItemId: services[0]!.value, startDate: '2031-03-10' };
+  const { data } = await post<InvoiceItem[]>('getCustomerInvoiceItems', request);
+  expect(data.filter(({ invoiceitemId }) => invoiceitemId === item.invoiceitemId)).toHaveLength(found);
+});
+
 test('a bulk invoice is sent and charged by itself only where all of its stays want that', async () => {
   const items = [await addItem(), await addItem()];
   for (const [flag, { customerguestinstanceId }] of items.entries())
@@ -315,6 +330,13 @@ test('an invoice is sent, voided, reactivated and paid, each in its turn', async
   ];
   for (const [operation, more, outcome] of steps) expect(await after(operation, more), operation).toBe(outcome);
   expect((await load(invoiceId)).payments!.map(({ paymentamount }) => paymentamount)).toEqual([423.49, 0.01]);
+});
+
+test('of two people who send an invoice at once, the second is refused; on purpose it goes again', async () => {
+  const invoice = await bill((await addItem()).charges);
+  const both = await Promise.all([send(invoice, { sentMessages: 0 }), send(invoice, { sentMessages: 0 })]);
+  expect(both.map(({ status }) => status).sort()).toEqual([200, 409]);
+  expect((await send(invoice, { sentMessages: 1 })).status).toBe(200);
 });
 
 test('an invoice that changes while its message is open is not sent as it was', async () => {

@@ -170,6 +170,7 @@ describe('a refund', () => {
     expect((await refund(60.01)).status).toBe(409);
     await Promise.all([refund(40), refund(40)]);
     expect(await amounts(invoiceId)).toEqual([90, 60, -40]);
+    expect((await refund(10, { paymentamount: 150 })).error).toContain('have just changed. $20.00 is left to refund');
   });
 
   test('goes on with the payment before, once the last one is given back', async () => {

@@ -172,6 +172,24 @@ test("a timeline replaces its own context's rates and keeps what it doesn't show
   expect((await running.as('frontdesk@demo.test').call('/invoices/getRates', stay)).status).toBe(403);
 });
 
+test.each([
+  ['to come costs what it will at its arrival', 2100, 20],
+  ['that is over costs what it did at its end', 2010, 30],
+])('a charge from a template for a stay %s', async (_which, year, price) => {
+  const stay = newStay(`${year}-03-10`, `${year}-03-20`);
+  const rent = { customerId: 1, ratetypeId: 1, pricetypeId: 1, companyId: null, roomId: null, stayId: stay.id };
+  const seasons = [
+    { price: 10, ...days(year, '01-01', '03-09') },
+    { price: 20, ...days(year, '03-10', '03-15') },
+    { price: 30, ...days(year, '03-16', '03-20') },
+    { price: 40, ...days(year, '03-21', '12-31') },
+  ];
+  for (const season of seasons) rates(store()).insert({ ...rent, ...season });
+  const { id: invoiceitemtemplateId } = itemTemplates(store()).by('priceFrom', 'rate')[0]!;
+  const asked = { invoiceitemtemplateId, customerguestinstanceId: stay.id };
+  expect((await call('/invoices/invoiceItemFromTemplate', asked)).data).toMatchObject({ baseprice: price });
+});
+
 test("a schedule charges what it showed: the stay's own rates, then its room's less the discount", async () => {
   const roomId = rooms(store()).by('LocationNumber', 'B101')[0]!.id;
   const stay = newStay('2064-01-01', '2064-01-15', roomId);

@@ -5,6 +5,7 @@ import { field } from '../../../platform/fields.ts';
 import type { Store } from '../../../platform/store.ts';
 import { charges, invoices, ownItems, statusNow, type StoredCharge } from '../invoices.service.ts';
 import { pageOf, sentItem } from '../replies.ts';
+import { isForService } from '../setup/service-items.service.ts';
 
 const itemsAPage = 100;
 
@@ -43,7 +44,7 @@ export function listItems(call: Call<typeof chargeFilter>): InvoiceItem[] {
         (!startDate || item.enddate >= startDate) &&
         (!endDate || item.startdate <= endDate) &&
         (!guestId || item.stayId === guestId) &&
-        (!serviceItemId || item.financiallist.includes(serviceItemId)),
+        (!serviceItemId || isForService(item, serviceItemId)),
     );
   return pageOf(found.reverse(), sent.page, itemsAPage, (item) => sentItem(store, item));
 }

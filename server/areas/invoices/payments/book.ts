@@ -1,5 +1,4 @@
 import { PaymentSource } from '../../../../src/app/invoices/payments/payment.model.ts';
-import { minus, shownMoney } from '../../../../src/app/shared/money/money.model.ts';
 import { field } from '../../../platform/fields.ts';
 import type { Store } from '../../../platform/store.ts';
 import { PaymentKind, payments, type StoredInvoice, type StoredPayment } from '../invoices.service.ts';
@@ -17,8 +16,7 @@ export function overtaken(
   seenTotal?: number | null,
 ): string | undefined {
   const changed = (seenPaid ?? paid) !== paid ? 'payments' : (seenTotal ?? total) !== total ? 'charges' : undefined;
-  if (!changed) return undefined;
-  return `Nothing was booked: the ${changed} of this invoice have just changed. ${shownMoney(minus(total, paid))} remains`;
+  return changed && `Nothing was booked: the ${changed} of this invoice have just changed`;
 }
 
 /** Enters a payment, or below 0 a refund. Call it inside `changeInvoice`. */

@@ -99,7 +99,7 @@ function pay(server: Server, call: Call, asked: Payment): string | undefined {
 
   if (!takesPayments(status)) return refusedAs(status, 'it takes no payment').message;
   const lateness = overtaken(invoice, asked.paidAsSeen, asked.payFull ? asked.totalAsSeen : null);
-  if (lateness) return lateness;
+  if (lateness) return `${lateness}. ${shownMoney(remaining)} remains`;
   if (!paymentmethodId) return 'Choose a payment method';
   if (amount <= 0) return 'The amount must be more than 0';
   if (isCredit && !memos.length) return 'No credit memo is chosen';

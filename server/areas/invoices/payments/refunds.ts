@@ -52,18 +52,19 @@ export function addRefunds(server: Server): void {
 
 const isPayment = ({ invoicedatetypeId }: StoredPayment): boolean => invoicedatetypeId === PaymentKind.payment;
 
-function checkPaid({ invoice, paidAsSeen }: { invoice: StoredInvoice; paidAsSeen: number | null }): void {
+function checkPaid({ invoice, paidAsSeen }: { invoice: StoredInvoice; paidAsSeen: number | null }, now: string): void {
   const lateness = overtaken(invoice, paidAsSeen);
-  if (lateness) throw new Refusal(409, lateness);
+  if (lateness) throw new Refusal(409, `${lateness}. ${now}`);
 }
 
 function giveBack(server: Server, call: Call<typeof refund>) {
   const { store } = call;
   const { invoice, amount, refundReason, createChargeOnRefund } = call.sent;
-  checkPaid(call.sent);
+  const next = nextToRefund(payments(store).by('invoiceId', invoice.id));
+  checkPaid(call.sent, `${next ? shownMoney(next.left) : 'Nothing'} is left to refund`);
   const status = statusNow(store, invoice);
   if (status !== InvoiceStatus.paid) throw refusedAs(status, 'only a paid one can be refunded');
-  const { payment: last, left: most } = nextToRefund(payments(store).by('invoiceId', invoice.id))!;
+  const { payment: last, left: most } = next!;
   if (amount > most) throw new Refusal(409, `Only ${shownMoney(most)} of the last payment can be refunded`);
 
   const { paymentmethodId, sourceId, sourceName, cctype } = last;
@@ -84,7 +85,7 @@ function giveBack(server: Server, call: Call<typeof refund>) {
 function correct(server: Server, call: Call<typeof reset>) {
   const { store } = call;
   const { invoice, invoicepaymentId, resetAmount, resetAmountAction } = call.sent;
-  checkPaid(call.sent);
+  checkPaid(call.sent, 'Please check the amounts');
   const payment = payments(store).get(invoicepaymentId);
   if (payment?.invoiceId !== invoice.id) throw new Refusal(404, 'There is no such payment');
   if (invoice.isVoid) throw refusedAs(InvoiceStatus.void, 'its payments can not be changed');

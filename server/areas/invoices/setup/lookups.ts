@@ -1,4 +1,3 @@
-import { FinancialListType } from '../../../../src/app/invoices/billing-setup.model.ts';
 import type { PayeeOption, SearchOption } from '../../../../src/app/invoices/invoice-item.model.ts';
 import { field } from '../../../platform/fields.ts';
 import type { Server } from '../../../platform/server.ts';
@@ -6,7 +5,7 @@ import { contactOf, linkableContacts, linkableStays, personName } from '../../re
 import { invoiceStatuses } from '../invoices.service.ts';
 import { metadata } from './metadata.ts';
 import { addPaymentMethods } from './payment-methods.ts';
-import { ownListItems } from './setup.service.ts';
+import { serviceItems } from './service-items.service.ts';
 
 /** What the forms choose from. */
 export function addLookups(server: Server): void {
@@ -31,9 +30,6 @@ export function addLookups(server: Server): void {
   );
 
   server.post('/invoices/searchServiceItems', 'invoices', { text: field.text(200) }, (call) =>
-    ownListItems
-      .by(call, 'financiallisttypeId', FinancialListType.productsAndServices)
-      .filter(({ listitemname }) => listitemname.toLowerCase().includes(call.sent.text.toLowerCase()))
-      .map(({ id, listitemname }) => ({ value: id, label: listitemname })),
+    serviceItems(call).filter(({ label }) => label.toLowerCase().includes(call.sent.text.toLowerCase())),
   );
 }
