@@ -1,11 +1,18 @@
 import { answerOf, expectLists, expectNumbers, settled } from './replies';
 
 expectNumbers('urgent price');
+expectNumbers('value', 'sizeName');
 expectLists({ orderId: 'lines', '/getChoices': 'sizes', '/shelves[]': 'boxes' });
 
 describe('replies', () => {
   it.each([
     ['ids and numbers come as text', { orderId: '7', price: '12.50' }, { orderId: 7, price: 12.5, lines: [] }],
+    [
+      'a number has the name of a text',
+      [{ sizeName: 'L', value: '2' }, { value: 'x' }],
+      [{ sizeName: 'L', value: 2 }, { value: 'x' }],
+    ],
+    ['a text has the name of a number', { value: '2' }, undefined],
     ['a flag comes as text', [{ urgent: '0' }, { urgent: '1' }], [{ urgent: 0 }, { urgent: 1 }]],
     ['a flag comes as true or false', { urgent: true, open: false }, { urgent: 1, open: false }],
     ['ids in a list are text', { roomIds: ['1', '2'] }, { roomIds: [1, 2] }],

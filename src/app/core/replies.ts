@@ -4,10 +4,15 @@
 
 const numbers = new Set(['active']);
 const lists = new Map<string, string[]>();
+const ownNumbers = new Map<string, string[]>();
 
-/** Members that are numbers or flags wherever they stand, with spaces between them. */
-export function expectNumbers(names: string): void {
-  for (const name of names.split(' ')) numbers.add(name);
+/**
+ * Members that are numbers or flags, with spaces between them: wherever they stand, or where the name alone doesn't tell, in
+ * the records of one sign, like the lists below.
+ */
+export function expectNumbers(names: string, sign?: string): void {
+  if (sign) ownNumbers.set(sign, names.split(' '));
+  else for (const name of names.split(' ')) numbers.add(name);
 }
 
 /**
@@ -19,10 +24,14 @@ export function expectLists(of: Record<string, string>): void {
   for (const sign in of) lists.set(sign, [...(lists.get(sign) ?? []), ...of[sign]!.split(' ')]);
 }
 
-function listsOf(record: object, name: string): string[] {
-  let found = lists.get(`/${name}`) ?? [];
-  for (const sign in record) if (lists.has(sign)) found = [...found, ...lists.get(sign)!];
-  return found;
+/** The lists of a record and the numbers that only its kind has. */
+function membersOf(record: object, name: string): [lists: string[], numbers: string[]] {
+  let [found, own] = [lists.get(`/${name}`) ?? [], ownNumbers.get(`/${name}`) ?? []];
+  for (const sign in record) {
+    if (lists.has(sign)) found = [...found, ...lists.get(sign)!];
+    if (ownNumbers.has(sign)) own = [...own, ...ownNumbers.get(sign)!];
+  }
+  return [found, own];
 }
 
 /** "007" and "1e5" are texts. */
@@ -32,13 +41,13 @@ const isWrittenNumber = /^-?(0|[1-9]\d{0,14})(\.\d+)?$/;
 const isNumber = (name: string) => numbers.has(name) || /(?<!property|emailFrom)id$/i.test(name);
 
 /** The same value, changed in place: a report may hold a hundred thousand rows. `name` is the one under which it stands. */
-export function settled(value: unknown, name: string, expected?: string[]): unknown {
+export function settled(value: unknown, name: string, expected?: ReturnType<typeof membersOf>): unknown {
   if (typeof value === 'boolean') return numbers.has(name) ? Number(value) : value;
   if (typeof value === 'string') return isWrittenNumber.test(value) && isNumber(name) ? Number(value) : value;
   if (typeof value !== 'object' || !value) return value;
   if (Array.isArray(value)) {
     const one = name.replace(/s$/, '');
-    const alike = listsOf(Object(value[0]) as object, `${name}[]`);
+    const alike = membersOf(Object(value[0]) as object, `${name}[]`);
     for (let place = 0; place < value.length; place++) value[place] = settled(value[place], one, alike);
     return value;
   }
@@ -49,7 +58,9 @@ export function settled(value: unknown, name: string, expected?: string[]): unkn
     const held = settled(sent, member === 'data' ? name : member);
     if (held !== sent) record[member] = held;
   }
-  for (const list of expected ?? listsOf(record, name)) record[list] ??= [];
+  const [ownLists, own] = expected ?? membersOf(record, name);
+  for (const list of ownLists) record[list] ??= [];
+  for (const member of own) if (isWrittenNumber.test(String(record[member]))) record[member] = Number(record[member]);
   return record;
 }
 

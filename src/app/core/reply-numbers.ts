@@ -23,6 +23,7 @@ expectNumbers(
 expectNumbers(
   'IsSpecial ServiceAvailability ServiceValue activateTextbox textboxRequired optionsRequired showInTaskManager startHour endHour deliveryTimePadding maxSelectedOptions',
 );
+expectNumbers('value', 'refServiceItemOptionId');
 // invoices
 expectNumbers(
   'totalamount usedamount baseamount qbsync level guestschedule dayofinterval financiallist total days paymentamount autopayment stripeACH page perPage offsetdays custominvoiceitemschedulefrequency groupcharges optional isExpense recipientispayee taxratepercentage taxratenightly taxratedaily taxableThreshold',
@@ -41,6 +42,8 @@ expectNumbers('module');
 expectNumbers(
   'question required addFile addText lowRating alertStaff defaultSurvey preventLowFeedback sendSurveyNotification includeSignature anomwebAuth',
 );
+expectNumbers('value maxvalue', '/condition[]');
+expectNumbers('response', 'responseDescription');
 // rates
 expectNumbers('startday endday percentage flatfee rates default unitCount occupancy count');
 // records

@@ -20,6 +20,9 @@ import type {
   ServiceType,
 } from './service.model';
 
+/** Where null has a meaning, a member that is left out has the same. */
+const withoutValues = { ServiceValue: null, alert: null, customerMessageId: null, customerEventId: null };
+
 interface Written {
   message: string;
   insertId: number;
@@ -74,7 +77,9 @@ export class ServicesService {
 
   /** As they are stored now; the list stays as it is. */
   getServiceItems(): Observable<ServiceItem[]> {
-    return this.#read('serviceItemsByProvider');
+    return this.#read<ServiceItem>('serviceItemsByProvider').pipe(
+      map((items) => items.map((item) => ({ ...withoutValues, ...item }))),
+    );
   }
 
   getNewServiceFamilies(serviceType: number): Observable<ServiceChoice[]> {

@@ -60,7 +60,7 @@ export class LeadDetailsComponent {
       ['Email', lead.email],
       ['Mobile Phone', lead.MobilePhone],
       [words['arrivedAlt'] || 'Arrived On', shownDate(lead.SessionStartDate)],
-      [byDays ? 'Number of Days' : 'Number of Nights', Number(lead.lengthofstay) + Number(byDays)],
+      [byDays ? 'Number of Days' : 'Number of Nights', Number(lead.lengthofstay ?? 0) + Number(byDays)],
       [words['departedAlt'] || 'Departing On', shownDate(lead.SessionEndDate)],
       [words['confirmationNum'] || 'Confirmation #', lead.confirmationNumber],
     ];

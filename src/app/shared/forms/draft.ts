@@ -70,5 +70,6 @@ export function fieldsDraft<T>({
 export function asText(value: unknown): string {
   if (value === null || value === undefined || (Array.isArray(value) && !value.length)) return '';
   if (typeof value === 'boolean') return value ? '1' : '0';
-  return typeof value === 'string' ? value : JSON.stringify(value);
+  // A member that is missing is as empty as one that is null.
+  return typeof value === 'string' ? value : JSON.stringify(value, (_name, held: unknown) => held ?? undefined);
 }
