@@ -74,13 +74,14 @@ test('options save themselves, go back when that fails, and the accounting syste
   // The click that leaves the field arrives as well.
   await page.getByLabel('Standard Checkout Time').fill('10:30');
   await page.getByRole('switch', { name: 'Count Days' }).click();
-  await expect.poll(config).toMatchObject({ SETTINGS_STANDARDCHECKOUTTIME: '10:30', UI_GUESTMANAGER_NUMBEROFDAYS: 1 });
+  await expect.poll(config).toMatchObject({ SETTINGS_STANDARDCHECKOUTTIME: '10:30' });
 
   // What is half typed wipes nothing, also while the entry before it is being saved.
   await page.getByLabel('Standard Checkout Time').press('Backspace');
   await page.getByLabel('Option Expiration').click();
   await expect(page.getByText('must be a time of day')).toBeVisible();
   saved.resolve();
+  await expect.poll(config).toMatchObject({ UI_GUESTMANAGER_NUMBEROFDAYS: 1 });
   await page.getByLabel('Option Expiration').press('e');
   await page.getByLabel('Option Expiration').blur();
   await expect(page.getByText('must be a whole number')).toBeVisible();

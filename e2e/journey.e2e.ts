@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 
-import { guestWrites } from '../server/areas/guest-chat/guest-chat.service.ts';
+import { guestMessages, guestWrites } from '../server/areas/guest-chat/guest-chat.service.ts';
 import { addToJourney, journeyEntries, subjectOf, type StoredEntry } from '../server/areas/journey/journey.service.ts';
 import { contacts, stays } from '../server/areas/records/records.service.ts';
 import { tasks } from '../server/areas/tasks/tasks.service.ts';
@@ -23,7 +23,7 @@ test('two colleagues order a service, resolve it and write one note', async ({
   signedInAs,
   elsewhereAs,
 }) => {
-  const { at } = stayWith(server, ({ details }) => details.media);
+  const { at, id } = stayWith(server, ({ details }) => details.media);
   await signedInAs('frontdesk@demo.test', { at });
   const colleague = await elsewhereAs('manager@demo.test', { at });
 
@@ -50,6 +50,10 @@ test('two colleagues order a service, resolve it and write one note', async ({
     .setInputFiles({ name: 'glove.txt', mimeType: 'text/plain', buffer: Buffer.from('red') });
   await button(page.getByRole('region', { name: 'New Note' }), 'Add Note').click();
   for (const each of [page, colleague]) await button(card(each, 'Lost glove'), 'Edit').click();
+  // Chat and notes are numbered apart.
+  const { id: noteId } = journeyEntries(server.local.store).find(({ details }) => details.subject === 'Lost glove')!;
+  const chat = { userId: null, fromGuest: true, attachment: null, sentAt: new Date().toISOString() };
+  guestMessages(server.local.store).insert({ id: noteId, stayId: id, text: 'Good morning', ...chat });
   await page.getByRole('textbox', { name: 'Note' }).fill('A blue one');
   await colleague.getByLabel('Subject').fill('Found glove');
   await button(colleague, 'Edit Note').click();

@@ -67,7 +67,7 @@ test('units get rates in the grid, which are changed one by one and all at once'
   await unit.getByLabel('Min Days').fill('3');
   await page.keyboard.press('Enter');
   await expect(page.getByText('Rates Updated')).toBeVisible();
-  await page.unroute(slowly);
+  await page.unrouteAll({ behavior: 'wait' });
   for (const state of [0, 1]) {
     await group.getByLabel('Units of Lighthouse').click();
     await expect(unit).toHaveCount(state);

@@ -282,7 +282,7 @@ test('the rate grid stores what is confirmed and nothing else', async ({ page, s
   await price.fill('80');
   for (const id of ids) rates(store).update(id, { price: 70 });
   await group.getByLabel('Save Rate').click();
-  await expect(page.getByText('Somebody else has just saved "Rate"')).toBeVisible();
+  await expect(page.getByText('Somebody else has just saved Rate')).toBeVisible();
   expect(stored()[0]).toMatchObject({ price: 70 });
   await group.getByLabel('Save Rate').click();
   await expect.poll(() => stored()[0]).toMatchObject({ price: 80 });
@@ -309,6 +309,7 @@ test('the rate grid stores what is confirmed and nothing else', async ({ page, s
   for (const id of ids) rates(store).update(id, { discounttemplateId: theirs!.id });
   await choose(unit, 'Discount Template', own!.name);
   await expect(page.getByText('Somebody else has just saved "Discount Template"')).toBeVisible();
+  await button(unit, 'Show what is stored').click();
   await expect(unit.getByRole('combobox', { name: 'Discount Template' })).toContainText(theirs!.name);
   expect(stored()[0]).toMatchObject({ discounttemplateId: theirs!.id });
   await choose(unit, 'Discount Template', own!.name);

@@ -21,6 +21,8 @@ const pages = [
   'administration/configuration',
 ];
 
+const isOrder = (address: string) => /order|sort/i.test(address);
+
 /** Of the first such list. */
 const handles = (page: Page) =>
   page
@@ -45,7 +47,7 @@ test('two people put the same list in order, and both moves stay', async ({
   const namesOn = (one: Page) =>
     handles(one).evaluateAll((all) => all.map((handle) => handle.getAttribute('aria-label')));
   const move = async (one: Page, place: 'first' | 'last', key: string) => {
-    const stored = one.waitForResponse((reply) => /order|sort/i.test(reply.url()));
+    const stored = one.waitForResponse((reply) => reply.ok() && isOrder(reply.url()));
     await handles(one)[place]().press(key);
     await stored;
   };
@@ -56,7 +58,15 @@ test('two people put the same list in order, and both moves stay', async ({
     };
     await Promise.all([page, colleague].map(open));
     const [first, ...others] = await namesOn(page);
-    await move(colleague, 'first', 'End');
+    // The colleague is quicker than a move that has asked already what is stored.
+    await page.route(
+      (url) => isOrder(url.pathname),
+      async (route) => {
+        await move(colleague, 'first', 'End');
+        await route.continue();
+      },
+      { times: 1 },
+    );
     await move(page, 'last', 'Home');
     await page.reload();
     await expect(handles(page).nth(2)).toBeVisible();

@@ -270,7 +270,7 @@ test('a field that saves itself replaces what a colleague has saved only once th
     await expect(page.getByText(`Somebody else has just saved "${label}"`)).toBeVisible();
     expect(stored()).toBe('Their first');
     await button(page.locator('app-unsaved-entry'), 'Save').click();
-    await expect(page.locator('app-unsaved-entry')).toBeHidden();
+    await expect(page.getByText('Not saved yet')).toBeHidden();
     expect(stored()).toBe('My second');
 
     colleague('Their second');
@@ -314,11 +314,10 @@ test('a status replaces the one that a colleague has set only once the user know
   await button(colleague, 'Save status').click();
   await expect(page.getByText(/^In \d+ days$/)).toBeHidden();
 
-  const save = button(page, 'Save status');
-  await save.click();
-  await expect(page.getByText('Somebody else has just saved "Guest Status"')).toBeVisible();
+  // It is told as it happens, not only after a press of the button.
+  await expect(page.getByText('Somebody else has just saved Guest Status')).toBeVisible();
   expect(stored()).toBe(StayStatus.cancelled);
-  await save.click();
+  await button(page, 'Save status').click();
   await expect.poll(stored).toBe(StayStatus.checkedIn);
 });
 

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { map, switchMap, type Observable } from 'rxjs';
+import { map, type Observable, tap } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { LoadedList } from '../core/loaded-list';
@@ -56,20 +56,17 @@ export class BookingConfigService {
     return this.#get('/bookingConfig/getRateTypeDescriptions');
   }
 
+  newestSetting({ propertyname }: BookingWidgetOption): Observable<BookingWidgetOption | undefined> {
+    return this.bookingConfig.newest().pipe(map((options) => options.find((one) => one.propertyname === propertyname)));
+  }
+
   /** Input stays free meanwhile: a text is saved while the user is on the way to the next field. */
-  saveBookingConfig<V>(
-    { propertyname }: BookingWidgetOption,
-    change: (stored: BookingWidgetOption) => V,
-  ): Observable<V> {
-    return this.bookingConfig.newest().pipe(
-      map((options) => options.find((one) => one.propertyname === propertyname)!),
-      switchMap((stored) => {
-        const value = change(stored);
-        const setting = { ...stored, value };
-        const saved = this.#appServer.set('/bookingConfig/saveBookingConfig', this.#own({ propertyname }), setting);
-        return saved.pipe(map(() => value));
-      }),
-    );
+  saveBookingConfig(setting: BookingWidgetOption): Observable<unknown> {
+    const { propertyname } = setting;
+    const withSaved = (one: BookingWidgetOption) => (one.propertyname === propertyname ? setting : one);
+    return this.#appServer
+      .set('/bookingConfig/saveBookingConfig', this.#own({ propertyname }), setting)
+      .pipe(tap(() => this.bookingConfig.change((options) => options.map(withSaved))));
   }
 
   saveBookingMapping(mapping: (object | null)[]): Observable<unknown> {

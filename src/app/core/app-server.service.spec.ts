@@ -2,7 +2,7 @@ import { provideHttpClient } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting, type TestRequest } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { provideRouter, Router } from '@angular/router';
-import { catchError, Subject, type Subscription, take, throwError } from 'rxjs';
+import { catchError, from, Subject, type Subscription, switchMap, take, throwError } from 'rxjs';
 
 import { NoticeService } from './notices/notice.service';
 import { AppServerService } from './app-server.service';
@@ -191,6 +191,15 @@ describe('AppServerService', () => {
       expect(waits('/stored-a')).toBeUndefined();
       waits('/switch')!.flush({});
       expect(waits('/stored-a')).toBeDefined();
+    });
+
+    it('hands the count back also where something else is read before the server is asked', async () => {
+      const onNewest = TestBed.runInInjectionContext(() => injectOnNewest());
+      const filtered = from(Promise.resolve('/stored')).pipe(switchMap((path) => server.getURL(path)));
+      onNewest(filtered, () => server.query('/save', {})).subscribe();
+      await Promise.resolve();
+      waits('/stored')!.flush({ data: [1], asOf: 7 });
+      expect(waits('/save')!.request.body).toMatchObject({ asOf: 7 });
     });
 
     it('doesn’t keep what it calls on its way waiting', () => {

@@ -4,6 +4,7 @@ import { NavigationEnd, Router } from '@angular/router';
 import {
   catchError,
   defer,
+  EMPTY,
   filter,
   finalize,
   from,
@@ -148,22 +149,22 @@ export class AppServerService {
   }
 
   /**
-   * A `query` for switches and the like, which gives one thing a value: `about` says which thing. It isn't sent again once
-   * the same thing has been given a newer value, and then ends without a word. By `sentAt`, a server can tell "off", "on" and
-   * "off" from a repeated "off".
+   * A `query` for switches and the like, which gives one thing a value: `about` says which thing. Once the same thing has been
+   * given a newer value, it isn't sent again and ends without a word, also when its answer comes: that would put back what is
+   * shown. By `sentAt`, a server can tell "off", "on" and "off" from a repeated "off".
    */
   set<T = unknown>(path: string, about: object, value: object): Observable<T> {
     const sent = { ...about, ...value, sentAt: Date.now() };
     return this.#call(path, (options) =>
-      this.#saveOrder.awaited(this.#repeated(path, sent, options, this.#newest(path + JSON.stringify(about)))),
+      this.#giving(path + JSON.stringify(about), (isNewest) => this.#repeated(path, sent, options, isNewest)),
     );
   }
 
   /** Like `set`: `about` names the thing that gets a value. */
   put<T = unknown>(path: string, body: unknown, about = path): Observable<T> {
     return this.#call(path, (options) =>
-      this.#saveOrder.awaited(
-        this.#http.put(this.#base + path, body, options).pipe(inTime(), persistently(this.#newest(about))),
+      this.#giving(about, (isNewest) =>
+        this.#http.put(this.#base + path, body, options).pipe(inTime(), persistently(isNewest)),
       ),
     );
   }
@@ -247,11 +248,14 @@ export class AppServerService {
     return { ...body, userId: this.#login.user.userId };
   }
 
-  /** Tells, from now on, whether nothing newer about the same thing has left. */
-  #newest(about: string): () => boolean {
+  #giving(about: string, request: (isNewest: () => boolean) => Observable<unknown>): Observable<unknown> {
     const mark = {};
     this.#given.set(about, mark);
-    return () => this.#given.get(about) === mark;
+    const isNewest = () => this.#given.get(about) === mark;
+    return this.#saveOrder.awaited(request(isNewest)).pipe(
+      filter(isNewest),
+      catchError((failure: unknown) => (isNewest() ? throwError(() => failure) : EMPTY)),
+    );
   }
 
   #repeated(path: string, body: object, options: Options, wanted?: () => boolean): Observable<unknown> {
@@ -288,11 +292,11 @@ export class AppServerService {
   #call<T>(path: string, request: (options: Options) => Observable<unknown>): Observable<T> {
     return defer(() => {
       const token = this.#login.user.authToken;
-      const { current } = this.#saveOrder;
+      const { listener } = this.#saveOrder;
       const again = this.#saveOrder.asNow(this.#call<T>(path, request));
       const answer = request(this.getHeaders()).pipe(
         takeUntil(this.#login.sessionEnded),
-        tap((reply) => current?.heard(reply)),
+        tap((reply) => listener?.heard(reply)),
         map((reply) => answerOf(reply, path) as T),
         catchError((failure: HttpErrorResponse) => this.handleError(failure, token, () => again)),
       );

@@ -1,10 +1,11 @@
 import { inject, Injectable, signal } from '@angular/core';
 import type { ResolveFn } from '@angular/router';
-import { BehaviorSubject, first, map, type Observable, of, switchMap, timeout } from 'rxjs';
+import { BehaviorSubject, first, map, type Observable, of, timeout } from 'rxjs';
 
 import { AppServerService } from './app-server.service';
 import type { ConfigKey } from './config-keys.model';
 import { LoginService } from './login.service';
+import { injectOnNewest } from './newest';
 import { NoticeService } from './notices/notice.service';
 import { isOn } from './stored-values.model';
 
@@ -23,6 +24,7 @@ export class ConfigService {
   readonly #appServer = inject(AppServerService);
   readonly #login = inject(LoginService);
   readonly #notices = inject(NoticeService);
+  readonly #onNewest = injectOnNewest();
 
   readonly #map = signal<CustomerConfigMap>({});
   #isAsked = false;
@@ -85,13 +87,12 @@ export class ConfigService {
   /** Without a text or times, the stored ones stay. `failed` puts the control back to what is stored. */
   updateAutoChatReply(settings: AutoChatReply, failed?: () => void): void {
     const { customerId } = this.#login.user;
-    const text = settings.message === undefined ? this.getNewest('CHAT_AUTO_MESSAGE') : of(settings.message);
-    const saved = text.pipe(
-      map((stored) => String(stored ?? '')),
-      switchMap((message) =>
-        this.#appServer.update('/chat/updateAutoReply/', { ...settings, message, customerId }).pipe(map(() => message)),
-      ),
-    );
+    const saved = this.#onNewest(this.getNewest('CHAT_AUTO_MESSAGE'), (stored) => {
+      const message = settings.message ?? String(stored ?? '');
+      return this.#appServer
+        .update('/chat/updateAutoReply/', { ...settings, message, customerId })
+        .pipe(map(() => message));
+    });
     saved.subscribe({
       next: (message) => {
         void this.#notices.show('Chat auto-reply settings updated');

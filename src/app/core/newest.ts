@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { type Observable, switchMap, take } from 'rxjs';
+import { type Observable, take, tap } from 'rxjs';
 
 import { AppServerService, inTime } from './app-server.service';
 import { SaveOrder } from './save-order';
@@ -29,22 +29,14 @@ export function injectOnNewest({ blocks = true } = {}) {
   const saveOrder = inject(SaveOrder);
   const appServer = blocks && inject(AppServerService);
   return <T, R>(newest: Observable<T | undefined>, send: (stored: T) => Sending<R>): Observable<R> => {
-    const saved = saveOrder.inTurn(
-      newest.pipe(
-        take(1),
-        inTime(),
-        switchMap((stored) => {
-          if (stored === undefined) throw new Gone();
-          return saveOrder.sent(send(stored));
-        }),
-      ),
+    const stored = newest.pipe(
+      take(1),
+      inTime(),
+      tap((found) => {
+        if (found === undefined) throw new Gone();
+      }),
     );
+    const saved = saveOrder.inTurn(stored as Observable<T>, send);
     return appServer ? appServer.blocking(saved) : saved;
   };
 }
-
-/** For a list of ticks: what the user has added to it and taken from it, laid over what it holds now. */
-export const withTicks = <T>(stored: readonly T[], before: readonly T[], after: readonly T[]): T[] => [
-  ...stored.filter((one) => after.includes(one) || !before.includes(one)),
-  ...after.filter((one) => !before.includes(one) && !stored.includes(one)),
-];

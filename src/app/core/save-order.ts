@@ -25,12 +25,8 @@ class Attempt {
   #counts: boolean;
   wasOvertaken = false;
 
-  /** Lets the user's next save begin. */
-  readonly end: () => void;
-
-  constructor(counts: boolean, end: () => void) {
+  constructor(counts: boolean) {
     this.#counts = counts;
-    this.end = end;
   }
 
   heard(reply: unknown): void {
@@ -60,26 +56,52 @@ export class SaveOrder {
   #answered: Observable<unknown> = of(true);
   /** On whose behalf the code that runs this moment asks and sends. */
   current: Attempt | undefined;
+  /** Whose turn it is to ask what is stored. */
+  #asking: Attempt | undefined;
 
   constructor() {
     this.#sessionEnded.subscribe(() => (this.#answered = of(true)));
   }
 
   /**
-   * `save` asks what is stored and sends the change, once the user's earlier ones are there: else it would put back what these
-   * change. It is repeated as long as somebody else comes in between. What a save calls on its way doesn't wait for it.
+   * `question` asks what is stored, once the user's earlier changes are there: else it would put back what these change. `send`
+   * sends the change that is laid over that. Both are repeated as long as somebody else comes in between. What a save calls on
+   * its way doesn't wait for it.
    */
-  inTurn<T>(save: Observable<T>): Observable<T> {
+  inTurn<T, R>(
+    question: Observable<T>,
+    send: (stored: T) => Observable<R> | Promise<R | Observable<R>>,
+  ): Observable<R> {
     return defer(() => {
       const outer = this.current;
       const before = outer ? of(true) : this.#answered;
       const end = this.#begin();
       let tries = 0;
       let attempt: Attempt;
+      const sent = (stored: T): Observable<R> => {
+        this.#asking = undefined;
+        const sending = send(stored);
+        if (isObservable(sending)) return sending;
+        // While the user is asked something, or other forms are saved first, these go ahead.
+        end();
+        return this.#within(attempt, from(sending)).pipe(
+          switchMap((reply) => (isObservable(reply) ? reply : of(reply))),
+        );
+      };
       const tried = defer(() => {
         tries += 1;
-        attempt = new Attempt(tries < mostTries, end);
-        return this.#within(attempt, save);
+        this.#asking = attempt = new Attempt(tries < mostTries);
+        return this.#within(
+          attempt,
+          question.pipe(
+            switchMap((stored) =>
+              this.#within(
+                attempt,
+                defer(() => sent(stored)),
+              ),
+            ),
+          ),
+        );
       }).pipe(
         retry({
           count: mostTries - 1,
@@ -100,11 +122,12 @@ export class SaveOrder {
     return defer(() => change.pipe(finalize(this.#begin())));
   }
 
-  /** While the user is asked something, or other forms are saved first, these go ahead. */
-  sent<R>(sending: Observable<R> | Promise<R | Observable<R>>): Observable<R> {
-    if (isObservable(sending)) return sending;
-    this.current?.end();
-    return this.asNow(from(sending)).pipe(switchMap((reply) => (isObservable(reply) ? reply : of(reply))));
+  /**
+   * Who learns the count that comes with the answer to a request that leaves now. A question may read something of the device
+   * first, and then nobody knows whose it is. The count of another question makes the save a careful one at worst.
+   */
+  get listener(): Attempt | undefined {
+    return this.current ?? this.#asking;
   }
 
   /** What follows from an answer belongs to the same attempt as its request. */

@@ -1,12 +1,11 @@
 import { DOCUMENT, inject, Injectable, signal } from '@angular/core';
 import { type ResolveFn } from '@angular/router';
-import { BehaviorSubject, catchError, type Observable, of } from 'rxjs';
+import { BehaviorSubject, catchError, type Observable, of, tap } from 'rxjs';
 
 import { environment } from '../../environments/environment';
 import { AppServerService } from './app-server.service';
 import { LoadedList } from './loaded-list';
 import { LoginService } from './login.service';
-import { NoticeService } from './notices/notice.service';
 
 export interface TranslationEntry {
   key: string;
@@ -47,7 +46,6 @@ export const stayWordIn = (entries: TranslationEntry[]): string =>
 export class TranslationService {
   readonly #appServer = inject(AppServerService);
   readonly #login = inject(LoginService);
-  readonly #notices = inject(NoticeService);
   readonly #document = inject(DOCUMENT);
 
   readonly #items = signal<Record<string, string>>({});
@@ -125,16 +123,16 @@ export class TranslationService {
     this.languageList.load();
   }
 
-  saveUserLanguage(languageCode: string, failed?: () => void): void {
-    this.#saveOwn('/user/saveUserLanguage', 'languageCode', languageCode, failed);
+  saveUserLanguage(languageCode: string): Observable<unknown> {
+    return this.#saveOwn('/user/saveUserLanguage', 'languageCode', languageCode);
   }
 
-  saveUserAvailableUntil(value: string | null, failed?: () => void): void {
-    this.#saveOwn('/user/saveAvailableUntil', 'availableUntil', value, failed);
+  saveUserAvailableUntil(value: string | null): Observable<unknown> {
+    return this.#saveOwn('/user/saveAvailableUntil', 'availableUntil', value);
   }
 
-  saveUserAvailableFor(value: number[], failed?: () => void): void {
-    this.#saveOwn('/user/saveAvailableFor', 'availableFor', value, failed);
+  saveUserAvailableFor(value: number[]): Observable<unknown> {
+    return this.#saveOwn('/user/saveAvailableFor', 'availableFor', value);
   }
 
   getUserSettingConfigLable(): void {
@@ -157,22 +155,17 @@ export class TranslationService {
     });
   }
 
-  /** Saves one property of the user; `failed` puts the control back to what is stored. */
+  /** Saves one property of the user. */
   #saveOwn(
     path: string,
     name: 'languageCode' | 'availableUntil' | 'availableFor',
     value: string | number[] | null,
-    failed?: () => void,
-  ) {
+  ): Observable<unknown> {
     const { customerId } = this.#login.user;
     const about = name === 'languageCode' ? {} : { customerId };
-    this.#appServer.set(path, about, { [name]: value }).subscribe({
-      next: () => this.#login.updateUserProperty(name, value as never),
-      error: (failure: unknown) => {
-        this.#notices.failed(failure);
-        failed?.();
-      },
-    });
+    return this.#appServer
+      .set(path, about, { [name]: value })
+      .pipe(tap(() => this.#login.updateUserProperty(name, value as never)));
   }
 
   #setPageIcon(): void {

@@ -39,14 +39,16 @@ export class JourneyActionsService {
     this.#openRecord.getRecordData(RecordDataType.journey);
   }
 
-  /** The journey or the history that this entry stands in, as it is stored now. */
-  getNewest({ customerTabletId }: JourneyEntry): Observable<JourneyEntry[]> {
-    if (!customerTabletId) return this.#openRecord.getNewest('journey').pipe(map(({ journey }) => journey ?? []));
-    return from(import('../rooms/room-types.service')).pipe(
-      switchMap(({ RoomTypesService }) =>
-        this.#injector.get(RoomTypesService).getRoomHistory<JourneyEntry>(customerTabletId),
-      ),
-    );
+  /** The entry as it is stored now, in the open record's journey or in the history of its room. */
+  getNewest({ type, id, customerTabletId }: JourneyEntry): Observable<JourneyEntry | undefined> {
+    const entries = this.#openRecord.record()
+      ? this.#openRecord.getNewest('journey').pipe(map(({ journey }) => journey ?? []))
+      : from(import('../rooms/room-types.service')).pipe(
+          switchMap(({ RoomTypesService }) =>
+            this.#injector.get(RoomTypesService).getRoomHistory<JourneyEntry>(customerTabletId!),
+          ),
+        );
+    return entries.pipe(map((all) => all.find((one) => one.type === type && String(one.id) === String(id))));
   }
 
   /** Whether the entry is resolved now. */

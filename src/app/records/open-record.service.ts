@@ -1,4 +1,4 @@
-import { inject, Injectable, Injector, signal } from '@angular/core';
+import { computed, inject, Injectable, Injector, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import {
   BehaviorSubject,
@@ -118,6 +118,12 @@ export class OpenRecordService {
   readonly record = this.#record.asReadonly();
   /** Why the server doesn't show the open record. */
   readonly failure = this.#failure.asReadonly();
+
+  /** The general data of the open record; nothing until they have come. */
+  readonly data = computed(() => {
+    const { data } = this.#active();
+    return Object.keys(data).length ? data : undefined;
+  });
 
   readonly activeRecordChange = new BehaviorSubject<RecordKey | undefined>(undefined);
   readonly activeRecordData = new BehaviorSubject<RecordData>({});

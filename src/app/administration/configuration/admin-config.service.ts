@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { map, mergeMap, type Observable, switchMap, tap } from 'rxjs';
+import { map, type Observable, switchMap, tap } from 'rxjs';
 
 import { AppServerService } from '../../core/app-server.service';
 import { LoadedList } from '../../core/loaded-list';
@@ -35,32 +35,24 @@ export class AdminConfigService {
     return options.find(({ configKey }) => configKey === key)?.value ?? null;
   }
 
-  /**
-   * Lays the change over the option as it is stored now, and gives what is stored then: a server may write it in its own way.
-   * Input stays free: a field is saved as it is left, and the click that left it must still arrive.
-   */
-  saveConfigOption(
-    configKey: string,
-    change: (stored: ConfigOption) => Partial<ConfigOption>,
-  ): Observable<ConfigOption> {
-    const newest = this.configOptions
+  newestOption({ configKey }: ConfigOption): Observable<ConfigOption | undefined> {
+    return this.configOptions
       .newest()
-      .pipe(mergeMap((groups) => groups.flatMap(({ config }) => config).filter((one) => one.configKey === configKey)));
-    return newest.pipe(
-      switchMap((stored) =>
-        this.#appServer.query('/configuration/saveConfigOption', {
-          ...stored,
-          ...change(stored),
-          CustomerId: this.#customerId,
-        }),
-      ),
-      switchMap(() => newest),
-      tap((option) => {
-        const withSaved = (group: ConfigGroup) => ({
+      .pipe(map((groups) => groups.flatMap(({ config }) => config).find((one) => one.configKey === configKey)));
+  }
+
+  /** Input stays free: a field is saved as it is left, and the click that left it must still arrive. */
+  saveConfigOption(option: ConfigOption): Observable<unknown> {
+    const sent = { ...option, CustomerId: this.#customerId };
+    return this.#appServer.query('/configuration/saveConfigOption', sent).pipe(
+      // A server may write it in its own way.
+      switchMap(() => this.newestOption(option)),
+      tap((stored = option) => {
+        const withStored = (group: ConfigGroup) => ({
           ...group,
-          config: group.config.map((one) => (one.configKey === configKey ? option : one)),
+          config: group.config.map((one) => (one.configKey === option.configKey ? stored : one)),
         });
-        this.configOptions.set(this.configOptions.rows().map(withSaved));
+        this.configOptions.change((groups) => groups.map(withStored));
       }),
     );
   }

@@ -132,7 +132,7 @@ export class BuildingFormComponent {
 
   /** A value that comes from its source takes the place of what was typed there. */
   protected reload(replaced?: string): void {
-    if (replaced) this.editor.giveUp(replaced);
+    if (replaced) this.editor.giveUp([replaced]);
     this.sync.list.retry();
     void this.editor.refresh();
   }

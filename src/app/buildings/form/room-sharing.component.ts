@@ -1,11 +1,14 @@
-import { Component, computed, effect, inject, input } from '@angular/core';
-import { map, switchMap } from 'rxjs';
+import { Component, effect, inject, input } from '@angular/core';
+import { FormGroup } from '@angular/forms';
+import { map } from 'rxjs';
 
 import { LoadedList, withRows } from '../../core/loaded-list';
-import { withTicks } from '../../core/newest';
 import { NoticeService } from '../../core/notices/notice.service';
 import { preset } from '../../shared/forms/controls';
+import type { RoomSharingInfo } from '../../rooms/room.model';
+import { Editor } from '../../shared/forms/editor';
 import { SelectFieldComponent } from '../../shared/forms/select-field.component';
+import { ticksDraft } from '../../shared/forms/ticks-draft';
 import { BuildingService } from '../building.service';
 
 /** With whom one room is shared; each change is saved at once. */
@@ -21,7 +24,7 @@ import { BuildingService } from '../building.service';
         optionText="customerName"
         [control]="shared"
         [options]="customers"
-        (chosen)="save()"
+        (chosen)="editor.leave()"
       />
     }
   `,
@@ -35,37 +38,19 @@ export class RoomSharingComponent {
 
   /** Its one row is what is stored. */
   readonly #info = new LoadedList((id: number) => this.#service.getSharingCustomerInfo(id).pipe(map((info) => [info])));
-  readonly #stored = computed(() => this.#info.rows()[0]);
-  protected readonly customers = withRows(this.#info, () => this.#stored()?.allDestinationCustomer ?? []);
+  protected readonly customers = withRows(this.#info, () => this.#info.rows()[0]?.allDestinationCustomer ?? []);
   protected readonly shared = preset<number[]>([]);
+  protected readonly editor = new Editor({
+    form: new FormGroup({ shared: this.shared }),
+    derived: ['shared'],
+    drafts: [ticksDraft(this.shared, ({ roomSharedCustomer }: RoomSharingInfo) => roomSharedCustomer ?? [])],
+    shown: () => this.#info.rows()[0],
+    load: () => this.#service.getSharingCustomerInfo(this.roomId()),
+    save: ({ shared }) => this.#service.updateRoomSharing(shared, this.roomId()),
+    saved: () => this.#notices.show('Room sharing updated.'),
+  });
 
   constructor() {
     effect(() => this.#info.load(this.roomId()));
-    effect(() => this.#showStored());
-  }
-
-  /** Sends what the user has changed over the newest list: a colleague may have ended a sharing since. */
-  protected save(): void {
-    const [before, chosen] = [this.#stored()?.roomSharedCustomer ?? [], this.shared.value];
-    const request = this.#service.getSharingCustomerInfo(this.roomId()).pipe(
-      map((info) => ({ ...info, roomSharedCustomer: withTicks(info.roomSharedCustomer ?? [], before, chosen) })),
-      switchMap((info) =>
-        this.#service.updateRoomSharing(info.roomSharedCustomer, this.roomId()).pipe(map(() => info)),
-      ),
-    );
-    request.subscribe({
-      next: (info) => {
-        this.#info.set([info]);
-        void this.#notices.show('Room sharing updated.');
-      },
-      error: (failure: unknown) => {
-        this.#showStored();
-        this.#notices.failed(failure);
-      },
-    });
-  }
-
-  #showStored(): void {
-    this.shared.setValue(this.#stored()?.roomSharedCustomer ?? []);
   }
 }

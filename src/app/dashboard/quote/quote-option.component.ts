@@ -54,7 +54,7 @@ const formValues = (deal: Deal) => ({ ...deal, expirationDate: pickedDay(deal.ex
       </div>
       <app-additional-fields type="option" [draft]="labels" />
       <footer>
-        <div role="status"><app-clash [editor]="editor" /></div>
+        <app-clash [editor]="editor" />
         <button matButton="filled" [disabled]="editor.saving()">Submit</button>
       </footer>
     </form>

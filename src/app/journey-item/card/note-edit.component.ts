@@ -1,4 +1,4 @@
-import { Component, inject, input, output } from '@angular/core';
+import { Component, inject, input, output, untracked } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 
 import { NoticeService } from '../../core/notices/notice.service';
@@ -6,7 +6,6 @@ import type { JourneyEntry } from '../../records/open-record.model';
 import { RecordOperationsService } from '../../records/record-operations.service';
 import { FileSelectUploadComponent } from '../../shared/files/file-select-upload.component';
 import { optional, required } from '../../shared/forms/controls';
-import { editedRow } from '../../shared/forms/edited-row';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { asTyped } from '../../shared/html/typed-text';
@@ -41,7 +40,9 @@ export class NoteEditComponent {
   readonly form = new FormGroup({ editSubject: required(), editMessage: optional(), noteFile: optional() });
   readonly editor = new Editor({
     form: this.form,
-    ...editedRow<JourneyEntry>(this.note, 'id', () => this.#actions.getNewest(this.note())),
+    row: this.note,
+    // A newer copy of the same note is no reason to start over.
+    load: () => untracked(() => this.#actions.getNewest(this.note())),
     values: ({ subject, message }) => ({ editSubject: subject, editMessage: asTyped(message) }),
     save: ({ editSubject, editMessage, noteFile }, stored) =>
       this.#operations.editLog({

@@ -1,4 +1,5 @@
-import { Component, inject, linkedSignal, signal } from '@angular/core';
+import { Component, inject, signal } from '@angular/core';
+import { FormGroup, ReactiveFormsModule } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatFormFieldModule } from '@angular/material/form-field';
 import { MatIcon } from '@angular/material/icon';
@@ -9,12 +10,15 @@ import { Preferences } from '@capacitor/preferences';
 import { LoginService } from '../../core/login.service';
 import { NoticeService } from '../../core/notices/notice.service';
 import { PushNotificationService } from '../../core/push/push-notification.service';
+import type { SessionUser } from '../../core/session.model';
 import { isOn } from '../../core/stored-values.model';
 import { UserConfigService } from '../../core/user-config.service';
 import { shownDate } from '../../shared/dates/shown-date';
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { PopoverComponent } from '../../shared/dialogs/popover.component';
+import { preset } from '../../shared/forms/controls';
+import { Editor } from '../../shared/forms/editor';
 import { selectParts } from '../../shared/forms/select-parts';
 import { injectMayLeave } from '../../shared/forms/may-leave';
 import { UserSettingsComponent } from './user-settings.component';
@@ -38,6 +42,7 @@ const timeFrames = [
     MatIcon,
     MatSlideToggle,
     PopoverComponent,
+    ReactiveFormsModule,
     selectParts,
     UserSettingsComponent,
   ],
@@ -55,7 +60,15 @@ export class UserMenuComponent {
   readonly dialog = injectDialog();
 
   readonly timeFrames = timeFrames;
-  readonly notifications = linkedSignal(() => isOn(this.login.user.notificationFlag));
+  protected readonly notificationFlag = preset(false);
+  protected readonly notifications = new Editor({
+    form: new FormGroup({ notificationFlag: this.notificationFlag }),
+    values: ({ notificationFlag }: SessionUser) => ({ notificationFlag: isOn(notificationFlag) }),
+    shown: () => this.login.user,
+    // One request holds the channel too.
+    load: () => this.#config.getNewestUser(),
+    save: ({ notificationFlag }, stored) => this.#config.updateNotification(notificationFlag, stored!.channelPref),
+  });
   readonly snoozeTime = signal(0);
   readonly snoozeResume = signal('');
   readonly showSettings = signal(false);
@@ -70,11 +83,6 @@ export class UserMenuComponent {
     if (!(end.getTime() > Date.now())) return '';
     const today = end.toDateString() === new Date().toDateString();
     return shownDate(end, today ? 'time' : 'longMoment');
-  }
-
-  updateNotification(on: boolean): void {
-    this.notifications.set(on);
-    this.#config.updateNotification(on, () => this.notifications.set(!on));
   }
 
   updateSnooze(minutes: number): void {

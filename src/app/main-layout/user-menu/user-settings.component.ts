@@ -1,27 +1,39 @@
-import type { Subscription } from 'rxjs';
-import { Component, inject, linkedSignal, output } from '@angular/core';
+import { Component, computed, inject, output } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { FormGroup, ReactiveFormsModule } from '@angular/forms';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatFormFieldModule } from '@angular/material/form-field';
 import { MatIcon } from '@angular/material/icon';
 import { MatInput } from '@angular/material/input';
-import { MatSlideToggle } from '@angular/material/slide-toggle';
+import { of } from 'rxjs';
 
-import { withTicks } from '../../core/newest';
-import { NoticeService } from '../../core/notices/notice.service';
 import { ConfigService } from '../../core/config.service';
 import { LoginService } from '../../core/login.service';
-import type { UserConfigEntry } from '../../core/session.model';
-import { isOn, listedIds } from '../../core/stored-values.model';
+import type { SessionUser, UserConfigEntry } from '../../core/session.model';
+import { listedIds } from '../../core/stored-values.model';
 import { TranslationService } from '../../core/translation.service';
 import { UserConfigService } from '../../core/user-config.service';
 import { localMinute, utcMoment } from '../../shared/dates/days';
+import { preset } from '../../shared/forms/controls';
+import { Editor } from '../../shared/forms/editor';
 import { selectParts } from '../../shared/forms/select-parts';
+import { ticksDraft } from '../../shared/forms/ticks-draft';
+import { UserSwitchComponent } from '../../shared/forms/user-switch.component';
 
 /** The user's own switches, language and availability. */
 @Component({
   selector: 'app-user-settings',
-  imports: [MatButton, MatFormFieldModule, MatIcon, MatIconButton, MatInput, MatSlideToggle, selectParts],
+  imports: [
+    MatButton,
+    MatFormFieldModule,
+    MatIcon,
+    MatIconButton,
+    MatInput,
+    ReactiveFormsModule,
+    selectParts,
+    UserSwitchComponent,
+  ],
+  host: { '(change)': 'settling.unsubscribe()' },
   template: `
     <header>
       <button class="back" matIconButton aria-label="Back to the account" (click)="back.emit()">
@@ -30,18 +42,11 @@ import { selectParts } from '../../shared/forms/select-parts';
       <strong>User Settings</strong>
     </header>
     @for (entry of switches(); track entry.userConfigKeyId) {
-      <mat-slide-toggle
-        class="line"
-        [checked]="entry.on"
-        [title]="entry.userConfigDesc"
-        (change)="changeOption($event.checked, entry)"
-      >
-        {{ entry.userConfigName }}
-      </mat-slide-toggle>
+      <app-user-switch line [entry]="entry">{{ entry.userConfigName }}</app-user-switch>
     }
     <mat-form-field>
       <mat-label>Language</mat-label>
-      <mat-select [value]="languageCode()" (selectionChange)="updateLanguage($event.value)">
+      <mat-select [formControl]="languageCode" (selectionChange)="language.leave()">
         @for (language of languages(); track language.languageCode) {
           <mat-option [value]="language.languageCode">{{ language.languageName }}</mat-option>
         }
@@ -55,16 +60,16 @@ import { selectParts } from '../../shared/forms/select-parts';
       <input
         matInput
         type="datetime-local"
-        [value]="availableUntil()"
-        #until
-        (blur)="updateAvailableUntil(until)"
-        (keydown.enter)="until.blur()"
+        #box
+        [formControl]="availableUntil"
+        (blur)="leaveUntil(box)"
+        (keydown.enter)="box.blur()"
       />
     </mat-form-field>
     @if (offersAvailableFor) {
       <mat-form-field>
         <mat-label>Available For</mat-label>
-        <mat-select multiple [value]="availableFor()" (selectionChange)="updateAvailableFor($event.value)">
+        <mat-select multiple [formControl]="availableFor" (selectionChange)="availability.leave()">
           @for (group of groups(); track group.groupId) {
             <mat-option [value]="group.groupId">{{ group.groupName }}</mat-option>
           }
@@ -81,8 +86,6 @@ import { selectParts } from '../../shared/forms/select-parts';
 export class UserSettingsComponent {
   readonly #config = inject(UserConfigService);
   readonly #login = inject(LoginService);
-  readonly #notices = inject(NoticeService);
-  #asking: Subscription | undefined;
   protected readonly translate = inject(TranslationService);
   readonly back = output();
   readonly twoFactor = output();
@@ -90,18 +93,36 @@ export class UserSettingsComponent {
   readonly offersAvailableFor = inject(ConfigService).isOn('WIDGET_SHOWAVAILABLEFOR');
   readonly languages = toSignal(this.translate.languages, { requireSync: true });
   readonly groups = toSignal(this.translate.configureGroupLable, { requireSync: true });
-
-  // What is shown runs ahead of what is stored while a change is on its way.
-  readonly switches = linkedSignal(() =>
-    (this.#login.user.userConfig ?? [])
-      .filter(({ userConfigType }) => userConfigType === 'boolean')
-      .map((entry) => ({ ...entry, on: isOn(entry.userConfigValue) })),
+  readonly switches = computed(() =>
+    (this.#login.user.userConfig ?? []).filter(({ userConfigType }) => userConfigType === 'boolean'),
   );
-  readonly languageCode = linkedSignal(() => this.#login.user.languageCode);
-  readonly availableUntil = linkedSignal(() => localMinute(this.#login.user.availableUntil));
-  readonly availableFor = linkedSignal(() => listedIds(this.#login.user.availableFor));
 
-  readonly #settling = this.#config
+  readonly #own = { shown: () => this.#login.user, load: () => of(this.#login.user) };
+  protected readonly languageCode = preset('');
+  protected readonly language = new Editor({
+    form: new FormGroup({ languageCode: this.languageCode }),
+    ...this.#own,
+    save: ({ languageCode }) => this.translate.saveUserLanguage(languageCode),
+  });
+  protected readonly availableUntil = preset('');
+  protected readonly until = new Editor({
+    form: new FormGroup({ availableUntil: this.availableUntil }),
+    ...this.#own,
+    values: ({ availableUntil }) => ({ availableUntil: localMinute(availableUntil) }),
+    save: ({ availableUntil }) => this.translate.saveUserAvailableUntil(utcMoment(availableUntil)),
+  });
+  protected readonly availableFor = preset<number[]>([]);
+  protected readonly availability = new Editor({
+    form: new FormGroup({ availableFor: this.availableFor }),
+    derived: ['availableFor'],
+    drafts: [ticksDraft(this.availableFor, ({ availableFor }: SessionUser) => listedIds(availableFor))],
+    shown: this.#own.shown,
+    load: () => this.#config.getNewestUser(),
+    save: ({ availableFor }) => this.translate.saveUserAvailableFor(availableFor),
+  });
+
+  /** Ends with the first change: it may be older than that. */
+  protected readonly settling = this.#config
     .getSettingsObservable()
     .pipe(takeUntilDestroyed())
     .subscribe({ next: (entries) => this.#followStored(entries), error: () => undefined });
@@ -109,6 +130,11 @@ export class UserSettingsComponent {
   constructor() {
     if (!this.languages().length) this.translate.getLnaguageList();
     if (!this.groups().length) this.translate.getUserSettingConfigLable();
+  }
+
+  protected leaveUntil(box: HTMLInputElement): void {
+    if (box.validity.badInput) this.availableUntil.reset(localMinute(this.#login.user.availableUntil));
+    else void this.until.leave();
   }
 
   /** A reload may have cut off the answer to a change: then this device still keeps the former value. */
@@ -121,45 +147,5 @@ export class UserSettingsComponent {
     const differs = ({ userConfigValue }: UserConfigEntry, place: number) =>
       String(userConfigValue) !== String(userConfig[place]!.userConfigValue);
     if (followed.some(differs)) this.#login.updateUserProperty('userConfig', followed);
-  }
-
-  changeOption(on: boolean, entry: UserConfigEntry): void {
-    this.#settling.unsubscribe();
-    const show = (shown: boolean) =>
-      this.switches.update((switches) =>
-        switches.map((each) => (each.userConfigKeyId === entry.userConfigKeyId ? { ...each, on: shown } : each)),
-      );
-    show(on);
-    this.#config.saveSetting(entry, on, () => show(!on));
-  }
-
-  updateLanguage(languageCode: string): void {
-    this.languageCode.set(languageCode);
-    this.translate.saveUserLanguage(languageCode, () => this.languageCode.set(this.#login.user.languageCode));
-  }
-
-  updateAvailableUntil(field: HTMLInputElement): void {
-    // The last entry may still be on its way.
-    const shown = this.availableUntil();
-    if (field.validity.badInput) field.value = shown;
-    if (field.value === shown) return;
-    const stored = localMinute(this.#login.user.availableUntil);
-    this.availableUntil.set(field.value);
-    this.translate.saveUserAvailableUntil(utcMoment(field.value), () => this.availableUntil.set(stored));
-  }
-
-  updateAvailableFor(groupIds: number[]): void {
-    const before = listedIds(this.#login.user.availableFor);
-    const failed = () => this.availableFor.set(listedIds(this.#login.user.availableFor));
-    this.availableFor.set(groupIds);
-    this.#asking?.unsubscribe();
-    this.#asking = this.#config.getOwnEntry().subscribe({
-      next: ({ availableFor: stored = before }) =>
-        this.translate.saveUserAvailableFor(withTicks(listedIds(stored as string), before, groupIds), failed),
-      error: (failure: unknown) => {
-        this.#notices.failed(failure);
-        failed();
-      },
-    });
   }
 }

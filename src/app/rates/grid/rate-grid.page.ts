@@ -5,43 +5,43 @@ import { firstValueFrom, map, type Observable, of, switchMap, tap } from 'rxjs';
 import { CompanyService } from '../../companies/company.service';
 import { LoadedList } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
-import { injectOnNewest } from '../../core/newest';
 import { NoticeService } from '../../core/notices/notice.service';
 import { shownPeriod } from '../../shared/dates/shown-date';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
-import { DateRangeFieldComponent } from '../../shared/forms/date-range-field.component';
-import { formParts } from '../../shared/forms/form-parts';
 import { listParts } from '../../shared/lists/list-parts';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import { PagerComponent } from '../../shared/lists/pager.component';
 import { Ticks } from '../../shared/lists/ticks';
 import { EmptyStateComponent } from '../../shared/page/empty-state.component';
 import { injectNarrowScreen } from '../../shared/page/narrow-screen';
-import { checkSeen } from '../../shared/forms/saved-meanwhile';
 import { PageComponent } from '../../shared/page/page.component';
 import { DiscountService } from '../discount.service';
 import { injectRateChoices } from '../rate-controls';
 import { RateTemplateService } from '../rate-template.service';
 import type { Rate, RateFilter, RateGroup, RatePage } from '../rate.model';
-import { ConfirmButtonComponent } from './confirm-button.component';
-import { enteredIn, groupKey, groupRow, type GroupRow } from './group-row';
-import { areRight, injectRateChange, whenStored } from './rate-changes';
+import { injectRateChange } from './rate-changes';
+import { RateDaysComponent } from './rate-days.component';
+import { RateNumberComponent } from './rate-number.component';
 import { RateUnitsComponent } from './rate-units.component';
 import { storedFilter } from './stored-filter';
+
+type Group = RateGroup['group'];
+
+/** Stays the same when the group is loaded again. */
+const groupKey = ({ common: { building, rateIds } }: Group): string => `${building.tagvalueId} ${rateIds[0]}`;
 
 /** The prices of the units by building, for the types and the time frame of a filter. */
 @Component({
   selector: 'app-rates-listing',
   imports: [
-    ConfirmButtonComponent,
-    DateRangeFieldComponent,
     EmptyStateComponent,
-    formParts,
     listParts,
     LoadFailureComponent,
     MatTooltip,
     PageComponent,
     PagerComponent,
+    RateDaysComponent,
+    RateNumberComponent,
     RateUnitsComponent,
   ],
   templateUrl: './rate-grid.page.html',
@@ -54,7 +54,6 @@ export class RateGridComponent {
   readonly #dialogs = injectDialogs();
   readonly #discount = inject(DiscountService);
   readonly #notices = inject(NoticeService);
-  readonly #onNewest = injectOnNewest();
   readonly #rate = inject(RateTemplateService);
   protected readonly isAdmin = inject(LoginService).may('admin');
 
@@ -65,11 +64,11 @@ export class RateGridComponent {
   protected readonly groups = new LoadedList((page: number, size: number) => {
     this.ticks.clear();
     return this.#ask(page, size).pipe(
-      map((found) => this.#rowsOf(found)),
+      map(({ allGroups }) => allGroups.map(({ group }) => group)),
       tap((rows) => this.ticks.keepAmong(rows)),
     );
   });
-  protected readonly ticks = new Ticks<GroupRow>(({ key }) => key);
+  protected readonly ticks = new Ticks<Group>(groupKey);
   protected readonly companyList = this.#companies.companyList;
 
   protected readonly marked = signal<string | undefined>(undefined);
@@ -89,6 +88,7 @@ export class RateGridComponent {
       .filter(Boolean)
       .join(' · ');
   });
+  protected readonly groupKey = groupKey;
   protected readonly trunc = Math.trunc;
 
   constructor() {
@@ -157,28 +157,25 @@ export class RateGridComponent {
     else this.groups.renew();
   }
 
-  /** Only the confirmed field; the other may hold what somebody is still thinking about. */
-  async updateRate(row: GroupRow, field: 'days' | 'price'): Promise<void> {
-    if (!areRight(...(field === 'days' ? Object.values(row.days.controls) : [row.price]))) return;
-    const stored = this.#newest().pipe(
-      map((groups) => groups.find(({ common }) => common.rateIds.includes(row.common.rateIds[0]!))),
+  /** What is stored now: a unit's rate, or what a group has in common. */
+  protected readonly newest = ({ rateId, rateIds }: Rate): Observable<Rate | undefined> => {
+    const { page, size } = this.paging();
+    return this.#rate.groupRates({ ...this.filter()!, items: size, offset: size * (page - 1) }).pipe(
+      map(({ allGroups }) => allGroups.map(({ group }) => group)),
+      tap((groups) => this.groups.set(groups)),
+      map((groups) =>
+        rateId
+          ? groups.flatMap(({ individual }) => individual).find((rate) => rate.rateId === rateId)
+          : groups.find(({ common }) => common.rateIds.includes(rateIds![0]!))?.common,
+      ),
     );
-    const [entered, settle] = [enteredIn(row, field), whenStored(row[field])];
-    const request = this.#onNewest(stored, ({ common }) => {
-      checkSeen(field === 'days' ? 'Time Frame' : 'Rate', entered, row.common, common);
-      return this.#rate.updateRate({ ...common, ...entered, mode: 'noOverlap' });
-    });
-    if (!(await this.#change(request, 'Rate Grid Updated'))) return this.groups.renew();
-    settle();
-    Object.assign(row.common, entered);
-    this.reload();
-  }
+  };
 
-  /** A unit's rate as it is stored now. */
-  protected readonly newestUnit = (rateId: number): Observable<Rate | undefined> =>
-    this.#newest().pipe(
-      map((groups) => groups.flatMap(({ individual }) => individual).find((rate) => rate.rateId === rateId)),
-    );
+  /** Units that differ in price. */
+  protected spanOf({ common, individual }: Group): string {
+    const prices = individual.flatMap(({ price }) => price ?? []);
+    return prices.length && !Number.isFinite(common.price) ? `$${Math.min(...prices)} – $${Math.max(...prices)}` : '';
+  }
 
   protected tickedRates(): number[] {
     return this.ticks.rows().flatMap(({ common }) => common.rateIds);
@@ -190,33 +187,20 @@ export class RateGridComponent {
   }
 
   /** While units are shown, they follow the mark. */
-  protected mark({ key }: GroupRow, click: Event): void {
+  protected mark(group: Group, click: Event): void {
     if ((click.target as Element).closest('.tick, .field, a, button')) return;
+    const key = groupKey(group);
     this.marked.update((marked) => (marked === key ? undefined : key));
   }
 
-  protected expandRow({ key }: GroupRow): void {
+  protected expandRow(group: Group): void {
     this.#showsUnits.set(true);
-    this.marked.set(key);
+    this.marked.set(groupKey(group));
   }
 
   protected closeRow(): void {
     this.#showsUnits.set(false);
     this.marked.set(undefined);
-  }
-
-  /** With what was typed in the rows that they replace. */
-  #rowsOf({ allGroups }: RatePage): GroupRow[] {
-    const before = new Map(this.groups.rows().map((row) => [row.key, row]));
-    return allGroups.map((one) => groupRow(one, before.get(groupKey(one.group.common))));
-  }
-
-  /** What the page shows, as it is stored now. */
-  #newest(): Observable<RateGroup['group'][]> {
-    const { page, size } = this.paging();
-    return this.#rate
-      .groupRates({ ...this.filter()!, items: size, offset: size * (page - 1) })
-      .pipe(map(({ allGroups }) => allGroups.map(({ group }) => group)));
   }
 
   /** Those of the other pages too. */

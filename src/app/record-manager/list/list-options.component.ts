@@ -9,7 +9,6 @@ import { MatSlideToggle } from '@angular/material/slide-toggle';
 import { NoticeService } from '../../core/notices/notice.service';
 import { ConfigService } from '../../core/config.service';
 import { LoginService } from '../../core/login.service';
-import type { UserConfigEntry } from '../../core/session.model';
 import { TranslationService } from '../../core/translation.service';
 import { UserConfigService } from '../../core/user-config.service';
 import { RecordViewService } from '../../record-views/record-view.service';
@@ -17,6 +16,7 @@ import { RecordsService } from '../../records/records.service';
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { PopoverComponent } from '../../shared/dialogs/popover.component';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { UserSwitchComponent } from '../../shared/forms/user-switch.component';
 import { selectParts } from '../../shared/forms/select-parts';
 import { areUpgradesSeen, markUpgradesSeen } from '../upgrades/upgrade-reminder';
 import type { ListOrder, OrderChoice } from './list-order';
@@ -31,7 +31,7 @@ interface ListOptions {
 /** What opens behind the list's menu button. Each switch saves by itself, and goes back when that fails. */
 @Component({
   selector: 'app-list-options',
-  imports: [MatButton, MatFormFieldModule, MatIcon, MatSlideToggle, PopoverComponent, selectParts],
+  imports: [MatButton, MatFormFieldModule, MatIcon, MatSlideToggle, PopoverComponent, selectParts, UserSwitchComponent],
   templateUrl: './list-options.component.html',
   styleUrl: './list-options.component.scss',
 })
@@ -51,7 +51,6 @@ export class ListOptionsComponent {
   readonly labelSetting = computed(() =>
     this.#settings()?.find(({ userConfigName }) => userConfigName === 'Show Labels'),
   );
-  readonly showLabels = linkedSignal(() => Boolean(this.labelSetting()?.userConfigValue));
   /** The auto reply and the upgrade prices reach every guest of the house: they are not for those who see one company alone. */
   readonly seesWholeHouse = inject(RecordViewService).seesWholeHouse;
   readonly autoReply = linkedSignal(() => this.config.isOn('CHAT_AUTO_ACTIVE'));
@@ -64,11 +63,6 @@ export class ListOptionsComponent {
     if (this.#reminder()) void markUpgradesSeen(this.#reminder(), this.#login.user.timeZone);
     await this.#dialogs.open(import('../upgrades/room-upgrade-popup.dialog'));
     this.dialog.close();
-  }
-
-  saveShowLabels(setting: UserConfigEntry, shown: boolean): void {
-    this.showLabels.set(shown);
-    this.#userConfig.saveSetting(setting, shown, () => this.showLabels.set(!shown));
   }
 
   async openAutoChatEditor(on: boolean): Promise<void> {

@@ -145,7 +145,7 @@ export class RoomFormComponent {
 
   /** A value that comes from its source takes the place of what was typed there. */
   protected async reloadLabels(replaced?: string): Promise<void> {
-    if (replaced) this.editor.giveUp(replaced);
+    if (replaced) this.editor.giveUp([replaced]);
     this.sync.list.retry();
     await this.editor.refresh();
   }

@@ -8,8 +8,13 @@ import type { AnyEditor } from './editor';
   selector: 'app-clash',
   imports: [MatButton],
   template: `
-    @if (editor().clashes(); as names) {
-      <span>Somebody else has just saved {{ names }}. Your entries are still here.</span>
+    @let names = editor().clashes();
+    <span role="status">
+      @if (names) {
+        Somebody else has just saved {{ names }}. Your entries are still here.
+      }
+    </span>
+    @if (names) {
       <button type="button" matButton (click)="editor().takeStored()">Show what is stored</button>
     }
   `,
@@ -20,6 +25,10 @@ import type { AnyEditor } from './editor';
     span {
       padding-block: 0.25rem;
       color: var(--warning);
+    }
+    /* It has no place beside its neighbours, and is heard all the same. */
+    span:empty {
+      position: absolute;
     }
   `,
 })

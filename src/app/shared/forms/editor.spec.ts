@@ -185,3 +185,63 @@ describe('a version that a colleague has saved', () => {
     expect([sent.at(-1), editor.changed()]).toEqual([{ name: 'Bea', city: 'Bergen' }, false]);
   });
 });
+
+describe('a field that saves itself', () => {
+  /** Each answer has to be given. */
+  function field() {
+    const answers: Subject<unknown>[] = [];
+    let stored: Person = { name: 'Ann', city: '0' };
+    const opened = open({ load: () => of(stored) }, () => (answers[answers.length] = new Subject<unknown>()));
+    const leave = (city: string) => {
+      opened.type('city', city);
+      return opened.editor.leave();
+    };
+    const answer = async (reply: 'yes' | 'no') => {
+      const { city } = opened.sent.at(-1)!;
+      if (reply === 'no') answers.at(-1)!.error('Refused');
+      else {
+        stored = { name: 'Ann', city };
+        answers.at(-1)!.next({});
+      }
+      await new Promise((resolve) => setTimeout(resolve));
+    };
+    return { ...opened, answer, leave, colleague: (city: string) => (stored = { name: 'Ann', city }) };
+  }
+  const cities = (sent: Person[]) => sent.map(({ city }) => city);
+
+  it('ends as it was left last, however slowly the answers come', async () => {
+    const { form, sent, answer, leave } = field();
+    void leave('1');
+    void leave('0');
+    void leave('1');
+    await answer('yes');
+    expect([form.value.city, cities(sent)]).toEqual(['1', ['1']]);
+    void leave('0');
+    void leave('2');
+    await answer('yes');
+    await answer('yes');
+    expect([form.value.city, cities(sent)]).toEqual(['2', ['1', '0', '2']]);
+  });
+
+  it('goes back when that fails, but for what has been typed since', async () => {
+    const { form, sent, answer, leave, type } = field();
+    void leave('1');
+    await answer('no');
+    expect(form.value.city).toBe('0');
+    void leave('2');
+    type('city', '25');
+    await answer('no');
+    expect([form.value.city, cities(sent)]).toEqual(['25', ['1', '2']]);
+  });
+
+  it('waits for a button where a colleague has saved another entry', async () => {
+    const { editor, sent, colleague, leave } = field();
+    colleague('5');
+    for (let times = 0; times < 2; times++) {
+      await leave('1');
+      expect([sent, editor.clashes(), editor.waits()]).toEqual([[], 'City', true]);
+    }
+    void editor.save();
+    expect(cities(sent)).toEqual(['1']);
+  });
+});

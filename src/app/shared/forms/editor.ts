@@ -1,7 +1,7 @@
 import { computed, effect, inject, signal, untracked } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import type { FormGroup } from '@angular/forms';
-import { defer, EMPTY, filter, lastValueFrom, map, type Observable, of, take, tap } from 'rxjs';
+import { defer, EMPTY, filter, lastValueFrom, map, type Observable, of, type Subscription, take, tap } from 'rxjs';
 
 import { LoginService } from '../../core/login.service';
 import { Gone, injectOnNewest, type Sending } from '../../core/newest';
@@ -64,6 +64,11 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
   #sent: Record<string, unknown> | undefined;
   /** The record has come from the server: once that no longer has it, a colleague has removed it. */
   #wasThere = false;
+  /** What is on its way. */
+  #entries: Texts = {};
+  #isCalledAgain = false;
+  readonly #leaves = signal(false);
+  #following: Subscription | undefined;
 
   readonly id = `form-${++count}`;
   readonly form: F;
@@ -92,6 +97,8 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
     if (this.form.dirty && (this.stored() === undefined || this.form.invalid)) return true;
     return this.stored() !== undefined && this.#ownEntries().length > 0;
   });
+  /** Of a field that saves itself: its entry isn't stored, and waits for a button. */
+  readonly waits = computed(() => this.changed() && !this.saving() && (this.tried() || this.#clashes().length > 0));
   /** The fields that a colleague has saved while the user was changing them here. */
   readonly clashes = computed(() => {
     const caption = (name: string) =>
@@ -104,7 +111,7 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
     this.#drafts = [fieldsDraft(options), ...(options.drafts ?? [])];
     this.form = options.form;
     this.events = toSignal(this.form.events);
-    keepUnsaved(() => this.maySave() && this.changed());
+    keepUnsaved(() => this.maySave() && this.changed() && !this.#leaves());
     effect(() => {
       const record = this.#held();
       untracked(() => this.#show(record));
@@ -127,20 +134,46 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
     await lastValueFrom(asked, { defaultValue: undefined }).catch((failure: unknown) => this.#notices.failed(failure));
   }
 
+  /** What is entered while a record is being saved, and saved too, follows. */
   async save(): Promise<void> {
+    if (this.saving()) this.#isCalledAgain ||= this.stored() !== undefined && this.#typedOn().length > 0;
     if (this.saving() || !this.ready() || !this.maySave()) return;
     this.tried.set(true);
     this.form.markAllAsTouched();
     if (this.form.invalid || this.form.pending || this.problem()) return;
     this.saving.set(true);
+    this.#following?.unsubscribe();
+    this.#entries = this.#entered();
     try {
       await lastValueFrom(this.#send(), { defaultValue: undefined });
     } catch (failure) {
       this.#notices.failed(failure);
+      if (this.#leaves()) {
+        // What has been entered since stays.
+        this.giveUp(Object.keys(this.#entries).filter((name) => !this.#typedOn().includes(name)));
+        this.#follow();
+      }
     } finally {
       this.saving.set(false);
     }
+    const isCalledAgain = this.#isCalledAgain && this.changed();
+    this.#isCalledAgain = false;
+    if (isCalledAgain) return this.save();
     if (this.changed()) for (const draft of this.#drafts) draft.refused?.();
+  }
+
+  /**
+   * For a field that saves itself, once it is left, switched or chosen: `(change)="editor.leave()"`, with an `app-unsaved-entry`
+   * beside it. What can't be saved goes back; what a colleague has changed too waits for a button.
+   */
+  async leave(): Promise<void> {
+    if (!this.saving() && (!this.changed() || this.#clashes().length)) return;
+    this.#leaves.set(true);
+    await this.save();
+    // While an earlier call goes on, that one ends it.
+    if (this.saving()) return;
+    this.#leaves.set(false);
+    if (!this.#options.shown) this.#follow();
   }
 
   /** Empties the form for the next new record, but for these values and for what has been typed since this one was sent. */
@@ -157,17 +190,27 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
     this.#take({ ...this.stored()!, ...change });
   }
 
-  /** Gives up what the user has entered under this name: what is stored takes its place. */
-  giveUp(name: string): void {
-    const kept = new Set(Object.keys(this.#entered()).filter((one) => one !== name));
+  /** Gives up what the user has entered under these names, or everything: what is stored takes its place. */
+  giveUp(names = Object.keys(this.#entered())): void {
+    const kept = new Set(Object.keys(this.#entered()).filter((name) => !names.includes(name)));
     for (const draft of this.#drafts) draft.take(this.stored()!, kept);
+    this.#clashes.update((clashes) => clashes.filter((name) => kept.has(name)));
   }
 
   /** Gives up the user's own entries where a colleague has saved others. */
   takeStored(): void {
-    const kept = new Set(this.#ownEntries().filter((name) => !this.#clashes().includes(name)));
-    for (const draft of this.#drafts) draft.take(this.stored()!, kept);
-    this.#clashes.set([]);
+    this.giveUp(this.#clashes());
+  }
+
+  /** Without an answer nobody knows what is stored, and a server writes some things in its own way. */
+  #follow(): void {
+    this.#following?.unsubscribe();
+    this.#following = this.#newest().subscribe({ error: () => undefined });
+  }
+
+  #typedOn(): string[] {
+    const entered = this.#entered();
+    return Object.keys(entered).filter((name) => this.#differ(entered, this.#entries, name));
   }
 
   #load(request: Observable<T | undefined> | undefined) {
@@ -236,9 +279,10 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
   }
 
   #send(): Observable<unknown> {
-    let [entered, values] = [{} as Texts, {} as ReturnType<F['getRawValue']>];
+    let values = {} as ReturnType<F['getRawValue']>;
     const send = () => {
-      [entered, values] = [this.#entered(), this.form.getRawValue() as typeof values];
+      this.#entries = this.#entered();
+      values = this.form.getRawValue() as typeof values;
       return this.#options.save(values, this.stored());
     };
     return this.#onNewest(this.#newest(), send).pipe(
@@ -250,7 +294,7 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
         for (const field of typedInto()) field.markAsDirty();
         // The user's own save may have taken it out of the list that is asked for.
         this.#wasThere = false;
-        this.#settle({ ...this.#baseline(), ...entered });
+        this.#settle({ ...this.#baseline(), ...this.#entries });
         this.#sent = values;
         this.#options.saved?.(reply);
         this.#sent = undefined;

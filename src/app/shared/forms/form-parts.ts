@@ -6,9 +6,11 @@ import { CheckBoxDirective } from './check-box.directive';
 import { ClashComponent } from './clash.component';
 import { DateFieldComponent } from './date-field.component';
 import { FormComponent } from './form.component';
+import { OwnSaveComponent } from './own-save.component';
 import { SaveBarComponent } from './save-bar.component';
 import { SelectFieldComponent } from './select-field.component';
 import { TextFieldComponent } from './text-field.component';
+import { UnsavedEntryComponent } from './unsaved-entry.component';
 
 /** For the `imports` of a component with fields; only what its template uses is loaded with it. */
 export const formParts = [
@@ -18,8 +20,10 @@ export const formParts = [
   FormComponent,
   MatCheckbox,
   MatSlideToggle,
+  OwnSaveComponent,
   ReactiveFormsModule,
   SaveBarComponent,
   SelectFieldComponent,
   TextFieldComponent,
+  UnsavedEntryComponent,
 ] as const;

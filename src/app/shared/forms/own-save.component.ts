@@ -1,27 +1,28 @@
-import { Component, input, output } from '@angular/core';
+import { Component, inject, input } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
 
-import { keepUnsaved } from './may-leave';
+import { NoticeService } from '../../core/notices/notice.service';
+import type { AnyEditor } from './editor';
 
 /**
- * The button at the end of a field that is saved by itself. While the field is unsaved it stands out, and the page isn't
- * left without a question; the field says it in words, with a hint of the class `unsaved`.
+ * The button at the end of a field that is saved alone, by an editor of its own. While the field is unsaved it stands out; the
+ * field says it in words, with a hint of the class `unsaved`.
  */
 @Component({
   selector: 'app-own-save',
   imports: [MatIcon, MatIconButton, MatTooltip],
   // A click must not open the field that the button stands in.
-  host: { '[class.due]': 'unsaved()', '(click)': '$event.stopPropagation()' },
+  host: { '[class.due]': 'editor().changed()', '(click)': '$event.stopPropagation()' },
   template: `
     <button
       type="button"
       matIconButton
       [attr.aria-label]="label()"
       [matTooltip]="label()"
-      [disabled]="disabled()"
-      (click)="save.emit()"
+      [disabled]="editor().invalid()"
+      (click)="save()"
     >
       <mat-icon [svgIcon]="icon()" />
     </button>
@@ -39,13 +40,14 @@ import { keepUnsaved } from './may-leave';
   `,
 })
 export class OwnSaveComponent {
+  readonly #notices = inject(NoticeService);
+
   readonly label = input.required<string>();
   readonly icon = input('save');
-  readonly unsaved = input(false);
-  readonly disabled = input(false);
-  readonly save = output();
+  readonly editor = input.required<AnyEditor>();
 
-  constructor() {
-    keepUnsaved(this.unsaved);
+  protected save(): void {
+    if (this.editor().changed()) void this.editor().save();
+    else void this.#notices.show('Nothing has changed');
   }
 }

@@ -1,16 +1,23 @@
-import { Component, output } from '@angular/core';
+import { Component, input } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 
-import { keepUnsaved } from './may-leave';
+import type { AnyEditor } from './editor';
 
-/** Stands beside a field that saves itself while its entry isn't stored. */
+/** Stands beside a field that saves itself, for an entry that waits: a colleague has saved another, or it couldn't be saved. */
 @Component({
   selector: 'app-unsaved-entry',
   imports: [MatButton],
   template: `
-    <span class="unsaved" role="status">Not saved yet</span>
-    <button type="button" matButton (click)="save.emit()">Save</button>
-    <button type="button" matButton (click)="takeStored.emit()">Show what is stored</button>
+    @if (editor().waits()) {
+      <span class="unsaved" role="status">
+        @if (editor().clashes(); as name) {
+          Somebody else has just saved "{{ name }}".
+        }
+        Not saved yet
+      </span>
+      <button type="button" matButton (click)="editor().save()">Save</button>
+      <button type="button" matButton (click)="editor().giveUp()">Show what is stored</button>
+    }
   `,
   styles: `
     :host {
@@ -18,16 +25,14 @@ import { keepUnsaved } from './may-leave';
       flex-wrap: wrap;
       align-items: center;
     }
+    :host(:empty) {
+      display: none;
+    }
     span {
       margin-inline-end: 0.5rem;
     }
   `,
 })
 export class UnsavedEntryComponent {
-  readonly save = output();
-  readonly takeStored = output();
-
-  constructor() {
-    keepUnsaved(() => true);
-  }
+  readonly editor = input.required<AnyEditor>();
 }

@@ -75,6 +75,8 @@ export class WorkflowEngineComponent {
       },
       error: (failure: unknown) => {
         source.checked = isOn(find(this.#stored.rows())?.active);
+        // Of two quick clicks, the answer to the first wasn't waited for.
+        this.#stored.renew();
         this.#notices.failed(failure);
       },
     });

@@ -1,8 +1,8 @@
 import { Component, computed, effect, inject } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
-import { FormControl, ReactiveFormsModule, Validators } from '@angular/forms';
+import { FormGroup, ReactiveFormsModule } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
+import { map } from 'rxjs';
 
 import { ConfigService } from '../../../core/config.service';
 import { LoginService } from '../../../core/login.service';
@@ -11,28 +11,32 @@ import { OpenRecordService } from '../../../records/open-record.service';
 import { RecordOperationsService } from '../../../records/record-operations.service';
 import type { GuestInstanceType } from '../../../records/record.model';
 import { injectDialogs } from '../../../shared/dialogs/dialogs';
+import { ClashComponent } from '../../../shared/forms/clash.component';
+import { required } from '../../../shared/forms/controls';
+import { Editor } from '../../../shared/forms/editor';
 import { OwnSaveComponent } from '../../../shared/forms/own-save.component';
 import { selectParts } from '../../../shared/forms/select-parts';
 
 /** How the open stay hangs together with others: alone, as a master with child stays, or as a child. */
 @Component({
   selector: 'app-record-type',
-  imports: [MatButton, MatIcon, OwnSaveComponent, ReactiveFormsModule, selectParts],
+  imports: [ClashComponent, MatButton, MatIcon, OwnSaveComponent, ReactiveFormsModule, selectParts],
   template: `
     <mat-form-field hideRequiredMarker>
       <mat-label>Record Type</mat-label>
-      <mat-select [formControl]="type">
+      <mat-select [formControl]="form.controls.guestinstancetypeId">
         <mat-option [value]="1">Single</mat-option>
         <mat-option [value]="2">Parent</mat-option>
         <mat-option [value]="3" disabled>Child</mat-option>
       </mat-select>
       @if (mayChange) {
-        <app-own-save matSuffix label="Save record type" [unsaved]="unsaved()" (save)="save()" />
+        <app-own-save matSuffix label="Save record type" [editor]="editor" />
       }
-      @if (unsaved()) {
+      @if (editor.changed()) {
         <mat-hint><span class="unsaved">Type not saved yet</span></mat-hint>
       }
     </mat-form-field>
+    <app-clash [editor]="editor" />
     @if (canHaveSubTenants()) {
       <button type="button" matButton="tonal" (click)="addChildRecord()">
         <mat-icon svgIcon="person_add" />
@@ -60,46 +64,31 @@ export class RecordTypeComponent {
   readonly #data = computed(() => this.#openRecord.activeRecord.data);
 
   readonly mayChange = inject(LoginService).may('updateRecord');
-  readonly type = new FormControl<GuestInstanceType | null>(null, Validators.required);
-  readonly #events = toSignal(this.type.events);
-  readonly unsaved = computed(
-    () => (this.#events(), this.type.dirty && this.type.value !== this.#data().guestinstancetypeId),
-  );
+  readonly form = new FormGroup({ guestinstancetypeId: required<GuestInstanceType>() });
+  readonly editor = new Editor({
+    form: this.form,
+    captions: () => ({ guestinstancetypeId: 'Record Type' }),
+    shown: this.#openRecord.data,
+    load: () => this.#openRecord.getNewest('data').pipe(map(({ data }) => data)),
+    save: ({ guestinstancetypeId }) =>
+      this.#operations.saveGuestInstanceType({
+        customerGuestInstanceId: this.#stayId!,
+        guestinstancetypeId: guestinstancetypeId!,
+      }),
+    saved: () => {
+      void this.#notices.show('Record Type saved');
+      this.#openRecord.refresh();
+    },
+  });
   readonly canHaveSubTenants = computed(
     () => this.#config.isOn('SETTINGS_SHOWHIDE_ADDSUBTENANT') && !this.#data().masterguestinstanceId,
   );
 
   constructor() {
     effect(() => {
-      const { guestinstancetypeId, parentCount, childCount } = this.#data();
-      if (this.type.pristine) this.type.setValue(guestinstancetypeId ?? null);
-      if (parentCount || childCount || !this.mayChange) this.type.disable();
-      else this.type.enable();
-    });
-    effect(() => {
-      if (!this.unsaved() && this.type.dirty) this.type.markAsPristine();
-    });
-  }
-
-  save(): void {
-    if (!this.#stayId || !this.type.value) return;
-    if (!this.unsaved()) return void this.#notices.show('Nothing has changed');
-    const guestinstancetypeId = this.type.value;
-    const stay = { customerGuestInstanceId: this.#stayId, guestinstancetypeId };
-    // What was chosen meanwhile waits to be saved.
-    const isStillChosen = () => this.type.value === guestinstancetypeId;
-    this.#operations.saveGuestInstanceType(stay).subscribe({
-      next: () => {
-        void this.#notices.show('Record Type saved');
-        if (isStillChosen()) this.type.markAsPristine();
-        this.#openRecord.refresh();
-      },
-      error: (failure: unknown) => {
-        this.#notices.failed(failure);
-        if (isStillChosen()) this.type.reset(this.#data().guestinstancetypeId);
-        // Without an answer, nobody knows whether it was saved.
-        this.#openRecord.refresh();
-      },
+      const { parentCount, childCount } = this.#data();
+      if (parentCount || childCount || !this.mayChange) this.form.disable();
+      else this.form.enable();
     });
   }
 

@@ -1,0 +1,57 @@
+import { Component, effect, inject, input, output } from '@angular/core';
+import { FormGroup } from '@angular/forms';
+
+import { dayText, pickedDay } from '../../shared/dates/days';
+import { applyIf } from '../../shared/forms/controls';
+import { DateRangeFieldComponent } from '../../shared/forms/date-range-field.component';
+import { formParts } from '../../shared/forms/form-parts';
+import { timeFrameControls } from '../rate-controls';
+import { RateTemplateService } from '../rate-template.service';
+import type { Rate } from '../rate.model';
+import { hasRates, type NewestRate, rateEditor } from './rate-field';
+
+/** The time frame of a group of rates. */
+@Component({
+  selector: 'app-rate-days',
+  imports: [DateRangeFieldComponent, formParts],
+  host: { class: 'field' },
+  template: `
+    <app-date-range-field
+      coming
+      label="Time Frame"
+      [start]="form.controls.startdate"
+      [end]="form.controls.enddate"
+      (keydown.enter)="editor.changed() && editor.save()"
+    >
+      @if (hasRates(rate())) {
+        <app-own-save fieldEnd icon="check" label="Save Time Frame" [editor]="editor" />
+      }
+    </app-date-range-field>
+    <app-clash [editor]="editor" />
+  `,
+  styles: 'app-date-range-field { min-width: min(17rem, 100%) !important; }',
+})
+export class RateDaysComponent {
+  readonly #rates = inject(RateTemplateService);
+
+  readonly rate = input.required<Rate>();
+  readonly newest = input.required<NewestRate>();
+  readonly saved = output();
+
+  protected readonly hasRates = hasRates;
+  protected readonly form = new FormGroup(timeFrameControls());
+  protected readonly editor = rateEditor(this, {
+    form: this.form,
+    values: ({ startdate, enddate }) => ({ startdate: pickedDay(startdate), enddate: pickedDay(enddate) }),
+    captions: () => ({ startdate: 'Time Frame', enddate: 'Time Frame' }),
+    save: ({ startdate, enddate }, stored) => {
+      const days = { startdate: dayText(startdate!), enddate: dayText(enddate!) };
+      return this.#rates.updateRate({ ...stored, ...days, mode: 'noOverlap' });
+    },
+    notice: () => 'Rate Grid Updated',
+  });
+
+  constructor() {
+    effect(() => applyIf(hasRates(this.rate()), ...Object.values(this.form.controls)));
+  }
+}

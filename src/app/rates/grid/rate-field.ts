@@ -1,0 +1,35 @@
+import { inject, type OutputEmitterRef, type Signal, untracked } from '@angular/core';
+import type { FormGroup } from '@angular/forms';
+import type { Observable } from 'rxjs';
+
+import { NoticeService } from '../../core/notices/notice.service';
+import { Editor, type EditorOptions } from '../../shared/forms/editor';
+import type { Rate } from '../rate.model';
+
+/** Gives a rate as it is stored now: that of a unit, or of a group by its `rateIds`. */
+export type NewestRate = (rate: Rate) => Observable<Rate | undefined>;
+
+interface Host {
+  rate: Signal<Rate>;
+  newest: Signal<NewestRate>;
+  saved: OutputEmitterRef<void>;
+}
+
+/** The editor of one field of the grid. Each is saved alone: another may hold what somebody is still thinking about. */
+export function rateEditor<F extends FormGroup>(
+  { rate, newest, saved }: Host,
+  { notice, ...options }: EditorOptions<F, Rate, unknown> & { notice(): string },
+) {
+  const notices = inject(NoticeService);
+  return new Editor<F, Rate, unknown>({
+    ...options,
+    shown: rate,
+    load: () => untracked(() => newest()(rate())),
+    saved() {
+      void notices.show(notice());
+      saved.emit();
+    },
+  });
+}
+
+export const hasRates = ({ rateId, rateIds }: Rate): boolean => Boolean(rateId || rateIds?.length);
