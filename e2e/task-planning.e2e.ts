@@ -105,6 +105,27 @@ test('a card is dragged twice, and goes back when the server refuses', async ({ 
   expect(all.get(id)!.people).not.toEqual(people);
   await expect(page.locator('app-list-state')).toHaveAttribute('aria-busy', 'false');
 
+  // Held at the edge, the card stays where it is and the days pass below it.
+  await page.setViewportSize({ width: 1000, height: 2000 });
+  const view = page.getByRole('table');
+  const { x, width, y } = (await view.boundingBox())!;
+  await card.locator('.issue').hover();
+  await page.mouse.down();
+  await page.mouse.move(x + width - 8, y + (await card.boundingBox())!.y, { steps: 5 });
+  await expect
+    .poll(() => view.evaluate((grid) => grid.scrollWidth - grid.clientWidth - grid.scrollLeft))
+    .toBeLessThan(2);
+  const marked = page.locator('.target');
+  const place = await marked.evaluate(
+    ({ dataset }) => `[data-user="${dataset['user']}"][data-column="${dataset['column']}"]`,
+  );
+  await page.mouse.up();
+  await expect(page.locator(place)).toContainText(hasText);
+  await page.setViewportSize({ width: 1600, height: 2000 });
+  await drag(page, card, cell('manager', 3));
+  await expect.poll(dueDay).toBe('9 09:00');
+  await expect(page.locator('app-list-state')).toHaveAttribute('aria-busy', 'false');
+
   all.update(id, { maintenancestatusId: 3 });
   await drag(page, card, cell('manager', 4));
   await expect(page.getByText('This task is closed already')).toBeVisible();

@@ -36,7 +36,8 @@ export function keepFocus(page: () => HTMLElement): void {
   let spots: Spot[] = [];
   /** What the former was called: a long list makes another row of an element that has left the screen. */
   let name = '';
-  let isLostJustNow = false;
+  /** The user has taken the focus away. What is redrawn elsewhere loses it too, and only Chromium tells of that. */
+  let hasLeft = false;
   const on = (type: string) => fromEvent(document, type).pipe(takeUntilDestroyed());
   on('focusin').subscribe((event) => {
     const path = event.composedPath().filter((target) => target instanceof HTMLElement);
@@ -45,20 +46,18 @@ export function keepFocus(page: () => HTMLElement): void {
       .filter((element) => !pane || pane.contains(element))
       .map((element, index) => ({ element, hadFocus: !index, place: placeOf(element) }));
     name = nameOf(path[0]!);
+    hasLeft = false;
     spots = pane ? [...entered, ...spots.filter(({ element }) => !pane.contains(element))] : entered;
   });
-  // Still set after the page has been drawn when that is what took the focus away, and not the user.
-  on('focusout').subscribe(() => {
-    isLostJustNow = true;
-    queueMicrotask(() => (isLostJustNow = false));
-  });
+  // By then, the drawing that took the focus has given it back.
+  on('focusout').subscribe(() => queueMicrotask(() => (hasLeft = document.activeElement === document.body)));
 
   afterEveryRender(() => {
     const last = spots[0]?.element;
     const { activeElement, body } = document;
     if (!last || (activeElement !== body && !activeElement?.matches(':disabled'))) return;
     if (isUsable(last)) {
-      if (isLostJustNow && nameOf(last) === name) last.focus({ preventScroll: true });
+      if (!hasLeft && nameOf(last) === name) last.focus({ preventScroll: true });
       return;
     }
     const heir = heirOf(spots);

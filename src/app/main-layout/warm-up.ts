@@ -20,6 +20,8 @@ export function warmUpOtherAreas(): void {
     preloadQuestion();
     preloadNotices();
     void import('./user-menu/user-menu.component').catch(console.warn);
+    if (navigator.maxTouchPoints)
+      void import('../shared/page/held-titles').then(({ showHeldTitles }) => showHeldTitles(), console.warn);
   };
   merge(...['pointermove', 'click', 'keydown'].map((name) => fromEvent(document, name)))
     .pipe(

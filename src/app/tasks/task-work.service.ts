@@ -6,6 +6,7 @@ import { ConfigService } from '../core/config.service';
 import { LoginService } from '../core/login.service';
 import { injectOnNewest } from '../core/newest';
 import { NoticeService } from '../core/notices/notice.service';
+import { readStored, store } from '../core/preferences';
 import { injectDialogs } from '../shared/dialogs/dialogs';
 import { OpenTaskService } from './open-task.service';
 import {
@@ -29,6 +30,9 @@ interface WorkNote {
   ending?: 'pause' | 'complete';
 }
 
+type Notes = Record<number, WorkNote | undefined>;
+const notesKey = 'taskWorkNotes';
+
 /** Starts, pauses and closes tasks, wherever they are shown. The outcome comes on `changes` of `TaskService`. */
 @Injectable({ providedIn: 'root' })
 export class TaskWorkService {
@@ -41,17 +45,18 @@ export class TaskWorkService {
   readonly #onNewest = injectOnNewest();
   readonly #open = inject(OpenTaskService);
   readonly #tasks = inject(TaskService);
-  readonly #notes = signal<Record<number, WorkNote | undefined>>({});
+  readonly #notes = signal<Notes>({});
 
-  /** By the id of the period. They outlast a card that scrolls away, a reload of the board and a failed request. */
+  /** By the id of the period. They outlast a card that scrolls away, a failed request and the page itself. */
   readonly notes = this.#notes.asReadonly();
 
   constructor() {
     this.#login.sessionEnded.subscribe(() => this.#notes.set({}));
+    void readStored<Notes>(notesKey).then((kept) => this.#notes.update((notes) => ({ ...kept, ...notes })));
   }
 
   note({ maintenanceWorklogId: id }: TaskWorklogEntry, change: Partial<WorkNote>): void {
-    this.#notes.update((notes) => ({ ...notes, [id]: { text: '', ...notes[id], ...change } }));
+    this.#keep(id, { text: '', ...this.notes()[id], ...change });
   }
 
   startTask(task: Task): void {
@@ -148,8 +153,14 @@ export class TaskWorkService {
 
   #end(ended: TaskWorklogEntry, { worklog = [] }: Task): Partial<Task> {
     const id = ended.maintenanceWorklogId;
-    this.#notes.update((notes) => ({ ...notes, [id]: undefined }));
+    this.#keep(id, undefined);
     return { worklog: worklog.map((one) => (one.maintenanceWorklogId === id ? { ...ended, endTime: now() } : one)) };
+  }
+
+  /** On the device too, beside those of another window: whoever swipes back on a phone may leave the console. */
+  #keep(id: number, note: WorkNote | undefined): void {
+    this.#notes.update((notes) => ({ ...notes, [id]: note }));
+    void readStored<Notes>(notesKey).then((kept) => store(notesKey, { ...kept, [id]: note }));
   }
 
   #send(address: string, task: Task, request: object, outcome: (reply: Reply) => Partial<Task>): void {

@@ -32,7 +32,7 @@ const templateForm = {
 
 const routes: Routes = [
   { path: '', pathMatch: 'full', redirectTo: 'manager' },
-  { path: 'manager', component: TaskManagerComponent },
+  { path: 'manager', component: TaskManagerComponent, canDeactivate: [askBeforeLeaving] },
   {
     path: 'new',
     loadComponent: () => import('./form/task-new.page').then((m) => m.TaskNewComponent),

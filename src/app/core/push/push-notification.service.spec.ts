@@ -5,10 +5,11 @@ import { environment } from '../../../environments/environment';
 import { LoginService } from '../login.service';
 import { PushNotificationService } from './push-notification.service';
 
-test('messages are heard once, however often the registration has failed', async () => {
+test('the user is asked at a click; messages are heard once, however often the registration has failed', async () => {
   const listen = vi.fn();
   vi.stubGlobal('navigator', { userAgent: '', serviceWorker: { addEventListener: listen } });
-  vi.stubGlobal('Notification', { requestPermission: () => Promise.resolve('granted') });
+  const requestPermission = vi.fn(() => Promise.resolve('granted'));
+  vi.stubGlobal('Notification', { permission: 'default', requestPermission });
   const warn = vi.spyOn(console, 'warn').mockReturnValue();
   Object.assign(environment.push, { apiKey: 'key', publicKey: 'key' });
   TestBed.configureTestingModule({
@@ -16,7 +17,10 @@ test('messages are heard once, however often the registration has failed', async
   });
 
   const push = TestBed.inject(PushNotificationService);
-  await push.getToken();
+  const first = push.getToken();
+  expect(requestPermission).not.toHaveBeenCalled();
+  document.body.click();
+  await first;
   await push.getToken();
   expect(warn).toHaveBeenCalledTimes(2);
   expect(listen).toHaveBeenCalledTimes(1);

@@ -25,6 +25,15 @@ interface TappedNotification {
   notification: { data?: { additionalData?: { route?: unknown } } };
 }
 
+/** Firefox and Safari put the question to their user only as an answer to a click. */
+const permission = async (): Promise<NotificationPermission> =>
+  Notification.permission === 'default'
+    ? new Promise((done) => {
+        const ask = () => done(Notification.requestPermission());
+        document.addEventListener('click', ask, { once: true });
+      })
+    : Notification.permission;
+
 /** Registers this device for push messages, and shows those that arrive while the console is open. */
 @Injectable({ providedIn: 'root' })
 export class PushNotificationService {
@@ -100,7 +109,7 @@ export class PushNotificationService {
   }
 
   async #setUpBrowser(): Promise<void> {
-    if ((await Notification.requestPermission()) !== 'granted') throw new Error('Notifications are not allowed');
+    if ((await permission()) !== 'granted') throw new Error('Notifications are not allowed');
     navigator.serviceWorker.addEventListener('message', ({ data }) => {
       if (data === 'tokenChanged') {
         if (this.#login.user.userId) void this.getToken();

@@ -46,6 +46,15 @@ export class SurveyAnswerComponent {
     return tag ? { ...tag, tagName: this.caption() } : undefined;
   });
 
+  /** A finger that scrolls the page from here has moved the slider first: it hasn't answered. */
+  protected remember(): void {
+    const { response } = this.answer().controls;
+    const { value, pristine } = response;
+    this.takeBack = () => (pristine ? response.reset(value) : response.setValue(value));
+  }
+
+  protected takeBack = (): void => undefined;
+
   protected tick({ response }: ScaleLevel, isTicked: boolean): void {
     const others = this.values().ticked.filter((one) => one !== response);
     this.answer().controls.ticked.markAsDirty();

@@ -26,7 +26,6 @@ test.each([
   [{ ctrlKey: true }, false, 1],
   [{}, true, 1],
   [{ shiftKey: true }, true, 0],
-  [{ isComposing: true }, true, 0],
 ])('Enter with %o, where Enter alone sends: %s', (keys, sendsOnEnter, times) => {
   const fixture = setUp();
   const sent = vi.fn();

@@ -71,8 +71,7 @@ export class MessageBoxComponent {
   }
 
   protected enter(event: Event): void {
-    // Enter also ends a word that is being composed.
-    if (this.sendsOnEnter() && !(event as KeyboardEvent).isComposing) this.submit(event);
+    if (this.sendsOnEnter()) this.submit(event);
   }
 
   protected submit(event: Event): void {

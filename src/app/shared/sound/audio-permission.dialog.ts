@@ -20,6 +20,8 @@ import { DialogComponent } from '../dialogs/dialog.component';
         <li>If 'Sound' is not listed in the small popup, click the 'Site Settings' option</li>
         <li>A new tab will open with a complete list of settings</li>
       </ol>
+      <p>In Firefox, click the icon of the blocked sound in the URL bar and choose "Allow Audio and Video".</p>
+      <p>In Safari, choose "Settings for This Website" in the "Safari" menu, then "Allow All Auto-Play".</p>
     </app-dialog>
   `,
 })

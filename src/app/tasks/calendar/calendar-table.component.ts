@@ -1,5 +1,16 @@
 import { CdkDrag, type CdkDragDrop, type CdkDragMove, CdkDropList, type Point } from '@angular/cdk/drag-drop';
-import { Component, computed, DestroyRef, ElementRef, inject, input, signal, viewChild } from '@angular/core';
+import {
+  afterNextRender,
+  Component,
+  computed,
+  DestroyRef,
+  ElementRef,
+  inject,
+  Injector,
+  input,
+  signal,
+  viewChild,
+} from '@angular/core';
 
 import { Clock } from '../../core/clock';
 import { dayText } from '../../shared/dates/days';
@@ -16,7 +27,7 @@ import { TaskCalendarService } from './task-calendar.service';
 /** The styles say the same. A fuller cell scrolls by itself. */
 const height = { card: scaled(132), count: scaled(24), limit: scaled(52), least: scaled(76), most: 4.5 * scaled(132) };
 /** A day is wider only while all of them are in view. */
-const dayWidth = scaled(136);
+const dayWidth = scaled(144);
 
 type Dragged = Omit<Drop, 'to'>;
 
@@ -34,6 +45,7 @@ const counted = (count: number, phrase: string) => `${count} ${count > 1 ? 'Task
 })
 export class CalendarTableComponent {
   readonly #clock = inject(Clock);
+  readonly #injector = inject(Injector);
   readonly #work = inject(TaskWorkService);
   protected readonly calendar = inject(TaskCalendarService);
 
@@ -64,6 +76,7 @@ export class CalendarTableComponent {
   readonly #shown = signal({ top: 0, bottom: 0, left: 0, right: 0 });
   /** The row that a card is being taken from, which has to stay while it scrolls away. */
   protected readonly held = signal<number | undefined>(undefined);
+  #lastMove: CdkDragMove<Dragged> | undefined;
   protected readonly target = signal<TaskCalendarCell | undefined>(undefined);
 
   constructor() {
@@ -71,6 +84,13 @@ export class CalendarTableComponent {
     const sizes = new ResizeObserver(() => this.measure());
     sizes.observe(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement);
     inject(DestroyRef).onDestroy(() => sizes.disconnect());
+  }
+
+  protected scrolled(): void {
+    this.measure();
+    // A card that is held at the edge scrolls the grid below it.
+    if (this.#lastMove)
+      afterNextRender(() => this.#lastMove && this.hover(this.#lastMove), { injector: this.#injector });
   }
 
   protected measure(): void {
@@ -92,7 +112,9 @@ export class CalendarTableComponent {
     return Boolean(this.#work.notes()[runningEntry(task)?.maintenanceWorklogId ?? 0]?.ending);
   }
 
-  protected hover({ source, pointerPosition }: CdkDragMove<Dragged>): void {
+  protected hover(move: CdkDragMove<Dragged>): void {
+    this.#lastMove = move;
+    const { source, pointerPosition } = move;
     const to = this.#cellAt(pointerPosition);
     this.target.set(to && isTarget({ ...source.data, to }) ? to : undefined);
   }
@@ -101,6 +123,7 @@ export class CalendarTableComponent {
     const to = this.#cellAt(dropPoint);
     this.held.set(undefined);
     this.target.set(undefined);
+    this.#lastMove = undefined;
     if (to) this.calendar.handleOperations({ ...item.data, to });
   }
 

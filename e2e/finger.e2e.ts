@@ -1,0 +1,53 @@
+import type { Page } from '@playwright/test';
+
+import { tasks } from '../server/areas/tasks/tasks.service.ts';
+import { expect, test } from './console.ts';
+
+const phone = { hasTouch: true, isMobile: true, viewport: { width: 390, height: 700 } };
+
+/** A finger of the browser's own, which scrolls as a real one does. */
+async function fingerOn(page: Page) {
+  const session = await page.context().newCDPSession(page);
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
+    session.send('Input.dispatchTouchEvent', { type, touchPoints });
+  return {
+    down: (x: number, y: number) => touch('touchStart', { x, y }),
+    move: (x: number, y: number) => touch('touchMove', { x, y }),
+    up: () => touch('touchEnd'),
+  };
+}
+
+test('who scrolls a checklist from its slider changes no answer', async ({ server, elsewhereAs }) => {
+  const { id } = tasks(server.local.store).by('issueDesc', 'Clean before the early arrival')[0]!;
+  const page = await elsewhereAs('hana@demo.test', {
+    at: `/main/task/${id}/evaluation`,
+    ...phone,
+  });
+  const slider = page.getByRole('slider').first();
+  await slider.fill('4');
+  const finger = await fingerOn(page);
+  const { x, y, width, height } = (await slider.boundingBox())!;
+  const [left, middle] = [x + width * 0.3, y + height / 2];
+  await finger.down(left, middle);
+  for (let by = 10; by < 200; by += 10) await finger.move(left, middle - by);
+  await finger.up();
+  await expect.poll(async () => (await slider.boundingBox())!.y).toBeLessThan(y - 50);
+  await expect(slider).toHaveValue('4');
+});
+
+test('an icon says what it does while a finger rests on it', async ({ elsewhereAs }) => {
+  const page = await elsewhereAs('manager@demo.test', { at: '/main/records/guest/7', ...phone });
+  const finger = await fingerOn(page);
+  await page.getByRole('heading', { name: 'Journey' }).tap();
+  for (const name of ['Add Note', 'Back']) {
+    const { x, y, width, height } = (await page.getByRole('button', { name, exact: true }).boundingBox())!;
+    // The first touch of the page fetches what shows it.
+    await expect(async () => {
+      await finger.down(x + width / 2, y + height / 2);
+      await expect(page.locator('[popover=manual]'))
+        .toHaveText(name, { timeout: 2000 })
+        .finally(() => finger.up());
+    }).toPass({ timeout: 60_000 });
+  }
+  await expect(page).toHaveURL(/guest\/7$/);
+});

@@ -1,0 +1,73 @@
+/** In milliseconds: as long as the kit's own tooltips take for a finger, and stay after it. */
+const [rest, stay] = [500, 1500];
+
+const look = {
+  position: 'fixed',
+  inset: 'auto',
+  boxSizing: 'border-box',
+  maxWidth: 'calc(100vw - 1rem)',
+  margin: '0',
+  padding: '0.375rem 0.625rem',
+  border: '0',
+  borderRadius: '0.25rem',
+  background: 'var(--mat-sys-inverse-surface)',
+  color: 'var(--mat-sys-inverse-on-surface)',
+  font: 'var(--mat-sys-body-medium)',
+  pointerEvents: 'none',
+};
+
+/** What an icon does stands in its title or its name, which only a mouse or a screen reader gets. */
+function titleOf(target: EventTarget | null): string {
+  const named = target instanceof Element && target.closest<HTMLElement>('[title], button, a');
+  if (!named || named.matches('.mat-mdc-tooltip-trigger')) return '';
+  return named.title || (named.textContent.trim() ? '' : (named.ariaLabel ?? ''));
+}
+
+/** Shows the title of whatever a finger rests on, and keeps the finger from pressing it. */
+export function showHeldTitles(): void {
+  const hint = document.createElement('div');
+  hint.popover = 'manual';
+  Object.assign(hint.style, look);
+  let timer = 0;
+  let start: PointerEvent;
+  const hide = () => {
+    clearTimeout(timer);
+    hint.remove();
+  };
+  const show = (text: string) => {
+    hint.textContent = text;
+    document.body.append(hint);
+    hint.showPopover();
+    const { top, bottom } = (start.target as Element).getBoundingClientRect();
+    const { offsetWidth: width, offsetHeight: height } = hint;
+    const left = Math.min(Math.max(8, start.clientX - width / 2), innerWidth - width - 8);
+    // Where a finger doesn't cover it.
+    const above = Math.min(top, start.clientY - 16) - height - 8;
+    Object.assign(hint.style, {
+      left: `${left}px`,
+      top: `${above > 0 ? above : Math.max(bottom, start.clientY + 32)}px`,
+    });
+  };
+  const listen = <K extends keyof DocumentEventMap>(type: K, listener: (event: DocumentEventMap[K]) => void) =>
+    document.addEventListener(type, listener, { capture: true, passive: type !== 'click' });
+  listen('pointerdown', (touch) => {
+    hide();
+    const text = touch.pointerType === 'touch' && titleOf(touch.target);
+    if (!text) return;
+    start = touch;
+    timer = setTimeout(show, rest, text);
+  });
+  listen('pointermove', (move) => {
+    if (Math.hypot(move.clientX - start?.clientX, move.clientY - start?.clientY) > 10) hide();
+  });
+  for (const end of ['pointerup', 'pointercancel'] as const)
+    listen(end, () => {
+      clearTimeout(timer);
+      timer = setTimeout(hide, stay);
+    });
+  listen('click', (click) => {
+    if (!hint.isConnected || !click.detail) return;
+    click.preventDefault();
+    click.stopImmediatePropagation();
+  });
+}
