@@ -85,7 +85,7 @@ import { LabelChipsComponent } from './label-chips.component';
   `,
 })
 export class DashboardConfigurationComponent {
-  readonly dialog = injectDialog();
+  readonly dialog = injectDialog<void, boolean>();
   protected readonly dashboard = inject(DashboardService);
   protected readonly labels = inject(LabelsService);
 
@@ -117,7 +117,7 @@ export class DashboardConfigurationComponent {
       ),
     saved: () => {
       this.dashboard.reload();
-      this.dialog.close();
+      this.dialog.close(true);
     },
   });
 

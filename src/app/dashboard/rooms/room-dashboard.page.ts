@@ -4,6 +4,7 @@ import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { ActivatedRoute, Router } from '@angular/router';
 
+import { NoticeService } from '../../core/notices/notice.service';
 import { injectPageSettled } from '../../core/page-settled';
 import { TranslationService } from '../../core/translation.service';
 import { RoomsService } from '../../rooms/rooms.service';
@@ -55,6 +56,7 @@ import { PeriodControlsComponent } from './period-controls.component';
 export class RoomDashboardPage {
   readonly #destroyed = inject(DestroyRef);
   readonly #dialogs = injectDialogs();
+  readonly #notices = inject(NoticeService);
   readonly #route = inject(ActivatedRoute);
   readonly #router = inject(Router);
   readonly #translate = inject(TranslationService);
@@ -125,8 +127,16 @@ export class RoomDashboardPage {
     void this.#dialogs.open(import('../filter/dashboard-filter.dialog'));
   }
 
-  protected openConfiguration(): void {
-    void this.#dialogs.open(import('../configuration/dashboard-configuration.dialog'));
+  protected async openConfiguration(): Promise<void> {
+    const isUsed = await this.#dialogs.open(import('../configuration/dashboard-configuration.dialog'));
+    const view = this.views.current();
+    if (!isUsed || !view) return;
+    const keeps = this.views.isOthers() ? 'Save As New View' : 'Update Current View';
+    void this.#notices.show(
+      `"${view.savedguestfiltername}" comes back as it was saved. To keep the change, choose Views, "${keeps}".`,
+      'OK',
+      10_000,
+    );
   }
 
   protected openViews(click: Event): void {

@@ -103,11 +103,11 @@ export function availabilityOf({ availabilityStart, availabilityEnd }: Dashboard
   return { from: Number.isNaN(from) ? -Infinity : from, to: Number.isNaN(to) ? Infinity : to };
 }
 
-/** For each day, how many of these units are available and have nobody in them that night. */
-export function freeUnits(rows: readonly DashboardRow[], axis: Axis): number[] {
+/** For each day, how many of these units are available and have nobody in them that night. Nobody can come to `optionRooms`. */
+export function freeUnits(rows: readonly DashboardRow[], axis: Axis, optionRooms: ReadonlySet<number>): number[] {
   const free = Array<number>(axis.minutes / dayMinutes).fill(0);
   for (const row of rows) {
-    if (row.withoutRoom || row.guestinstancetypeId) continue;
+    if (row.withoutRoom || row.guestinstancetypeId || optionRooms.has(row.customerTabletid)) continue;
     const open = availabilityOf(row);
     const taken = row.items
       .filter(({ type, status }) => type === 'guest-stay' && status !== StayStatus.cancelled)

@@ -80,7 +80,9 @@ export class TimelineComponent {
   protected readonly today = computed(() => Math.floor((this.#dashboard.now() - this.#axis().start) / dayMinutes));
   protected readonly units = computed(() => this.list.rows().filter(({ withoutRoom }) => !withoutRoom).length);
   protected readonly free = computed(() =>
-    this.calendar().byDays && !this.isStale() ? freeUnits(this.list.rows(), this.#axis()) : undefined,
+    this.calendar().byDays && !this.isStale()
+      ? freeUnits(this.list.rows(), this.#axis(), this.#dashboard.optionRooms())
+      : undefined,
   );
 
   protected readonly labelColumns = computed(() => {

@@ -53,8 +53,9 @@ test('stays that follow each other share a line; a double booking shows as one',
 
 test('a unit is free in the night after a departure, and in spite of an option', () => {
   const late = { ...unit(), availabilityStart: [{ name: '', value: '2024-03-09' }] };
+  const forOptionsOnly = { ...unit(), customerTabletid: 2 };
   const rows = [unit(stay('05T15:00', '07T11:00'), stay('04T15:00', '11T11:00', { type: 'option' })), late];
-  expect(freeUnits(rows, axis)).toEqual([1, 0, 0, 1, 1, 2, 2]);
+  expect(freeUnits([...rows, forOptionsOnly], axis, new Set([2]))).toEqual([1, 0, 0, 1, 1, 2, 2]);
 });
 
 test('the calendar goes by weeks above 45 days', () => {

@@ -35,7 +35,11 @@ import { LinkDirective } from '../../shared/page/link.directive';
 export class FirstStepsComponent {
   protected readonly steps = [
     { name: 'Configuration', path: 'configuration', gives: 'decides what the forms ask for, like the room of a stay.' },
-    { name: 'Buildings', path: 'buildings', gives: 'are where your rooms stand. Skip them if you have only one.' },
+    {
+      name: 'Buildings',
+      path: 'buildings',
+      gives: 'are where your rooms stand. One is enough; without any, there is no "Rate Grid".',
+    },
     { name: 'Rooms', path: 'rooms', gives: 'are what you rent out.' },
     { name: 'Record Views', path: 'record-views', gives: 'are your lists of stays, like "Arrivals".' },
     { name: 'Users', path: 'users', gives: 'are your colleagues, and what each may do.' },
