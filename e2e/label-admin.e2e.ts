@@ -135,11 +135,11 @@ test('a new view stands in the drawer, and a new rule in its table until it is d
   await page.getByRole('button', { name: 'Delete the rule for Deposit Due' }).click();
   await yes.click();
   await expect(page.getByRole('row', { name: /^Deposit Due/ })).toHaveCount(0);
-  await page.getByRole('button', { name: 'Delete the rule for Check-out' }).dispatchEvent('click', { detail: 2 });
+  await page.getByRole('button', { name: 'Delete the rule for Phone 2' }).dispatchEvent('click', { detail: 2 });
   await page.getByRole('button', { name: 'Delete the rule for Pet' }).click();
   await yes.click();
   await expect(page.getByRole('row', { name: /^Pet/ })).toHaveCount(0);
-  await expect(page.getByRole('row', { name: /^Check-out/ })).toBeVisible();
+  await expect(page.getByRole('row', { name: /^Phone 2/ })).toBeVisible();
 });
 
 test('new rules take a field and a panel off the page of a stay', async ({ page, server, signedInAs }) => {

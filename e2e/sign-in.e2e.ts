@@ -66,7 +66,7 @@ test('a forgotten password is replaced by mail, and a server that is away is nam
   await expect(page.getByRole('status')).toHaveText(
     'Password reset. Please check your email for your temporary password',
   );
-  const temporary = /password is (\S+)\. /.exec(server.lastLetter(username))![1]!;
+  const temporary = /password is\n(\S+)\n/.exec(server.lastLetter(username))![1]!;
 
   await page.getByRole('button', { name: 'Return to Login' }).click();
   await server.stop();

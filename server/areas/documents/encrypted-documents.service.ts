@@ -103,7 +103,7 @@ export function sendAccessCode(
     channel: 'E-mail',
     to,
     subject: `Access code for ${document.fileName}`,
-    text: `Your code is ${code}. It opens the document for 10 minutes.`,
+    text: `${code} is your code. It opens the document for 10 minutes.`,
   });
 }
 

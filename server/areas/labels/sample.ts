@@ -1,4 +1,5 @@
 import { LabelValueType as type, ModuleId as module } from '../../../src/app/labels/label.model.ts';
+import { standardFields } from '../../../src/app/labels/visibility/visibility.model.ts';
 import type { Server } from '../../platform/server.ts';
 import { labelGroups, labels, labelViews, listValues, type StoredLabel } from './labels.service.ts';
 import { customerSystemLabels, systemLabelLinks } from './system-labels.service.ts';
@@ -143,7 +144,7 @@ export function addSampleLabels(server: Server): void {
 
 function addSampleRules({ store }: Server, customerId: number): void {
   const [single, master] = [1, 2];
-  const [hotel, residence, student, corporate] = [1, 2, 3, 4];
+  const [residence, student, corporate] = [2, 3, 4];
   const [owner, agent] = [3, 4];
   const id = (name: string) => labels(store).by('tagName', name)[0]!.id;
   const anyStay = { customerId, guestinstancetypeId: [], instancetypeId: [] };
@@ -151,7 +152,8 @@ function addSampleRules({ store }: Server, customerId: number): void {
 
   const leased = [residence, student, corporate];
   fieldRules(store).insert({ ...anyRecord, tagId: [id('Deposit Due'), id('Signed Lease')], instancetypeId: leased });
-  fieldRules(store).insert({ ...anyRecord, standardfieldId: [30], instancetypeId: [hotel, corporate] });
+  const secondPhone = standardFields.find(({ standardfieldName }) => standardfieldName === 'phone2')!;
+  fieldRules(store).insert({ ...anyRecord, standardfieldId: [secondPhone.standardFieldId], instancetypeId: leased });
   fieldRules(store).insert({
     ...anyRecord,
     recordType: 2,

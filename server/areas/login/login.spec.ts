@@ -83,7 +83,7 @@ describe('password', () => {
       .newestFirst()
       .filter(({ subject }) => subject === 'Your temporary password');
     expect(more).toEqual([]);
-    const mailed = /password is (\S+)\. /.exec(mail!.text);
+    const mailed = /password is\n(\S+)\n/.exec(mail!.text);
     expect((await signIn('hana@demo.test', mailed![1])).status).toBe(200);
     expect((await signIn('hana@demo.test')).status).toBe(401);
     expect((await post('/config/getConfigObject', earlier, {})).status).toBe(401);

@@ -32,7 +32,8 @@ export function forgotPassword({ store, outbox }: Server) {
           channel: 'E-mail',
           to: username,
           subject: 'Your temporary password',
-          text: `Your temporary password is ${typed}. It is valid for one hour; please change it after you have signed in.`,
+          // On a line of its own, nothing else is copied along.
+          text: `Your temporary password is\n${typed}\nIt is valid for one hour; please change it after you have signed in.`,
         });
       });
     }

@@ -27,7 +27,7 @@ export function sendCode(server: Server, session: Session, preference: 1 | 2, to
       channel: preference === 1 ? 'SMS' : 'E-mail',
       to,
       subject: 'Your sign-in code',
-      text: `Your code is ${code}. It is valid for 10 minutes.`,
+      text: `${code} is your code. It is valid for 10 minutes.`,
     });
   });
 }

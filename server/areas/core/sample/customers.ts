@@ -15,6 +15,7 @@ export const sampleUsers = [
   { username: 'admin@demo.test', note: 'everything, and operator of the service' },
   { username: 'manager@demo.test', note: 'everything but administration' },
   { username: 'frontdesk@demo.test', note: 'records, chat and the dashboard' },
+  { username: 'hana@demo.test', note: 'a housekeeper, with a phone in her hand' },
   { username: 'contacts@demo.test', note: 'contacts only' },
   { username: 'travel@northwind.test', note: "one company's stays only" },
   { username: 'new@demo.test', note: 'two-factor sign-in not set up yet' },
