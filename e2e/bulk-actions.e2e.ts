@@ -19,7 +19,12 @@ async function tickTwo(page: Page): Promise<number[]> {
   return ids;
 }
 
-test('ticked stays get a label of any kind, and are merged into one', async ({ page, server, signedInAs }) => {
+test('ticked stays get a label of any kind, and are merged into one', async ({
+  page,
+  server,
+  signedInAs,
+  elsewhereAs,
+}) => {
   const { store } = server.local;
   const chip = (tagName: string, tagValueTypeId: number) =>
     labels(store).insert({ customerId: 1, tagName, tagValueTypeId, moduleId: [1], active: 1, isguestinstance: 1 }).id;
@@ -69,12 +74,17 @@ test('ticked stays get a label of any kind, and are merged into one', async ({ p
   );
   await button(page, 'Merge Guests').click();
   await choose(page, 'Merge other Guests into', stays(store).get(kept!)!.confirmationNumber);
+  const colleague = await elsewhereAs('manager@demo.test', { at: `/main/records/guest/${other}` });
+  await expect(colleague.getByRole('button', { name: 'More' })).toBeVisible();
   await button(page, 'Submit').click();
   await expect(page.getByText('Out of order')).toBeVisible();
   await button(page, 'Submit').click();
   await expect(page.getByText('Guests merged')).toBeVisible();
   expect(stays(store).get(other!)).toBeUndefined();
   await expect(page.locator(`app-contact-record a[href$="/${other}"]`)).toHaveCount(0);
+  await colleague.getByRole('link', { name: 'Open that stay' }).click();
+  await expect(colleague).toHaveURL(new RegExp(`/${kept}$`));
+  await expect(colleague.getByText('merged into')).toHaveCount(0);
 });
 
 test('ticked stays get a message and a master, and go on to a new task', async ({ page, server, signedInAs }) => {

@@ -1,5 +1,5 @@
 import { widgetSettings } from '../server/areas/booking-widget/widget.service.ts';
-import { labels } from '../server/areas/labels/labels.service.ts';
+import { labels, listValues } from '../server/areas/labels/labels.service.ts';
 import { stays } from '../server/areas/records/records.service.ts';
 import { rooms, roomTypes } from '../server/areas/rooms/rooms.service.ts';
 import { customers, users } from '../server/platform/accounts.ts';
@@ -108,6 +108,10 @@ test('a building is added, put into the tree, and one of its neighbours shares a
   await page.getByRole('option', { name: 'Harbour Suites' }).click();
   await expect(page.getByText('Room sharing updated.')).toBeVisible();
   expect(rooms(server.local.store).by('LocationNumber', 'L101')).toHaveLength(2);
+
+  const [ofAnotherLabel] = listValues(server.local.store).filter(({ address }) => !address);
+  await page.goto(`/main/administration/buildings/${ofAnotherLabel!.id}`);
+  await expect(page.getByText('It may have been removed.')).toBeVisible();
 });
 
 test("the widget's settings take no text for a number, and show the icon that was uploaded", async ({

@@ -4,7 +4,7 @@ import { field } from '../../platform/fields.ts';
 import type { Server } from '../../platform/server.ts';
 import { ownViews } from '../record-views/record-view.service.ts';
 import { contactStatuses, contactTypes, instanceTypes, stayStatuses } from './choices.ts';
-import { contactRights, ownContacts, ownStays } from './records.service.ts';
+import { contactRights, mergedStays, ownContacts, ownStays, stayRights } from './records.service.ts';
 
 /** The short lists that forms and cards choose from, and whether a record may be opened. */
 export function addReferenceLists(server: Server): void {
@@ -26,5 +26,9 @@ export function addReferenceLists(server: Server): void {
     if (call.sent.type === 'contact') ownContacts.get(call, call.sent.guestMasterId);
     else ownStays.get(call, call.sent.guestId);
     return { status: 'allowed' };
+  });
+  server.post(recordAddresses.mergedInto, stayRights, { guestId: field.id() }, (call) => {
+    const [merged] = mergedStays(call.store).by('mergedId', call.sent.guestId);
+    return { guestId: ownStays.find(call, merged?.stayId)?.id ?? null };
   });
 }

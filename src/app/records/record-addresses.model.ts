@@ -13,6 +13,7 @@ export const recordAddresses = {
   staySetting: '/guest/updateGuestSetting',
   transferCard: '/guest/transferCard',
   recordType: '/guest/saveGuestInstanceType',
+  mergedInto: '/guest/getMergedInto',
   backgroundChecks: '/backgroundCheck/getBackgroundChecks',
   backgroundGroup: '/backgroundCheck/getGroupStatus',
   newBackgroundCheck: '/backgroundCheck/addBackgroundCheck',

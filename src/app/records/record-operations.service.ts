@@ -49,6 +49,11 @@ export class RecordOperationsService {
   readonly #appServer = inject(AppServerService);
   readonly #notices = inject(NoticeService);
 
+  /** The stay that this one has been merged into, if it has. */
+  mergedInto(guestId: number): Observable<{ guestId?: number | null }> {
+    return this.#appServer.query(recordAddresses.mergedInto, { guestId });
+  }
+
   addLog(note: JourneyNote): Observable<unknown> {
     return this.#appServer.post('/guestLog/addguestLog', note);
   }

@@ -44,6 +44,7 @@ test('a merge loses nothing, and the chat goes on in order', async () => {
   // Who still has the other one open reads where it went.
   const gone = await desk.call('/guest/updateGuestDetails', { datatype: 1, guestId: merged!.id });
   expect(gone.error).toContain(`merged into the one of ${personName(contactOf(store, target!))}`);
+  expect((await desk.call(recordAddresses.mergedInto, { guestId: merged!.id })).data).toEqual({ guestId: target!.id });
   const ofStay = { customerguestinstanceId: target!.id };
   expect((await desk.call(recordAddresses.backgroundChecks, ofStay)).data).toHaveLength(2);
   const chat = chatOf(store, target!);

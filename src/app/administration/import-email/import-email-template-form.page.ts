@@ -90,8 +90,8 @@ export class ImportEmailTemplateFormComponent {
   #load(id: number) {
     return forkJoin([id ? this.#service.getTemplates() : of([]), this.#service.getImportEmailMetaData(id)]).pipe(
       map(([templates, meta]) => {
-        const template = templates.find(({ templateId }) => Number(templateId) === id) ?? blank;
-        return { ...template, meta, fields: (template.fields.length ? template.fields : [{}]).map(asRow) };
+        const template = id ? templates.find(({ templateId }) => Number(templateId) === id) : blank;
+        return template && { ...template, meta, fields: (template.fields.length ? template.fields : [{}]).map(asRow) };
       }),
     );
   }

@@ -3,7 +3,7 @@ import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatExpansionModule } from '@angular/material/expansion';
 import { Router } from '@angular/router';
-import { map, type Observable } from 'rxjs';
+import { forkJoin, map, type Observable } from 'rxjs';
 
 import { WidgetLinkComponent } from '../../booking-widget/widget-link.component';
 import { addressControls } from '../../companies/address-controls';
@@ -38,7 +38,7 @@ type Building = Partial<BuildingRecord>;
 
 const newBuilding: Building = { address: {}, active: 1, additionalInfo: [] };
 
-/** One building; "new", like an id that the server doesn't know, opens an empty form. */
+/** One building; "new" opens an empty form. */
 @Component({
   selector: 'app-building-form',
   imports: [
@@ -137,9 +137,15 @@ export class BuildingFormComponent {
     void this.editor.refresh();
   }
 
-  #load(): Observable<Building> | undefined {
+  #load(): Observable<Building | undefined> | undefined {
     const id = Number(this.id());
-    return id ? this.service.updateBuildingInfo(id).pipe(map(([building]) => building ?? newBuilding)) : undefined;
+    if (!id) return undefined;
+    // The server gives the value of any label.
+    return forkJoin([this.service.updateBuildingInfo(id), this.service.labelRequest.newest()]).pipe(
+      map(([[building], [label]]) =>
+        label?.values?.some(({ tagvalueId }) => Number(tagvalueId) === id) ? building : undefined,
+      ),
+    );
   }
 
   #saved(id: number | undefined): void {

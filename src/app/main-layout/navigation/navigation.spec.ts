@@ -27,6 +27,7 @@ it('offers the active record views with what waits in them', () => {
   const found = entries({ security: { recordManager: 1 } });
   expect(Object.keys(found)).toEqual(['Arrivals']);
   expect(found['Arrivals']).toMatchObject({ path: '/main/records/4/list', count: 3 });
+  expect(Object.keys(entries({ security: { recordManager: 1 }, recordViews: [] }))).toEqual(['Records']);
 });
 
 it.each([

@@ -81,17 +81,27 @@ export function navigation(context: NavigationContext): NavigationSection[] {
     .filter(({ entries }) => entries.length);
 }
 
-const viewEntries = (views: RecordView[]): NavigationEntry[] =>
-  views
-    .filter(({ active }) => Number(active) === 1)
-    .map(({ customerrecordviewId: id, recordViewName, alertCount }) => ({
-      label: recordViewName,
-      path: `/main/records/${id}/list`,
-      icon: 'bed',
-      count: alertCount,
-      closesDrawer: true,
-      actions: [{ icon: 'person_add', label: `New record in ${recordViewName}`, path: `/main/records/${id}/list/new` }],
-    }));
+/** Who is in no view sees all stays in one list. */
+const allStays: NavigationEntry = {
+  label: 'Records',
+  path: '/main/records/list',
+  icon: 'bed',
+  closesDrawer: true,
+  actions: [{ icon: 'person_add', label: 'New record', path: '/main/records/guest/new' }],
+};
+
+function viewEntries(views: RecordView[]): NavigationEntry[] {
+  const active = views.filter(({ active }) => Number(active) === 1);
+  if (!active.length) return [allStays];
+  return active.map(({ customerrecordviewId: id, recordViewName, alertCount }) => ({
+    label: recordViewName,
+    path: `/main/records/${id}/list`,
+    icon: 'bed',
+    count: alertCount,
+    closesDrawer: true,
+    actions: [{ icon: 'person_add', label: `New record in ${recordViewName}`, path: `/main/records/${id}/list/new` }],
+  }));
+}
 
 const areaEntries = ({ counts, setting }: NavigationContext): NavigationEntry[] => [
   {

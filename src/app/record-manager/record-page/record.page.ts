@@ -1,3 +1,4 @@
+import { NgTemplateOutlet } from '@angular/common';
 import {
   Component,
   computed,
@@ -9,11 +10,12 @@ import {
   untracked,
   viewChild,
 } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatMenuModule } from '@angular/material/menu';
 import { ActivatedRoute, Router } from '@angular/router';
+import { catchError, map, of, switchMap } from 'rxjs';
 
 import { ConfigService } from '../../core/config.service';
 import { failureText } from '../../core/notices/failure-text';
@@ -21,9 +23,11 @@ import { readStored, store } from '../../core/preferences';
 import { stayWordIn, type TranslationEntry } from '../../core/translation.service';
 import { recordKey } from '../../records/open-record.model';
 import { OpenRecordService } from '../../records/open-record.service';
+import { RecordOperationsService } from '../../records/record-operations.service';
 import { titleCase } from '../../records/record-form/record-labels';
 import { fullName, type StayRecord } from '../../records/record.model';
 import { EmptyStateComponent } from '../../shared/page/empty-state.component';
+import { LinkDirective } from '../../shared/page/link.directive';
 import { injectNarrowScreen } from '../../shared/page/narrow-screen';
 import { showAsTitle } from '../../shared/page/page-title';
 import { ProgressComponent } from '../../shared/page/progress.component';
@@ -43,10 +47,12 @@ const tourKey = 'viewedRecordTour';
   imports: [
     EmptyStateComponent,
     GuidedTourComponent,
+    LinkDirective,
     MatButton,
     MatIcon,
     MatIconButton,
     MatMenuModule,
+    NgTemplateOutlet,
     ProgressComponent,
     RecordBlockComponent,
     RecordHeaderComponent,
@@ -58,6 +64,7 @@ const tourKey = 'viewedRecordTour';
 })
 export class RecordComponent {
   readonly #openRecord = inject(OpenRecordService);
+  readonly #operations = inject(RecordOperationsService);
   readonly #panels = inject(RecordPanels);
   readonly #page = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly #route = inject(ActivatedRoute);
@@ -83,6 +90,16 @@ export class RecordComponent {
     const failure = this.#openRecord.failure();
     return failure ? failureText(failure) : '';
   });
+  /** Where to go on from a stay that has been merged into another. */
+  readonly mergedInto = toSignal(
+    toObservable(this.failure).pipe(
+      switchMap((failure) => {
+        const stayId = failure && this.#openRecord.record()?.stayId;
+        return stayId ? this.#operations.mergedInto(stayId).pipe(catchError(() => of(undefined))) : of(undefined);
+      }),
+      map((found) => found?.guestId && `/main/records/${this.#route.snapshot.params['type']}/${found.guestId}`),
+    ),
+  );
 
   /** While it isn't true, the block that the tour explains is there. */
   readonly viewedTour = signal(true);
