@@ -467,6 +467,17 @@ test('a longer stay offers to update its unbilled charges, and the answer says w
   expect((await post('checkForChargeUpdates/', request)).status).toBe(409);
 });
 
+test('rent that a guest pays for another does not become less when only the guest leaves early', async () => {
+  const { customerguestinstanceId } = await addItem();
+  await addItem({ customerguestinstanceId, invoiceitemname: 'For a colleague', assignedguestinstanceId: newStay().id });
+  const save = { datatype: 1, guestId: customerguestinstanceId, departureDate: '2031-03-12' };
+  const { transactionId, chargeUpdates } = (await admin.call<RecordUpdateReply>('/guest/updateGuestDetails', save))
+    .data;
+  expect(chargeUpdates).toHaveLength(1);
+  await post('checkForChargeUpdates/', { customerguestinstanceId, transactionId });
+  expect((await itemsOf(customerguestinstanceId)).map(({ quantity }) => quantity)).toEqual([2, 5]);
+});
+
 test('nights that the front desk adds wait for somebody who may bill them, and are asked about until then', async () => {
   const desk = as('frontdesk@demo.test');
   const { customerguestinstanceId } = await addItem();
