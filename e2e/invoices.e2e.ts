@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 
 import { charges, invoiceItems, invoices } from '../server/areas/invoices/invoices.service.ts';
 import { companies, type Company } from '../server/areas/companies/companies.service.ts';
-import { contactOf, contacts, stays } from '../server/areas/records/records.service.ts';
+import { contactOf, contacts, personName, stays } from '../server/areas/records/records.service.ts';
 import { shownDay } from '../server/platform/days.ts';
 import { shownMoney } from '../src/app/shared/money/money.model.ts';
 import { expect, test } from './console.ts';
@@ -172,8 +172,12 @@ test('a template that asks for a payee takes whom the user has named, whenever t
   await chosen.fill(payee.email!);
   await page.getByRole('option', { name: payee.email! }).click();
   await dialog.getByLabel('Assigned Record').fill(stay.confirmationNumber);
-  await page.getByRole('option').first().click();
-  await expect(dialog.getByRole('combobox', { name: 'Financial Payee' })).toContainText('The payee below');
+  await page.getByRole('option', { name: personName(contactOf(store, stay)) }).click();
+  const financial = dialog.getByRole('combobox', { name: 'Financial Payee' });
+  await expect(financial).toContainText('The payee below');
+  await financial.press('Enter');
+  await expect(page.getByRole('option', { name: personName(contactOf(store, stay)) })).toBeVisible();
+  await page.keyboard.press('Escape');
   await button(dialog, 'Apply').click();
   await expect(dialog.getByLabel('Base Price')).toHaveValue('2850.00');
   await expect(chosen).toHaveValue(new RegExp(payee.email!));
