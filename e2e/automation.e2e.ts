@@ -50,6 +50,8 @@ test("after another object is chosen, the rule's own record is one of it", async
   await expect(page.getByText("The chosen module doesn't have this")).toBeVisible();
   await choose(page, 'Label', 'Balcony');
   await expect(page.getByText("The chosen module doesn't have this")).toHaveCount(0);
+  await choose(page, 'Target Record', /^No record/);
+  await expect(page.getByText('This needs a record').first()).toBeVisible();
 });
 
 test('a schedule that is opened and saved far away stays the same', async ({ server, elsewhereAs }) => {

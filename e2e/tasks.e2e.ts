@@ -1,3 +1,4 @@
+import { rooms } from '../server/areas/rooms/rooms.service.ts';
 import { changeTask, closeTask } from '../server/areas/tasks/doing/work.service.ts';
 import { taskComments, tasks, workPeriods } from '../server/areas/tasks/tasks.service.ts';
 import { customers, users } from '../server/platform/accounts.ts';
@@ -17,9 +18,14 @@ test('a task is planned from a template, and a colleague sees it being worked on
   await page.getByLabel('Issue').fill('Inspect for the owner');
   await choose(page, 'Label', 'Urgent');
   await page.getByRole('button', { name: 'Add Label' }).click();
+  const stored = () => tasks(server.local.store).by('issueDesc', 'Inspect for the owner');
+  const link = page.getByLabel('Link to Guest');
+  await link.check();
+  await expect(page.getByRole('button', { name: 'Add Task' })).toBeDisabled();
+  await link.uncheck();
+  await choose(page, 'Room', rooms(server.local.store).get(2)!.LocationNumber);
   await page.getByRole('button', { name: 'Add Task' }).click();
   await page.waitForURL('**/tasklog');
-  const stored = () => tasks(server.local.store).by('issueDesc', 'Inspect for the owner');
   expect(stored()).toMatchObject([
     { roomId: 2, people: [{ responsible: 1 }, { responsible: 0 }], labels: [{ valuebool: 1 }] },
   ]);

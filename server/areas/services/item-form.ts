@@ -28,7 +28,7 @@ export const itemForm = {
   ServiceName: field.text(200).sentAs('serviceName').titled('Name'),
   ServiceDesc: field.text(5000).sentAs('serviceDesc').titled('Description'),
   refServiceId: serviceType,
-  // A new item starts with a category that few customers have.
+  // One that has been deleted meanwhile is none.
   refServiceCategoryId: field
     .id()
     .map((id, asker) => ownServiceCategories.find(asker, id)?.id ?? null)

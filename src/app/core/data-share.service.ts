@@ -11,7 +11,11 @@ interface Named {
 /** Asks the new-task page to open prefilled; it takes the request once. */
 export type ExLinkRequest =
   | { type: 'guest'; guest: Named & { customerGuestInstanceId?: number | null; guestMasterId?: number | null } }
-  | { type: 'order'; guest: unknown; order: { id: number; timestamp: string; message: string } }
+  | {
+      type: 'order';
+      guest: unknown;
+      order: { id: number; timestamp: string; message: string; requestTime?: string | null };
+    }
   | { type: 'bulk-link-guest'; list: (Named & { customerguestinstanceId: number })[] }
   | { type: 'bulk-link-room'; list: { customerTabletid: number }[] };
 

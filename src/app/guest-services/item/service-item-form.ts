@@ -27,14 +27,14 @@ export function openedItem(
   return { ...item, options, tagFilterLines, chosenMessageId: item.customerMessageId ?? ofEvent?.value ?? null };
 }
 
-export function serviceItemForm(isNew: boolean) {
+export function serviceItemForm() {
   const form = new FormGroup({
     serviceName: required(),
     serviceDesc: required(),
     serviceValue: required<number>(Validators.min(0), amountFormat()),
     marketValue: preset(false),
     serviceType: preset(1),
-    serviceCategory: isNew ? preset<number | null>(111) : required<number>(),
+    serviceCategory: required<number>(),
     serviceDepartment: preset(0),
     newServiceFamily: optional<number>(),
     iconMode: preset<'custom' | 'predefined'>('custom'),
@@ -116,12 +116,12 @@ export const itemValues = (item: OpenedItem, zone: string): ServiceItemFormModel
 });
 
 /** What is missing, as the notice tells it; empty when nothing is. */
-export function checkForm(values: ServiceItemFormModel, kind: 'create' | 'update'): string {
+export function checkForm(values: ServiceItemFormModel): string {
   return [
     !values.serviceName?.trim() && 'Service name missing. ',
     !values.serviceDesc?.trim() && 'Service description missing. ',
     !values.marketValue && values.serviceValue === null && 'Service value must be entered and must be numeric. ',
-    kind === 'update' && !values.serviceCategory && 'Please select a valid category. ',
+    !values.serviceCategory && 'Please select a valid category. ',
   ]
     .filter(Boolean)
     .join('');

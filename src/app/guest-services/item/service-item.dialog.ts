@@ -80,7 +80,7 @@ export class ServiceItemDialogComponent {
   );
   protected readonly optionEditor = viewChild(ServiceOptionsComponent);
 
-  readonly form = serviceItemForm(!this.item);
+  readonly form = serviceItemForm();
   readonly editor = new Editor<ServiceItemForm, OpenedItem, string>({
     form: this.form,
     load: () => this.item && this.#open(this.item.ServiceItemID),
@@ -141,7 +141,7 @@ export class ServiceItemDialogComponent {
   }
 
   protected tellWhatIsMissing(): void {
-    const missing = this.editor.ready() && checkForm(this.form.getRawValue(), this.item ? 'update' : 'create');
+    const missing = this.editor.ready() && checkForm(this.form.getRawValue());
     if (missing) void this.#notices.show(missing, 'Error');
   }
 

@@ -166,6 +166,7 @@ export class TaskFormComponent implements OnInit {
     this.#users.getNotificationTypes();
     enableWhen(this.form, (values) => ({
       ...dateRules(values),
+      customerGuestInstanceId: this.#linkOf(values) === 'stay',
       customerTabletId: this.#linkOf(values) === 'rooms',
       acknowledge: this.isNew() || !this.#open.activeTask()?.acknowledgeuserId,
     }));

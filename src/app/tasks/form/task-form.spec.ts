@@ -22,10 +22,13 @@ test.each(['2030-03-10T03:30:00-04:00', '2030-11-03T23:30:00-05:00', '2030-04-07
 );
 
 test("a guest's request gives the issue and the due", () => {
-  const asked = new Date(2024, 4, 3, 21, 5);
-  const order = { id: 1, timestamp: asked.toISOString(), message: 'Towels' };
-  const model = sent(handedOverValues({ type: 'order', guest: {}, order }));
-  expect([model.issueDesc, Date.parse(model.dueDate!)]).toEqual(['05/03/2024 @ 09:05 pm | Towels', asked.getTime()]);
+  const timestamp = new Date(2024, 4, 3, 21, 5).toISOString();
+  const wanted = new Date(2124, 4, 4, 9, 0).toISOString();
+  const given = (requestTime: string) =>
+    handedOverValues({ type: 'order', guest: {}, order: { id: 1, timestamp, message: 'Towels', requestTime } });
+  const model = sent(given(wanted));
+  expect([model.issueDesc, Date.parse(model.dueDate!)]).toEqual(['05/03/2024 @ 09:05 pm | Towels', Date.parse(wanted)]);
+  expect(given(timestamp)).toMatchObject({ dueDate: null, dueTime: null });
 });
 
 test.each([

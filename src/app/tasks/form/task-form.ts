@@ -17,7 +17,7 @@ export const taskForm = () =>
   new FormGroup({
     tasktemplateId: optional<number>(),
     linkGuest: preset(false),
-    customerGuestInstanceId: optional<number>(),
+    customerGuestInstanceId: required<number>(),
     guestMasterId: optional<number>(),
     customerTabletId: required<number | number[]>(),
     issueDesc: required(),
@@ -101,8 +101,9 @@ export function storedValues(task: Task) {
 export function handedOverValues(exLink: ExLinkRequest): Partial<TaskValues> {
   switch (exLink.type) {
     case 'order': {
-      const { timestamp, message } = exLink.order;
-      const { day, time } = dayAndTime(timestamp);
+      const { timestamp, message, requestTime } = exLink.order;
+      // What was wanted at once would be overdue from the start: by when it can be done is the user's to say.
+      const { day, time } = dayAndTime(requestTime && Date.parse(requestTime) > Date.now() ? requestTime : null);
       return {
         issueDesc: `${shownDate(timestamp, 'spacedMoment')} | ${asTyped(message)}`,
         dueDate: day,

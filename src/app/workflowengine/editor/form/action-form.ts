@@ -48,6 +48,7 @@ export type ForeignMember = (typeof foreignMembers)[number];
 const behindDataType = /^(tasktemplateId|customermessageId|serviceitemId|invoiceitemtemplateId|targetvalue)/;
 
 const ofAnotherModule = [() => ({ foreign: "The chosen module doesn't have this" })];
+const ofNoRecord = [() => ({ foreign: 'This needs a record' })];
 
 /** `foreign` names what was chosen for another module, and is nothing that the records of this one have. */
 export function settleAction(group: ActionGroup, valueType: number | null, foreign: ForeignMember[] = []): void {
@@ -56,7 +57,8 @@ export function settleAction(group: ActionGroup, valueType: number | null, forei
   setEnabled(group.controls.moduleId, hasModule);
   if (action.targetrecordtypeId !== TargetRecordType.fixed) dropMistakes(group.controls.staticrecordId);
   for (const name of foreignMembers) {
-    applyRules(group.controls[name], ofAnotherModule, foreign.includes(name));
+    applyRules(group.controls[name], ofAnotherModule, hasModule && foreign.includes(name));
+    applyRules(group.controls[name], ofNoRecord, !hasModule && foreign.includes(name));
     if (!foreign.includes(name)) continue;
     // Another field has made it wrong: nobody may come by this one, so it shows at once.
     group.controls[name].markAsTouched({ onlySelf: true });

@@ -309,8 +309,9 @@ export class RuleForm {
 
   /** What an action was given for another module: the records of this one don't have it, or can't do it. */
   #foreignIn(group: ActionGroup): ForeignMember[] {
-    const { guestinstance, moduleId, workflowactiontypeId: type, tagId, targetfieldId } = group.getRawValue();
-    if (!moduleId) return [];
+    const { guestinstance, workflowactiontypeId: type, tagId, targetfieldId, ...on } = group.getRawValue();
+    const moduleId = on.targetrecordtypeId === TargetRecordType.none ? null : on.moduleId;
+    if (!moduleId && on.targetrecordtypeId !== TargetRecordType.none) return [];
     const { lookups } = this;
     const [label, field] = [lookups.label(tagId), lookups.field(targetfieldId)];
     const isForeign = {
