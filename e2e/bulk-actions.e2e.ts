@@ -75,13 +75,15 @@ test('ticked stays get a label of any kind, and are merged into one', async ({
   await button(page, 'Merge Guests').click();
   await choose(page, 'Merge other Guests into', stays(store).get(kept!)!.confirmationNumber);
   const colleague = await elsewhereAs('manager@demo.test', { at: `/main/records/guest/${other}` });
-  await expect(colleague.getByRole('button', { name: 'More' })).toBeVisible();
+  await expect(colleague.getByRole('button', { name: 'More', exact: true })).toBeVisible();
   await button(page, 'Submit').click();
   await expect(page.getByText('Out of order')).toBeVisible();
   await button(page, 'Submit').click();
   await expect(page.getByText('Guests merged')).toBeVisible();
   expect(stays(store).get(other!)).toBeUndefined();
   await expect(page.locator(`app-contact-record a[href$="/${other}"]`)).toHaveCount(0);
+  await expect(colleague.getByRole('link', { name: 'Open that stay' })).toBeVisible();
+  await colleague.reload();
   await colleague.getByRole('link', { name: 'Open that stay' }).click();
   await expect(colleague).toHaveURL(new RegExp(`/${kept}$`));
   await expect(colleague.getByText('merged into')).toHaveCount(0);

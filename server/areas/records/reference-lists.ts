@@ -1,6 +1,7 @@
 import { recordAddresses } from '../../../src/app/records/record-addresses.model.ts';
 import type { RecordStatus } from '../../../src/app/records/record.model.ts';
 import { field } from '../../platform/fields.ts';
+import type { Asker } from '../../platform/owned.ts';
 import type { Server } from '../../platform/server.ts';
 import { ownViews } from '../record-views/record-view.service.ts';
 import { contactStatuses, contactTypes, instanceTypes, stayStatuses } from './choices.ts';
@@ -24,11 +25,14 @@ export function addReferenceLists(server: Server): void {
   const asked = { type: field.text(20).optional(), guestId: field.id().or(0), guestMasterId: field.id().or(0) };
   server.post('/checkGuestCustomer', contactRights, asked, (call) => {
     if (call.sent.type === 'contact') ownContacts.get(call, call.sent.guestMasterId);
-    else ownStays.get(call, call.sent.guestId);
+    // Its page leads to the stay that it was merged into.
+    else if (!mergedInto(call, call.sent.guestId)) ownStays.get(call, call.sent.guestId);
     return { status: 'allowed' };
   });
-  server.post(recordAddresses.mergedInto, stayRights, { guestId: field.id() }, (call) => {
-    const [merged] = mergedStays(call.store).by('mergedId', call.sent.guestId);
-    return { guestId: ownStays.find(call, merged?.stayId)?.id ?? null };
-  });
+  server.post(recordAddresses.mergedInto, stayRights, { guestId: field.id() }, (call) => ({
+    guestId: mergedInto(call, call.sent.guestId) ?? null,
+  }));
 }
+
+const mergedInto = (asker: Asker, stayId: number): number | undefined =>
+  ownStays.find(asker, mergedStays(asker.store).by('mergedId', stayId)[0]?.stayId)?.id;
