@@ -24,6 +24,7 @@ expectNumbers(
   'IsSpecial ServiceAvailability ServiceValue activateTextbox textboxRequired optionsRequired showInTaskManager startHour endHour deliveryTimePadding maxSelectedOptions',
 );
 expectNumbers('value', 'refServiceItemOptionId');
+expectNumbers('option', '/getOptionsByCustomer[]');
 // invoices
 expectNumbers(
   'totalamount usedamount baseamount qbsync level guestschedule dayofinterval financiallist total days paymentamount autopayment stripeACH page perPage offsetdays custominvoiceitemschedulefrequency groupcharges optional isExpense recipientispayee taxratepercentage taxratenightly taxratedaily taxableThreshold',
