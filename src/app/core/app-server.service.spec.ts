@@ -2,7 +2,7 @@ import { provideHttpClient } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting, type TestRequest } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { provideRouter, Router } from '@angular/router';
-import { catchError, from, Subject, type Subscription, switchMap, take, throwError } from 'rxjs';
+import { catchError, from, NEVER, Subject, type Subscription, switchMap, take, throwError } from 'rxjs';
 
 import { NoticeService } from './notices/notice.service';
 import { AppServerService } from './app-server.service';
@@ -181,6 +181,18 @@ describe('AppServerService', () => {
       end(waits('/save-a')!, first);
       if (second.closed) save('b').subscribe();
       expect(waits('/stored-b')).toBeDefined();
+    });
+
+    it('asks after a minute though the one before has not ended', () => {
+      vi.useFakeTimers();
+      save('a', () => NEVER).subscribe();
+      waits('/stored-a')!.flush({});
+      save('b').subscribe();
+      vi.advanceTimersByTime(59_000);
+      expect(waits('/stored-b')).toBeUndefined();
+      vi.advanceTimersByTime(1000);
+      expect(waits('/stored-b')).toBeDefined();
+      vi.useRealTimers();
     });
 
     it('asks once a switch and a button have been answered', () => {

@@ -11,12 +11,15 @@ import {
   switchMap,
   takeUntil,
   throwError,
+  timeout,
 } from 'rxjs';
 
 import { LoginService } from './login.service';
 import { ChangedMeanwhile } from './notices/failure-text';
 
 const mostTries = 4;
+/** In milliseconds. No request takes longer: what lasts on is no reason to keep the user's next save from leaving. */
+const patience = 60_000;
 
 /** One try of a save, from its question to its answer, and the lowest count that it has been told on the way. */
 class Attempt {
@@ -91,14 +94,11 @@ export class SaveOrder {
       const tried = defer(() => {
         tries += 1;
         this.#asking = attempt = new Attempt(tries < mostTries);
-        return this.#within(
-          attempt,
-          question.pipe(
-            switchMap((stored) =>
-              this.#within(
-                attempt,
-                defer(() => sent(stored)),
-              ),
+        return this.#within(attempt, question).pipe(
+          switchMap((stored) =>
+            this.#within(
+              attempt,
+              defer(() => sent(stored)),
             ),
           ),
         );
@@ -110,6 +110,7 @@ export class SaveOrder {
         }),
       );
       return before.pipe(
+        timeout({ first: patience, with: () => of(true) }),
         switchMap(() => this.#within(outer, tried)),
         takeUntil(this.#sessionEnded),
         finalize(end),

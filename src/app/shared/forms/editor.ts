@@ -23,7 +23,7 @@ export interface EditorOptions<F extends FormGroup, T, R> extends FieldsOptions<
   row?: () => T | undefined;
   /** In place of `row` a record that the page keeps up to date: the form shows it, and only asks before a save. */
   shown?: () => T | undefined;
-  /** What is edited beside the form's own controls. */
+  /** What is edited beside the form's own controls: the customer's own fields (`LabelDraft`), a list of ticks (`ticksDraft`). */
   drafts?: Draft<NoInfer<T>>[];
   /** Sends it. A failure is shown; `false` or no answer means that it was called off. Either way the input stays. */
   save(values: ReturnType<F['getRawValue']>, stored: NoInfer<T> | undefined): Sending<R | false>;
