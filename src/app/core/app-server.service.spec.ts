@@ -214,6 +214,17 @@ describe('AppServerService', () => {
       expect(waits('/save')!.request.body).toMatchObject({ asOf: 7 });
     });
 
+    it('of a switch that is moved once more is not answered any more, be it stored or refused', () => {
+      const [moved, ended] = [vi.fn(), vi.fn()];
+      for (const on of [0, 1, 0]) server.set('/switch', { id: 5 }, { on }).subscribe({ next: moved, complete: ended });
+      const [off, on, last] = http.match(({ url }) => url.includes('/switch'));
+      off!.flush({ data: 'off' });
+      on!.flush({ error: 'Refused' }, { status: 400, statusText: 'x' });
+      expect([moved.mock.calls, ended.mock.calls.length]).toEqual([[], 2]);
+      last!.flush({ data: 'off again' });
+      expect(moved.mock.calls).toEqual([['off again']]);
+    });
+
     it('doesn’t keep what it calls on its way waiting', () => {
       const done = vi.fn();
       save('a', () => save('b')).subscribe(done);

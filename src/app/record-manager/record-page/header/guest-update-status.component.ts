@@ -1,8 +1,8 @@
-import { Component, inject } from '@angular/core';
+import { Component, inject, untracked } from '@angular/core';
 import { FormGroup, ReactiveFormsModule } from '@angular/forms';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
-import { EMPTY, map } from 'rxjs';
+import { EMPTY, of } from 'rxjs';
 
 import { GuestStatusService } from '../../../records/guest-status.service';
 import { OpenRecordService } from '../../../records/open-record.service';
@@ -63,7 +63,8 @@ export class GuestUpdateStatusComponent {
     form: this.form,
     captions: () => ({ statusFlag: 'Guest Status' }),
     shown: this.#openRecord.data,
-    load: () => this.#openRecord.getNewest('data').pipe(map(({ data }) => data)),
+    // Its request holds nothing but this field.
+    load: () => untracked(() => of(this.#openRecord.data())),
     save: ({ statusFlag }) => {
       const chosen = this.list.rows().find(({ statusflag }) => statusflag === statusFlag);
       return chosen ? this.#openRecord.updateRecordStatus(chosen, this.#record) : EMPTY;

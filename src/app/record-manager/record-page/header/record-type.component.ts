@@ -1,8 +1,8 @@
-import { Component, computed, effect, inject } from '@angular/core';
+import { Component, computed, effect, inject, untracked } from '@angular/core';
 import { FormGroup, ReactiveFormsModule } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
-import { map } from 'rxjs';
+import { of } from 'rxjs';
 
 import { ConfigService } from '../../../core/config.service';
 import { LoginService } from '../../../core/login.service';
@@ -69,7 +69,8 @@ export class RecordTypeComponent {
     form: this.form,
     captions: () => ({ guestinstancetypeId: 'Record Type' }),
     shown: this.#openRecord.data,
-    load: () => this.#openRecord.getNewest('data').pipe(map(({ data }) => data)),
+    // Its request holds nothing but this field.
+    load: () => untracked(() => of(this.#openRecord.data())),
     save: ({ guestinstancetypeId }) =>
       this.#operations.saveGuestInstanceType({
         customerGuestInstanceId: this.#stayId!,

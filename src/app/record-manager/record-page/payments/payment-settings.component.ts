@@ -1,6 +1,6 @@
 import { Component, computed, effect, inject, input, output, untracked } from '@angular/core';
 import { type FormControl, FormGroup } from '@angular/forms';
-import { map, type Observable, tap } from 'rxjs';
+import { map, type Observable, of, tap } from 'rxjs';
 
 import { LoadedList, withRows } from '../../../core/loaded-list';
 import { NoticeService } from '../../../core/notices/notice.service';
@@ -135,7 +135,8 @@ export class PaymentSettingsComponent {
     const editor = new Editor({
       form: new FormGroup({ [name]: control }),
       shown: this.#openRecord.data,
-      load: () => this.#openRecord.getNewest('data').pipe(map(({ data }) => data)),
+      // Its request says which field counts.
+      load: () => untracked(() => of(this.#openRecord.data())),
       values: ({ invoiceMessageId, manualSendOnly, autochargeCC }: RecordData) => ({
         invoiceMessageId,
         manualSendOnly: Number(manualSendOnly) === 1,
