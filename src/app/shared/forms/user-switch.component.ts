@@ -23,6 +23,7 @@ import { Editor } from './editor';
       <ng-content />
     </mat-slide-toggle>
   `,
+  styles: ':host { display: grid; }',
 })
 export class UserSwitchComponent {
   readonly #config = inject(UserConfigService);
