@@ -27,7 +27,7 @@ import { TaskCalendarService } from './task-calendar.service';
 /** The styles say the same. A fuller cell scrolls by itself. */
 const height = { card: scaled(132), count: scaled(24), limit: scaled(52), least: scaled(76), most: 4.5 * scaled(132) };
 /** A day is wider only while all of them are in view. */
-const dayWidth = scaled(144);
+const dayWidth = scaled(136);
 
 type Dragged = Omit<Drop, 'to'>;
 
