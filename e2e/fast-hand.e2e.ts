@@ -1,9 +1,12 @@
-import type { Page } from '@playwright/test';
+import type { Locator, Page } from '@playwright/test';
 
 import { journeyEntries, subjectOf } from '../server/areas/journey/journey.service.ts';
 import { labels } from '../server/areas/labels/labels.service.ts';
+import { charges } from '../server/areas/invoices/invoices.service.ts';
+import { scheduleLinks } from '../server/areas/invoices/schedules/schedules.service.ts';
 import { loyaltyStatuses } from '../server/areas/loyalty/loyalty.service.ts';
-import { contacts, stays } from '../server/areas/records/records.service.ts';
+import { contactOf, contacts, stays } from '../server/areas/records/records.service.ts';
+import { workPeriods } from '../server/areas/tasks/tasks.service.ts';
 import { LabelValueType } from '../src/app/labels/label.model.ts';
 import { StayStatus } from '../src/app/records/stay-status.model.ts';
 import { expect, test, type LocalServer } from './console.ts';
@@ -15,6 +18,13 @@ import { button, choose } from './controls.ts';
 const delayCode = (page: Page) =>
   page.route('**/*.js', async (route) => {
     await new Promise((done) => setTimeout(done, 400));
+    await route.continue();
+  });
+
+/** From now on, each answer takes a while. */
+const slowLine = (page: Page) =>
+  page.route('**/*', async (route) => {
+    if (route.request().resourceType() === 'xhr') await new Promise((done) => setTimeout(done, 300));
     await route.continue();
   });
 
@@ -87,6 +97,45 @@ test('letters that follow the press of a button stand in the form that it opens'
   }
 });
 
+test('a page for something new, an editor and a dialog get the keys that were pressed before they were there', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  const { store } = server.local;
+  contacts(store).update(stays(store).get(42)!.contactId, { MobilePhone: '' });
+  await signedInAs('manager@demo.test', { at: '/main/records/guest/42' });
+  await delayCode(page);
+  const message = page.getByRole('combobox', { name: 'Send a Message' });
+  await expect(message).toBeEnabled();
+  await message.focus();
+  await press(page, 'custom', 'Tab', 'Enter', 'Your parcel', 'Tab', 'Hello Omar, it waits here.');
+  await expect(page.getByLabel('Subject')).toHaveValue('Your parcel');
+  await expect(page.frameLocator('app-rich-text iframe').locator('body')).toHaveText('Hello Omar, it waits here.');
+
+  for (const [at, name, field, text] of [
+    ['manage/company', 'New Company', 'Company Name', 'Lund'],
+    ['invoices/credit-memos', 'New Credit Memo', 'Payee', 'Nadia'],
+    ['manage/documents', 'New Document', 'Document Name', 'House rules'],
+  ] as const) {
+    await page.goto(`/main/${at}`);
+    await page.getByRole('link', { name }).last().focus();
+    await press(page, 'Enter', text);
+    await expect(page.getByLabel(field).first()).toHaveValue(text);
+  }
+});
+
+test('letters that fit no entry choose none, also in an open list', async ({ page, signedInAs }) => {
+  await signedInAs('frontdesk@demo.test', { at: '/main/records/guest/42' });
+  const message = page.getByRole('combobox', { name: 'Send a Message' });
+  await expect(message).toBeEnabled();
+  const before = await message.textContent();
+  await message.focus();
+  await press(page, 'Enter', 'taxi', 'Enter');
+  await press(page, 'Escape');
+  await expect(message).toHaveText(before!);
+});
+
 test('a question that opens while somebody types takes none of their keys', async ({ page, server, signedInAs }) => {
   await signedInAs('frontdesk@demo.test', { at: chattingStay(server) });
   await button(page, 'Chat').last().click();
@@ -105,12 +154,13 @@ test('a question that opens while somebody types takes none of their keys', asyn
 
 test('a menu takes the keys that follow, and opens over no other guest', async ({ page, signedInAs }) => {
   await signedInAs('admin@demo.test', { at: '/main/records' });
-  const actions = page.getByRole('button', { name: /^Actions for/ }).first();
+  const actions = page.getByRole('button', { name: /^Actions for/ }).nth(2);
+  const [, firstName] = /for (\S+)/.exec((await actions.getAttribute('aria-label'))!)!;
   await delayCode(page);
   await actions.focus();
   await press(page, 'Enter', 'ArrowDown', 'Enter');
-  await expect(page).toHaveURL(/records\/guest\/\d+$/);
-  await expect(page.getByRole('combobox', { name: 'Guest Status' })).toBeVisible();
+  await expect(page).toHaveURL(/list\/new$/);
+  await expect(page.getByLabel('First Name')).toHaveValue(firstName!);
   await expect(page.getByRole('dialog')).toHaveCount(0);
 
   await page.unrouteAll({ behavior: 'ignoreErrors' });
@@ -228,7 +278,7 @@ test('who types on while a field is still to come fills it, and not the one behi
 }) => {
   const letListsCome = await holdBack(page, '**/getCreditMemoProductServices**', '**/getCreditMemoClases**');
   await signedInAs('admin@demo.test', { at: '/main/invoices/credit-memos/new' });
-  await page.getByLabel('Payee').focus();
+  await page.getByRole('combobox', { name: 'Payee' }).focus();
   await press(page, 'Nadia Oliveira', 'Tab', 'util', 'Tab', 'Broken lamp');
   letListsCome();
   const line = page.getByRole('group', { name: 'Line 1' });
@@ -382,3 +432,89 @@ test('a note that is begun while the one before is being added stays open', asyn
   await expect(page.getByText('Note Added')).toBeVisible();
   await expect(subject).toHaveValue(', and the next');
 });
+
+test('on a slow line, what is done elsewhere on the page while something is being saved counts too', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  const { store } = server.local;
+  await signedInAs('manager@demo.test', { at: '/main/records/guest/42' });
+  await button(page, 'Add Note').click();
+  const city = page.getByLabel('City');
+  if (!(await city.isVisible())) await button(page, 'Open Details').click();
+  await slowLine(page);
+  await city.fill('Bergen');
+  await page.keyboard.press('Enter');
+  await page.waitForTimeout(100);
+  await page.getByLabel('Subject').click();
+  await page.keyboard.type('Two keys', { delay: 30 });
+  await expect(page.getByLabel('Subject')).toHaveValue('Two keys');
+  await page.keyboard.press('Enter');
+  await expect(page.getByText('Note Added')).toBeVisible();
+  expect(contactOf(store, stays(store).get(42)!).city_home).toBe('Bergen');
+
+  await button(page, 'Open Payments').click();
+  await choose(page, 'Payment Term', 'Net 30');
+  await choose(page, 'Payment Term', 'Net 60');
+  await expect(page.getByRole('combobox', { name: 'Payment Term' })).toHaveText('Net 60');
+
+  await page.goto('/main/task');
+  const start = page.getByRole('article').getByRole('button', { name: 'Start' });
+  await start.nth(1).waitFor();
+  const before = workPeriods(store).size;
+  const places = await Promise.all([0, 1].map(async (index) => (await start.nth(index).boundingBox())!));
+  for (const { x, y } of places) {
+    await page.mouse.click(x + 9, y + 9);
+    await page.waitForTimeout(200);
+  }
+  await expect.poll(() => workPeriods(store).size).toBe(before + 2);
+});
+
+/** Two presses at the same place, as quickly as people do it by mistake. */
+const twice = {
+  'double click': (target: Locator) => target.dblclick({ delay: 30 }),
+  'double tap': async (target: Locator) => {
+    const { x, y, width, height } = (await target.boundingBox())!;
+    for (const slip of [0, 5]) {
+      await target.page().touchscreen.tap(x + width / 2 + slip, y + height / 2);
+      await target.page().waitForTimeout(120);
+    }
+  },
+  'double Enter': async (target: Locator) => {
+    await target.focus();
+    await press(target.page(), 'Enter', 'Enter');
+  },
+};
+
+for (const [name, press] of Object.entries(twice))
+  test(`a ${name} bills once, and leaves open what its first half has opened`, async ({ server, elsewhereAs }) => {
+    const { stayId } = scheduleLinks(server.local.store).get(1)!;
+    const page = await elsewhereAs('manager@demo.test', { at: `/main/records/guest/${stayId}`, hasTouch: true });
+    await button(page, 'Open Payments').click();
+    await button(page, 'Schedule Charges').click();
+    await choose(page, 'Template', 'Parking');
+    await choose(page, 'Schedule', 'Weekly');
+    await button(page, 'SUBMIT').click();
+    const create = button(page.getByRole('article').filter({ hasText: 'Weekly from arrival' }), 'Create Charge');
+    await create.scrollIntoViewIfNeeded();
+    const made = () => charges(server.local.store).size;
+    await slowLine(page);
+    const before = made();
+    await press(create);
+    await expect.poll(made).toBe(before + 1);
+    await page.waitForTimeout(1000);
+    expect(made()).toBe(before + 1);
+
+    await press(button(page, 'DELETE').first());
+    const question = page.getByRole('dialog');
+    await expect(question).toBeVisible();
+    await page.waitForTimeout(700);
+    await expect(question).toBeVisible();
+    const { size } = scheduleLinks(server.local.store);
+    await press(button(question, 'No'));
+    await expect(question).toBeHidden();
+    await page.waitForTimeout(700);
+    await expect(question).toBeHidden();
+    expect(scheduleLinks(server.local.store).size).toBe(size);
+  });

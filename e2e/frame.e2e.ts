@@ -1,3 +1,5 @@
+import type { Locator } from '@playwright/test';
+
 import { users } from '../server/platform/accounts.ts';
 import { announceChange } from '../server/areas/records/announce.service.ts';
 import { stays } from '../server/areas/records/records.service.ts';
@@ -105,10 +107,16 @@ test('a page starts at its top, and the way back leads to the row that was opene
   await expect(page.getByRole('heading', { name: 'New Task' })).toBeInViewport();
 });
 
+/** Without another key before it, what a first Enter has just opened would take it for the second half of a double one. */
+async function pressAnew(target: Locator): Promise<void> {
+  await target.press('Shift');
+  await target.press('Enter');
+}
+
 test('the focus stays where somebody works when a row moves, goes or opened a dialog', async ({ page, signedInAs }) => {
   const row = (name: string) => page.getByRole('row', { name });
   const press = (name: string | RegExp, role: 'button' | 'menuitem' = 'button') =>
-    page.getByRole(role, { name }).first().press('Enter');
+    pressAnew(page.getByRole(role, { name }).first());
 
   await signedInAs('manager@demo.test', { at: '/main/manage/messages' });
   await press('Move Second day');
@@ -156,11 +164,11 @@ test('an Enter is taken however soon it comes, while the page reads by itself an
   announceChange(server.local, [stay]);
   await more.press('Enter');
   await hasRead;
-  await page.getByRole('menuitem', { name: 'Forward' }).press('Enter');
+  await pressAnew(page.getByRole('menuitem', { name: 'Forward' }));
   const dialog = page.getByRole('dialog', { name: 'Custom Message' });
-  await button(dialog, 'Cancel').press('Enter');
-  await more.press('Enter');
-  await page.getByRole('menuitem', { name: 'Forward' }).press('Enter');
+  await pressAnew(button(dialog, 'Cancel'));
+  await pressAnew(more);
+  await pressAnew(page.getByRole('menuitem', { name: 'Forward' }));
   await expect(dialog).toBeVisible();
 });
 

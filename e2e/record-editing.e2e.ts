@@ -106,6 +106,8 @@ test('the short form says that it has added the guest, under the parent who was 
   await page.getByRole('button', { name: 'Submit' }).click();
   await expect(page.getByText('Greta Short has been added')).toBeVisible();
   expect(stays(store).by('confirmationNumber', 'SH1')).toMatchObject([{ masterId: parent.id }]);
+  // Without a key between them, two presses this close are a double one.
+  await page.keyboard.press('Shift');
   // The form keeps its values, but they are no second guest.
   await page.getByRole('button', { name: 'Submit' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'No' }).click();

@@ -154,6 +154,8 @@ test('a colleague who pays first leaves what is entered of another payment, and 
   const rest = (open.total - 100).toFixed(2);
   await expect(page.getByRole('form', { name: 'Payment', exact: true }).getByLabel('Amount')).toHaveValue(rest);
   await expect(page.getByLabel('Note')).toHaveValue('In an envelope');
+  // Without a key between them, two presses this close are a double one.
+  await page.keyboard.press('Shift');
   await button(page, 'Pay Invoice').click();
   await expect.poll(() => invoices(store).get(open.id)!.paid).toBe(open.total);
 });

@@ -128,17 +128,23 @@ describe('AppServerService', () => {
     expect(showExpired).not.toHaveBeenCalled();
   });
 
-  it('covers the console until the last of several posts has ended, however they end', () => {
+  it('covers the console from half a second on until the last of several slow posts has ended, however they end', () => {
+    vi.useFakeTimers();
     const covered = () => document.querySelector('app-submit-block') !== null;
     server.post('/first', {}).subscribe({ error: () => undefined });
     const second = server.post('/second', {}, true).subscribe();
+    vi.advanceTimersByTime(499);
+    expect(covered()).toBe(false);
+    vi.advanceTimersByTime(1);
     expect(covered()).toBe(true);
+    server.post('/third', {}).subscribe();
     http.expectOne(({ url }) => url.endsWith('/first')).error(new ProgressEvent('error'));
     server.getURL('/x').subscribe({ error: () => undefined });
     answer({}, 500);
-    expect([server.submitCount, covered()]).toEqual([1, true]);
+    expect([server.submitCount, covered()]).toEqual([2, true]);
     second.unsubscribe();
-    expect([server.submitCount, covered()]).toEqual([0, false]);
+    expect([server.submitCount, covered()]).toEqual([1, false]);
+    vi.useRealTimers();
   });
 
   describe('a change of what is stored', () => {

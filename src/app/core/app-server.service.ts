@@ -3,6 +3,7 @@ import { DOCUMENT, inject, Injectable } from '@angular/core';
 import { NavigationEnd, Router } from '@angular/router';
 import {
   catchError,
+  merge,
   defer,
   EMPTY,
   filter,
@@ -10,17 +11,13 @@ import {
   from,
   fromEvent,
   map,
-  merge,
-  NEVER,
   type Observable,
   of,
   switchMap,
-  take,
   takeUntil,
   tap,
   throwError,
   timeout,
-  timer,
 } from 'rxjs';
 
 import { EventConnection } from './event-connection';
@@ -32,7 +29,7 @@ import { injectSubmitBlock } from './notices/submit-block.component';
 import { UploadProgress } from './notices/upload-progress';
 import { persistently } from './persistently';
 import { readStored } from './preferences';
-import { RepeatedClicks } from './repeated-clicks';
+import { Presses } from './presses';
 import { answerOf } from './replies';
 import { SaveOrder } from './save-order';
 import type { SessionUser } from './session.model';
@@ -53,7 +50,7 @@ type Options = ReturnType<AppServerService['getHeaders']>;
 export class AppServerService {
   readonly #http = inject(HttpClient);
   readonly #login = inject(LoginService);
-  readonly #clicks = inject(RepeatedClicks);
+  readonly #presses = inject(Presses);
   readonly #events = inject(EventConnection);
   readonly #notices = inject(NoticeService);
   readonly #router = inject(Router);
@@ -98,8 +95,8 @@ export class AppServerService {
   }
 
   /**
-   * For what would be there twice if it were done twice: what makes, sends or books something. Input is blocked until the
-   * answer is there; after a lost one, the user is asked before it is sent again. `raw` sends the body exactly as it is, as
+   * For what would be there twice if it were done twice: what makes, sends or books something. Its button is busy until
+   * the answer is there; after a lost one, the user is asked before it is sent again. `raw` sends the body exactly as it is, as
    * form data needs it.
    */
   post<T = unknown>(path: string, body: object, raw = false): Observable<T> {
@@ -126,16 +123,12 @@ export class AppServerService {
     return id ? this.update(path, body) : this.post(path, body);
   }
 
-  /**
-   * A `post` that asks whether the user is let in. A no is an answer; it fails only when the server couldn't tell. Input is
-   * blocked only where that takes long: until then, the next key or click is meant.
-   */
+  /** A `post` that asks whether the user is let in. A no is an answer; it fails only when the server couldn't tell. */
   admission<T = unknown>(path: string, body: object): Observable<T | 'refused'> {
     const refused = (failure: HttpErrorResponse) =>
       failure.status >= 400 && failure.status < 500 && !isExpired(failure) ? of('refused') : throwError(() => failure);
-    const blockLater = timer(500).pipe(switchMap(() => this.blocking(NEVER)));
     return this.#call(path, (options) =>
-      merge(this.#repeated(path, body, options).pipe(inTime(), catchError(refused)), blockLater).pipe(take(1)),
+      this.blocking(this.#repeated(path, body, options).pipe(inTime(), catchError(refused))),
     );
   }
 
@@ -224,20 +217,23 @@ export class AppServerService {
     return this.#login.user.appServer ?? '';
   }
 
-  /** Keeps input away until it ends. It counts from when the request leaves: one that is never sent must not block anybody. */
+  /**
+   * Until it ends, the button that it was pressed on is busy, and where that takes long, the whole page. It counts from when
+   * the request leaves: one that is never sent must not block anybody.
+   */
   blocking<T>(request: Observable<T>): Observable<T> {
-    return defer(() => {
-      this.#clicks.changed();
-      this.submitCount += 1;
-      if (this.submitCount === 1) this.#cover(true);
-      return request.pipe(
-        finalize(() => {
-          this.#clicks.changed();
-          this.submitCount -= 1;
-          if (this.submitCount === 0) this.#cover(false);
-        }),
-      );
-    });
+    return this.#presses.during(
+      defer(() => {
+        this.submitCount += 1;
+        const uncover = this.#cover();
+        return request.pipe(
+          finalize(() => {
+            this.submitCount -= 1;
+            uncover();
+          }),
+        );
+      }),
+    );
   }
 
   #changing<T>(request: Observable<T>): Observable<T> {
@@ -272,7 +268,7 @@ export class AppServerService {
             .post(this.#base + path, { ...body, ...this.#saveOrder.current?.known(true) }, options)
             .pipe(inTime());
     const tell = () => this.#ownChanges.next();
-    return sent.pipe(tap({ next: tell, finalize: tell }));
+    return this.#presses.during(sent.pipe(tap({ next: tell, finalize: tell })), true);
   }
 
   #upload(path: string, form: FormData, options: Options): Observable<unknown> {
@@ -294,8 +290,10 @@ export class AppServerService {
       const token = this.#login.user.authToken;
       const { listener } = this.#saveOrder;
       const again = this.#saveOrder.asNow(this.#call<T>(path, request));
+      const resume = this.#presses.resumed();
       const answer = request(this.getHeaders()).pipe(
         takeUntil(this.#login.sessionEnded),
+        tap({ next: resume, error: resume, complete: resume }),
         tap((reply) => listener?.heard(reply)),
         map((reply) => answerOf(reply, path) as T),
         catchError((failure: HttpErrorResponse) => this.handleError(failure, token, () => again)),

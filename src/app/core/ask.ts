@@ -18,7 +18,7 @@ import { AppServerService } from './app-server.service';
 import { EventSocket } from './event-socket';
 import { LoginService } from './login.service';
 import { NoAnswer, refusalOf } from './notices/failure-text';
-import { RepeatedClicks } from './repeated-clicks';
+import { Presses } from './presses';
 import { type Look, Unanswered } from './unanswered';
 
 export interface Answer<T> {
@@ -46,7 +46,7 @@ export function injectAsk() {
   const appServer = inject(AppServerService);
   const login = inject(LoginService);
   const socket = inject(EventSocket);
-  const clicks = inject(RepeatedClicks);
+  const presses = inject(Presses);
   const unanswered = inject(Unanswered);
   const lost = () => throwError(() => new NoAnswer());
 
@@ -70,7 +70,6 @@ export function injectAsk() {
       ? fromEvent(socket, refusal).pipe(mergeMap((text) => throwError(() => refusalOf(text))))
       : NEVER;
     const sent = new Observable<T>((asker) => {
-      if (!isHarmlessTwice) clicks.changed();
       appServer.emitSocket(event, payload, (acknowledgement) => {
         const { error } = Object(acknowledgement) as { error?: unknown };
         if (error) asker.error(refusalOf(error));
@@ -81,12 +80,13 @@ export function injectAsk() {
     const answered = merge(answer ?? (taken as Observable<T>), refused, dropped, sent).pipe(
       timeout({ first: patience.answer, with: lost }),
     );
-    return defer(() => (appServer.handshake ? of(true) : fromEvent(socket, 'handshake_success'))).pipe(
+    const reply = defer(() => (appServer.handshake ? of(true) : fromEvent(socket, 'handshake_success'))).pipe(
       take(1),
       timeout({ first: patience.connection, with: () => throwError(() => new NoAnswer(notConnected)) }),
       mergeMap(() => (isHarmlessTwice ? answered : unanswered.guard(event, payload, answered, look))),
       take(1),
       takeUntil(login.sessionEnded),
     );
+    return isHarmlessTwice ? reply : presses.during(reply, true);
   };
 }

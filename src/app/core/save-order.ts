@@ -10,12 +10,14 @@ import {
   retry,
   switchMap,
   takeUntil,
+  tap,
   throwError,
   timeout,
 } from 'rxjs';
 
 import { LoginService } from './login.service';
 import { ChangedMeanwhile } from './notices/failure-text';
+import { Presses } from './presses';
 
 const mostTries = 4;
 /** In milliseconds. No request takes longer: what lasts on is no reason to keep the user's next save from leaving. */
@@ -54,16 +56,17 @@ class Attempt {
  */
 @Injectable({ providedIn: 'root' })
 export class SaveOrder {
+  readonly #presses = inject(Presses);
   readonly #sessionEnded = inject(LoginService).sessionEnded;
   /** Tells once all that the user has changed so far has been answered. */
-  #answered: Observable<unknown> = of(true);
+  answered: Observable<unknown> = of(true);
   /** On whose behalf the code that runs this moment asks and sends. */
   current: Attempt | undefined;
   /** Whose turn it is to ask what is stored. */
   #asking: Attempt | undefined;
 
   constructor() {
-    this.#sessionEnded.subscribe(() => (this.#answered = of(true)));
+    this.#sessionEnded.subscribe(() => (this.answered = of(true)));
   }
 
   /**
@@ -77,7 +80,8 @@ export class SaveOrder {
   ): Observable<R> {
     return defer(() => {
       const outer = this.current;
-      const before = outer ? of(true) : this.#answered;
+      const before = outer ? of(true) : this.answered;
+      const resume = this.#presses.resumed();
       const end = this.#begin();
       let tries = 0;
       let attempt: Attempt;
@@ -111,6 +115,7 @@ export class SaveOrder {
       );
       return before.pipe(
         timeout({ first: patience, with: () => of(true) }),
+        tap(resume),
         switchMap(() => this.#within(outer, tried)),
         takeUntil(this.#sessionEnded),
         finalize(end),
@@ -138,8 +143,8 @@ export class SaveOrder {
 
   /** Gives what ends it. */
   #begin(): () => void {
-    const [before, own] = [this.#answered, new ReplaySubject<unknown>()];
-    this.#answered = own;
+    const [before, own] = [this.answered, new ReplaySubject<unknown>()];
+    this.answered = own;
     return () => void before.subscribe(own);
   }
 

@@ -2,6 +2,8 @@ import { afterEveryRender, DOCUMENT, inject, type Injector } from '@angular/core
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { fromEvent, merge, Subject, take } from 'rxjs';
 
+import { fields } from '../shared/typing/typing';
+
 const rows = 'tr, li, article, [role=row], [role=listitem]';
 
 /** What had the focus, or stood around that. */
@@ -77,19 +79,29 @@ function heirOf(spots: Spot[]): HTMLElement | undefined {
   return successor && isUsable(successor) ? successor : (nearest.element.closest<HTMLElement>(rows) ?? nearest.element);
 }
 
+/** Back in a list: the row that led to the page at this path. */
+export const rowTo = (page: Element, path: string) => page.querySelector<HTMLElement>(`.opens[href="${path}"]`);
+
+/** On a page for something new: what is marked as the next to be filled in, or else the first field. */
+export const startOf = (page: Element) =>
+  [`[data-next] :is(${fields})`, fields]
+    .flatMap((selector) => [...page.querySelectorAll<HTMLElement>(selector)])
+    .find((field) => field.checkVisibility());
+
 /**
- * Back in a list, the row that led to the page at this path has the focus again, unless the user is quicker. It may
- * take a while to come, and loses the focus when a list moves it to its place.
+ * Gives the focus of a page that has just been opened to what stands there, unless the user is quicker. It may take a while to
+ * come, and a row loses the focus when a list moves it to its place.
  */
-export function returnToRow(page: HTMLElement, path: string, injector: Injector): void {
+export function leadInto(page: HTMLElement, find: () => HTMLElement | null | undefined, injector: Injector): void {
   const { ownerDocument: document } = page;
+  (find() ?? page).focus({ preventScroll: true });
   const watch = afterEveryRender(
     () => {
-      const row = page.querySelector<HTMLElement>(`.opens[href="${path}"]`);
+      const place = find();
       const { activeElement, body } = document;
-      if (activeElement !== page && activeElement !== body) return activeElement === row || done.next();
-      if (!row) return;
-      row.focus();
+      if (activeElement !== page && activeElement !== body) return activeElement === place || done.next();
+      if (!place) return;
+      place.focus();
       setTimeout(() => done.next(), 2000);
     },
     { injector },

@@ -23,6 +23,7 @@ import { injectListening } from '../core/keep-current';
 import { LoginService } from '../core/login.service';
 import { NotifyService } from '../core/notices/notify.service';
 import { injectPageSettled } from '../core/page-settled';
+import { Presses } from '../core/presses';
 import { hasPush } from '../core/push/push';
 import { UserSecurityService } from '../core/user-security.service';
 import { PostsService } from '../posts/posts.service';
@@ -33,7 +34,7 @@ import { injectDialogs } from '../shared/dialogs/dialogs';
 import { IconsService } from '../shared/page/icons.service';
 import { injectNarrowScreen } from '../shared/page/narrow-screen';
 import { BadgeCountService } from './badges/badge-count.service';
-import { keepFocus, returnToRow } from './focus-keeper';
+import { keepFocus, leadInto, rowTo, startOf } from './focus-keeper';
 import { ImportCheckService } from './import-check.service';
 import { BottomBarComponent } from './navigation/bottom-bar.component';
 import { CountComponent } from './navigation/count.component';
@@ -69,6 +70,7 @@ export class MainLayoutComponent {
   readonly #injector = inject(Injector);
   readonly #dialogs = injectDialogs();
   readonly #location = inject(Location);
+  readonly #presses = inject(Presses);
   readonly #router = inject(Router);
   readonly login = inject(LoginService);
   readonly badges = inject(BadgeCountService);
@@ -150,8 +152,11 @@ export class MainLayoutComponent {
     if (activeElement?.closest('main *')) return;
     page.parentElement!.scrollTop = 0;
     if (this.covered() || activeElement?.closest('[role=dialog]')) return;
-    page.focus({ preventScroll: true });
-    if (leftBehind) returnToRow(page, leftBehind, this.#injector);
+    if (leftBehind) leadInto(page, () => rowTo(page, leftBehind), this.#injector);
+    // For a finger, a field would bring up the keyboard.
+    else if (this.path().endsWith('/new') && !this.#presses.isByFinger)
+      leadInto(page, () => startOf(page), this.#injector);
+    else page.focus({ preventScroll: true });
   }
 
   #arrived(address: string): void {

@@ -9,10 +9,11 @@ import {
   inject,
 } from '@angular/core';
 
+import { pause } from '../presses';
 import { UploadProgress } from './upload-progress';
 
 /**
- * Covers the console while something is being saved; quick answers come before it becomes visible.
+ * Covers the page while something takes long. Nothing that can't be seen takes a click or a key: so it comes late.
  * It comes with the first page: the kit's spinner would add more to that than everything here.
  */
 @Component({
@@ -37,11 +38,7 @@ import { UploadProgress } from './upload-progress';
       border: 0;
       padding: 0;
       background: none;
-      /* The second half of a double click lands here, and would mark the text of what opens next. */
-      user-select: none;
       cursor: progress;
-      opacity: 0;
-      animation: appear 0.15s 0.5s forwards;
     }
     .box {
       display: grid;
@@ -75,11 +72,6 @@ import { UploadProgress } from './upload-progress';
         rotate: 1turn;
       }
     }
-    @keyframes appear {
-      to {
-        opacity: 1;
-      }
-    }
   `,
 })
 export class SubmitBlockComponent {
@@ -102,15 +94,15 @@ export class SubmitBlockComponent {
   }
 }
 
-/** Covers everything with it, dialogs too, until it is called with false. */
-export function injectSubmitBlock(): (isSaving: boolean) => void {
+/** What it gives covers everything, dialogs too, from half a second on until what that gives is called. */
+export function injectSubmitBlock(): () => () => void {
   const app = inject(ApplicationRef);
   const { body } = inject(DOCUMENT);
   let shown: ComponentRef<SubmitBlockComponent> | undefined;
-  return (isSaving) => {
-    shown?.destroy();
-    shown = undefined;
-    if (!isSaving) return;
+  let slow = 0;
+  const show = () => {
+    slow += 1;
+    if (slow > 1 || app.destroyed) return;
     shown = createComponent(SubmitBlockComponent, { environmentInjector: app.injector });
     app.attachView(shown.hostView);
     const host = shown.location.nativeElement as HTMLElement;
@@ -118,5 +110,16 @@ export function injectSubmitBlock(): (isSaving: boolean) => void {
     body.append(host);
     // Dialogs lie above the page where the browser has such a place.
     if ('showPopover' in host) host.showPopover();
+  };
+  return () => {
+    let uncover = () => clearTimeout(late);
+    const late = setTimeout(() => {
+      show();
+      uncover = () => {
+        slow -= 1;
+        if (!slow) shown?.destroy();
+      };
+    }, pause);
+    return () => uncover();
   };
 }

@@ -1,8 +1,9 @@
 import { HttpClient } from '@angular/common/http';
-import { DOCUMENT, inject, Injectable, signal, untracked } from '@angular/core';
+import { DOCUMENT, inject, Injectable } from '@angular/core';
 import { defer, finalize, map, type Observable } from 'rxjs';
 
 import { environment } from '../../../environments/environment';
+import { injectSubmitBlock } from '../../core/notices/submit-block.component';
 import { answerOf, expectNumbers } from '../../core/replies';
 import type { DocumentInputValue, PublicDocumentInstance, SubmittedDocumentFile } from '../public-document.model';
 
@@ -27,9 +28,7 @@ interface Submission extends SignerLink {
 export class DocumentSignService {
   readonly #document = inject(DOCUMENT);
   readonly #http = inject(HttpClient);
-
-  /** While it isn't 0, the page is covered. */
-  readonly submitCount = signal(0);
+  readonly #cover = injectSubmitBlock();
 
   getDocumentInstance(link: SignerLink): Observable<PublicDocumentInstance> {
     return this.#post('getDocumentInstanceFromUUID', link);
@@ -64,16 +63,11 @@ export class DocumentSignService {
   }
 
   #post<T>(operation: string, fields: object): Observable<T> {
-    const count = (step: number) => untracked(() => this.submitCount.update((pending) => pending + step));
     return defer(() => {
       const { ids, headers } = this.#guest();
       const address = `${environment.serverURL}/documentInstance/${operation}`;
-      count(1);
-      return this.#http.post(address, { ...fields, ...ids }, { headers });
-    }).pipe(
-      map((reply) => answerOf(reply, operation) as T),
-      finalize(() => count(-1)),
-    );
+      return this.#http.post(address, { ...fields, ...ids }, { headers }).pipe(finalize(this.#cover()));
+    }).pipe(map((reply) => answerOf(reply, operation) as T));
   }
 
   #guest() {

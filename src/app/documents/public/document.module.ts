@@ -1,28 +1,12 @@
-import { Component, inject, NgModule } from '@angular/core';
+import { Component, NgModule } from '@angular/core';
 import { RouterModule, RouterOutlet, type Routes } from '@angular/router';
-
-import { SubmitBlockComponent } from '../../core/notices/submit-block.component';
-import { DocumentSignService } from './document-sign.service';
 
 @Component({
   selector: 'app-document-frame',
-  imports: [RouterOutlet, SubmitBlockComponent],
-  template: `
-    <main><router-outlet /></main>
-    @if (docSign.submitCount()) {
-      <app-submit-block />
-    }
-  `,
-  styles: `
-    app-submit-block {
-      z-index: 2;
-      background: rgb(0 0 0 / 20%);
-    }
-  `,
+  imports: [RouterOutlet],
+  template: '<main><router-outlet /></main>',
 })
-class DocumentFrameComponent {
-  protected readonly docSign = inject(DocumentSignService);
-}
+class DocumentFrameComponent {}
 
 const sign = () => import('./sign-document.page').then((m) => m.SignDocumentComponent);
 const view = () => import('./view-document.page').then((m) => m.ViewDocumentComponent);

@@ -1,5 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { afterNextRender, Component, computed, effect, ElementRef, inject, input, type OnInit } from '@angular/core';
+import { Component, computed, effect, inject, input, type OnInit } from '@angular/core';
 import { Validators } from '@angular/forms';
 import { Router } from '@angular/router';
 import { firstValueFrom } from 'rxjs';
@@ -14,7 +14,6 @@ import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { notBlank } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
-import { injectNarrowScreen } from '../../shared/page/narrow-screen';
 import { ListStateComponent } from '../../shared/lists/list-state.component';
 import { PageComponent } from '../../shared/page/page.component';
 import { GuestStatusService } from '../guest-status.service';
@@ -101,10 +100,6 @@ export class NewRecordComponent implements OnInit {
   constructor() {
     effect(() => setRules(this.form, rules, this.shows()));
     inject(GuestStatusService).getCustomerStatuses();
-    // A dialog does this by itself. On a phone it would only bring up the keyboard.
-    const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
-    const isNarrow = injectNarrowScreen();
-    if (!this.data && !isNarrow()) afterNextRender(() => nativeElement.querySelector('input')?.focus());
   }
 
   ngOnInit(): void {

@@ -15,9 +15,10 @@ import { NavigationEnd, Router } from '@angular/router';
 import { filter, firstValueFrom, merge } from 'rxjs';
 
 import { LoginService } from '../../core/login.service';
+import { Presses } from '../../core/presses';
 import { formProviders } from '../forms/form-providers';
 import { DIALOG_PLACE, type DialogPlace } from './dialog';
-import { fields, Typing } from './typing';
+import { fields, Typing } from '../typing/typing';
 
 export interface Opening {
   injector: EnvironmentInjector;
@@ -38,6 +39,7 @@ const isComponent = (value: unknown): value is Type<unknown> =>
 export class DialogStack {
   readonly #kit = inject(Dialog);
   readonly #injector = inject(Injector);
+  readonly #presses = inject(Presses);
   readonly #typing = inject(Typing);
   readonly #router = inject(Router);
   readonly #pageOpened = this.#router.events.pipe(filter((event) => event instanceof NavigationEnd));
@@ -62,8 +64,7 @@ export class DialogStack {
     // The frame and the first list come without what fields need.
     const injector = createEnvironmentInjector(formProviders, opening.injector);
     const titleId = `dialog-title-${++this.#count}`;
-    // On a phone, the focus in a field would bring up the keyboard.
-    const autoFocus = matchMedia('(max-width: 48.125em)').matches ? 'dialog' : 'first-tabbable';
+    const autoFocus = this.#presses.isByFinger ? 'dialog' : 'first-tabbable';
     const interrupts = this.#typing.isGoing() && Boolean(opener?.matches(fields));
     const dialog = this.#kit.open(component, {
       injector,

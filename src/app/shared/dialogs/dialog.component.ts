@@ -1,7 +1,9 @@
 import { booleanAttribute, Component, ElementRef, inject, input } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
+import { firstValueFrom } from 'rxjs';
 
+import { SaveOrder } from '../../core/save-order';
 import { keepUnsaved } from '../forms/may-leave';
 import { DIALOG_PLACE } from './dialog';
 import { injectDialogs } from './dialogs';
@@ -46,6 +48,7 @@ const discarding = 'Cancel';
 })
 export class DialogComponent {
   readonly #dialogs = injectDialogs();
+  readonly #saves = inject(SaveOrder);
   readonly #host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   protected readonly place = inject(DIALOG_PLACE);
 
@@ -74,6 +77,7 @@ export class DialogComponent {
 
   protected async dismiss(): Promise<void> {
     if (this.locked()) return;
+    if (this.#isChanged()) await firstValueFrom(this.#saves.answered);
     if (!this.#isChanged() || (await this.#dialogs.confirm(discardQuestion))) this.place.close();
   }
 

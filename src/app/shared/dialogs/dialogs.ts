@@ -1,10 +1,11 @@
 import { DestroyRef, EnvironmentInjector, ErrorHandler, inject, PendingTasks, type Type } from '@angular/core';
 import { Router } from '@angular/router';
 
+import { Presses } from '../../core/presses';
 import type { ConfirmDialogData } from './confirm-dialog.component';
 import type { OpenDialog } from './dialog';
 import type { Opening } from './dialog-stack.service';
-import { Typing } from './typing';
+import { Typing } from '../typing/typing';
 
 /** The component itself, or the `import(…)` of a file that exports no other component. */
 type Source = Type<{ dialog: unknown }> | Promise<object>;
@@ -41,7 +42,8 @@ export function injectDialogs() {
   const router = inject(Router);
   const owner = inject(DestroyRef);
   const pending = inject(PendingTasks);
-  inject(Typing);
+  const presses = inject(Presses);
+  const typing = inject(Typing);
   const home = pageOf(router.url);
 
   async function show<Result>(source: Source, opening: Partial<Opening>): Promise<Result> {
@@ -49,7 +51,9 @@ export function injectDialogs() {
     if (opening.anchor) latestAnchor = opening.anchor;
     // What is asked on the way to a page belongs to that page.
     const asked = router.currentNavigation() ? undefined : pageOf(router.url);
-    const isThere = pending.add();
+    const resume = presses.resumed();
+    const onTheWay = [pending.add(), presses.hold(), typing.opens()];
+    const isThere = () => onTheWay.splice(0).forEach((end) => end(true));
     try {
       const [{ DialogStack }, content] = await Promise.all([loadStack(), source]);
       const { finalUrl, extractedUrl = router.url } = router.currentNavigation() ?? {};
@@ -68,6 +72,8 @@ export function injectDialogs() {
       return undefined as Result;
     } finally {
       isThere();
+      // What the user has answered there goes on for the button that has asked.
+      resume();
     }
   }
 

@@ -1,7 +1,7 @@
 import { ApplicationRef, Component, effect, ElementRef, inject, input } from '@angular/core';
 import { filter, firstValueFrom } from 'rxjs';
 
-import { stopsOf, Typing } from '../dialogs/typing';
+import { stopsOf } from '../typing/typing';
 
 /**
  * Stands behind a choice that brings further fields, `while` these or the choice's own list are on their way. Who goes on with
@@ -14,14 +14,12 @@ import { stopsOf, Typing } from '../dialogs/typing';
     role: 'status',
     'aria-label': 'Loading',
     '[tabIndex]': 'while() ? 0 : -1',
-    '(focus)': 'typing.expectForm()',
   },
   styles: ':host { position: absolute; }',
 })
 export class FieldsToComeComponent {
   readonly #app = inject(ApplicationRef);
   readonly #host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  protected readonly typing = inject(Typing);
 
   readonly while = input.required<boolean>();
 
@@ -36,7 +34,7 @@ export class FieldsToComeComponent {
     await firstValueFrom(this.#app.isStable.pipe(filter(Boolean)));
     if (this.while() || !this.#isFocused()) return;
     const isNext = (stop: Element) => this.#host.compareDocumentPosition(stop) & Node.DOCUMENT_POSITION_FOLLOWING;
-    stopsOf(this.#host).find(isNext)?.focus();
+    (stopsOf(this.#host).find(isNext) ?? document.body).focus();
   }
 
   #isFocused(): boolean {

@@ -1,4 +1,4 @@
-import { afterNextRender, Component, effect, ElementRef, inject, Injector, input, untracked } from '@angular/core';
+import { Component, effect, ElementRef, inject, Injector, input, untracked } from '@angular/core';
 import { FormGroupDirective } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 
@@ -43,8 +43,7 @@ export class FormComponent {
 
   protected submit(): void {
     void this.editor().save();
-    if (!this.editor().invalid()) return;
-    afterNextRender(() => leadTo(mistakesIn(this.#element)[0], this.#injector), { injector: this.#injector });
+    if (this.editor().invalid()) leadTo(() => mistakesIn(this.#element)[0], this.#injector);
   }
 }
 

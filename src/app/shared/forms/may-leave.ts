@@ -1,6 +1,8 @@
 import { afterNextRender, DestroyRef, inject } from '@angular/core';
-import type { CanDeactivateFn } from '@angular/router';
+import { type CanDeactivateFn, Router } from '@angular/router';
+import { firstValueFrom } from 'rxjs';
 
+import { SaveOrder } from '../../core/save-order';
 import { UnsavedInput } from '../../core/unsaved-input';
 import { injectDialogs, preloadQuestion } from '../dialogs/dialogs';
 
@@ -19,8 +21,10 @@ export function keepUnsaved(isChanged: () => boolean | string): void {
 /** Gives what asks, if there is something to lose. */
 export function injectMayLeave(): () => Promise<boolean> {
   const dialogs = injectDialogs();
-  const unsaved = inject(UnsavedInput);
+  const [saves, unsaved] = [inject(SaveOrder), inject(UnsavedInput)];
   return async () => {
+    // What is being saved is not lost.
+    if (unsaved.isThere()) await firstValueFrom(saves.answered);
     const loss = unsaved.loss();
     if (!loss) return true;
     const buttons = [
@@ -36,5 +40,13 @@ export function injectMayLeave(): () => Promise<boolean> {
 }
 
 /** Only signing out leads to the login page: that asks by itself, or has no session left to save anything with. */
-export const askBeforeLeaving: CanDeactivateFn<unknown> = (_page, _route, _from, { url }) =>
-  url.startsWith('/login') || injectMayLeave()();
+export const askBeforeLeaving: CanDeactivateFn<unknown> = async (_page, _route, _from, { url }) => {
+  if (url.startsWith('/login')) return true;
+  const router = inject(Router);
+  const navigation = router.currentNavigation();
+  const mayLeave = await injectMayLeave()();
+  // Saved meanwhile, the page may have led on by itself: who has chosen another one goes there.
+  const isOvertaken = router.currentNavigation() !== navigation;
+  if (mayLeave && isOvertaken) void router.navigateByUrl(url);
+  return mayLeave && !isOvertaken;
+};

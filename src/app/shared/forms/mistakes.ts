@@ -9,6 +9,7 @@ import {
 } from '@angular/forms';
 import { filter } from 'rxjs';
 
+import { Presses } from '../../core/presses';
 import { keepInPlace } from '../page/keep-in-place';
 
 /** The invalid fields of a form in the order of the screen, whichever component draws them. */
@@ -21,39 +22,31 @@ export function captionOf(field: HTMLElement): string {
   return label?.textContent.trim() ?? field.ariaLabel ?? '';
 }
 
-/** In milliseconds: an Enter that follows this soon was pressed before the field had the focus. */
-const pause = 500;
 /** In milliseconds: so long after a group has been opened, all of it is there. */
 const longestGrowth = 2000;
 
-/** What can hide a field, like a closed group, opens on the event `reveal`. */
-export function leadTo(field: HTMLElement | undefined, injector: Injector): void {
-  if (!field) return;
-  field.dispatchEvent(new Event('reveal', { bubbles: true }));
-  const box = field.querySelector<HTMLElement>('input:not([hidden]), textarea:not([hidden]), mat-select') ?? field;
+/** Leads there once the page is drawn. What can hide a field, like a closed group, opens on the event `reveal`. */
+export function leadTo(find: () => HTMLElement | undefined, injector: Injector): void {
+  // A second Enter is meant for the button that has led here, and would open a select.
+  const hasLed = injector.get(Presses).hold();
   // A group takes some frames to open, and until then nothing in it takes the focus.
-  const focus = (framesLeft: number) => {
+  const focus = (box: HTMLElement, framesLeft: number) => {
     box.focus({ preventScroll: true });
-    if (document.activeElement !== box && framesLeft) requestAnimationFrame(() => focus(framesLeft - 1));
+    if (document.activeElement !== box && framesLeft) requestAnimationFrame(() => focus(box, framesLeft - 1));
     else {
       box.scrollIntoView({ block: 'center' });
       // The group's other fields may still be on their way.
       setTimeout(keepInPlace(box, box.closest('form') ?? document.body, { block: 'center' }), longestGrowth);
-      dropEnter(box);
+      hasLed(true);
     }
   };
-  afterNextRender(() => focus(30), { injector });
-}
-
-/** It was meant for the button that has led here, and would open a select. */
-function dropEnter(box: HTMLElement): void {
-  const ledAt = performance.now();
-  const drop = (press: KeyboardEvent) => {
-    if (press.key !== 'Enter' || performance.now() - ledAt > pause) return;
-    press.preventDefault();
-    press.stopImmediatePropagation();
+  const lead = () => {
+    const field = find();
+    if (!field) return hasLed();
+    field.dispatchEvent(new Event('reveal', { bubbles: true }));
+    focus(field.querySelector<HTMLElement>('input:not([hidden]), textarea:not([hidden]), mat-select') ?? field, 30);
   };
-  box.addEventListener('keydown', drop, { capture: true, once: true });
+  afterNextRender(lead, { injector });
 }
 
 /** For an embedded editor with a control of its own: the form around it is changed with it, and invalid while it is. */

@@ -57,7 +57,7 @@ export class SaveBarComponent implements OnInit {
   }
 
   protected showMistake(): void {
-    leadTo(this.#mistakes()[0] ?? mistakesIn(this.#form)[0], this.#injector);
+    leadTo(() => this.#mistakes()[0] ?? mistakesIn(this.#form)[0], this.#injector);
   }
 
   get #form(): HTMLElement | null {

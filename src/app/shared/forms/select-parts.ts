@@ -3,10 +3,8 @@ import { afterRenderEffect, DestroyRef, Directive, ElementRef, inject, input, si
 import { MatSelect, MatSelectModule } from '@angular/material/select';
 import { take } from 'rxjs';
 
+import { pause } from '../../core/presses';
 import { revalidate } from './mistakes';
-
-/** In milliseconds: letters that follow sooner belong to one word. */
-const pause = 500;
 
 /**
  * Letters choose the entry that begins with them: once the typing rests, the field is left, or Enter is pressed. The kit by itself
@@ -98,8 +96,10 @@ export class TypedChoiceDirective {
   }
 
   #choose(letters: string): boolean {
+    const { options, panelOpen, _keyManager } = this.#select;
     const option = this.#meant(letters);
-    if (option && this.#select.panelOpen) this.#select._keyManager.setActiveItem(option);
+    // What fits none leaves none marked for Enter.
+    if (panelOpen) _keyManager.setActiveItem(options.toArray().indexOf(option!));
     else option?._selectViaInteraction();
     return Boolean(option);
   }

@@ -1,7 +1,8 @@
 import { afterNextRender, booleanAttribute, Directive, ElementRef, inject, Injector, input } from '@angular/core';
 import { MatExpansionPanel } from '@angular/material/expansion';
 
-import { fields, Typing } from '../dialogs/typing';
+import { Presses } from '../../core/presses';
+import { fields } from '../typing/typing';
 
 /**
  * On what a button opens in the page to enter something new: who has pressed it types on in the first field, as in a dialog.
@@ -9,25 +10,21 @@ import { fields, Typing } from '../dialogs/typing';
  */
 @Directive({ selector: '[appTakesFocus]' })
 export class TakesFocusDirective {
+  readonly #presses = inject(Presses);
   readonly #host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   readonly appTakesFocus = input(true, { transform: booleanAttribute });
 
   constructor() {
-    const [injector, typing] = [inject(Injector), inject(Typing)];
+    const injector = inject(Injector);
     const panel = inject(MatExpansionPanel, { self: true, optional: true });
     // One that is open from the start has not been pressed.
-    const follow = () =>
-      panel?.opened.subscribe(() => {
-        // The Enter key opens it without a click.
-        void typing.expectForm();
-        afterNextRender(() => this.#focus(), { injector });
-      });
+    const follow = () => panel?.opened.subscribe(() => afterNextRender(() => this.#focus(), { injector }));
     afterNextRender(() => (panel ? follow() : this.#focus()));
   }
 
   #focus(): void {
-    if (!this.appTakesFocus()) return;
+    if (!this.appTakesFocus() || this.#presses.isByFinger) return;
     // A panel hides what it holds while it begins to unfold.
     const hiding = this.#host.querySelector('.mat-expansion-panel-content')?.getAnimations() ?? [];
     for (const animation of hiding) animation.finish();

@@ -20,6 +20,7 @@ import { NoticeService } from '../../core/notices/notice.service';
 import { captions } from '../forms/field';
 import { bodyAsPart } from '../html/html-text';
 import { ProgressComponent } from '../page/progress.component';
+import { Typing } from '../typing/typing';
 import { RichTextConfigService } from './rich-text-config.service';
 
 /**
@@ -38,7 +39,7 @@ import { RichTextConfigService } from './rich-text-config.service';
   `,
   styleUrl: './rich-text.component.scss',
   encapsulation: ViewEncapsulation.None,
-  host: { '(reveal)': 'focus()' },
+  host: { '(reveal)': 'focus()', '[attr.tabindex]': 'comes() ? 0 : null' },
   providers: [{ provide: NG_VALUE_ACCESSOR, useExisting: forwardRef(() => RichTextComponent), multi: true }],
 })
 export class RichTextComponent implements AfterViewInit, ControlValueAccessor {
@@ -48,6 +49,7 @@ export class RichTextComponent implements AfterViewInit, ControlValueAccessor {
   readonly #destroy = inject(DestroyRef);
   readonly #host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly #injector = inject(Injector);
+  readonly #typing = inject(Typing);
   readonly place = viewChild.required<ElementRef<HTMLTextAreaElement>>('place');
 
   /** What the text is, for those who can't see the page, and where a colleague has saved another. */
@@ -56,6 +58,8 @@ export class RichTextComponent implements AfterViewInit, ControlValueAccessor {
   /** The editor has lost the focus. */
   readonly left = output();
   readonly loading = signal(false);
+  /** Until there is an editor, who comes by the Tab key stays here, and so does what they type. */
+  protected readonly comes = signal(true);
 
   #editor?: Editor;
   #value = '';
@@ -85,7 +89,15 @@ export class RichTextComponent implements AfterViewInit, ControlValueAccessor {
       void this.#notices.show("The editor can't be loaded. Please check your connection and open this again.");
     } finally {
       this.loading.set(false);
+      this.comes.set(false);
+      if (document.activeElement === this.#host) this.#takeOver();
     }
+  }
+
+  #takeOver(): void {
+    this.#host.blur();
+    this.focus();
+    this.#typing.goOn();
   }
 
   protected focus(): void {

@@ -1,5 +1,4 @@
 import {
-  afterNextRender,
   Component,
   computed,
   DestroyRef,
@@ -113,7 +112,7 @@ export class TaskEvaluationComponent {
     if (isIncomplete || form.errors || asked.some(({ answer }) => answer.invalid)) {
       void this.#notices.show(isIncomplete ? 'Please answer all required questions' : 'Please check the marked answer');
       const first = () => this.#element.querySelector<HTMLElement>('.missing') ?? mistakesIn(this.#element)[0];
-      return void afterNextRender(() => leadTo(first(), this.#injector), { injector: this.#injector });
+      return leadTo(first, this.#injector);
     }
 
     const sender = { userId: this.#userId, maintenanceId: this.#taskId };

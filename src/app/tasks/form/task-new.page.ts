@@ -1,7 +1,6 @@
-import { afterNextRender, Component, ElementRef, inject, input, numberAttribute } from '@angular/core';
+import { Component, inject, input, numberAttribute } from '@angular/core';
 
 import { DataShareService } from '../../core/data-share.service';
-import { injectNarrowScreen } from '../../shared/page/narrow-screen';
 import { PageComponent } from '../../shared/page/page.component';
 import { TaskFormComponent } from './task-form.component';
 
@@ -19,13 +18,5 @@ export class TaskNewComponent {
 
   constructor() {
     this.#share.data = {};
-    const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
-    const isNarrow = injectNarrowScreen();
-    afterNextRender(() => {
-      // Where it is known whom or what the task is about, what is wrong there comes next. A phone would bring up its keyboard.
-      if (isNarrow() || !(this.exLink || this.room())) return;
-      // Once the frame has turned to the page's top.
-      setTimeout(() => nativeElement.querySelector('textarea')?.focus());
-    });
   }
 }

@@ -1,15 +1,5 @@
 import { STEPPER_GLOBAL_OPTIONS } from '@angular/cdk/stepper';
-import {
-  afterNextRender,
-  Component,
-  computed,
-  effect,
-  ElementRef,
-  inject,
-  Injector,
-  input,
-  signal,
-} from '@angular/core';
+import { Component, computed, effect, ElementRef, inject, Injector, input, signal } from '@angular/core';
 import type { AbstractControl } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
@@ -123,8 +113,7 @@ export class WorkflowRuleEditor {
     this.#refused.update((names) => [...names, name]);
     control.markAllAsDirty();
     control.markAllAsTouched();
-    const lead = () => leadTo(mistakesIn(this.#element.querySelector(`[data-step="${name}"]`))[0], this.#injector);
-    afterNextRender(lead, { injector: this.#injector });
+    leadTo(() => mistakesIn(this.#element.querySelector(`[data-step="${name}"]`))[0], this.#injector);
   }
 
   protected async importAction(): Promise<void> {

@@ -1,0 +1,164 @@
+import { DOCUMENT, inject, Injectable } from '@angular/core';
+import { defer, finalize, type Observable, tap } from 'rxjs';
+
+/** In milliseconds: a press that follows sooner is the second half of a double one, and a letter belongs to the same word. */
+export const pause = 500;
+/** In pixels: as far apart are two taps of a double one. */
+const reach = 24;
+
+/** Of a key, a finger or the mouse. */
+interface Press {
+  key: string;
+  x: number;
+  y: number;
+  /** What was under the pointer, or had the focus. */
+  place: Element | null;
+  /** The button that it clicked: for an Enter in a field, the one that sends the form. */
+  button?: Element;
+  /** When it was made, or the last thing that it has caused was there. */
+  at: number;
+  hasActed: boolean;
+}
+
+const pressable = (target: EventTarget | null): Element | null =>
+  target instanceof Element ? (target.closest('button, a') ?? target) : null;
+
+/**
+ * A press belongs to what was seen when it was made, by finger, mouse and key alike. It is seen
+ * 1. here: dropped where it is the second half of a double press and the first half has sent, opened or moved something, or
+ *    where its button is busy until the answer to a former press has come. Any other button is meant, however soon;
+ * 2. by the cover, which drops it while "Please wait" can be read (`notices/submit-block.component.ts`);
+ * 3. by `shared/typing`, which keeps the keys that follow for what the press opens;
+ * 4. by the control that it was made on.
+ */
+@Injectable({ providedIn: 'root' })
+export class Presses {
+  readonly #document = inject(DOCUMENT);
+  #last: Press | undefined;
+  /** The press that the running code belongs to. */
+  #cause: Press | undefined;
+  #end: ReturnType<typeof setTimeout> | undefined;
+  /** For each thing that is on its way, the press that has caused it. */
+  readonly #busy = new Map<object, Press>();
+  /** The last press has not clicked anything yet. */
+  #isBegun = false;
+  #isDropped = false;
+  /** The last press was a finger's: for that, a field that gets the focus brings up the keyboard. */
+  isByFinger = false;
+
+  constructor() {
+    const listen = <K extends keyof DocumentEventMap>(type: K, listener: (event: DocumentEventMap[K]) => void) =>
+      this.#document.addEventListener(type, listener, { capture: true });
+    listen('pointerdown', ({ pointerType }) => (this.isByFinger = pointerType === 'touch'));
+    listen('mousedown', (event) => this.#begin(event));
+    listen('keydown', (event) => this.#type(event));
+    // A tick is no text, and belongs to its click.
+    listen('input', (event) => event instanceof InputEvent && this.#forget());
+    listen('click', (event) => this.#click(event));
+  }
+
+  /**
+   * Keeps the button whose press has led here busy until what this gives is called: with true when something has been changed
+   * or opened, which nobody wants twice.
+   */
+  hold(): (hasActed?: boolean) => void {
+    const press = this.#cause;
+    if (!press) return () => undefined;
+    const thing = {};
+    this.#busy.set(thing, press);
+    return (hasActed = false) => {
+      this.#busy.delete(thing);
+      press.at = performance.now();
+      press.hasActed ||= hasActed;
+    };
+  }
+
+  /** The same until the request has its answer. */
+  during<T>(request: Observable<T>, isChange = false): Observable<T> {
+    return defer(() => {
+      const end = this.hold();
+      let hasActed = false;
+      return request.pipe(
+        tap(() => (hasActed = isChange)),
+        finalize(() => end(hasActed)),
+      );
+    });
+  }
+
+  /** For what has to wait: what runs after a call of this still belongs to the press that has led here. */
+  resumed(): () => void {
+    const press = this.#cause;
+    return () => this.#lead(press);
+  }
+
+  #type(event: KeyboardEvent): void {
+    const { key, repeat } = event;
+    this.isByFinger = false;
+    const place = this.#document.activeElement;
+    if (key === 'Enter' || (key === ' ' && place?.matches('button, a'))) this.#begin(event, key, place, repeat);
+    else this.#forget();
+  }
+
+  /** The next press is no second half: something else was done before it. */
+  #forget(): void {
+    this.#last = this.#cause = undefined;
+    this.#isBegun = false;
+  }
+
+  /** On a touch screen, this event too comes only with a tap. */
+  #begin(event: MouseEvent | KeyboardEvent, key = '', place = pressable(event.target), isHeld = false): void {
+    const last = this.#last;
+    const now = performance.now();
+    const { clientX: x = 0, clientY: y = 0 } = event as Partial<MouseEvent>;
+    const isSame = place === last?.place;
+    // Browsers count clicks, but not taps: these are known by their place, as fingers don't hit the same spot twice.
+    const isNear = (press: Press) => Boolean(key || this.isByFinger) && Math.hypot(x - press.x, y - press.y) < reach;
+    const isDropped =
+      last?.key === key &&
+      (isHeld || event.detail > 1 || (now - last.at < pause && (isSame || isNear(last)))) &&
+      (isSame ? last.hasActed || [...this.#busy.values()].includes(last) : this.#hasGivenWay(last, place));
+    [this.#isBegun, this.#isDropped] = [true, isDropped];
+    if (isDropped) {
+      last.at = now;
+      // It would take the focus too, or mark the text of what has opened.
+      drop(event);
+    } else {
+      this.#last = { key, x, y, place, at: now, hasActed: false };
+      this.#lead(key ? this.#last : undefined);
+    }
+  }
+
+  /** Whether it has moved its place away, or something over it. */
+  #hasGivenWay({ key, x, y, place, hasActed }: Press, next: Element | null): boolean {
+    if (!key) return pressable(this.#document.elementFromPoint(x, y)) !== place;
+    const layerOf = (element: Element | null) => element?.closest('.cdk-overlay-pane') ?? null;
+    return hasActed || !place?.isConnected || layerOf(place) !== layerOf(next);
+  }
+
+  #click(click: MouseEvent): void {
+    // What the console clicks itself is meant.
+    if (!click.isTrusted && !click.detail) return;
+    const button = pressable(click.target)!;
+    if (!this.#isBegun) this.#begin(click);
+    this.#isBegun = false;
+    const last = this.#last;
+    // Of an Enter in a field, only another one in the same field is the same press again.
+    const isSame = (press: Press) =>
+      press.button === button && (!last?.key || [press.place, button].includes(last.place));
+    if (this.#isDropped || [...this.#busy.values()].some(isSame)) return drop(click);
+    if (last) last.button = button;
+    this.#lead(this.#last);
+  }
+
+  /** Until the task has ended, with all that is only waiting for a promise that is kept already. */
+  #lead(press: Press | undefined): void {
+    this.#cause = press;
+    clearTimeout(this.#end);
+    this.#end = setTimeout(() => (this.#cause = undefined));
+  }
+}
+
+function drop(event: Event): void {
+  event.preventDefault();
+  event.stopImmediatePropagation();
+}
