@@ -220,15 +220,14 @@ describe('AppServerService', () => {
       expect(waits('/save')!.request.body).toMatchObject({ asOf: 7 });
     });
 
-    it('of a switch that is moved once more is not answered any more, be it stored or refused', () => {
-      const [moved, ended] = [vi.fn(), vi.fn()];
-      for (const on of [0, 1, 0]) server.set('/switch', { id: 5 }, { on }).subscribe({ next: moved, complete: ended });
+    it('of a switch that is moved once more is told only when it was refused', () => {
+      const [moved, error] = [vi.fn(), vi.fn()];
+      for (const on of [0, 1, 0]) server.set('/switch', { id: 5 }, { on }).subscribe({ next: moved, error });
       const [off, on, last] = http.match(({ url }) => url.includes('/switch'));
       off!.flush({ data: 'off' });
       on!.flush({ error: 'Refused' }, { status: 400, statusText: 'x' });
-      expect([moved.mock.calls, ended.mock.calls.length]).toEqual([[], 2]);
       last!.flush({ data: 'off again' });
-      expect(moved.mock.calls).toEqual([['off again']]);
+      expect([moved.mock.calls, error.mock.calls]).toEqual([[['off again']], [['Refused']]]);
     });
 
     it('doesn’t keep what it calls on its way waiting', () => {

@@ -5,7 +5,6 @@ import {
   catchError,
   merge,
   defer,
-  EMPTY,
   filter,
   finalize,
   from,
@@ -248,10 +247,7 @@ export class AppServerService {
     const mark = {};
     this.#given.set(about, mark);
     const isNewest = () => this.#given.get(about) === mark;
-    return this.#saveOrder.awaited(request(isNewest)).pipe(
-      filter(isNewest),
-      catchError((failure: unknown) => (isNewest() ? throwError(() => failure) : EMPTY)),
-    );
+    return this.#saveOrder.awaited(request(isNewest)).pipe(filter(isNewest));
   }
 
   #repeated(path: string, body: object, options: Options, wanted?: () => boolean): Observable<unknown> {

@@ -1,0 +1,44 @@
+import { Component, inject, input } from '@angular/core';
+import { FormGroup } from '@angular/forms';
+import type { Observable } from 'rxjs';
+
+import { NoticeService } from '../../../core/notices/notice.service';
+import { required } from '../../../shared/forms/controls';
+import { shownRow } from '../../../shared/forms/edited-row';
+import { Editor } from '../../../shared/forms/editor';
+import { formParts } from '../../../shared/forms/form-parts';
+import type { SurveyQuestionGroup } from '../survey.model';
+import { SurveyService } from '../survey.service';
+
+/** The name of one group, or of a new one. */
+@Component({
+  selector: 'app-question-group-name',
+  imports: [formParts],
+  template: `
+    <app-text-field
+      [label]="group() ? 'Group Name' : 'New Group Name'"
+      [control]="form.controls.groupName"
+      (keydown.enter)="editor.changed() && editor.save()"
+    >
+      <app-own-save fieldEnd [label]="group() ? 'Edit' : 'Add'" [editor]="editor" />
+    </app-text-field>
+    <app-clash [editor]="editor" />
+  `,
+})
+export class QuestionGroupNameComponent {
+  readonly #notices = inject(NoticeService);
+  readonly #surveys = inject(SurveyService);
+
+  readonly group = input<SurveyQuestionGroup>();
+  protected readonly form = new FormGroup({ groupName: required() });
+  protected readonly editor = new Editor({
+    form: this.form,
+    ...shownRow(this.group, 'surveyQuestionGroupId', () => this.#surveys.surveyQuestionGroups.newest()),
+    save: ({ groupName }, stored): Observable<unknown> =>
+      stored ? this.#surveys.editGroup({ ...stored, groupName: groupName! }) : this.#surveys.addGroup(groupName!),
+    saved: () => {
+      void this.#notices.show(`Survey Question Group ${this.group() ? 'edited' : 'added'}`);
+      if (!this.group()) this.editor.startOver();
+    },
+  });
+}
