@@ -3,7 +3,7 @@ import { execFileSync } from 'node:child_process';
 import { existsSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 
-import { build, ended, install, run } from './tools.mjs';
+import { build, ended, install, root, run } from './tools.mjs';
 
 const [only, ...more] = process.argv.slice(2);
 
@@ -30,7 +30,9 @@ const parts = {
   e2e: async () => {
     const CHROMIUM = findChromium();
     await build();
-    await run('playwright', ['test', ...more], { CHROMIUM });
+    // Playwright looks for a name in the whole path, the folders above the project included.
+    const files = more.map((name) => (existsSync(join(root, `e2e/${name}.e2e.ts`)) ? `/e2e/${name}.e2e.ts` : name));
+    await run('playwright', ['test', ...files], { CHROMIUM });
   },
 };
 

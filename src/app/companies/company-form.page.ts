@@ -56,11 +56,16 @@ export class CompanyFormComponent {
             stored.companyId,
           )
         : this.#service.createCompany(filledIn(values)),
-    saved: (reply) => this.companyId() || this.#openAdded(reply as { insertId: number }),
+    saved: (reply) => (this.companyId() ? this.#openList() : this.#openAdded(reply as { insertId: number })),
   });
   readonly heading = computed(
     () => this.editor.stored()?.companyname ?? (this.companyId() ? 'Company' : 'New Company'),
   );
+
+  #openList(): void {
+    void this.#notices.show('Company Updated');
+    void this.#router.navigateByUrl('/main/manage/company');
+  }
 
   #openAdded({ insertId }: { insertId: number }): void {
     void this.#notices.show('Company Added');

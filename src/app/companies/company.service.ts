@@ -1,12 +1,10 @@
 import { DestroyRef, inject, Injectable } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { Router } from '@angular/router';
-import { BehaviorSubject, debounceTime, EMPTY, type Observable, Subject, tap, throttleTime } from 'rxjs';
+import { BehaviorSubject, debounceTime, EMPTY, type Observable, Subject, throttleTime } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
-import { NoticeService } from '../core/notices/notice.service';
 import { type Label, ModuleId } from '../labels/label.model';
 import type { CompanyRecord, CompanyType, Country, PaymentTerm } from './company.model';
 
@@ -18,8 +16,6 @@ import type { CompanyRecord, CompanyType, Country, PaymentTerm } from './company
 export class CompanyService {
   readonly #appServer = inject(AppServerService);
   readonly #login = inject(LoginService);
-  readonly #notices = inject(NoticeService);
-  readonly #router = inject(Router);
   readonly #reload = new Subject<void>();
 
   readonly companyList = new LoadedList(() => this.#ask<CompanyRecord[]>('/company/getCompanyList/'));
@@ -78,16 +74,9 @@ export class CompanyService {
     return this.#appServer.post('/company/addCompany/', this.#own(company));
   }
 
-  /** Leads to the list of companies once the change is stored. */
   editCompanyIntern(company: CompanyRecord, companyId: number): Observable<unknown> {
-    return this.#appServer
-      .update('/company/editCompanyIntern/', this.#own({ ...company, companyId, updateAll: true }))
-      .pipe(
-        tap(() => {
-          void this.#notices.show('Company Updated');
-          void this.#router.navigateByUrl('/main/manage/company');
-        }),
-      );
+    const changed = this.#own({ ...company, companyId, updateAll: true });
+    return this.#appServer.update('/company/editCompanyIntern/', changed);
   }
 
   #load(): void {

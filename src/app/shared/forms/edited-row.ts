@@ -13,7 +13,7 @@ export const editedRow = <T extends object>(row: Row<T>, id: keyof T, newest: Ne
   load: storedRow(row, id, newest),
 });
 
-/** The same where the list follows what colleagues save. Of many forms on one page none asks before it is saved. */
+/** The same for many forms on one page: none asks before it is saved. What is saved is laid over the list (`LoadedList.change`). */
 export const shownRow = <T extends object>(row: Row<T>, id: keyof T, newest: Newest<T>) => ({
   shown: row,
   load: storedRow(row, id, newest),
