@@ -296,6 +296,14 @@ test('a field that saves itself replaces what a colleague has saved only once th
     await field.blur();
     await button(page, 'Show what is stored').click();
     await expect(field).toHaveValue('Their third');
+
+    // Who goes on to another page at once is asked before the entry is lost.
+    colleague('Their fourth');
+    await field.fill('My sixth');
+    await page.getByRole('link', { name: 'Users', exact: true }).click();
+    await button(page, 'Stay').click();
+    await expect(field).toHaveValue('My sixth');
+    await button(page, 'Show what is stored').click();
   }
 });
 

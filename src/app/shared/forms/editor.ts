@@ -111,7 +111,7 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
     this.#drafts = [fieldsDraft(options), ...(options.drafts ?? [])];
     this.form = options.form;
     this.events = toSignal(this.form.events);
-    keepUnsaved(() => this.maySave() && this.changed() && !this.#leaves());
+    keepUnsaved(() => this.maySave() && this.changed());
     effect(() => {
       const record = this.#held();
       untracked(() => this.#show(record));
