@@ -54,6 +54,8 @@ test('an expense with two lines is entered once, quick-edited without touching i
   ]);
 
   expenses(store).remove(id);
+  // Without a key between them, two presses this close are a double one.
+  await page.keyboard.press('Shift');
   await row.getByRole('button', { name: 'Review and Sync' }).click();
   await expect(page.getByText('A colleague has changed this')).toBeVisible();
   await expect(row).toBeHidden();

@@ -81,6 +81,8 @@ test('a search begun on a record goes on in the list, and Enter leads to who was
 
   await page.keyboard.press('Enter');
   await expect(page).toHaveTitle(new RegExp(`${lastName} · Tolvi$`));
+  // Without a key between them, two presses this close are a double one.
+  await search.press('Shift');
   await search.press('Enter');
   await expect(names.first()).toBeFocused();
 });
