@@ -73,10 +73,10 @@ test('a switch that fails shows what is stored, however often it was clicked', a
   // An odd number: after an even one it looks right by itself.
   await active.click({ clickCount: 3 });
   await expect.poll(() => held.length).toBe(3);
-  for (const [index, route] of held.entries())
+  for (const [index, route] of held.entries()) {
     await route.fulfill({ status: 500, json: { error: `Failure ${index}` } });
-  // The answers to the first two are about a switch that has been moved since.
-  await expect(page.getByText('Failure 2')).toBeVisible();
+    await expect(page.getByText(`Failure ${index}`)).toBeVisible();
+  }
   await expect(active).toBeChecked();
 });
 

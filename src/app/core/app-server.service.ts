@@ -142,8 +142,8 @@ export class AppServerService {
 
   /**
    * A `query` for switches and the like, which gives one thing a value: `about` says which thing. Once the same thing has been
-   * given a newer value, it isn't sent again and ends without a word, also when its answer comes: that would put back what is
-   * shown. By `sentAt`, a server can tell "off", "on" and "off" from a repeated "off".
+   * given a newer value, it isn't sent again, and its answer would put back what is shown: only a refusal is still told. By
+   * `sentAt`, a server can tell "off", "on" and "off" from a repeated "off".
    */
   set<T = unknown>(path: string, about: object, value: object): Observable<T> {
     const sent = { ...about, ...value, sentAt: Date.now() };
