@@ -54,7 +54,7 @@ describe('company picker', () => {
     vi.useFakeTimers();
     companies.set([]);
     views.seesWholeHouse = true;
-    const companyList = { rows: companies, loading: () => false, failure: () => '' };
+    const companyList = { rows: companies, loading: () => false, failure: () => '', retry: () => undefined };
     TestBed.configureTestingModule({
       imports: [MatIconTestingModule],
       providers: [
@@ -83,7 +83,7 @@ describe('company picker', () => {
   const type = async (text: string, index = 0) => {
     box(index).focus();
     box(index).value = text;
-    box(index).dispatchEvent(new Event('input'));
+    box(index).dispatchEvent(new InputEvent('input'));
     await settle();
     return [...document.querySelectorAll('mat-option')] as HTMLElement[];
   };

@@ -1,6 +1,6 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { of } from 'rxjs';
+import { of, Subject } from 'rxjs';
 
 import { LoginService } from '../../core/login.service';
 import { NoticeService } from '../../core/notices/notice.service';
@@ -33,7 +33,7 @@ it("warns before a colleague's change of the same field is replaced, and keeps t
   TestBed.configureTestingModule({
     providers: [
       { provide: LabelAdminService, useValue: service },
-      { provide: LoginService, useValue: { user } },
+      { provide: LoginService, useValue: { user, sessionEnded: new Subject() } },
       { provide: NoticeService, useValue: { failed: vi.fn() } },
       { provide: DialogStack, useValue: {} },
     ],
