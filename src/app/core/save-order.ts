@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import {
   defer,
   finalize,
+  firstValueFrom,
   from,
   isObservable,
   Observable,
@@ -139,6 +140,12 @@ export class SaveOrder {
   /** What follows from an answer belongs to the same attempt as its request. */
   asNow<T>(answer: Observable<T>): Observable<T> {
     return this.current ? this.#within(this.current, answer) : answer;
+  }
+
+  /** For who leaves what is being saved: by then the pages know how it has ended, also where they wait for promises. */
+  async settled(): Promise<void> {
+    await firstValueFrom(this.answered);
+    await new Promise((done) => setTimeout(done));
   }
 
   /** Gives what ends it. */

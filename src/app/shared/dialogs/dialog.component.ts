@@ -1,7 +1,6 @@
 import { booleanAttribute, Component, ElementRef, inject, input } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
-import { firstValueFrom } from 'rxjs';
 
 import { SaveOrder } from '../../core/save-order';
 import { keepUnsaved } from '../forms/may-leave';
@@ -77,7 +76,7 @@ export class DialogComponent {
 
   protected async dismiss(): Promise<void> {
     if (this.locked()) return;
-    if (this.#isChanged()) await firstValueFrom(this.#saves.answered);
+    if (this.#isChanged()) await this.#saves.settled();
     if (!this.#isChanged() || (await this.#dialogs.confirm(discardQuestion))) this.place.close();
   }
 

@@ -1,6 +1,5 @@
 import { afterNextRender, DestroyRef, inject } from '@angular/core';
 import { type CanDeactivateFn, Router } from '@angular/router';
-import { firstValueFrom } from 'rxjs';
 
 import { SaveOrder } from '../../core/save-order';
 import { UnsavedInput } from '../../core/unsaved-input';
@@ -24,7 +23,7 @@ export function injectMayLeave(): () => Promise<boolean> {
   const [saves, unsaved] = [inject(SaveOrder), inject(UnsavedInput)];
   return async () => {
     // What is being saved is not lost.
-    if (unsaved.isThere()) await firstValueFrom(saves.answered);
+    if (unsaved.isThere()) await saves.settled();
     const loss = unsaved.loss();
     if (!loss) return true;
     const buttons = [
