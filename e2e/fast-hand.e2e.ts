@@ -2,7 +2,7 @@ import type { Locator, Page } from '@playwright/test';
 
 import { journeyEntries, subjectOf } from '../server/areas/journey/journey.service.ts';
 import { labels } from '../server/areas/labels/labels.service.ts';
-import { charges } from '../server/areas/invoices/invoices.service.ts';
+import { charges, invoices } from '../server/areas/invoices/invoices.service.ts';
 import { scheduleLinks } from '../server/areas/invoices/schedules/schedules.service.ts';
 import { loyaltyStatuses } from '../server/areas/loyalty/loyalty.service.ts';
 import { contactOf, contacts, stays } from '../server/areas/records/records.service.ts';
@@ -469,6 +469,20 @@ test('on a slow line, what is done elsewhere on the page while something is bein
     await page.waitForTimeout(200);
   }
   await expect.poll(() => workPeriods(store).size).toBe(before + 2);
+
+  // One page after the other has to come from the server.
+  for (const { id: _, ...invoice } of [...invoices(store).all()]) invoices(store).insert(invoice);
+  await page.goto('/main/invoices');
+  const next = button(page, 'Next page');
+  for (let turn = 0; turn < 2; turn++) await next.click();
+  await expect(page.getByRole('group', { name: 'Pages' })).toContainText('101 –');
+
+  await page.goto('/main/records/guest/42');
+  await choose(page, 'Guest Status', 'Checked In');
+  await button(page, 'Save status').click();
+  await page.getByRole('link', { name: 'Guest List' }).click();
+  await expect(page).toHaveURL(/list$/);
+  expect(stays(store).get(42)!.statusFlag).toBe(StayStatus.checkedIn);
 });
 
 /** Two presses at the same place, as quickly as people do it by mistake. */

@@ -1,4 +1,4 @@
-import { Component, computed, input, output } from '@angular/core';
+import { Component, computed, input, linkedSignal, output } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 
@@ -20,8 +20,8 @@ import { MatIcon } from '@angular/material/icon';
           type="button"
           disabledInteractive
           [attr.aria-label]="turn.name"
-          [disabled]="turn.to === page()"
-          (click)="turn.to === page() || pageChange.emit(turn.to)"
+          [disabled]="turn.to === from()"
+          (click)="turnTo(turn.to)"
         >
           <mat-icon [svgIcon]="turn.icon" />
         </button>
@@ -51,7 +51,12 @@ export class PagerComponent {
   readonly page = input.required<number>();
   readonly perPage = input.required<number>();
   readonly total = input.required<number>();
+  /** A page is on its way: who presses "Next page" three times means the third one, however soon. */
+  readonly coming = input(false);
   readonly pageChange = output<number>();
+
+  readonly #asked = linkedSignal(() => this.page());
+  protected readonly from = computed(() => (this.coming() ? this.#asked() : this.page()));
 
   protected readonly range = computed(() => {
     const end = Math.min(this.page() * this.perPage(), this.total());
@@ -63,9 +68,14 @@ export class PagerComponent {
     const last = Math.max(1, Math.ceil(this.total() / this.perPage()));
     return [
       { name: 'First page', icon: 'first_page', to: 1 },
-      { name: 'Previous page', icon: 'chevron_left', to: Math.max(1, this.page() - 1) },
-      { name: 'Next page', icon: 'chevron_right', to: Math.min(last, this.page() + 1) },
+      { name: 'Previous page', icon: 'chevron_left', to: Math.max(1, this.from() - 1) },
+      { name: 'Next page', icon: 'chevron_right', to: Math.min(last, this.from() + 1) },
       { name: 'Last page', icon: 'last_page', to: last },
     ];
   });
+  protected turnTo(page: number): void {
+    if (page === this.from()) return;
+    this.#asked.set(page);
+    this.pageChange.emit(page);
+  }
 }
