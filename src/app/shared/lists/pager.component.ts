@@ -73,6 +73,7 @@ export class PagerComponent {
       { name: 'Last page', icon: 'last_page', to: last },
     ];
   });
+
   protected turnTo(page: number): void {
     if (page === this.from()) return;
     this.#asked.set(page);
