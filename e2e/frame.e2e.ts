@@ -69,8 +69,17 @@ test('own settings are saved at once, taken back when that fails, and right afte
   await openSettings();
   await expect(sound).toBeChecked();
 
+  // Signing out at once doesn't call off what is still on its way.
+  await page.route(/\/(userSettings|employee)\//, async (route) => {
+    await new Promise((done) => setTimeout(done, 300));
+    await route.continue();
+  });
+  const user = () => users(server.local.store).by('username', 'frontdesk@demo.test')[0]!;
+  const before = Boolean(user().notificationFlag);
+  await page.getByRole('switch', { name: 'Notifications' }).click();
   await page.getByRole('button', { name: 'Logout' }).click();
   await expect(page).toHaveURL(/\/login$/);
+  expect(Boolean(user().notificationFlag)).toBe(!before);
 });
 
 test('nothing that one user had before them stays for the next one', async ({ page, signedInAs }) => {

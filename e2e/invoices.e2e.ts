@@ -94,8 +94,23 @@ test.describe('east of Greenwich', () => {
       await page.locator('app-guest-message-result').waitFor();
       await page.keyboard.press('Escape');
     };
-    await page.getByRole('switch', { name: "Don't Send Automatically" }).click();
-    await expect.poll(() => invoices(store).get(id)!.manualSendOnly).toBe(1);
+    const manual = page.getByRole('switch', { name: "Don't Send Automatically" });
+    const isManual = () => invoices(store).get(id)!.manualSendOnly;
+    await manual.click();
+    await expect.poll(isManual).toBe(1);
+    // Moved again before the answer has come, it stays where it was moved to.
+    await page.route(
+      '**/updateInvoice',
+      async (route) => {
+        const response = await route.fetch();
+        await manual.click();
+        await route.fulfill({ response });
+      },
+      { times: 1 },
+    );
+    await Promise.all([page.waitForResponse('**/updateInvoice'), manual.click()]);
+    await expect.poll(isManual).toBe(1);
+    await expect(manual).toBeChecked();
     await page.locator('section').getByRole('button', { name: 'Send', exact: true }).click();
     await sendPreview();
     await expect(status).toHaveText('Sent');

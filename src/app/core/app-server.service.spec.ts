@@ -13,6 +13,7 @@ import { injectOnNewest } from './newest';
 import { forget, store } from './preferences';
 import { changedMeanwhile } from './save-order.model';
 import type { LoginReply } from './session.model';
+import { SaveOrder } from './save-order';
 import { Unanswered } from './unanswered';
 import { UnsavedInput } from './unsaved-input';
 
@@ -209,6 +210,19 @@ describe('AppServerService', () => {
       expect(waits('/stored-a')).toBeUndefined();
       waits('/switch')!.flush({});
       expect(waits('/stored-a')).toBeDefined();
+    });
+
+    it('keeps who leaves waiting for a moment only, and lets them go the way that they chose last', async () => {
+      vi.useFakeTimers();
+      const saves = TestBed.inject(SaveOrder);
+      const mayGo = vi.fn();
+      server.set('/switch', {}, { on: 1 }).subscribe();
+      for (const way of [saves.settled(), saves.settled()]) void way.then(mayGo);
+      await vi.advanceTimersByTimeAsync(2900);
+      expect(mayGo).not.toHaveBeenCalled();
+      await vi.advanceTimersByTimeAsync(200);
+      expect(mayGo.mock.calls).toEqual([[false], [true]]);
+      vi.useRealTimers();
     });
 
     it('hands the count back also where something else is read before the server is asked', async () => {

@@ -64,7 +64,6 @@ export class AppServerService {
   /** See `event-connection.ts`. */
   readonly listening = this.#events.listening;
   readonly newsMissing = this.#events.isMissing;
-  submitCount = 0;
   redirected = false;
   currentRoute = '';
   /** By what was given a value: its newest request. */
@@ -195,6 +194,10 @@ export class AppServerService {
     return this.#events.handshake;
   }
 
+  get submitCount(): number {
+    return this.#saveOrder.covering;
+  }
+
   get socketConnectionAttempts(): number {
     return this.#events.attempts;
   }
@@ -223,11 +226,11 @@ export class AppServerService {
   blocking<T>(request: Observable<T>): Observable<T> {
     return this.#presses.during(
       defer(() => {
-        this.submitCount += 1;
+        this.#saveOrder.covering += 1;
         const uncover = this.#cover();
         return request.pipe(
           finalize(() => {
-            this.submitCount -= 1;
+            this.#saveOrder.covering -= 1;
             uncover();
           }),
         );

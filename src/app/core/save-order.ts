@@ -14,6 +14,7 @@ import {
   tap,
   throwError,
   timeout,
+  timer,
 } from 'rxjs';
 
 import { LoginService } from './login.service';
@@ -23,6 +24,8 @@ import { Presses } from './presses';
 const mostTries = 4;
 /** In milliseconds. No request takes longer: what lasts on is no reason to keep the user's next save from leaving. */
 const patience = 60_000;
+/** Nobody waits longer, without a word, for a page to open or a dialog to close. */
+const leavingPatience = 3000;
 
 /** One try of a save, from its question to its answer, and the lowest count that it has been told on the way. */
 class Attempt {
@@ -65,6 +68,9 @@ export class SaveOrder {
   current: Attempt | undefined;
   /** Whose turn it is to ask what is stored. */
   #asking: Attempt | undefined;
+  #leaving: object | undefined;
+  /** How many requests keep input waiting. */
+  covering = 0;
 
   constructor() {
     this.#sessionEnded.subscribe(() => (this.answered = of(true)));
@@ -124,6 +130,25 @@ export class SaveOrder {
     });
   }
 
+  /**
+   * For who leaves what is being saved, which is not lost: waits for the answers, but without a word not for long. False when
+   * the user has chosen another way since.
+   */
+  async settled(): Promise<boolean> {
+    const own = (this.#leaving = {});
+    const soon = firstValueFrom(timer(leavingPatience));
+    for (let last; last !== this.answered;) {
+      last = this.answered;
+      const ended = firstValueFrom(last);
+      await Promise.race([ended, soon]);
+      // "Please wait" can be read, and no question be answered.
+      if (this.covering) await ended;
+      // By then the pages know how it has ended, also where they wait for promises, and send what follows.
+      await new Promise((done) => setTimeout(done));
+    }
+    return this.#leaving === own;
+  }
+
   /** The user's next save asks only when this has ended, however it ends. */
   awaited<T>(change: Observable<T>): Observable<T> {
     return defer(() => change.pipe(finalize(this.#begin())));
@@ -140,12 +165,6 @@ export class SaveOrder {
   /** What follows from an answer belongs to the same attempt as its request. */
   asNow<T>(answer: Observable<T>): Observable<T> {
     return this.current ? this.#within(this.current, answer) : answer;
-  }
-
-  /** For who leaves what is being saved: by then the pages know how it has ended, also where they wait for promises. */
-  async settled(): Promise<void> {
-    await firstValueFrom(this.answered);
-    await new Promise((done) => setTimeout(done));
   }
 
   /** Gives what ends it. */

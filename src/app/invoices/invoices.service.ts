@@ -145,6 +145,11 @@ export class InvoicesService {
     return this.#saving(this.#update('updateInvoice', invoice));
   }
 
+  /** An `updateInvoice` for which nobody waits. */
+  updateBeside(invoice: Invoice): Observable<unknown> {
+    return this.#ask('updateInvoice', invoice);
+  }
+
   previewInvoice<Preview>(
     request: OfInvoice & { customerMessageId: number; payeeId: number | null; voidInvoice?: true },
   ): Observable<Preview> {

@@ -1,5 +1,6 @@
 import { Component, computed, effect, inject, input, linkedSignal, untracked, viewChild } from '@angular/core';
 import { Location } from '@angular/common';
+import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatExpansionModule } from '@angular/material/expansion';
 import { MatIcon } from '@angular/material/icon';
@@ -19,6 +20,7 @@ import { ContactFieldComponent } from '../../records/contact-field/contact-field
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { optional, preset } from '../../shared/forms/controls';
+import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { ListStateComponent } from '../../shared/lists/list-state.component';
 import { MoneyPipe } from '../../shared/money/money.pipe';
@@ -115,6 +117,18 @@ export class InvoiceFormComponent {
   });
 
   readonly manualSendOnly = preset(false);
+  protected readonly manualSend = new Editor({
+    form: new FormGroup({ manualSendOnly: this.manualSendOnly }),
+    captions: () => ({ manualSendOnly: "Don't Send Automatically" }),
+    values: ({ manualSendOnly }: Invoice) => ({ manualSendOnly: Boolean(Number(manualSendOnly)) }),
+    shown: () => this.draft.loaded.rows()[0],
+    load: () => this.#service.getInvoice(this.invoiceId()),
+    save: (values, stored) => this.#service.updateBeside({ ...stored!, ...values }),
+    saved: () => {
+      void this.#notices.show('Invoice Updated');
+      this.updateInvoice();
+    },
+  });
   readonly messageId = optional<number>();
   readonly invoiceMessages = withRows(
     this.#messages.list,
@@ -135,8 +149,6 @@ export class InvoiceFormComponent {
       [this.#handOver, this.#service.handOver] = [this.#service.handOver, {}];
       untracked(() => this.draft.open(id, this.#handOver.savedCharges ?? []));
     });
-    const isManual = computed(() => Boolean(Number(this.draft.stored().manualSendOnly)));
-    effect(() => this.manualSendOnly.setValue(isManual()));
     effect(() => {
       const [only, other] = this.invoiceMessages.rows();
       if (only && !other) this.messageId.setValue(only.CustomerMessageId ?? null);
@@ -166,14 +178,9 @@ export class InvoiceFormComponent {
     if (await this.#change(request, 'Charge Removed')) this.draft.remove(charge);
   }
 
-  async switchManualSend(): Promise<void> {
-    const manualSendOnly = this.manualSendOnly.value;
-    if (!(await this.saveInvoice({ manualSendOnly }))) this.manualSendOnly.setValue(!manualSendOnly);
-  }
-
   /** Whether it was saved; if not, the user has been told why. */
-  async saveInvoice(changes: Partial<Invoice> = {}): Promise<boolean> {
-    const invoice = { ...this.draft.invoice(), ...changes };
+  async saveInvoice(): Promise<boolean> {
+    const invoice = this.draft.invoice();
     if (this.#service.saving()) return false;
     const refusal = this.#refusal(invoice);
     if (refusal) {
@@ -181,7 +188,7 @@ export class InvoiceFormComponent {
       return false;
     }
     try {
-      return await (invoice.invoiceId ? this.#update(invoice, changes) : this.#add(invoice));
+      return await (invoice.invoiceId ? this.#update(invoice) : this.#add(invoice));
     } catch (failure) {
       this.#notices.failed(refusalText('Error', failure));
       this.updateInvoice();
@@ -274,7 +281,7 @@ export class InvoiceFormComponent {
     return true;
   }
 
-  async #update(invoice: Invoice, changes: Partial<Invoice>): Promise<boolean> {
+  async #update(invoice: Invoice): Promise<boolean> {
     const question = paidQuestion(invoice);
     if (question && !(await this.#dialogs.confirm(question))) return false;
     const isAtGateway = invoice.invoicestatusId === InvoiceStatus.sent && invoice.stripeUrl;
@@ -282,7 +289,6 @@ export class InvoiceFormComponent {
     const request = this.#onNewest(this.#service.getInvoice(invoice.invoiceId), (stored) =>
       this.#service.updateInvoice({
         ...this.draft.over(stored),
-        ...changes,
         ...(isAtGateway && { updateStripe: true }),
       }),
     );

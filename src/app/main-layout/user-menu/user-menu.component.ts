@@ -55,7 +55,7 @@ export class UserMenuComponent {
   readonly #notices = inject(NoticeService);
   readonly #push = inject(PushNotificationService);
   readonly #router = inject(Router);
-  readonly #mayLeave = injectMayLeave();
+  readonly #mayLeave = injectMayLeave({ endsSaves: true });
   readonly login = inject(LoginService);
   readonly dialog = injectDialog();
 

@@ -76,7 +76,7 @@ export class DialogComponent {
 
   protected async dismiss(): Promise<void> {
     if (this.locked()) return;
-    if (this.#isChanged()) await this.#saves.settled();
+    if (this.#isChanged() && !(await this.#saves.settled())) return;
     if (!this.#isChanged() || (await this.#dialogs.confirm(discardQuestion))) this.place.close();
   }
 

@@ -17,13 +17,12 @@ export function keepUnsaved(isChanged: () => boolean | string): void {
   preloadQuestion();
 }
 
-/** Gives what asks, if there is something to lose. */
-export function injectMayLeave(): () => Promise<boolean> {
+/** Gives what asks, if there is something to lose. `endsSaves`: what is on its way, too, would end with it. */
+export function injectMayLeave({ endsSaves = false } = {}): () => Promise<boolean> {
   const dialogs = injectDialogs();
   const [saves, unsaved] = [inject(SaveOrder), inject(UnsavedInput)];
   return async () => {
-    // What is being saved is not lost.
-    if (unsaved.isThere()) await saves.settled();
+    if ((endsSaves || unsaved.isThere()) && !(await saves.settled())) return false;
     const loss = unsaved.loss();
     if (!loss) return true;
     const buttons = [
