@@ -2,7 +2,7 @@ import type { Page, Route } from '@playwright/test';
 
 import { workflowRules } from '../server/areas/workflowengine/workflow-rule.service.ts';
 import { expect, test } from './console.ts';
-import { choose } from './controls.ts';
+import { choose, pause } from './controls.ts';
 
 async function save(page: Page): Promise<void> {
   const saved = page.waitForResponse('**/saveWorkflowEngineRule');
@@ -61,6 +61,7 @@ test('a schedule that is opened and saved far away stays the same', async ({ ser
   const page = await elsewhereAs('admin@demo.test', { at, timezoneId: 'Pacific/Auckland' });
   await expect(page.getByRole('heading', { name: before.transactionworkflowname })).toBeVisible();
   await save(page);
+  await pause(page);
   await save(page);
   expect(rules.get(before.id)).toEqual(before);
 });

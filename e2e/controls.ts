@@ -46,6 +46,9 @@ export async function editorHasCome(within: Page | Locator): Promise<void> {
   await expect(within.getByRole('progressbar', { name: 'Loading the editor' })).toHaveCount(0);
 }
 
+/** Two presses of one place this close are a double one, but for a key between them. */
+export const pause = (page: Page): Promise<void> => page.keyboard.press('Shift');
+
 /** Clicks beside the topmost dialog, once nothing else lies there: a request that is under way swallows clicks. */
 export const clickBeside = (page: Page): Promise<void> =>
   page

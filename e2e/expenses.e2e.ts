@@ -3,7 +3,7 @@ import { readFileSync } from 'node:fs';
 import { expenseLines, expenseLinks, expenses } from '../server/areas/expenses/expenses.service.ts';
 import { rooms } from '../server/areas/rooms/rooms.service.ts';
 import { expect, test } from './console.ts';
-import { button, choose } from './controls.ts';
+import { button, choose, pause } from './controls.ts';
 
 test.use({ timezoneId: 'America/Los_Angeles' });
 
@@ -54,8 +54,7 @@ test('an expense with two lines is entered once, quick-edited without touching i
   ]);
 
   expenses(store).remove(id);
-  // Without a key between them, two presses this close are a double one.
-  await page.keyboard.press('Shift');
+  await pause(page);
   await row.getByRole('button', { name: 'Review and Sync' }).click();
   await expect(page.getByText('A colleague has changed this')).toBeVisible();
   await expect(row).toBeHidden();

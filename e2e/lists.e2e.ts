@@ -1,5 +1,6 @@
 import { users } from '../server/platform/accounts.ts';
 import { expect, test } from './console.ts';
+import { pause } from './controls.ts';
 
 const diskFull = { status: 500, json: { error: 'The disk is full' } };
 
@@ -81,8 +82,7 @@ test('a search begun on a record goes on in the list, and Enter leads to who was
 
   await page.keyboard.press('Enter');
   await expect(page).toHaveTitle(new RegExp(`${lastName} · Tolvi$`));
-  // Without a key between them, two presses this close are a double one.
-  await search.press('Shift');
+  await pause(page);
   await search.press('Enter');
   await expect(names.first()).toBeFocused();
 });

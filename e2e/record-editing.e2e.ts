@@ -3,6 +3,7 @@ import type { Page } from '@playwright/test';
 import { labels } from '../server/areas/labels/labels.service.ts';
 import { contacts, stays } from '../server/areas/records/records.service.ts';
 import { expect, test } from './console.ts';
+import { pause } from './controls.ts';
 
 // Summer time ends during the stays below.
 test.use({ timezoneId: 'America/New_York' });
@@ -106,8 +107,7 @@ test('the short form says that it has added the guest, under the parent who was 
   await page.getByRole('button', { name: 'Submit' }).click();
   await expect(page.getByText('Greta Short has been added')).toBeVisible();
   expect(stays(store).by('confirmationNumber', 'SH1')).toMatchObject([{ masterId: parent.id }]);
-  // Without a key between them, two presses this close are a double one.
-  await page.keyboard.press('Shift');
+  await pause(page);
   // The form keeps its values, but they are no second guest.
   await page.getByRole('button', { name: 'Submit' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'No' }).click();

@@ -88,7 +88,7 @@ test('the automatic answer is switched on without losing its hours, and off agai
   await expect(page.getByText('Chat auto-reply settings updated')).toBeVisible();
   await answers.click();
   await expect.poll(() => sent).toHaveLength(2);
-  const sender = { customerId: 1, userId: 1 };
+  const sender = { customerId: 1, userId: 1, asOf: expect.any(Number) };
   expect(sent).toEqual([
     { ...sender, status: 1, message: 'Back at 8', start: '09:30' },
     { ...sender, status: 0, message: 'Back at 8' },

@@ -11,7 +11,7 @@ import { serviceItemOptions, serviceItems } from '../server/areas/services/servi
 import type { Store } from '../server/platform/store.ts';
 import { shownMoney } from '../src/app/shared/money/money.model.ts';
 import { expect, test } from './console.ts';
-import { button, choose } from './controls.ts';
+import { button, choose, pause } from './controls.ts';
 
 interface Case {
   at: string;
@@ -154,8 +154,7 @@ test('a colleague who pays first leaves what is entered of another payment, and 
   const rest = (open.total - 100).toFixed(2);
   await expect(page.getByRole('form', { name: 'Payment', exact: true }).getByLabel('Amount')).toHaveValue(rest);
   await expect(page.getByLabel('Note')).toHaveValue('In an envelope');
-  // Without a key between them, two presses this close are a double one.
-  await page.keyboard.press('Shift');
+  await pause(page);
   await button(page, 'Pay Invoice').click();
   await expect.poll(() => invoices(store).get(open.id)!.paid).toBe(open.total);
 });

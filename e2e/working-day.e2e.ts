@@ -149,6 +149,9 @@ test('a working day leads from a quote to the reports', async ({ page, context, 
     await page.getByLabel('Issue').fill(issue);
     await chooseByMouse(page, 'Department', 'Front Desk');
     await chooseByMouse(page, 'Checklist', 'Departure Clean');
+    // What was wanted at once has no due date of its own.
+    await page.getByLabel('Due Date').fill('3/5/2040');
+    await page.getByLabel('Due Time').fill('10:00');
     await button(page, 'Add Task').click();
     await page.waitForURL('**/tasklog');
 

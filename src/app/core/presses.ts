@@ -52,24 +52,26 @@ export class Presses {
     listen('pointerdown', ({ pointerType }) => (this.isByFinger = pointerType === 'touch'));
     listen('mousedown', (event) => this.#begin(event));
     listen('keydown', (event) => this.#type(event));
-    // A tick is no text, and belongs to its click.
-    listen('input', (event) => event instanceof InputEvent && this.#forget());
+    // A tick belongs to its click.
+    const isTick = (target: EventTarget | null) =>
+      target instanceof Element && target.matches('[type=checkbox], [type=radio]');
+    listen('input', ({ target }) => isTick(target) || this.#forget());
     listen('click', (event) => this.#click(event));
   }
 
   /**
    * Keeps the button whose press has led here busy until what this gives is called: with true when something has been changed
-   * or opened, which nobody wants twice.
+   * or opened, which nobody wants twice, with false when it has failed, which nobody repeats by mistake.
    */
   hold(): (hasActed?: boolean) => void {
     const press = this.#cause;
     if (!press) return () => undefined;
     const thing = {};
     this.#busy.set(thing, press);
-    return (hasActed = false) => {
+    return (hasActed) => {
       this.#busy.delete(thing);
       press.at = performance.now();
-      press.hasActed ||= hasActed;
+      press.hasActed = hasActed ?? press.hasActed;
     };
   }
 
@@ -77,9 +79,9 @@ export class Presses {
   during<T>(request: Observable<T>, isChange = false): Observable<T> {
     return defer(() => {
       const end = this.hold();
-      let hasActed = false;
+      let hasActed: boolean | undefined = false;
       return request.pipe(
-        tap(() => (hasActed = isChange)),
+        tap(() => (hasActed = isChange || undefined)),
         finalize(() => end(hasActed)),
       );
     });
@@ -99,10 +101,11 @@ export class Presses {
     else this.#forget();
   }
 
-  /** The next press is no second half: something else was done before it. */
+  /** The next press is no second half: something else was done before it. What was entered since is to be sent, too. */
   #forget(): void {
     this.#last = this.#cause = undefined;
     this.#isBegun = false;
+    this.#busy.clear();
   }
 
   /** On a touch screen, this event too comes only with a tap. */

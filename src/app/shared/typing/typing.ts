@@ -39,7 +39,8 @@ export class Typing {
   constructor() {
     const listen = <K extends keyof DocumentEventMap>(type: K, listener: (event: DocumentEventMap[K]) => void) =>
       this.#document.addEventListener(type, listener, { capture: true });
-    listen('keydown', (press) => press.isTrusted && this.#read(press));
+    // One that the console hands on, like a picker from its link to the next field, may have to wait there.
+    listen('keydown', (press) => (press.isTrusted || this.#isToCome()) && this.#read(press));
     listen('pointerdown', () => {
       this.#ahead = undefined;
       this.#typedAt = -Infinity;
@@ -115,7 +116,11 @@ export class Typing {
   #mustWait(): boolean {
     const { activeElement } = this.#document;
     const isLeaving = this.#router.currentNavigation() && !activeElement?.closest('.cdk-overlay-pane');
-    return this.#opening > 0 || Boolean(isLeaving) || Boolean(activeElement?.matches(toCome));
+    return this.#opening > 0 || Boolean(isLeaving) || this.#isToCome();
+  }
+
+  #isToCome(): boolean {
+    return Boolean(this.#document.activeElement?.matches(toCome));
   }
 
   /** Keys wait for the next field that takes the focus, until the page has come to rest. */
