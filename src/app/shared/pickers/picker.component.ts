@@ -178,7 +178,7 @@ export class PickerComponent<Row, Tag extends PickerTag> {
     next.focus();
     if (next instanceof HTMLInputElement) next.select();
     else if (!next.matches('textarea, [contenteditable]'))
-      next.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
+      next.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
   }
 
   /** Enter never sends the form with half a name in it. */
