@@ -143,6 +143,7 @@ export class Presses {
     if (!click.isTrusted && !click.detail) return;
     const button = pressable(click.target)!;
     if (!this.#isBegun) this.#begin(click);
+    else if (this.#last && hasStrayed(this.#last, button)) return drop(click);
     this.#isBegun = false;
     const last = this.#last;
     // Of an Enter in a field, only another one in the same field is the same press again.
@@ -159,6 +160,12 @@ export class Presses {
     clearTimeout(this.#end);
     this.#end = setTimeout(() => (this.#cause = undefined));
   }
+}
+
+/** What has taken a key may hand the focus on, and the browser clicks what has it by then. */
+function hasStrayed({ key, place, at }: Press, button: Element): boolean {
+  const [from, to] = [place, button].map((one) => (one as Partial<HTMLButtonElement> | null)?.form);
+  return Boolean(key) && place !== button && !(from && from === to) && performance.now() - at < pause;
 }
 
 function drop(event: Event): void {

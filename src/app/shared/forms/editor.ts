@@ -244,11 +244,14 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
   }
 
   #take(record: T): void {
+    // A page that holds it may not know yet what was saved since.
+    if (record === this.stored()) return;
     const [before, entered, own] = [this.#baseline(), this.#entered(), this.#ownEntries()];
     const newer = this.#texts((draft) => draft.stored(record));
     for (const draft of this.#drafts) draft.take(record, new Set(own));
-    // A server trims what it stores, and that is nobody's change.
-    const isChanged = (name: string) => this.#text(before, name).trim() !== this.#text(newer, name).trim();
+    // A server trims what it stores, and that is nobody's change. What is on its way from here may come back before its answer.
+    const isIn = (texts: Texts, name: string) => this.#text(texts, name).trim() === this.#text(newer, name).trim();
+    const isChanged = (name: string) => !isIn(before, name) && !(this.saving() && isIn(this.#entries, name));
     this.#clashes.update((known) =>
       own.filter((name) => this.#differ(entered, newer, name) && (known.includes(name) || isChanged(name))),
     );
