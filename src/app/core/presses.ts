@@ -17,7 +17,8 @@ interface Press {
   button?: Element;
   /** When it was made, or the last thing that it has caused was there. */
   at: number;
-  hasActed: boolean;
+  /** It has changed or opened something; false once a part of that has failed. */
+  hasActed?: boolean;
 }
 
 const pressable = (target: EventTarget | null): Element | null =>
@@ -71,7 +72,7 @@ export class Presses {
     return (hasActed) => {
       this.#busy.delete(thing);
       press.at = performance.now();
-      press.hasActed = hasActed ?? press.hasActed;
+      if (press.hasActed !== false) press.hasActed = hasActed ?? press.hasActed;
     };
   }
 
@@ -126,7 +127,7 @@ export class Presses {
       // It would take the focus too, or mark the text of what has opened.
       drop(event);
     } else {
-      this.#last = { key, x, y, place, at: now, hasActed: false };
+      this.#last = { key, x, y, place, at: now };
       this.#lead(key ? this.#last : undefined);
     }
   }

@@ -13,7 +13,10 @@ export const editedRow = <T extends object>(row: Row<T>, id: keyof T, newest: Ne
   load: storedRow(row, id, newest),
 });
 
-/** The same for many forms on one page: none asks before it is saved. What is saved is laid over the list (`LoadedList.change`). */
+/**
+ * The same for many forms on one page: none asks before it is saved. What is saved is laid over the list (`LoadedList.change`),
+ * or the old row comes back into the field.
+ */
 export const shownRow = <T extends object>(row: Row<T>, id: keyof T, newest: Newest<T>) => ({
   shown: row,
   load: storedRow(row, id, newest),

@@ -164,7 +164,8 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
 
   /**
    * For a field that saves itself, once it is left, switched or chosen: `(change)="editor.leave()"`, with an `app-unsaved-entry`
-   * beside it. What can't be saved goes back; what a colleague has changed too waits for a button.
+   * beside it. After a failed request, what is stored comes back; an entry that is invalid, or that a colleague has changed
+   * too, waits for a button.
    */
   async leave(): Promise<void> {
     if (!this.saving() && (!this.changed() || this.#clashes().length)) return;
@@ -195,6 +196,8 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
     const kept = new Set(Object.keys(this.#entered()).filter((name) => !names.includes(name)));
     for (const draft of this.#drafts) draft.take(this.stored()!, kept);
     this.#clashes.update((clashes) => clashes.filter((name) => kept.has(name)));
+    // The next entry is another try.
+    if (!this.changed()) this.tried.set(false);
   }
 
   /** Gives up the user's own entries where a colleague has saved others. */

@@ -3,7 +3,7 @@ import { MatButton } from '@angular/material/button';
 
 import type { AnyEditor } from './editor';
 
-/** Stands beside a field that saves itself, for an entry that waits: a colleague has saved another, or it couldn't be saved. */
+/** Stands beside a field that saves itself, for an entry that waits: a colleague has saved another, or it is invalid. */
 @Component({
   selector: 'app-unsaved-entry',
   imports: [MatButton],
