@@ -28,6 +28,8 @@ export async function serveConsole(http: FastifyInstance, folder: string | undef
         }),
     });
     http.get('/', (_request, reply) => reply.sendFile('index.html'));
+    // Browsers ask for it beside a file or a page that names no icon.
+    http.get('/favicon.ico', (_request, reply) => reply.sendFile('tolvifavicon.png'));
   }
   http.setNotFoundHandler((request, reply) => {
     const page = request.method === 'GET' && request.headers.accept?.includes('text/html');
