@@ -3,6 +3,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import type { ReportGroup, ReportParameter } from '../../../src/app/reports/report.model.ts';
 import { customers } from '../../platform/accounts.ts';
+import { shownDay } from '../../platform/days.ts';
 import { startTestServer, type TestServer } from '../../test-client.ts';
 import { render } from '../messages/render.service.ts';
 import { contactOf, contacts, type Stay, stays } from '../records/records.service.ts';
@@ -69,6 +70,31 @@ test('the occupancy counts each room with somebody checked in once', () => {
   for (const { id } of stays(store).by('roomId', stay.roomId))
     stays(store).update(id, { statusFlag: StayStatus.checkedOut });
   expect(occupied()).toBe(before - 1);
+});
+
+test('a company sees how full the house is, and names of its own guests only', () => {
+  const { store } = running.server;
+  const [manager, limited] = ['manager@demo.test', 'travel@northwind.test'];
+  expect(filled('[report.2]', limited)).toBe(filled('[report.2]', manager));
+  const companiesInHouse = (username: string) => {
+    const asker = { store, user: running.as(username).user };
+    const { detail } = reportsFor(asker).find(({ reportId }) => reportId === 3)!;
+    const { tabulardata } = detail!.compute(asker, shownDay(stay.arrival), { start: stay.arrival, days: 1 });
+    return tabulardata.map((row) => contactOf(store, stays(store).get(Number(row['stayId']))!).companyId);
+  };
+  expect(companiesInHouse(manager)).toContain(null);
+  const { companyId } = running.as(limited).user;
+  expect(companiesInHouse(limited).filter((id) => id !== companyId)).toEqual([]);
+});
+
+test('a room for options only counts while somebody is in it', () => {
+  const { store } = running.server;
+  const counted = (start: string) =>
+    Number(filled(`[report.3|start=${start}:days=1]`, 'manager@demo.test').split('\n')[1]!.split(' | ')[1]);
+  const before = [counted('2001-01-01'), counted(stay.arrival)];
+  rooms(store).update(stay.roomId!, { TabletStatus: 2 });
+  expect([counted('2001-01-01'), counted(stay.arrival)]).toEqual([before[0]! - 1, before[1]]);
+  rooms(store).update(stay.roomId!, { TabletStatus: 1 });
 });
 
 test('the occupancy of a past night counts who has left since, that of a coming one does not', () => {

@@ -1,7 +1,7 @@
 import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import { calendarOf, dayPlus, shownDay } from '../../../platform/days.ts';
 import type { Asker } from '../../../platform/owned.ts';
-import { isBooked, linkableStays, stayLinkRights, type Stay } from '../../records/records.service.ts';
+import { isBooked, linkableStays, stayLinkRights, stays, type Stay } from '../../records/records.service.ts';
 import { isActiveRoom, ownRooms, ownRoomTypes, type Room } from '../../rooms/rooms.service.ts';
 import type { Chosen, Report, ReportTable } from '../report.ts';
 import { firstDay, span } from './calendar.ts';
@@ -71,8 +71,8 @@ const roomsByType = (asker: Asker) => [
   ...Map.groupBy(activeRooms(asker), ({ roomTypeId }) => ownRoomTypes.nameOf(asker.store, roomTypeId ?? 0) ?? ''),
 ];
 
-const staysIn = (asker: Asker, rooms: Room[]): Stay[] =>
-  rooms.flatMap(({ id }) => linkableStays.by(asker, 'roomId', id));
+/** Whoever they belong to: that a room is taken concerns everybody who books it. */
+const staysIn = ({ store }: Asker, rooms: Room[]): Stay[] => rooms.flatMap(({ id }) => stays(store).by('roomId', id));
 
 const checkedIn = (asker: Asker, rooms: Room[]): Stay[] =>
   staysIn(asker, rooms).filter(({ statusFlag }) => statusFlag === StayStatus.checkedIn);
@@ -93,13 +93,14 @@ function nights(asker: Asker, chosen: Chosen) {
   });
 }
 
-/** A shared room counts once. */
+/** A shared room counts once, and one for options only while somebody is in it: nobody else can come there. */
 function figures(rooms: Room[], stays: Stay[]) {
-  const occupied = new Set(stays.map(({ roomId }) => roomId)).size;
-  return { Rooms: rooms.length, Occupied: occupied, 'Occupancy %': Math.round((100 * occupied) / (rooms.length || 1)) };
+  const taken = new Set(stays.map(({ roomId }) => roomId));
+  const counted = rooms.filter(({ id, TabletStatus }) => TabletStatus === 1 || taken.has(id)).length;
+  return { Rooms: counted, Occupied: taken.size, 'Occupancy %': Math.round((100 * taken.size) / (counted || 1)) };
 }
 
-const guests = ({ store }: Asker, stays: Stay[]): ReportTable => ({
+const guests = (asker: Asker, present: Stay[]): ReportTable => ({
   labels: ['Name', 'Room', 'Arrival', 'Departure'],
-  tabulardata: stays.map((stay) => stayRow(store, stay)),
+  tabulardata: present.filter(({ id }) => linkableStays.find(asker, id)).map((stay) => stayRow(asker.store, stay)),
 });
