@@ -1,3 +1,4 @@
+import { users } from '../server/platform/accounts.ts';
 import { expect, test } from './console.ts';
 
 const refusal = 'You do not have access to this record';
@@ -32,6 +33,34 @@ test('a refused contact leads to a list that the user may open; a server in trou
   await page.goto('/main/records/guest/42');
   await expect(page.getByText('Disk full')).toBeVisible();
   await expect(page).toHaveURL(/records\/list$/);
+});
+
+test('who is limited to a company starts where something can be done, not in the set-up', async ({
+  server,
+  elsewhereAs,
+}) => {
+  const { store } = server.local;
+  const { id } = users(store).by('username', 'travel@northwind.test')[0]!;
+  for (const [security, address] of [
+    [{ admin: 1 }, '/main/reports'],
+    [{ admin: 1, invoices: 1 }, '/main/invoices'],
+    [{ manage: 1 }, '/main/manage/company'],
+  ] as const) {
+    users(store).update(id, { security });
+    await expect(await elsewhereAs('travel@northwind.test')).toHaveURL(server.address + address);
+  }
+});
+
+test('who is limited to a company is asked for a stay when adding a task', async ({ page, server, signedInAs }) => {
+  const { store } = server.local;
+  const { id } = users(store).by('username', 'travel@northwind.test')[0]!;
+  users(store).update(id, { security: { taskManager: 1, dashboard: 1 } });
+  await signedInAs('travel@northwind.test', { at: '/main/dashboard/rooms' });
+  await expect(page.locator('app-dashboard-row').first()).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Add Task for' })).toHaveCount(0);
+  await page.goto('/main/task/new');
+  await expect(page.locator('task-form app-guest-select')).toBeVisible();
+  await expect(page.getByLabel('Link to Guest')).toHaveCount(0);
 });
 
 test('who is removed from a chat group no longer sees its conversation', async ({ page, signedInAs, elsewhereAs }) => {

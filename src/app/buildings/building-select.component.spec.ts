@@ -4,6 +4,7 @@ import { delay, of, Subject } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { LoginService } from '../core/login.service';
+import { RecordViewService } from '../record-views/record-view.service';
 import { BuildingSelectComponent } from './building-select.component';
 
 const buildings = [
@@ -25,6 +26,7 @@ it('offers all by name, finds active ones only, and links to the one that it sho
     providers: [
       { provide: AppServerService, useValue: { query, getURL: () => of({ tagId: 9, tagName: 'House' }) } },
       { provide: LoginService, useValue: login },
+      { provide: RecordViewService, useValue: { seesWholeHouse: true } },
     ],
   });
   TestBed.createComponent(BuildingSelectComponent);

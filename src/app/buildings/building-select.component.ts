@@ -2,7 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 
 import { withRows } from '../core/loaded-list';
-import { LoginService } from '../core/login.service';
+import { injectSetUpAddress } from '../record-views/set-up-address';
 import { byText } from '../shared/lists/by-text';
 import { Picker } from '../shared/pickers/picker';
 import { PickerComponent } from '../shared/pickers/picker.component';
@@ -21,14 +21,14 @@ import { BuildingService } from './building.service';
       [picker]="this"
       [label]="label().tagName || 'Building'"
       [hint]="isUndefined() ? 'Building Label Not Defined' : ''"
-      [link]="opensBuildings && '/main/administration/buildings/' + row()?.tagvalueId"
+      [link]="addressOf(row()?.tagvalueId)"
     />
   `,
 })
 export class BuildingSelectComponent extends Picker<BuildingRecord> {
   readonly #service = inject(BuildingService);
   readonly #all = this.#service.choosable;
-  protected readonly opensBuildings = inject(LoginService).may('admin');
+  protected readonly addressOf = injectSetUpAddress('buildings');
   protected readonly label = toSignal(this.#service._buildingLabel, { requireSync: true });
 
   readonly list = withRows(

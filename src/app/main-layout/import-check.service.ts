@@ -3,6 +3,7 @@ import { inject, Injectable } from '@angular/core';
 import { AppServerService } from '../core/app-server.service';
 import { LoginService } from '../core/login.service';
 import { NotifyService } from '../core/notices/notify.service';
+import { RecordViewService } from '../record-views/record-view.service';
 
 interface ImportLogEntry {
   successfullLogin: unknown;
@@ -16,6 +17,7 @@ export class ImportCheckService {
   readonly #appServer = inject(AppServerService);
   readonly #login = inject(LoginService);
   readonly #notify = inject(NotifyService);
+  readonly #views = inject(RecordViewService);
 
   alerts: { pmsImport?: boolean } = {};
 
@@ -32,7 +34,7 @@ export class ImportCheckService {
   }
 
   #set(pmsImport: boolean): void {
-    if (pmsImport && !this.alerts.pmsImport && this.#login.may('admin')) {
+    if (pmsImport && !this.alerts.pmsImport && this.#login.may('admin') && this.#views.seesWholeHouse) {
       this.#notify.add({
         icon: 'warning',
         title: 'Guests are not imported',

@@ -17,8 +17,9 @@ export const SetUpGuard: CanActivateChildFn = async (_route, { url }) => {
   const router = inject(Router);
   const views = inject(RecordViewService);
   await firstValueFrom(toObservable(views.answered).pipe(filter(Boolean)));
-  const elsewhere = startPage(security);
-  if (views.seesWholeHouse || !elsewhere || isSetUp(elsewhere)) return true;
+  if (views.seesWholeHouse) return true;
   void notices.show('This page is for users who see the whole house');
-  return router.parseUrl(elsewhere);
+  // Reports are open to everybody.
+  const last = security?.manage ? '/main/manage/company' : '/main/reports';
+  return router.parseUrl(startPage(security ?? {}, (path) => !isSetUp(path)) ?? last);
 };

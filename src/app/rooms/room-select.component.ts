@@ -4,10 +4,10 @@ import { map } from 'rxjs';
 
 import { ConfigService } from '../core/config.service';
 import { TranslationService } from '../core/translation.service';
+import { injectSetUpAddress } from '../record-views/set-up-address';
 import { Picker } from '../shared/pickers/picker';
 import { PickerComponent } from '../shared/pickers/picker.component';
 import type { RoomRecord } from './room.model';
-import { injectRoomAddress } from './room-address';
 import { roomText } from './room-text';
 import { RoomsService } from './rooms.service';
 
@@ -31,7 +31,7 @@ export class RoomSelectComponent extends Picker<RoomRecord> {
   readonly #rooms = inject(RoomsService);
   readonly #config = inject(ConfigService);
   readonly #translations = toSignal(inject(TranslationService).translationItems, { requireSync: true });
-  protected readonly addressOf = injectRoomAddress();
+  protected readonly addressOf = injectSetUpAddress('room');
 
   readonly formSubmitted = input(false, { transform: booleanAttribute });
   /** "reservation" or "options" offers only the rooms fit for one. */

@@ -15,6 +15,6 @@ const pages: [Right, string][] = [
   ['reports', '/main/reports'],
 ];
 
-/** The first area that the user may open. */
-export const startPage = (security: UserSecurityFlags): string | undefined =>
-  pages.find(([flag]) => security[flag])?.[1];
+/** The first area that the user may open, of those that `isOpen`. */
+export const startPage = (security: UserSecurityFlags, isOpen = (_path: string) => true): string | undefined =>
+  pages.find(([flag, path]) => security[flag] && isOpen(path))?.[1];

@@ -9,6 +9,7 @@ import type { NewStayResult } from '../../records/new-record/new-record.model';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import type { Lead } from '../dashboard.model';
 import { DashboardService } from '../dashboard.service';
+import { DashboardLinks } from '../timeline/links';
 
 /** What can be done with the ticked units. */
 @Component({
@@ -19,7 +20,7 @@ import { DashboardService } from '../dashboard.service';
       <mat-icon svgIcon="close" />
     </button>
     <b role="status">{{ dashboard.ticks.rows().length }} selected</b>
-    @if (login.may('taskManager')) {
+    @if (links.addsRoomTasks) {
       <button matButton (click)="bulkTasks()"><mat-icon svgIcon="assignment" />Task</button>
     }
     <button matButton="filled" (click)="sendQuote()"><mat-icon svgIcon="format_quote" />Quote</button>
@@ -49,6 +50,7 @@ export class BulkBarComponent {
   readonly #router = inject(Router);
   readonly #share = inject(DataShareService);
   protected readonly dashboard = inject(DashboardService);
+  protected readonly links = inject(DashboardLinks);
   protected readonly login = inject(LoginService);
 
   protected bulkTasks(): void {

@@ -32,7 +32,7 @@ const childStay = 3;
 })
 export class DashboardRowComponent {
   readonly #dashboard = inject(DashboardService);
-  readonly #links = inject(DashboardLinks);
+  protected readonly links = inject(DashboardLinks);
   readonly #router = inject(Router);
   protected readonly login = inject(LoginService);
   protected readonly ticks = this.#dashboard.ticks;
@@ -47,7 +47,7 @@ export class DashboardRowComponent {
 
   protected readonly row = computed(() => this.layout().row);
   protected readonly isChild = computed(() => this.row().guestinstancetypeId === childStay);
-  protected readonly link = computed(() => !this.row().withoutRoom && this.#links.unit(this.row().customerTabletid));
+  protected readonly link = computed(() => !this.row().withoutRoom && this.links.unit(this.row().customerTabletid));
   protected readonly colors = computed(() => (this.row().bgColor ? solidColors(this.row().bgColor) : undefined));
   protected readonly distance = computed(() => twoDecimals(this.row().distance ?? 0));
 

@@ -2,7 +2,8 @@ import { inject, Injectable } from '@angular/core';
 
 import { LoginService } from '../../core/login.service';
 import { UserSecurityService } from '../../core/user-security.service';
-import { injectRoomAddress } from '../../rooms/room-address';
+import { RecordViewService } from '../../record-views/record-view.service';
+import { injectSetUpAddress } from '../../record-views/set-up-address';
 import type { DashboardItem } from '../dashboard.model';
 
 const inJourney = ['request', 'feedback', 'note', 'message'];
@@ -12,8 +13,14 @@ const inJourney = ['request', 'feedback', 'note', 'message'];
 export class DashboardLinks {
   readonly #login = inject(LoginService);
   readonly #security = inject(UserSecurityService);
+  readonly #views = inject(RecordViewService);
 
-  readonly unit = injectRoomAddress();
+  readonly unit = injectSetUpAddress('room');
+
+  /** Who is limited to a company has tasks for its stays only. */
+  get addsRoomTasks(): boolean {
+    return this.#login.may('taskManager') && this.#views.seesWholeHouse;
+  }
 
   dashboardItemLink(item: DashboardItem): string | undefined {
     if (item.type === 'task') return this.task(item.maintenanceId);

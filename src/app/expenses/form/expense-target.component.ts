@@ -3,6 +3,7 @@ import { ReactiveFormsModule, type ValidatorFn } from '@angular/forms';
 
 import { BuildingSelectComponent } from '../../buildings/building-select.component';
 import { ModuleId } from '../../labels/label.model';
+import { RecordViewService } from '../../record-views/record-view.service';
 import { GuestSelectComponent } from '../../records/guest-select.component';
 import { RoomSelectComponent } from '../../rooms/room-select.component';
 import { optional } from '../../shared/forms/controls';
@@ -87,6 +88,7 @@ export class ExpenseTargetComponent {
 
   protected readonly Kind = ModuleId;
   protected readonly kinds = inject(ExpenseService).choices('journalEntryFor');
+  readonly #views = inject(RecordViewService);
   protected readonly within = computed(() => this.expense() ?? {});
   readonly #kindEvents = controlEvents(computed(() => this.controls().moduleId));
   protected readonly kind = computed(() => (this.#kindEvents(), this.controls().moduleId.value));
@@ -94,6 +96,8 @@ export class ExpenseTargetComponent {
   protected readonly checkAvailableJournalRecordType = computed(() => {
     const expense = this.expense();
     return ({ moduleId }: { moduleId: number }): boolean => {
+      // Who is limited to a company enters expenses for its stays only.
+      if (!this.#views.seesWholeHouse) return moduleId === ModuleId.stay;
       if (expense && moduleId === ModuleId.room) return !expense.customerguestinstanceId;
       return !expense || moduleId !== ModuleId.building || Boolean(expense.tagvalueId);
     };

@@ -8,6 +8,7 @@ import { firstValueFrom, type Observable } from 'rxjs';
 
 import type { ListSource } from '../../core/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
+import { RecordViewService } from '../../record-views/record-view.service';
 import { shownDate, type StoredDate } from '../../shared/dates/shown-date';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
@@ -81,6 +82,7 @@ export function injectScheduleChange(refresh: () => void) {
 })
 export class SchedulePanelComponent {
   readonly #dialogs = injectDialogs();
+  protected readonly views = inject(RecordViewService);
 
   readonly what = input.required<'Charge' | 'Expense'>();
   readonly list = input.required<ListSource>();

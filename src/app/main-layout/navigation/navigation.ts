@@ -48,7 +48,8 @@ function opens(security: UserSecurityFlags, path: string): boolean {
   return may({ security }, flag);
 }
 
-const setUp = /admin|automation|alexa|manage\/(?!company(\/update\/\d+)?$)|template|schedule|tax-rates|financial/;
+const setUp =
+  /admin|automation|alexa|ecosystem|\/manage(?!\/company(\/update\/\d+)?$)|template|schedule|tax-rates|financial/;
 
 /** Whether an address belongs to the house's set-up, where a user who is limited to a company can change nothing. */
 export const isSetUp = (url: string): boolean => setUp.test(url.split(/[?#;]/)[0]!);

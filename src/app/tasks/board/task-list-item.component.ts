@@ -4,7 +4,7 @@ import { MatIcon } from '@angular/material/icon';
 import { ConfigService } from '../../core/config.service';
 import { LoginService } from '../../core/login.service';
 import { NoticeService } from '../../core/notices/notice.service';
-import { injectRoomAddress } from '../../rooms/room-address';
+import { injectSetUpAddress } from '../../record-views/set-up-address';
 import { Clock } from '../../core/clock';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { labelInk } from '../../shared/page/colors';
@@ -36,7 +36,8 @@ export class TaskListItemComponent {
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly #injector = inject(Injector);
   readonly #login = inject(LoginService);
-  readonly #roomAddress = injectRoomAddress();
+  readonly #roomAddress = injectSetUpAddress('room');
+  readonly #buildingAddress = injectSetUpAddress('buildings');
   readonly #notices = inject(NoticeService);
   protected readonly work = inject(TaskWorkService);
 
@@ -59,8 +60,8 @@ export class TaskListItemComponent {
     const task = this.task();
     const { customerGuestInstanceId, reqcustomerGuestInstanceId, guestMasterId, customerTabletId, buildingtagId } =
       task;
-    const link = (right: 'recordManager' | 'admin', address: string, id: number | null | undefined) =>
-      id && this.#login.may(right) ? `${address}/${id}` : null;
+    const link = (address: string, id: number | null | undefined) =>
+      id && this.#login.may('recordManager') ? `${address}/${id}` : null;
     const roomFirst = this.#config.isOn('UI_TASKS_SHOWGUESTROOM') && (task.roomNum || reqcustomerGuestInstanceId);
     return {
       /** Tells the buttons of the cards apart. */
@@ -70,12 +71,10 @@ export class TaskListItemComponent {
       page: `/main/task/${task.maintenanceId}`,
       checklistPage: `/main/task/${task.maintenanceId}/evaluation`,
       editPage: `/main/task/${task.maintenanceId}/update`,
-      guestLink:
-        link('recordManager', this.words().stays, customerGuestInstanceId) ??
-        link('recordManager', '/main/records/contact', guestMasterId),
-      requestLink: link('recordManager', this.words().stays, reqcustomerGuestInstanceId),
+      guestLink: link(this.words().stays, customerGuestInstanceId) ?? link('/main/records/contact', guestMasterId),
+      requestLink: link(this.words().stays, reqcustomerGuestInstanceId),
       roomLink: this.#roomAddress(customerTabletId),
-      buildingLink: link('admin', '/main/administration/buildings', buildingtagId),
+      buildingLink: this.#buildingAddress(buildingtagId),
       building: task.buildingName || task.buildingLocation,
       responsible: responsibleList(task),
       tone: statusTones[task.maintenancestatusId],

@@ -2,7 +2,7 @@ import { Component, computed, inject, input } from '@angular/core';
 
 import type { ExLinkRequest } from '../../core/data-share.service';
 import { LoginService } from '../../core/login.service';
-import { injectRoomAddress } from '../../rooms/room-address';
+import { injectSetUpAddress } from '../../record-views/set-up-address';
 import { LinkDirective } from '../../shared/page/link.directive';
 import type { Task } from '../task.model';
 import { injectWords, personName } from '../task-texts';
@@ -60,7 +60,7 @@ interface Banner {
 })
 export class TaskBannersComponent {
   readonly #login = inject(LoginService);
-  readonly #roomAddress = injectRoomAddress();
+  readonly #roomAddress = injectSetUpAddress('room');
   readonly #words = injectWords();
 
   readonly task = input<Task>();

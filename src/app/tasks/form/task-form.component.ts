@@ -13,6 +13,7 @@ import { AdditionalFieldsComponent } from '../../labels/additional-fields.compon
 import { injectLabels } from '../../labels/inject-labels';
 import { LabelDraft } from '../../labels/label-draft';
 import { LabelValueType, ModuleId } from '../../labels/label.model';
+import { RecordViewService } from '../../record-views/record-view.service';
 import { GuestSelectComponent } from '../../records/guest-select.component';
 import { RoomSelectComponent } from '../../rooms/room-select.component';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
@@ -81,6 +82,8 @@ export class TaskFormComponent implements OnInit {
   readonly #userId = inject(LoginService).user.userId;
   readonly #users = inject(UsersService);
   protected readonly work = inject(TaskWorkService);
+  /** Without it, only the company's stays have tasks. */
+  protected readonly views = inject(RecordViewService);
 
   readonly isNew = input(false);
   readonly exLink = input<ExLinkRequest>();
@@ -157,6 +160,7 @@ export class TaskFormComponent implements OnInit {
     const [exLink, room] = [this.exLink(), this.room()];
     if (this.isNew()) {
       this.#templates.get();
+      this.form.patchValue({ linkGuest: !this.views.seesWholeHouse });
       this.form.patchValue({ ...(room && { customerTabletId: [room] }), ...(exLink && handedOverValues(exLink)) });
       this.#config.settingUpdate.pipe(takeUntilDestroyed(this.#destroyed)).subscribe(() => {
         const [{ dueTime }, standard] = [this.form.controls, this.#standardDueTime()];
@@ -181,7 +185,8 @@ export class TaskFormComponent implements OnInit {
     if (!template) return;
     this.form.markAsDirty();
     this.form.patchValue(templateValues(template, this.#userId));
-    if (!this.exLink()) this.form.patchValue(templateLink(template, this.form.getRawValue()));
+    if (!this.exLink() && this.views.seesWholeHouse)
+      this.form.patchValue(templateLink(template, this.form.getRawValue()));
   }
 
   protected addLabelToTask({ tag, value, valuename }: TaskLabelEntry): void {
