@@ -85,6 +85,24 @@ describe('templates and schedules', () => {
     ]);
   });
 
+  test('run by the dates of the stay that they are for, not of the one that pays', async () => {
+    const customerguestinstanceId = newStay().id;
+    const { id: assignedguestinstanceId } = stays(store).update(newStay().id, {
+      arrival: '2031-04-02',
+      departure: '2031-04-20',
+    });
+    const { invoiceitemtemplateId } = (await invoices('saveInvoiceItemTemplate', template)).data;
+    const { invoiceitemscheduleId } = (await invoices('saveInvoiceItemSchedule', schedule)).data;
+    const link = { customerguestinstanceId, assignedguestinstanceId, invoiceitemtemplateId, invoiceitemscheduleId };
+    await invoices('linkTemplateSchedule', link);
+    const listed = `/invoices/getScheduledTemplates?customerguestinstanceId=${customerguestinstanceId}`;
+    const [{ validation }] = (await manager.call<[ScheduledTemplate]>(listed)).data;
+    expect(validation!['next']).toMatchObject({
+      invoicestartdate: '2031-04-02T12:00:00.000Z',
+      invoiceenddate: '2031-04-20T12:00:00.000Z',
+    });
+  });
+
   test('make the charge also for a user of a company whose stays others pay and use', async () => {
     const own = stays(store).find((stay) => contactOf(store, stay).companyId === 1)!;
     const other = stays(store).find((stay) => contactOf(store, stay).companyId === 2)!;

@@ -106,7 +106,7 @@ function asOfNow(store: Store, old: StoredItem, changed: ChangedStay) {
   const hasMoved = before.length > 0 && taxPlace(before[0]!) !== taxPlace(stay);
   const invoiceId = own.find((charge) => charge.invoiceId)?.invoiceId;
   // A credit or refund on an invoice has been given, whatever becomes of the stay. What a guest pays for another isn't for this stay.
-  const isForOther = !old.invoiceitemscheduleId && (old.assignedguestinstanceId ?? stay.id) !== stay.id;
+  const isForOther = (old.assignedguestinstanceId ?? stay.id) !== stay.id;
   const fits = isForOther || Boolean(invoiceId && old.price < 0) || (!hasChanged && (!hasMoved || was === is));
   return {
     item,

@@ -35,8 +35,11 @@ export function nextItem(call: Call, link: ScheduleLink): { item: Draft<StoredIt
     );
   };
 
-  const valueOf = (tagId: number | null | undefined) => labelOn(tagId, stay, person);
-  const whole = wholePeriod(schedule, stay, valueOf);
+  // The dates are those of the stay that it is for, whoever pays.
+  const guest = stays(store).get(assignedguestinstanceId ?? stayId ?? 0);
+  const valueOf = (tagId: number | null | undefined) =>
+    labelOn(tagId, guest, contacts(store).get(contactId ?? 0) ?? contactOf(store, guest!));
+  const whole = wholePeriod(schedule, guest, valueOf);
   const left = unbilledPart(store, link, schedule, whole);
   const next = nextPeriod(schedule, link, left, valueOf, (day) => madeOn(day).pricetypeId);
   const period = next && rates ? atOneRate(next, rates, whole) : (next ?? whole);
