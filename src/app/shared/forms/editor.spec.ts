@@ -1,4 +1,4 @@
-import { signal } from '@angular/core';
+import { Component, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { FormControl, FormGroup } from '@angular/forms';
 import { BehaviorSubject, defer, EMPTY, type Observable, of, Subject, throwError } from 'rxjs';
@@ -74,6 +74,19 @@ it('leaves half a name that is typed into a picker while a save is on its way', 
   answer.next({});
   await saving;
   expect([form.controls.name, form.controls.city, embedded].map(({ dirty }) => dirty)).toEqual([false, true, true]);
+});
+
+it('draws what its page shows of the form anew, also where no key or click has set it', async () => {
+  @Component({ template: '{{ form.value.name }}' })
+  class SignerPage {
+    readonly form = new FormGroup({ name: required() });
+    readonly editor = new Editor({ form: this.form, save: () => EMPTY });
+  }
+  const page = TestBed.createComponent(SignerPage);
+  await page.whenStable();
+  page.componentInstance.form.controls.name.setValue('Ann');
+  await page.whenStable();
+  expect(page.nativeElement.textContent).toBe('Ann');
 });
 
 describe('a version that a colleague has saved', () => {

@@ -1,4 +1,4 @@
-import { computed, effect, inject, signal, untracked } from '@angular/core';
+import { ChangeDetectorRef, computed, effect, inject, signal, untracked } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import type { FormGroup } from '@angular/forms';
 import { defer, EMPTY, filter, lastValueFrom, map, type Observable, of, type Subscription, take, tap } from 'rxjs';
@@ -110,7 +110,9 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
     this.#options = options;
     this.#drafts = [fieldsDraft(options), ...(options.drafts ?? [])];
     this.form = options.form;
-    this.events = toSignal(this.form.events);
+    // What the page's template reads of the form is drawn anew also after an answer, with which no key or click comes.
+    const page = inject(ChangeDetectorRef, { optional: true });
+    this.events = toSignal(this.form.events.pipe(tap(() => page?.markForCheck())));
     keepUnsaved(() => this.maySave() && this.changed());
     effect(() => {
       const record = this.#held();
