@@ -1,5 +1,6 @@
+import { guestWrites } from '../server/areas/guest-chat/guest-chat.service.ts';
 import { posts } from '../server/areas/posts/posts.service.ts';
-import { contacts } from '../server/areas/records/records.service.ts';
+import { contacts, stays } from '../server/areas/records/records.service.ts';
 import { tasks } from '../server/areas/tasks/tasks.service.ts';
 import type { Store } from '../server/platform/store.ts';
 import { expect, test } from './console.ts';
@@ -70,4 +71,19 @@ test('without the live connection the frame says so, once, and what needs it can
   await expect(page.getByRole('navigation', { name: 'Groups' }).getByRole('link').first()).toBeVisible();
   await expect(missing).toBeHidden();
   await expect(page.getByRole('alert')).toBeHidden();
+});
+
+test('what the first guest writes is announced, also where nobody has touched anything yet', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  await signedInAs('frontdesk@demo.test', { at: '/main/records' });
+  await expect(page.locator('app-contact-record').first()).toBeVisible();
+  const [first, second] = stays(server.local.store).filter(({ statusFlag }) => statusFlag === 2);
+  await page.waitForLoadState('networkidle');
+  guestWrites(server.local, first!, 'Is the pool open?');
+  guestWrites(server.local, second!, 'Where is my taxi?');
+  for (const message of ['Is the pool open?', 'Where is my taxi?'])
+    await expect(page.locator('app-notify-container').getByText(message)).toHaveCount(1);
 });

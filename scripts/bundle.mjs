@@ -13,12 +13,19 @@ const stages = {
   list: ['frame.routes.ts', 'record-manager.module.ts', 'list/first-view.page.ts', 'list/records.page.ts'],
   events: ['socket.io-client/build/esm/index.js'],
   notices: ['fesm2022/snack-bar.mjs'],
-  record: ['record-pages.routes.ts', 'record-page/record.page.ts', 'record-journey.component.ts'],
+  record: [
+    'record-pages.routes.ts',
+    'record-page/record.page.ts',
+    'record-journey.component.ts',
+    'guest-chat.service.ts',
+  ],
 };
 /** Pages that guests open. What they share with a later stage is kept apart from it, so that they load none of the console. */
 const guestPages = ['public/document.module.ts', 'public/sign-document.page.ts', 'payment/payment.module.ts'];
 /** A piece that this share of all pages and dialogs imports belongs to the common controls, which come after the list. */
 const commonShare = 0.15;
+/** These are fetched in a quiet moment: the browser compiles them whole there, rather than piece by piece at a click. */
+const compiledAhead = ['controls', 'record'];
 /** Stands in `icons.service.ts` where the drawings of the first list go. */
 const iconsMark = '<defs></defs>';
 
@@ -62,8 +69,9 @@ await bundle.close();
 for (const path of [...joined, statsFile]) rmSync(path);
 const helpers = output.find(({ name }) => name === 'rolldown-runtime');
 const signposts = new Map(output.flatMap(({ fileName, code }) => signpost(fileName, code)));
-for (const { fileName, code } of output) {
-  if (!signposts.has(fileName)) writeFileSync(join('dist', fileName), pastSignposts(withHelpers(code)));
+for (const { name, fileName, code } of output) {
+  const hint = compiledAhead.includes(name) ? '//# allFunctionsCalledOnLoad\n' : '';
+  if (!signposts.has(fileName)) writeFileSync(join('dist', fileName), hint + pastSignposts(withHelpers(code)));
 }
 for (const { name, fileName, code } of output.filter(({ name }) => groups.some((group) => group.name === name))) {
   console.log(`${name}: ${fileName}, ${Math.round(code.length / 1000)} kB`);

@@ -17,6 +17,8 @@ export class EventSocket {
   readonly #needed = new Subject<void>();
   /** What the connection calls for each listener. */
   readonly #heard = new WeakMap<Listener, (payload: unknown) => void>();
+  /** What has come of an event before there was somebody to hear it. */
+  readonly #kept = new Map<string, unknown[]>();
   readonly #socket = firstValueFrom(
     merge(injectPageSettled(), this.#needed).pipe(exhaustMap(() => defer(open).pipe(retry({ delay: 5000 })))),
   );
@@ -25,7 +27,24 @@ export class EventSocket {
     // One server sends an empty list as null.
     const heard = (payload: unknown, ...more: unknown[]) => listener(...([payload ?? [], ...more] as never[]));
     this.#heard.set(listener, heard);
-    void this.#socket.then((socket) => socket.on(event, heard));
+    void this.#socket.then((socket) => {
+      socket.on(event, heard);
+      this.#kept.get(event)?.forEach((payload) => heard(payload));
+    });
+  }
+
+  /** For listeners whose code comes only with the first of these events: `load` makes them, and they hear what it was. */
+  keepFor(events: string[], load: () => Promise<unknown>): void {
+    const stops = events.map((event) => {
+      const listener = (payload: unknown) => {
+        this.#kept.set(event, [...(this.#kept.get(event) ?? []), payload]);
+        void load()
+          .then(() => stops.forEach((stop) => stop()), console.warn)
+          .finally(() => this.#kept.delete(event));
+      };
+      this.on(event, listener);
+      return () => this.off(event, listener);
+    });
   }
 
   off(event: string, listener: Listener): void {

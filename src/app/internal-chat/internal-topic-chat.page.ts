@@ -12,7 +12,7 @@ import {
   viewChild,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { MatButton, MatMiniFabButton } from '@angular/material/button';
+import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { NavigationSkipped, Router } from '@angular/router';
 import { filter } from 'rxjs';
@@ -38,7 +38,7 @@ const pageSize = 100;
     EmptyStateComponent,
     MatButton,
     MatIcon,
-    MatMiniFabButton,
+    MatIconButton,
     OneStopDirective,
     ProgressComponent,
   ],

@@ -19,6 +19,7 @@ import { NavigationEnd, Router, RouterOutlet } from '@angular/router';
 
 import { environment } from '../../environments/environment';
 import { AppServerService } from '../core/app-server.service';
+import { EventSocket } from '../core/event-socket';
 import { injectListening } from '../core/keep-current';
 import { LoginService } from '../core/login.service';
 import { NotifyService } from '../core/notices/notify.service';
@@ -27,7 +28,6 @@ import { Presses } from '../core/presses';
 import { hasPush } from '../core/push/push';
 import { UserSecurityService } from '../core/user-security.service';
 import { PostsService } from '../posts/posts.service';
-import { GuestChatService } from '../records/guest-chat.service';
 import { Clock } from '../core/clock';
 import { shownDate } from '../shared/dates/shown-date';
 import { injectDialogs } from '../shared/dialogs/dialogs';
@@ -104,7 +104,10 @@ export class MainLayoutComponent {
     warmUpOtherAreas();
     askBeforeSecondTry();
     // Guests' messages and changed records are announced on every page.
-    inject(GuestChatService);
+    inject(EventSocket).keepFor(['message', 'sendUpdatedGuestIds', 'sendGuestDetails'], async () => {
+      const { GuestChatService } = await import('../records/guest-chat.service');
+      this.#injector.get(GuestChatService);
+    });
     if (hasPush()) void this.#registerForPush();
     this.#router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
       if (event instanceof NavigationEnd) this.#arrived(event.urlAfterRedirects);

@@ -1,10 +1,11 @@
-import { DOCUMENT, inject } from '@angular/core';
+import { DOCUMENT, inject, Injector } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { fromEvent, merge, switchMap, take } from 'rxjs';
 
 import { preloadNotices } from '../core/notices/notice.service';
 import { injectPageSettled } from '../core/page-settled';
 import { preloadQuestion } from '../shared/dialogs/dialogs';
+import { IconsService } from '../shared/page/icons.service';
 
 /**
  * Every page but the record lists needs the common controls, which take longer to load than the page itself. They are kept
@@ -13,9 +14,14 @@ import { preloadQuestion } from '../shared/dialogs/dialogs';
 export function warmUpOtherAreas(): void {
   const document = inject(DOCUMENT);
   const settled = injectPageSettled();
+  const icons = inject(IconsService);
+  const injector = inject(Injector);
   // Should it fail, the navigation that needs them deals with that.
   const load = () => {
     void import('./main.routes').catch(console.warn);
+    icons.preload();
+    // Most open a record next, which shows them.
+    void import('../records/guest-status.service').then((m) => injector.get(m.GuestStatusService), console.warn);
     // Who has lost the connection can still sign out.
     preloadQuestion();
     preloadNotices();

@@ -12,9 +12,11 @@ const firstIcons = '<svg><defs></defs></svg>';
  */
 @Injectable({ providedIn: 'root' })
 export class IconsService {
+  readonly #registry = inject(MatIconRegistry);
+
   constructor() {
     const sanitizer = inject(DomSanitizer);
-    const registry = inject(MatIconRegistry);
+    const registry = this.#registry;
     registry
       .addSvgIconSet(sanitizer.bypassSecurityTrustResourceUrl('assets/icons.svg'))
       .addSvgIconSetLiteral(sanitizer.bypassSecurityTrustHtml(firstIcons));
@@ -29,5 +31,10 @@ export class IconsService {
           ? of(drawing as SVGElement)
           : find(name, namespace).pipe(tap((found) => drawings.set(name, found.cloneNode(true))));
       });
+  }
+
+  /** Fetches the other drawings. To find a name that none has, the kit looks through all. */
+  preload(): void {
+    this.#registry.getNamedSvgIcon('').subscribe({ error: () => undefined });
   }
 }

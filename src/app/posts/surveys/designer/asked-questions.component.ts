@@ -1,5 +1,5 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { MatIconButton, MatMiniFabButton } from '@angular/material/button';
+import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
 
@@ -16,7 +16,7 @@ import { type AskedGroup, isAvailable, type SurveyForm } from './survey-form';
 /** The questions of a survey in their groups, both in the order that the user gives them. */
 @Component({
   selector: 'app-asked-questions',
-  imports: [formParts, MatIcon, MatIconButton, MatMiniFabButton, MatTooltip, orderParts],
+  imports: [formParts, MatIcon, MatIconButton, MatTooltip, orderParts],
   templateUrl: './asked-questions.component.html',
   styleUrl: './asked-questions.component.scss',
 })

@@ -1,6 +1,6 @@
 import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { MatButton, MatMiniFabButton } from '@angular/material/button';
+import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
 import { Router } from '@angular/router';
@@ -29,7 +29,7 @@ import { RecordItemComponent } from './record-item.component';
     ListStateComponent,
     MatButton,
     MatIcon,
-    MatMiniFabButton,
+    MatIconButton,
     MatTooltip,
     PaymentSettingsComponent,
     RecordItemComponent,
