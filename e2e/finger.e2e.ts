@@ -51,3 +51,23 @@ test('an icon says what it does while a finger rests on it', async ({ elsewhereA
   }
   await expect(page).toHaveURL(/guest\/7$/);
 });
+
+test('a press counts although the page moves under it, by finger and by mouse', async ({ elsewhereAs }) => {
+  for (const by of ['finger', 'mouse']) {
+    const page = await elsewhereAs('manager@demo.test', { at: '/main/manage/company/new', hasTouch: true });
+    const name = page.getByLabel('Company Name');
+    await name.fill('Lund');
+    await name.fill('');
+    const tick = page.getByRole('checkbox', { name: 'Celcius' });
+    const { x, y, width } = (await tick.boundingBox())!;
+    const at = [x + width / 2, y + 8] as const;
+    const finger = await fingerOn(page);
+    await page.mouse.move(...at);
+    await (by === 'finger' ? finger.down(...at) : page.mouse.down());
+    // Its message moves what stands below.
+    await name.blur();
+    await expect(page.getByText('Company Name is required')).toBeVisible();
+    await (by === 'finger' ? finger.up() : page.mouse.up());
+    await expect(tick).toBeChecked();
+  }
+});

@@ -5,6 +5,8 @@ import { defer, finalize, type Observable, tap } from 'rxjs';
 export const pause = 500;
 /** In pixels: as far apart are two taps of a double one. */
 const reach = 24;
+/** In pixels: a hand that clicks moves the mouse no further. */
+const tremor = 4;
 
 /** Of a key, a finger or the mouse. */
 interface Press {
@@ -46,11 +48,16 @@ export class Presses {
   #isDropped = false;
   /** The last press was a finger's: for that, a field that gets the focus brings up the keyboard. */
   isByFinger = false;
+  /** Where the finger or the mouse button went down. */
+  #down: { x: number; y: number; place: Element | null } | undefined;
 
   constructor() {
     const listen = <K extends keyof DocumentEventMap>(type: K, listener: (event: DocumentEventMap[K]) => void) =>
       this.#document.addEventListener(type, listener, { capture: true });
-    listen('pointerdown', ({ pointerType }) => (this.isByFinger = pointerType === 'touch'));
+    listen('pointerdown', ({ pointerType, target, clientX: x, clientY: y }) => {
+      this.isByFinger = pointerType === 'touch';
+      this.#down = { x, y, place: pressable(target) };
+    });
     listen('mousedown', (event) => this.#begin(event));
     listen('keydown', (event) => this.#type(event));
     // A tick belongs to its click.
@@ -97,6 +104,7 @@ export class Presses {
   #type(event: KeyboardEvent): void {
     const { key, repeat } = event;
     this.isByFinger = false;
+    this.#down = undefined;
     const place = this.#document.activeElement;
     if (key === 'Enter' || (key === ' ' && place?.matches('button, a'))) this.#begin(event, key, place, repeat);
     else this.#forget();
@@ -134,15 +142,33 @@ export class Presses {
 
   /** Whether it has moved its place away, or something over it. */
   #hasGivenWay({ key, x, y, place, hasActed }: Press, next: Element | null): boolean {
-    if (!key) return pressable(this.#document.elementFromPoint(x, y)) !== place;
+    if (!key) return !this.#shows(place, x, y);
     const layerOf = (element: Element | null) => element?.closest('.cdk-overlay-pane') ?? null;
     return hasActed || !place?.isConnected || layerOf(place) !== layerOf(next);
+  }
+
+  #shows(place: Element | null, x: number, y: number): boolean {
+    return pressable(this.#document.elementFromPoint(x, y)) === place;
+  }
+
+  /**
+   * What the click is for. The page may have moved since the button went down: late data came, or a field that was left got
+   * a message. Browsers then click what surrounds both places, or what is under the finger by now.
+   */
+  #meant({ target, clientX, clientY }: MouseEvent): Element {
+    const under = pressable(target)!;
+    const { x, y, place } = this.#down ?? {};
+    const isStill = Math.hypot(clientX - x!, clientY - y!) <= (this.isByFinger ? reach : tremor);
+    if (!this.#isBegun || !isStill || !place || this.#shows(place, x!, y!)) return under;
+    const { left, top, width, height } = place.getBoundingClientRect();
+    // What is covered by now takes no click.
+    return place instanceof HTMLElement && this.#shows(place, left + width / 2, top + height / 2) ? place : under;
   }
 
   #click(click: MouseEvent): void {
     // What the console clicks itself is meant.
     if (!click.isTrusted && !click.detail) return;
-    const button = pressable(click.target)!;
+    const button = this.#meant(click);
     if (!this.#isBegun) this.#begin(click);
     else if (this.#last && hasStrayed(this.#last, button)) return drop(click);
     this.#isBegun = false;
@@ -153,6 +179,9 @@ export class Presses {
     if (this.#isDropped || [...this.#busy.values()].some(isSame)) return drop(click);
     if (last) last.button = button;
     this.#lead(this.#last);
+    if (button === pressable(click.target)) return;
+    drop(click);
+    (button as HTMLElement).click();
   }
 
   /** Until the task has ended, with all that is only waiting for a promise that is kept already. */
