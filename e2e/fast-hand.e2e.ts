@@ -458,6 +458,9 @@ test('on a slow line, what is done elsewhere on the page while something is bein
   await choose(page, 'Payment Term', 'Net 30');
   await choose(page, 'Payment Term', 'Net 60');
   await expect(page.getByRole('combobox', { name: 'Payment Term' })).toHaveText('Net 60');
+  const autoCharge = page.getByRole('switch', { name: 'Auto Charge' });
+  for (let turn = 0; turn < 2; turn++) await autoCharge.click();
+  await expect(autoCharge).not.toBeChecked();
 
   await page.goto('/main/task');
   const start = page.getByRole('article').getByRole('button', { name: 'Start' });
@@ -482,7 +485,7 @@ test('on a slow line, what is done elsewhere on the page while something is bein
   await button(page, 'Save status').click();
   await page.getByRole('link', { name: 'Guest List' }).click();
   await expect(page).toHaveURL(/list$/);
-  expect(stays(store).get(42)!.statusFlag).toBe(StayStatus.checkedIn);
+  expect(stays(store).get(42)).toMatchObject({ statusFlag: StayStatus.checkedIn, autochargeCC: 0 });
 });
 
 /** Two presses at the same place, as quickly as people do it by mistake. */

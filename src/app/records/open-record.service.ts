@@ -25,6 +25,7 @@ import { ChangedMeanwhile, notConfirmed } from '../core/notices/failure-text';
 import { NewsService } from '../core/notices/news.service';
 import { NoticeService } from '../core/notices/notice.service';
 import { expectNumbers } from '../core/replies';
+import { SaveOrder } from '../core/save-order';
 import { sendNow } from '../core/send-now';
 import { TranslationService } from '../core/translation.service';
 import { whenSeen } from '../core/when-seen';
@@ -99,6 +100,7 @@ export class OpenRecordService {
   readonly #records = inject(RecordsService);
   readonly #results = inject(SaveResultsService);
   readonly #router = inject(Router);
+  readonly #saveOrder = inject(SaveOrder);
   readonly #socket = inject(EventSocket);
   readonly #translate = inject(TranslationService);
 
@@ -157,7 +159,16 @@ export class OpenRecordService {
       }
     });
     this.#changes
-      .pipe(exhaustMap(() => timer(togetherFor).pipe(switchMap(whenSeen), takeUntil(this.#left))))
+      .pipe(
+        exhaustMap(() =>
+          timer(togetherFor).pipe(
+            switchMap(whenSeen),
+            // What the user is changing would come as it was before.
+            switchMap(() => this.#saveOrder.answered),
+            takeUntil(this.#left),
+          ),
+        ),
+      )
       .subscribe(() => this.refresh());
     afterInterruption(
       () => this.refresh(),

@@ -74,7 +74,7 @@ export class RecordOperationsService {
     setting: StaySetting,
     record: RecordData & { cgiId: number | null },
   ): Observable<{ result: { updatedCount: number } | string }> {
-    return this.#appServer.update(recordAddresses.staySetting, { ...record, modifiedField: staySettingNames[setting] });
+    return this.#appServer.query(recordAddresses.staySetting, { ...record, modifiedField: staySettingNames[setting] });
   }
 
   getBackgroundChecks(customerguestinstanceId: number): Observable<BackgroundCheck[]> {

@@ -1,4 +1,4 @@
-import { Component, signal } from '@angular/core';
+import { Component, signal, untracked } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { FormControl, FormGroup } from '@angular/forms';
 import { BehaviorSubject, defer, EMPTY, type Observable, of, Subject, throwError } from 'rxjs';
@@ -234,6 +234,23 @@ describe('a field that saves itself', () => {
     await answer('yes');
     await answer('yes');
     expect([form.value.city, cities(sent)]).toEqual(['2', ['1', '0', '2']]);
+  });
+
+  it('stays as it was put back while it was being saved, although the page hears of that save first', async () => {
+    const stored = signal<Person>({ name: 'Ann', city: '0' });
+    const answers = [new Subject<unknown>(), of({})];
+    const options = { shown: stored, load: () => untracked(() => of(stored())) };
+    const { editor, form, sent, type } = open(options, () => answers.shift()!);
+    const [first] = answers as [Subject<unknown>];
+    for (const city of ['1', '0']) {
+      type('city', city);
+      void editor.leave();
+    }
+    stored.set({ name: 'Ann', city: '1' });
+    TestBed.tick();
+    first.next({});
+    await vi.waitFor(() => expect(cities(sent)).toEqual(['1', '0']));
+    expect(form.value.city).toBe('0');
   });
 
   it('goes back when that fails, but for what has been typed since', async () => {

@@ -319,7 +319,11 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
   #ownEntries(): string[] {
     const entered = this.#entered();
     const unread = new Set(this.#drafts.flatMap((draft) => draft.unread?.() ?? []));
-    return Object.keys(entered).filter((name) => unread.has(name) || this.#differ(entered, this.#baseline(), name));
+    // What is put back while it is being saved is not what will be stored.
+    const known = this.saving() ? [this.#baseline(), this.#entries] : [this.#baseline()];
+    return Object.keys(entered).filter(
+      (name) => unread.has(name) || known.some((texts) => this.#differ(entered, texts, name)),
+    );
   }
 
   #differ(one: Texts, other: Texts, name: string): boolean {
