@@ -73,7 +73,8 @@ test('letters that follow the press of a button stand in the form that it opens'
     ['Add Note', 'Subject', 'Note'],
   ] as const) {
     await button(page, name).first().focus();
-    await press(page, 'Enter', 'Two more towels', 'Tab', 'in 204');
+    // What finds no field would still be waiting for one at the next press.
+    await press(page, 'Enter', 'Two more towels', ...(next ? ['Tab', 'in 204'] : []));
     await expect(page.getByRole('textbox', { name: field })).toHaveValue('Two more towels');
     if (next) await expect(page.getByRole('textbox', { name: next, exact: true })).toHaveValue('in 204');
   }
