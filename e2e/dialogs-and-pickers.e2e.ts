@@ -24,6 +24,35 @@ test('a dialog keeps what was typed until the user gives it up, and hands the fo
   await expect(button(page, 'Account')).toBeFocused();
 });
 
+test('who goes to another page is asked once before input is lost, also when it is in a dialog over a list', async ({
+  page,
+  signedInAs,
+}) => {
+  await signedInAs('admin@demo.test', { at: '/main/administration/users' });
+  await page.getByRole('link', { name: 'Record Views' }).click();
+  await button(page, 'Add New Record View').click();
+  const name = page.getByRole('dialog').getByRole('textbox').first();
+  await name.fill('Half');
+  await page.goBack();
+  await button(page, 'Stay').click();
+  await expect(name).toHaveValue('Half');
+  await page.goBack();
+  await button(page, 'Leave').click();
+  await expect(page).toHaveURL(/users$/);
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+
+  await button(page, 'Add New User').click();
+  await button(page, 'Cancel').click();
+  await page.getByRole('link', { name: 'Dining Rooms' }).click();
+  await button(page, 'Add New Dining Room').click();
+  await page.getByRole('textbox').first().fill('Half');
+  // Its address leads on to the first list of stays.
+  await page.setViewportSize({ width: 390, height: 800 });
+  await page.getByRole('link', { name: /^Records/ }).click();
+  await button(page, 'Leave').click();
+  await expect(page).toHaveURL(/records\/\d+\/list$/);
+});
+
 test('a dialog whose code is slow opens once, and one whose code is gone says so', async ({ page, signedInAs }) => {
   await signedInAs('frontdesk@demo.test');
   let arrive = () => {};

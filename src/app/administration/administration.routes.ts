@@ -1,7 +1,5 @@
 import type { Routes } from '@angular/router';
 
-import { askBeforeLeaving } from '../shared/forms/may-leave';
-
 export const administrationRoutes: Routes = [
   { path: 'rooms', loadChildren: () => import('../rooms/rooms.routes').then((m) => m.roomsRoutes) },
 
@@ -28,56 +26,47 @@ export const administrationRoutes: Routes = [
   {
     path: 'configuration',
     loadComponent: () => import('./configuration/config-settings.page').then((m) => m.ConfigSettingsComponent),
-    canDeactivate: [askBeforeLeaving],
   },
 
   {
     path: 'bookingwidget',
     loadComponent: () =>
       import('../booking-widget/booking-widget-config.page').then((m) => m.BookingWidgetConfigComponent),
-    canDeactivate: [askBeforeLeaving],
   },
 
   {
     path: 'extension-config',
     loadComponent: () => import('./extension/extension-config.page').then((m) => m.ExtensionConfigComponent),
-    canDeactivate: [askBeforeLeaving],
   },
 
   {
     path: 'dining-rooms',
     loadComponent: () => import('./lookups/dining-rooms.page').then((m) => m.DiningRoomsComponent),
-    canDeactivate: [askBeforeLeaving],
   },
 
   {
     path: 'external-review-sites',
     loadComponent: () => import('./lookups/review-sites.page').then((m) => m.ExternalReviewSitesComponent),
-    canDeactivate: [askBeforeLeaving],
   },
 
   {
     path: 'loyalty',
     loadComponent: () => import('./lookups/loyalty.page').then((m) => m.LoyaltyComponent),
-    canDeactivate: [askBeforeLeaving],
   },
 
   {
     path: 'guest-import',
     loadComponent: () => import('./guest-import/guest-import.page').then((m) => m.GuestImportComponent),
-    canDeactivate: [askBeforeLeaving],
   },
 
   {
     path: 'translate',
     loadComponent: () => import('./configuration/translate.page').then((m) => m.TranslateComponent),
-    canDeactivate: [askBeforeLeaving],
   },
 
   {
     path: 'locations',
     loadComponent: () => import('./locations/locations.page').then((m) => m.LocationsComponent),
-    canDeactivate: [askBeforeLeaving],
   },
 
   {

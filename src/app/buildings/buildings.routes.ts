@@ -1,6 +1,5 @@
 import type { Routes } from '@angular/router';
 
-import { askBeforeLeaving } from '../shared/forms/may-leave';
 import { BuildingStructureComponent } from './list/building-structure.page';
 
 export const buildingsRoutes: Routes = [
@@ -8,6 +7,5 @@ export const buildingsRoutes: Routes = [
   {
     path: ':id',
     loadComponent: () => import('./form/building-form.page').then((m) => m.BuildingFormComponent),
-    canDeactivate: [askBeforeLeaving],
   },
 ];

@@ -1,10 +1,7 @@
 import type { Routes } from '@angular/router';
 
-import { askBeforeLeaving } from '../shared/forms/may-leave';
-
 const form = {
   loadComponent: () => import('./company-form.page').then((m) => m.CompanyFormComponent),
-  canDeactivate: [askBeforeLeaving],
 };
 
 export const companyRoutes: Routes = [

@@ -1,10 +1,7 @@
 import type { Routes } from '@angular/router';
 
-import { askBeforeLeaving } from '../shared/forms/may-leave';
-
 const form = {
   loadComponent: () => import('./custom-pages-form.page').then((m) => m.CustomPagesFormComponent),
-  canDeactivate: [askBeforeLeaving],
 };
 
 export const customPageRoutes: Routes = [

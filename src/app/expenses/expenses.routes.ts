@@ -1,15 +1,11 @@
 import type { Routes } from '@angular/router';
 
-import { askBeforeLeaving } from '../shared/forms/may-leave';
-
 const templatePage = {
   loadComponent: () => import('./templates/expense-template-form.page').then((m) => m.ExpenseTemplateFormComponent),
-  canDeactivate: [askBeforeLeaving],
 };
 
 const expensePage = {
   loadComponent: () => import('./form/expense-form-full.component').then((m) => m.ExpenseFormFullComponent),
-  canDeactivate: [askBeforeLeaving],
 };
 
 export const expenseRoutes: Routes = [
@@ -23,7 +19,6 @@ export const expenseRoutes: Routes = [
   {
     path: 'list',
     loadComponent: () => import('./list/invoice-expenses.page').then((m) => m.InvoiceExpensesComponent),
-    canDeactivate: [askBeforeLeaving],
   },
   { path: 'new', ...expensePage },
   { path: ':journalId', ...expensePage },

@@ -1,6 +1,5 @@
 import type { Routes } from '@angular/router';
 
-import { askBeforeLeaving } from '../shared/forms/may-leave';
 import { PageTabsComponent } from '../shared/page/page-tabs.component';
 import { ViewServicesComponent } from './view-services.page';
 
@@ -10,7 +9,6 @@ const tabs = [
   { path: 'manage-categories', name: 'Manage Categories' },
   { path: 'manage-families', name: 'Manage Families' },
 ];
-const canDeactivate = [askBeforeLeaving];
 
 export const serviceRoutes: Routes = [
   {
@@ -19,7 +17,7 @@ export const serviceRoutes: Routes = [
     data: { label: 'Services', tabs },
     children: [
       { path: '', pathMatch: 'full', redirectTo: 'view-services' },
-      { path: 'view-services', component: ViewServicesComponent, canDeactivate },
+      { path: 'view-services', component: ViewServicesComponent },
       {
         path: 'assign-department',
         loadComponent: () => import('./assign-department.page').then((m) => m.AssignDepartmentComponent),
@@ -27,12 +25,10 @@ export const serviceRoutes: Routes = [
       {
         path: 'manage-categories',
         loadComponent: () => import('./manage-categories.page').then((m) => m.ServicesManageCategoriesComponent),
-        canDeactivate,
       },
       {
         path: 'manage-families',
         loadComponent: () => import('./manage-families.page').then((m) => m.ServicesManageFamiliesComponent),
-        canDeactivate,
       },
     ],
   },

@@ -1,26 +1,20 @@
 import type { Routes } from '@angular/router';
 
-import { askBeforeLeaving } from '../shared/forms/may-leave';
-
 const invoicePage = {
   loadComponent: () => import('./invoice-form/invoice-form.page').then((m) => m.InvoiceFormComponent),
-  canDeactivate: [askBeforeLeaving],
 };
 
 const memoPage = {
   loadComponent: () => import('./credit-memos/credit-memo-form.page').then((m) => m.CreditMemosFormComponent),
-  canDeactivate: [askBeforeLeaving],
 };
 
 const rateTemplatePage = {
   loadComponent: () => import('./rate-templates/rate-template-form.page').then((m) => m.RateTemplateFormComponent),
-  canDeactivate: [askBeforeLeaving],
 };
 
 const discountTemplatePage = {
   loadComponent: () =>
     import('./discount-templates/discount-template-form.page').then((m) => m.DiscountTemplateFormComponent),
-  canDeactivate: [askBeforeLeaving],
 };
 
 export const invoiceRoutes: Routes = [
@@ -44,7 +38,6 @@ export const invoiceRoutes: Routes = [
   {
     path: 'templates/:invoiceItemTemplateId',
     loadComponent: () => import('./templates/template-form.page').then((m) => m.InvoiceItemTemplateFormComponent),
-    canDeactivate: [askBeforeLeaving],
   },
 
   { path: 'expenses', loadChildren: () => import('../expenses/expenses.routes').then((m) => m.expenseRoutes) },
@@ -56,7 +49,6 @@ export const invoiceRoutes: Routes = [
   {
     path: 'schedules/:invoiceItemScheduleId',
     loadComponent: () => import('./schedules/schedule-form.page').then((m) => m.InvoiceItemScheduleFormComponent),
-    canDeactivate: [askBeforeLeaving],
   },
 
   {
@@ -84,7 +76,6 @@ export const invoiceRoutes: Routes = [
   {
     path: 'financial-lists/view/form/:id',
     loadComponent: () => import('./financial-lists/list-form.page').then((m) => m.FinancialListFormRootComponent),
-    canDeactivate: [askBeforeLeaving],
   },
 
   { path: 'ledger', loadComponent: () => import('./ledger/post-dates.page').then((m) => m.PostDatesComponent) },

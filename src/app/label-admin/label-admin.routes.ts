@@ -1,6 +1,5 @@
 import type { Routes } from '@angular/router';
 
-import { askBeforeLeaving } from '../shared/forms/may-leave';
 import { LabelsRootComponent } from './labels-root.page';
 import { LabelsCustomReorderComponent } from './list/labels-custom-reorder.page';
 import { LabelsCustomComponent } from './list/labels-custom.page';
@@ -16,12 +15,10 @@ export const labelAdminRoutes: Routes = [
       {
         path: 'system-labels',
         loadComponent: () => import('./labels-system.page').then((m) => m.LabelsSystemComponent),
-        canDeactivate: [askBeforeLeaving],
       },
       {
         path: 'custom/:tagId',
         loadComponent: () => import('./editor/custom-label-editor.page').then((m) => m.CustomLabelEditorComponent),
-        canDeactivate: [askBeforeLeaving],
       },
     ],
   },

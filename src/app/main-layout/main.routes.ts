@@ -3,7 +3,6 @@ import type { Routes } from '@angular/router';
 import { SettingsResolver } from '../core/config.service';
 import { GuestTabRedirectGuard } from '../core/routing/access-guards';
 import { formProviders } from '../shared/forms/form-providers';
-import { askBeforeLeaving } from '../shared/forms/may-leave';
 import { guarded } from './guarded';
 import { SetUpGuard } from './set-up.guard';
 
@@ -16,7 +15,6 @@ export const mainRoutes: Routes = [
     children: [
       {
         path: 'guest-manager/new',
-        canDeactivate: [askBeforeLeaving],
         resolve: { settings: SettingsResolver },
         loadComponent: () => import('../records/new-record/guest-new.page').then((m) => m.GuestNewComponent),
       },
@@ -45,7 +43,6 @@ export const mainRoutes: Routes = [
 
       guarded('alexa', {
         loadComponent: () => import('../voice/alexa.page').then((m) => m.AlexaComponent),
-        canDeactivate: [askBeforeLeaving],
         data: { animation: 'alexa' },
       }),
 

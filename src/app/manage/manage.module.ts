@@ -1,8 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule, type Routes } from '@angular/router';
 
-import { askBeforeLeaving } from '../shared/forms/may-leave';
-
 const designer = () => import('../posts/surveys/designer/designer.routes');
 
 const routes: Routes = [
@@ -33,7 +31,6 @@ const routes: Routes = [
   {
     path: 'rates',
     loadComponent: () => import('../rates/grid/rate-grid.page').then((m) => m.RateGridComponent),
-    canDeactivate: [askBeforeLeaving],
   },
 
   { path: '', pathMatch: 'full', redirectTo: 'messages' },

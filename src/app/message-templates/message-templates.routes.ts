@@ -1,15 +1,10 @@
 import type { Routes } from '@angular/router';
 
-import { askBeforeLeaving } from '../shared/forms/may-leave';
-
-const canDeactivate = [askBeforeLeaving];
 const create = {
   loadComponent: () => import('./form/messages-create.page').then((m) => m.MessagesCreateComponent),
-  canDeactivate,
 };
 const keyword = {
   loadComponent: () => import('./keywords/keywords-form.page').then((m) => m.KeywordsFormComponent),
-  canDeactivate,
 };
 
 export const messageTemplateRoutes: Routes = [
@@ -23,7 +18,6 @@ export const messageTemplateRoutes: Routes = [
   {
     path: 'update/:messageId',
     loadComponent: () => import('./form/messages-update.page').then((m) => m.MessagesUpdateComponent),
-    canDeactivate,
   },
   {
     path: 'keywords',

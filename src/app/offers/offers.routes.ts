@@ -1,10 +1,7 @@
 import type { Routes } from '@angular/router';
 
-import { askBeforeLeaving } from '../shared/forms/may-leave';
-
 const form = {
   loadComponent: () => import('./offer-form.page').then((m) => m.OfferFormComponent),
-  canDeactivate: [askBeforeLeaving],
 };
 
 export const offerRoutes: Routes = [

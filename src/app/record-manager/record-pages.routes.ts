@@ -4,11 +4,9 @@ import { SettingsResolver } from '../core/config.service';
 import { RecordAccessGuard } from '../core/routing/access-guards';
 import { TranslationResolver } from '../core/translation.service';
 import { formProviders } from '../shared/forms/form-providers';
-import { askBeforeLeaving } from '../shared/forms/may-leave';
 import { askAhead } from './record-page/ask-ahead.guard';
 
 const newRecord = {
-  canDeactivate: [askBeforeLeaving],
   resolve: { settings: SettingsResolver },
   loadComponent: () => import('../records/new-record/new-record.component').then((m) => m.NewRecordComponent),
 };
@@ -25,7 +23,6 @@ export const recordPages: Routes = [
       {
         path: ':type/:id',
         canActivate: [RecordAccessGuard, askAhead],
-        canDeactivate: [askBeforeLeaving],
         resolve: { translateItems: TranslationResolver },
         loadComponent: () => import('./record-page/record.page').then((m) => m.RecordComponent),
       },

@@ -1,13 +1,10 @@
 import type { Routes } from '@angular/router';
 
-import { askBeforeLeaving } from '../shared/forms/may-leave';
 import { RoomsManageComponent } from './list/rooms-manage.page';
 import { RoomsRootComponent } from './rooms-root.page';
 
-const canDeactivate = [askBeforeLeaving];
 const form = {
   loadComponent: () => import('./form/room-form.page').then((m) => m.RoomFormPageComponent),
-  canDeactivate,
 };
 
 export const roomsRoutes: Routes = [
@@ -21,12 +18,10 @@ export const roomsRoutes: Routes = [
       {
         path: 'types',
         loadComponent: () => import('./types/room-types.page').then((m) => m.RoomTypesComponent),
-        canDeactivate,
       },
       {
         path: 'rate-codes',
         loadComponent: () => import('./types/rate-code-exclusions.page').then((m) => m.RateCodeExclusionsComponent),
-        canDeactivate,
       },
       { path: '', pathMatch: 'full', redirectTo: 'manage' },
     ],
@@ -35,6 +30,6 @@ export const roomsRoutes: Routes = [
 
 export const roomRoutes: Routes = [
   { path: 'new', ...form },
-  { path: ':roomId', loadComponent: () => import('./page/room.page').then((m) => m.RoomPageComponent), canDeactivate },
+  { path: ':roomId', loadComponent: () => import('./page/room.page').then((m) => m.RoomPageComponent) },
   { path: '', pathMatch: 'full', redirectTo: '/main/administration/rooms' },
 ];

@@ -4,7 +4,6 @@ import { type CanActivateFn, RouterModule, type Routes } from '@angular/router';
 import { AppServerService } from '../core/app-server.service';
 import { LoginService } from '../core/login.service';
 import { serverAdmits } from '../core/routing/access-guards';
-import { askBeforeLeaving } from '../shared/forms/may-leave';
 import { PageComponent } from '../shared/page/page.component';
 import { TaskManagerComponent } from './board/task-manager.page';
 
@@ -27,16 +26,14 @@ class TaskSchedulingRootComponent {}
 
 const templateForm = {
   loadComponent: () => import('./templates/task-template-form.page').then((m) => m.TaskTemplateFormComponent),
-  canDeactivate: [askBeforeLeaving],
 };
 
 const routes: Routes = [
   { path: '', pathMatch: 'full', redirectTo: 'manager' },
-  { path: 'manager', component: TaskManagerComponent, canDeactivate: [askBeforeLeaving] },
+  { path: 'manager', component: TaskManagerComponent },
   {
     path: 'new',
     loadComponent: () => import('./form/task-new.page').then((m) => m.TaskNewComponent),
-    canDeactivate: [askBeforeLeaving],
   },
   {
     path: 'template',

@@ -1,10 +1,8 @@
 import type { Route, Routes } from '@angular/router';
 
-import { askBeforeLeaving } from '../shared/forms/may-leave';
 import { WorkflowEngineComponent } from './list/rule-list.page';
 
 const editor: Route = {
-  canDeactivate: [askBeforeLeaving],
   loadComponent: () => import('./editor/rule-editor.page').then((m) => m.WorkflowRuleEditor),
 };
 

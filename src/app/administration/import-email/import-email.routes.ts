@@ -1,11 +1,9 @@
 import type { Route, Routes } from '@angular/router';
 
-import { askBeforeLeaving } from '../../shared/forms/may-leave';
 import { ImportEmailListComponent } from './import-email-list.page';
 
 const form: Route = {
   loadComponent: () => import('./import-email-template-form.page').then((m) => m.ImportEmailTemplateFormComponent),
-  canDeactivate: [askBeforeLeaving],
 };
 
 export const importEmailRoutes: Routes = [

@@ -1,6 +1,5 @@
 import type { Routes } from '@angular/router';
 
-import { askBeforeLeaving } from '../../shared/forms/may-leave';
 import { PageTabsComponent } from '../../shared/page/page-tabs.component';
 import { InfoCreateComponent } from './info-create.page';
 import { InfoViewComponent } from './info-view.page';
@@ -9,7 +8,6 @@ const tabs = [
   { path: 'view', name: 'View Info' },
   { path: 'create', name: 'Sub-categories' },
 ];
-const canDeactivate = [askBeforeLeaving];
 
 export const infoRoutes: Routes = [
   {
@@ -18,13 +16,12 @@ export const infoRoutes: Routes = [
     data: { label: 'Info', tabs },
     children: [
       { path: '', pathMatch: 'full', redirectTo: 'view' },
-      { path: 'view', component: InfoViewComponent, canDeactivate },
-      { path: 'view/new', component: InfoViewComponent, canDeactivate, data: { adds: true } },
-      { path: 'create', component: InfoCreateComponent, canDeactivate },
+      { path: 'view', component: InfoViewComponent },
+      { path: 'view/new', component: InfoViewComponent, data: { adds: true } },
+      { path: 'create', component: InfoCreateComponent },
       {
         path: 'update/:infoId',
         loadComponent: () => import('./info-item-update.page').then((m) => m.InfoItemUpdateComponent),
-        canDeactivate,
       },
     ],
   },

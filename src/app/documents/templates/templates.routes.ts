@@ -1,10 +1,7 @@
 import type { Routes } from '@angular/router';
 
-import { askBeforeLeaving } from '../../shared/forms/may-leave';
-
 const form = {
   loadComponent: () => import('./document-form.page').then((m) => m.DocumentFormComponent),
-  canDeactivate: [askBeforeLeaving],
 };
 
 export const documentTemplateRoutes: Routes = [

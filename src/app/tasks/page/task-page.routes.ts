@@ -1,6 +1,5 @@
 import type { Routes } from '@angular/router';
 
-import { askBeforeLeaving } from '../../shared/forms/may-leave';
 import { TaskEvaluationComponent } from '../checklist/task-evaluation.component';
 import { TaskAcknowledgementComponent } from './task-acknowledgement.component';
 import { TaskDetailsComponent } from './task-details.page';
@@ -15,8 +14,8 @@ export const taskPageRoutes: Routes = [
     component: TaskDetailsComponent,
     children: [
       { path: '', pathMatch: 'full', redirectTo: 'tasklog' },
-      { path: 'tasklog', component: TaskWorklogComponent, canDeactivate: [askBeforeLeaving] },
-      { path: 'update', component: TaskUpdateComponent, canDeactivate: [askBeforeLeaving] },
+      { path: 'tasklog', component: TaskWorklogComponent },
+      { path: 'update', component: TaskUpdateComponent },
       { path: 'labels', component: TaskLabelsComponent },
       { path: 'evaluation', component: TaskEvaluationComponent },
       { path: 'acknowledgement', component: TaskAcknowledgementComponent },

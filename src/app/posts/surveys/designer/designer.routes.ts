@@ -1,14 +1,11 @@
 import type { Routes } from '@angular/router';
 
-import { askBeforeLeaving } from '../../../shared/forms/may-leave';
-
 // In place of an id, "new" opens an empty editor.
 
 export const surveyRoutes: Routes = [
   { path: '', pathMatch: 'full', loadComponent: () => import('./survey-root.page').then((m) => m.SurveyRootComponent) },
   {
     path: ':surveyId',
-    canDeactivate: [askBeforeLeaving],
     loadComponent: () => import('./survey-form.page').then((m) => m.SurveyFormComponent),
   },
 ];
@@ -21,7 +18,6 @@ export const questionRoutes: Routes = [
   },
   {
     path: ':questionId',
-    canDeactivate: [askBeforeLeaving],
     loadComponent: () => import('../questions/question-form.component').then((m) => m.QuestionFormComponent),
   },
 ];
@@ -34,7 +30,6 @@ export const scaleRoutes: Routes = [
   },
   {
     path: ':scaleId',
-    canDeactivate: [askBeforeLeaving],
     loadComponent: () => import('../scales/scale-form.page').then((m) => m.ScaleFormComponent),
   },
 ];
