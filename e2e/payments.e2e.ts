@@ -185,6 +185,10 @@ test('a scheduled charge goes to a new payee and on a new invoice', async ({ pag
   await press(page, 'SUBMIT');
   await expect(page.getByText('Template is required')).toBeVisible();
   await choose(page, 'Template', 'Parking');
+  await press(page, 'Schedule Charges');
+  await press(page, 'Schedule Charges Not saved yet');
+  await press(page, 'Close');
+  await press(page, 'Keep editing');
   await choose(page, 'Schedule', 'Weekly');
   await press(page, 'SUBMIT');
   const link = page.getByRole('article').filter({ hasText: 'Weekly from arrival' });

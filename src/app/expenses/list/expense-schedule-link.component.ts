@@ -18,7 +18,6 @@ import { shownDate } from '../../shared/dates/shown-date';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { optional, preset, required } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
-import { keepUnsaved } from '../../shared/forms/may-leave';
 import { emptyAllOnceAdded } from '../../shared/forms/next-entry';
 import { shownMoney } from '../../shared/money/money.model';
 import type { ExpenseRecordIds, ScheduledExpense, ScheduledExpenseCheck } from '../expense.model';
@@ -88,7 +87,6 @@ export class ExpenseScheduleLinkComponent {
   #isOpen = false;
 
   constructor() {
-    keepUnsaved(() => Boolean(this.link().expensetemplateId || this.link().scheduleId));
     effect(() => {
       this.recordsIds();
       untracked(() => {

@@ -1,7 +1,8 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, input, output, signal, type TemplateRef } from '@angular/core';
+import type { FormControl } from '@angular/forms';
 import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatExpansionModule } from '@angular/material/expansion';
+import { MatExpansionModule, type MatExpansionPanel } from '@angular/material/expansion';
 import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
 import { firstValueFrom, type Observable } from 'rxjs';
@@ -10,7 +11,9 @@ import type { ListSource } from '../../core/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
 import { RecordViewService } from '../../record-views/record-view.service';
 import { shownDate, type StoredDate } from '../../shared/dates/shown-date';
+import { discardQuestion } from '../../shared/dialogs/dialog.component';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { keepUnsaved } from '../../shared/forms/may-leave';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import { LinkDirective } from '../../shared/page/link.directive';
 
@@ -91,12 +94,28 @@ export class SchedulePanelComponent {
   readonly sending = input.required<boolean>();
   /** Those of a new link. They are made when the panel opens. */
   readonly fields = input.required<TemplateRef<unknown>>();
+  /** The two that make a new link: one that is chosen isn't lost without a question. */
+  readonly choices = input.required<FormControl[]>();
   readonly opened = output();
   readonly submitted = output();
 
   protected readonly entries = Object.entries;
   /** While the list is on its way, the period on the screen is not the one that would be made. */
   protected readonly mayCreate = computed(() => !this.sending() && !this.list().loading());
+
+  constructor() {
+    keepUnsaved(() => this.isEntered());
+  }
+
+  protected isEntered(): boolean {
+    return this.choices().some(({ value }) => value);
+  }
+
+  protected async close(panel: MatExpansionPanel): Promise<void> {
+    if (this.isEntered() && !(await this.#dialogs.confirm(discardQuestion))) return;
+    for (const choice of this.choices()) choice.reset();
+    panel.close();
+  }
 
   protected async remove({ template, remove }: ShownLink): Promise<void> {
     const message = `Are you sure you want to remove the schedule of "${template}"? What it has created stays.`;

@@ -14,7 +14,7 @@ import type { AnyEditor } from './editor';
   selector: 'app-own-save',
   imports: [MatIcon, MatIconButton, MatTooltip],
   // A click must not open the field that the button stands in.
-  host: { '[class.due]': 'editor().changed()', '(click)': '$event.stopPropagation()' },
+  host: { '[class.unsaved-input]': 'editor().changed()', '(click)': '$event.stopPropagation()' },
   template: `
     <button
       type="button"
@@ -32,7 +32,7 @@ import type { AnyEditor } from './editor';
       display: flex;
       margin-inline-start: 0.375rem;
     }
-    :host(.due) button {
+    :host(.unsaved-input) button {
       border-radius: 0.25rem;
       background: var(--mat-sys-primary);
       color: var(--mat-sys-on-primary);

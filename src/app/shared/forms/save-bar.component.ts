@@ -18,6 +18,7 @@ const namedAtMost = 3;
   selector: 'app-save-bar',
   imports: [ClashComponent, LinkDirective, MatButton, MatIcon],
   host: {
+    '[class.unsaved-input]': 'editor().maySave() && editor().changed()',
     '[class.in-dialog]': 'dialog',
     '(document:focusout)': 'left.set($event)',
   },

@@ -16,7 +16,6 @@ import { shownDate } from '../../../shared/dates/shown-date';
 import { injectDialogs } from '../../../shared/dialogs/dialogs';
 import { optional, required } from '../../../shared/forms/controls';
 import { formParts } from '../../../shared/forms/form-parts';
-import { keepUnsaved } from '../../../shared/forms/may-leave';
 import { emptyAllOnceAdded } from '../../../shared/forms/next-entry';
 import { shownMoney } from '../../../shared/money/money.model';
 
@@ -81,8 +80,6 @@ export class InvoiceItemScheduleLinkComponent {
   });
 
   constructor() {
-    const { invoiceitemtemplateId, invoiceitemscheduleId } = this.scheduledTemplateObj.controls;
-    keepUnsaved(() => Boolean(invoiceitemtemplateId.value || invoiceitemscheduleId.value));
     // The next charge follows from the record's items, whoever changes them.
     effect(() => (this.service.guestInvoiceItems.rows(), untracked(() => this.scheduledTemplates.renew())));
   }
