@@ -80,7 +80,9 @@ test('options save themselves, go back when that fails, and the accounting syste
   await page.getByLabel('Standard Checkout Time').press('Backspace');
   await page.getByLabel('Option Expiration').click();
   await expect(page.getByText('must be a time of day')).toBeVisible();
+  await expect(page.getByText('Not saved yet').first()).toBeVisible();
   saved.resolve();
+  await expect(page.getByText('Not saved yet')).toHaveCount(0);
   await expect.poll(config).toMatchObject({ UI_GUESTMANAGER_NUMBEROFDAYS: 1 });
   await page.getByLabel('Option Expiration').press('e');
   await page.getByLabel('Option Expiration').blur();

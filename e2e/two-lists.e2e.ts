@@ -309,8 +309,8 @@ test('the rate grid stores what is confirmed and nothing else', async ({ page, s
   await expect(unit.getByRole('combobox', { name: 'Discount Template' })).toBeVisible();
   for (const id of ids) rates(store).update(id, { discounttemplateId: theirs!.id });
   await choose(unit, 'Discount Template', own!.name);
-  await expect(page.getByText('Somebody else has just saved "Discount Template"')).toBeVisible();
-  await button(unit, 'Show what is stored').click();
+  await expect(page.getByText('Somebody else has just saved "Discount Template of ')).toBeVisible();
+  await unit.getByRole('button', { name: /^Show what is stored for Discount Template of \w/ }).click();
   await expect(unit.getByRole('combobox', { name: 'Discount Template' })).toContainText(theirs!.name);
   expect(stored()[0]).toMatchObject({ discounttemplateId: theirs!.id });
   await choose(unit, 'Discount Template', own!.name);

@@ -269,13 +269,13 @@ test('a field that saves itself replaces what a colleague has saved only once th
     await type('My second');
     await expect(page.getByText(`Somebody else has just saved "${label}"`)).toBeVisible();
     expect(stored()).toBe('Their first');
-    await button(page.locator('app-unsaved-entry'), 'Save').click();
+    await button(page, `Save ${label}`).click();
     await expect(page.getByText('Not saved yet')).toBeHidden();
     expect(stored()).toBe('My second');
 
     colleague('Their second');
     await type('My third');
-    await button(page, 'Show what is stored').click();
+    await button(page, `Show what is stored for ${label}`).click();
     await expect(field).toHaveValue('Their second');
     expect(stored()).toBe('Their second');
 
@@ -294,7 +294,7 @@ test('a field that saves itself replaces what a colleague has saved only once th
     await type('My fourth');
     await expect(page.getByText(success)).toBeVisible();
     await field.blur();
-    await button(page, 'Show what is stored').click();
+    await button(page, `Show what is stored for ${label}`).click();
     await expect(field).toHaveValue('Their third');
 
     // Who goes on to another page at once is asked before the entry is lost.
@@ -303,7 +303,7 @@ test('a field that saves itself replaces what a colleague has saved only once th
     await page.getByRole('link', { name: 'Users', exact: true }).click();
     await button(page, 'Stay').click();
     await expect(field).toHaveValue('My sixth');
-    await button(page, 'Show what is stored').click();
+    await button(page, `Show what is stored for ${label}`).click();
   }
 });
 

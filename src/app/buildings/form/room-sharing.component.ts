@@ -9,12 +9,13 @@ import type { RoomSharingInfo } from '../../rooms/room.model';
 import { Editor } from '../../shared/forms/editor';
 import { SelectFieldComponent } from '../../shared/forms/select-field.component';
 import { ticksDraft } from '../../shared/forms/ticks-draft';
+import { UnsavedEntryComponent } from '../../shared/forms/unsaved-entry.component';
 import { BuildingService } from '../building.service';
 
 /** With whom one room is shared; each change is saved at once. */
 @Component({
   selector: 'app-room-sharing',
-  imports: [SelectFieldComponent],
+  imports: [SelectFieldComponent, UnsavedEntryComponent],
   template: `
     @if (customers.rows().length || customers.failure()) {
       <app-select-field
@@ -26,6 +27,7 @@ import { BuildingService } from '../building.service';
         [options]="customers"
         (chosen)="editor.leave()"
       />
+      <app-unsaved-entry [editor]="editor" />
     }
   `,
   styles: 'app-select-field { width: 12.5rem; margin-block: 0.375rem; }',

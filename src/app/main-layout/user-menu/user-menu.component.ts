@@ -21,6 +21,7 @@ import { preset } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { selectParts } from '../../shared/forms/select-parts';
 import { injectMayLeave } from '../../shared/forms/may-leave';
+import { UnsavedEntryComponent } from '../../shared/forms/unsaved-entry.component';
 import { UserSettingsComponent } from './user-settings.component';
 
 const timeFrames = [
@@ -44,6 +45,7 @@ const timeFrames = [
     PopoverComponent,
     ReactiveFormsModule,
     selectParts,
+    UnsavedEntryComponent,
     UserSettingsComponent,
   ],
   templateUrl: './user-menu.component.html',

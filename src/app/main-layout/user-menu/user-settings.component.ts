@@ -18,6 +18,7 @@ import { preset } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { selectParts } from '../../shared/forms/select-parts';
 import { ticksDraft } from '../../shared/forms/ticks-draft';
+import { UnsavedEntryComponent } from '../../shared/forms/unsaved-entry.component';
 import { UserSwitchComponent } from '../../shared/forms/user-switch.component';
 
 /** The user's own switches, language and availability. */
@@ -31,6 +32,7 @@ import { UserSwitchComponent } from '../../shared/forms/user-switch.component';
     MatInput,
     ReactiveFormsModule,
     selectParts,
+    UnsavedEntryComponent,
     UserSwitchComponent,
   ],
   host: { '(change)': 'settling.unsubscribe()' },
@@ -55,6 +57,7 @@ import { UserSwitchComponent } from '../../shared/forms/user-switch.component';
         <mat-hint class="list-failed">The list couldn't be loaded</mat-hint>
       }
     </mat-form-field>
+    <app-unsaved-entry [editor]="language" />
     <mat-form-field>
       <mat-label>Available Until</mat-label>
       <input
@@ -66,6 +69,7 @@ import { UserSwitchComponent } from '../../shared/forms/user-switch.component';
         (keydown.enter)="box.blur()"
       />
     </mat-form-field>
+    <app-unsaved-entry [editor]="until" />
     @if (offersAvailableFor) {
       <mat-form-field>
         <mat-label>Available For</mat-label>
@@ -78,6 +82,7 @@ import { UserSwitchComponent } from '../../shared/forms/user-switch.component';
           <mat-hint class="list-failed">The list couldn't be loaded</mat-hint>
         }
       </mat-form-field>
+      <app-unsaved-entry [editor]="availability" />
     }
     <button matButton (click)="twoFactor.emit()"><mat-icon svgIcon="password" />Set TFA Preference</button>
   `,

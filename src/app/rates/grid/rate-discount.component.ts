@@ -37,6 +37,7 @@ export class RateDiscountComponent {
   protected readonly template = optional<number>();
   protected readonly editor = rateEditor(this, {
     form: new FormGroup({ discounttemplateId: this.template }),
+    captions: () => ({ discounttemplateId: `Discount Template of ${this.rate().locationNumber}` }),
     values: ({ discountTemplate }) => ({ discounttemplateId: discountTemplate?.discounttemplateId }),
     save: ({ discounttemplateId }, stored) => {
       const rate = { ...stored, discounttemplateId, discountTemplate: { discounttemplateId } };

@@ -99,12 +99,10 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
   });
   /** Of a field that saves itself: its entry isn't stored, and waits for a button. */
   readonly waits = computed(() => this.changed() && !this.saving() && (this.tried() || this.#clashes().length > 0));
+  /** The fields that hold something of the user's which isn't stored. */
+  readonly unsaved = computed(() => (this.events(), this.#captions(this.#ownEntries())));
   /** The fields that a colleague has saved while the user was changing them here. */
-  readonly clashes = computed(() => {
-    const caption = (name: string) =>
-      this.#drafts.map((draft) => draft.caption(name)?.trim()).find(Boolean) ?? 'another field';
-    return [...new Set(this.#clashes().map(caption))].join(', ');
-  });
+  readonly clashes = computed(() => this.#captions(this.#clashes()));
 
   constructor(options: EditorOptions<F, T, R>) {
     this.#options = options;
@@ -333,6 +331,12 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
   #text(of: Texts, name: string): string {
     const text = of[name] ?? '';
     return text === '0' && checkBoxes.has(this.form.get([name])!) ? '' : text;
+  }
+
+  #captions(names: string[]): string {
+    const caption = (name: string) =>
+      this.#drafts.map((draft) => draft.caption(name)?.trim()).find(Boolean) ?? 'another field';
+    return [...new Set(names.map(caption))].join(', ');
   }
 
   #entered(): Texts {

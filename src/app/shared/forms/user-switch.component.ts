@@ -8,11 +8,12 @@ import { isOn } from '../../core/stored-values.model';
 import { UserConfigService } from '../../core/user-config.service';
 import { preset } from './controls';
 import { Editor } from './editor';
+import { UnsavedEntryComponent } from './unsaved-entry.component';
 
 /** One of the signed-in user's own switches, saved as it is moved. */
 @Component({
   selector: 'app-user-switch',
-  imports: [MatSlideToggle, ReactiveFormsModule],
+  imports: [MatSlideToggle, ReactiveFormsModule, UnsavedEntryComponent],
   template: `
     <mat-slide-toggle
       [class.line]="line()"
@@ -22,6 +23,7 @@ import { Editor } from './editor';
     >
       <ng-content />
     </mat-slide-toggle>
+    <app-unsaved-entry [editor]="editor" />
   `,
   styles: ':host { display: grid; }',
 })
