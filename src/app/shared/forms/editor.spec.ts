@@ -146,6 +146,19 @@ describe('a version that a colleague has saved', () => {
     expect([sent, editor.clashes()]).toEqual([[{ name: 'Anne', city: 'Bodø' }], '']);
   });
 
+  it('is unknown to who has pressed "Save" before the page showed it', async () => {
+    const [version, question] = [signal<Person>({ name: 'Ann', city: 'Oslo' }), new Subject<Person>()];
+    const { editor, sent, type } = open({ shown: version, load: () => question });
+    type('city', 'Bodø');
+    const saved = editor.save();
+    version.set({ name: 'Ann', city: 'Bergen' });
+    TestBed.tick();
+    question.next({ name: 'Ann', city: 'Bergen' });
+    question.complete();
+    await saved;
+    expect([sent, editor.clashes()]).toEqual([[], 'City']);
+  });
+
   it('is laid under the change where the page still holds an old row', async () => {
     const answer = new Subject<Person>();
     const row = signal<Person>({ name: 'Ann', city: 'Oslo' });

@@ -264,9 +264,10 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
 
   /** Takes in what is stored; nothing comes while there is a clash that the user hasn't been told of. */
   #newest(): Observable<true> {
+    // What comes to light from now on, also by the page that holds the record, isn't known to who has just pressed "Save".
+    const known = this.#clashes();
     return defer(() => this.#options.load?.() ?? of(undefined)).pipe(
       filter((record) => {
-        const known = this.#clashes();
         if (record !== undefined) this.#take(record);
         else if (this.#wasThere) throw new Gone();
         return this.#clashes().every((name) => known.includes(name));
