@@ -108,9 +108,14 @@ test('what a message says of a guest whom a colleague changes meanwhile is read 
   await expect(mail).toContainText(/Dear Bea.*Bye, Ann/s);
   await expect(dialog.locator('app-newest-text')).toHaveText(['', '', /Dear Bea/]);
   expect(server.lastLetter('+1 646 555 0100')).toBe('');
+  await choose(page, 'Document', 'Short Stay Terms');
+  await dialog.getByRole('button', { name: 'Attach', exact: true }).click();
+  await page.getByRole('dialog', { name: 'Short Stay Terms' }).getByRole('button', { name: 'Save' }).click();
+  await expect(dialog.locator('li.add')).toHaveText(/Short Stay Terms/);
   contacts(server.local.store).update(contact.id, { firstName: 'Cleo' });
   await send.click();
   await expect(dialog.getByRole('alert')).toContainText('"Bea" is now "Cleo"');
+  await expect(dialog.getByRole('alert')).toContainText(/In "Short Stay Terms.pdf", "Bea.*" is now "Cleo/);
   await send.click();
   await expect(page.getByText('Message Sent', { exact: true })).toBeVisible();
   expect(server.lastLetter('+1 646 555 0100')).toMatch(/^Cleo, your room.* See you!$/s);

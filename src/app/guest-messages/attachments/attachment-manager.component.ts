@@ -18,6 +18,7 @@ import { SelectFieldComponent } from '../../shared/forms/select-field.component'
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import { ProgressComponent } from '../../shared/page/progress.component';
 import type { MessageAttachment, MessageTarget } from '../message.model';
+import { refill } from '../preview/refill';
 
 /** A file that isn't attached yet. */
 interface Upload {
@@ -75,6 +76,8 @@ export class AttachmentManagerComponent {
   readonly #tagId = toSignal(this.tagId.valueChanges);
   readonly documentObj = computed(() => this.documents().find((one) => one.customerDocumentId === this.#documentId()));
   readonly fileLabel = computed(() => this.fileLabelList().find((one) => one.tagId === this.#tagId()));
+  /** By their `messageAttachmentId`: how to fill these documents again, and what they told when they were attached. */
+  readonly #filled = new Map<number, { request: { customerDocumentId: number }; html?: string }>();
   readonly #record = computed(() => {
     const recipient = this.recipient();
     return recipient?.customerGuestInstanceId || recipient?.guestMasterId ? recipient : undefined;
@@ -94,6 +97,23 @@ export class AttachmentManagerComponent {
         : 'A file is still being uploaded';
     const isChosen = (this.documentObj() && this.documentId.dirty) || (this.fileLabel() && this.tagId.dirty);
     return isChosen ? 'Press "Attach" for what you chose, or choose "None"' : '';
+  }
+
+  /** What documents that were filled in here would tell otherwise by now. It is said once: who sends them all the same means it. */
+  async outdated(): Promise<string> {
+    const found: string[] = [];
+    for (const { messageAttachmentId, fileName, action } of this.list()) {
+      const filled = this.#filled.get(messageAttachmentId ?? 0);
+      if (!filled || action === 'remove') continue;
+      const fill = async () => (await firstValueFrom(this.#documents.parseDocument(filled.request)))[0]?.documentHTML;
+      const [before, now] = [filled.html, await fill()];
+      if (!now || now === before) continue;
+      const { news } = refill('', [before ?? '', now, (await fill()) ?? ''], 'html');
+      filled.html = now;
+      if (news.length)
+        found.push(`In "${fileName}", ${news.join(', ')}. Remove it and attach it anew, or send it as it is.`);
+    }
+    return found.join(' ');
   }
 
   /** Each file goes its own way. */
@@ -151,6 +171,8 @@ export class AttachmentManagerComponent {
       const request = { customerDocumentId: document.customerDocumentId, ...record };
       const [filled] = await firstValueFrom(this.#documents.parseDocument(request));
       made = filled && (await this.#dialogs.open(import('./document-editor.dialog'), { ...filled, ...record }));
+      if (made?.messageAttachmentId)
+        this.#filled.set(made.messageAttachmentId, { request, html: filled!.documentHTML });
     } else if (label?.placeholderident) {
       const request = { tagId: label.tagId, placeholder: label.placeholderident, ...record };
       made = await firstValueFrom(this.#documents.createLabelAttachment(request));

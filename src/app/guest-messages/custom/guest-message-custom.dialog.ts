@@ -147,7 +147,7 @@ export class GuestMessageCustomComponent {
   }
 
   /** Never "saved": what is entered stays unsent until it is confirmed. */
-  prepareToSend() {
+  async prepareToSend(): Promise<false> {
     const { customMessage } = this.values();
     const objections = [
       holdsManualTag(customMessage) && 'Please replace all [manual] tags',
@@ -156,8 +156,12 @@ export class GuestMessageCustomComponent {
       this.placeholder.value && 'Press "Add placeholder" for what you chose, or choose "None"',
     ].filter(Boolean);
     if (objections.length) void this.#notices.show(objections.join('. '), 'Dismiss');
-    else this.prepareToSendCheck.set(true);
-    return of(false as const);
+    else {
+      const outdated = await this.attaching()?.outdated();
+      if (outdated) void this.#notices.showUntilSeen(outdated);
+      else this.prepareToSendCheck.set(true);
+    }
+    return false;
   }
 
   returnToEdit(): void {

@@ -171,11 +171,11 @@ export class GuestMessagePreviewComponent {
     const fill = async () => (newest && (await firstValueFrom(newest(), { defaultValue: undefined }))) ?? before;
     try {
       const now = await fill();
-      if (this.#texts.every(({ name }) => now[name] === before[name])) return true;
-      const news = this.#refill(before, now, await fill());
+      const isSame = this.#texts.every(({ name }) => now[name] === before[name]);
+      const news = [isSame ? '' : this.#refill(before, now, await fill()), await this.attaching()?.outdated()];
       this.#filled = now;
-      this.sending.failure.set(news);
-      return !news;
+      this.sending.failure.set(news.filter(Boolean).join(' '));
+      return !this.sending.failure();
     } catch (failure) {
       this.sending.failure.set(failureText(failure));
       return false;
