@@ -86,6 +86,11 @@ test('a forgotten password is replaced by mail, and a server that is away is nam
 });
 
 test('a new password is saved once, however impatient the Enter key', async ({ page, server, signedInAs }) => {
+  // As long as some browsers take for it.
+  await page.addInitScript(() => {
+    const digest = crypto.subtle.digest.bind(crypto.subtle);
+    crypto.subtle.digest = (...asked) => new Promise((resolve) => setTimeout(() => resolve(digest(...asked)), 30));
+  });
   await signedInAs('frontdesk@demo.test');
   await page.getByRole('button', { name: 'Account' }).click();
   await page.getByRole('button', { name: 'Reset Password' }).click();
