@@ -1,6 +1,8 @@
 import { Component, DOCUMENT, inject, Injector } from '@angular/core';
 import { RouterOutlet } from '@angular/router';
 
+import { noteLeaving } from './core/routing/failed-navigation';
+
 @Component({
   selector: 'app-root',
   imports: [RouterOutlet],
@@ -10,6 +12,7 @@ export class AppComponent {
   readonly title = 'app';
 
   constructor() {
+    noteLeaving();
     const document = inject(DOCUMENT);
     document.addEventListener('wheel', leaveNumber, { passive: true });
     document.addEventListener('keydown', leaveToWord, { capture: true });

@@ -3,24 +3,28 @@ import { TestBed } from '@angular/core/testing';
 import { type NavigationError, Router } from '@angular/router';
 
 import { NoticeService } from '../notices/notice.service';
-import { afterFailedNavigation } from './failed-navigation';
+import { afterFailedNavigation, noteLeaving } from './failed-navigation';
 
 const missing = new TypeError('Failed to fetch dynamically imported module: chat.js');
 
-async function fail(error: Error, navigated: boolean, serverAnswers = true) {
+async function fail(error: Error, navigated: boolean, serverAnswers = true, leavesDuring = 1) {
   const location = { origin: 'https://console.test', assign: vi.fn(), reload: vi.fn() };
   const page = document.implementation.createHTMLDocument();
   const notices = { failed: vi.fn() };
+  const defaultView = new EventTarget();
+  const currentNavigation = () => ({ id: leavesDuring });
   vi.stubGlobal('fetch', () => (serverAnswers ? Promise.resolve() : Promise.reject(new TypeError('Failed to fetch'))));
   TestBed.configureTestingModule({
     providers: [
-      { provide: DOCUMENT, useValue: { location, body: page.body } },
+      { provide: DOCUMENT, useValue: { location, body: page.body, defaultView } },
       { provide: NoticeService, useValue: notices },
-      { provide: Router, useValue: { navigated, parseUrl: (url: string) => url } },
+      { provide: Router, useValue: { navigated, currentNavigation, parseUrl: (url: string) => url } },
     ],
   });
+  TestBed.runInInjectionContext(noteLeaving);
+  defaultView.dispatchEvent(new Event('beforeunload'));
   const redirect = TestBed.runInInjectionContext(() =>
-    afterFailedNavigation({ error, url: '/main/chat' } as unknown as NavigationError),
+    afterFailedNavigation({ error, id: 2, url: '/main/chat' } as unknown as NavigationError),
   );
   await new Promise((done) => setTimeout(done));
   page.querySelector('button')?.click();
@@ -38,8 +42,9 @@ test.each([
   ['code of a former version', missing, true, true, { reloaded: ['/main/chat'] }],
   ['code of a server that is gone', missing, true, false, { told: 1 }],
   ['no code at the start, which would only fail again', missing, false, true, { offersReload: true }],
-])('%s', async (_what, error, navigated, serverAnswers, expected) => {
-  expect(await fail(error, navigated, serverAnswers)).toEqual({
+  ['code that the browser has dropped, as the user leaves', missing, true, true, {}, 2],
+])('%s', async (_what, error, navigated, serverAnswers, expected, leavesDuring = 1) => {
+  expect(await fail(error, navigated, serverAnswers, leavesDuring)).toEqual({
     redirect: undefined,
     reloaded: [],
     told: 0,

@@ -4,8 +4,19 @@ import { type NavigationError, RedirectCommand, Router } from '@angular/router';
 import { isMissingCode } from '../notices/failure-text';
 import { NoticeService } from '../notices/notice.service';
 
+/** On its way when the user left the console, by a reload, a bookmark or a typed address. */
+let left: number | undefined;
+
+/** Call it once, as the console starts. */
+export function noteLeaving(): void {
+  const router = inject(Router);
+  inject(DOCUMENT).defaultView!.addEventListener('beforeunload', () => (left = router.currentNavigation()?.id));
+}
+
 /** An address that leads nowhere leaves the page as it is; where there is none yet, the console starts from the top. */
-export function afterFailedNavigation({ error, url }: NavigationError): RedirectCommand | void {
+export function afterFailedNavigation({ error, id, url }: NavigationError): RedirectCommand | void {
+  // Firefox drops what is loading as soon as the user leaves: going on here would bring them back.
+  if (id === left) return;
   const router = inject(Router);
   const notices = inject(NoticeService);
   const document = inject(DOCUMENT);
