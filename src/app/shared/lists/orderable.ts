@@ -1,6 +1,6 @@
 import { LiveAnnouncer } from '@angular/cdk/a11y';
 import { CdkDrag, CdkDragHandle, CdkDropList, CdkDropListGroup } from '@angular/cdk/drag-drop';
-import { Component, Directive, inject, input, output } from '@angular/core';
+import { afterNextRender, Component, Directive, inject, Injector, input, output } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatIcon } from '@angular/material/icon';
 
@@ -25,7 +25,10 @@ import type { Move } from './ordering';
 })
 export class OrderableDirective<T> {
   readonly #announcer = inject(LiveAnnouncer);
+  readonly #injector = inject(Injector);
   readonly #list = inject<CdkDropList<unknown>>(CdkDropList);
+  /** Until the page has drawn a move: the next key may come before that, and goes on from there. */
+  #undrawn: readonly T[] | undefined;
 
   /** The rows as they are shown. */
   readonly rows = input.required<readonly T[]>({ alias: 'appOrderable' });
@@ -37,12 +40,20 @@ export class OrderableDirective<T> {
       .subscribe(({ item, currentIndex }) => this.put(item.data as T, currentIndex));
   }
 
+  step(row: T, by: number): void {
+    this.put(row, (this.#undrawn ?? this.rows()).indexOf(row) + by);
+  }
+
   /** A place beyond either end is that end. */
   put(row: T, wanted: number): void {
-    const others = this.rows().filter((one) => one !== row);
+    const rows = this.#undrawn ?? this.rows();
+    const others = rows.filter((one) => one !== row);
     const place = Math.max(0, Math.min(wanted, others.length));
-    if (this.#list.disabled || this.rows()[place] === row) return;
-    this.moved.emit({ row, shown: [...others.slice(0, place), row, ...others.slice(place)] });
+    if (this.#list.disabled || rows[place] === row) return;
+    const shown = [...others.slice(0, place), row, ...others.slice(place)];
+    this.#undrawn = shown;
+    afterNextRender(() => (this.#undrawn = undefined), { injector: this.#injector });
+    this.moved.emit({ row, shown });
     void this.#announcer.announce(`Place ${place + 1} of ${others.length + 1}`);
   }
 }
@@ -90,7 +101,7 @@ export class OrderHandleComponent {
     const by = steps[event.key];
     if (!by || event.altKey) return;
     event.preventDefault();
-    this.#list.put(this.#row.data, this.#list.rows().indexOf(this.#row.data) + by);
+    this.#list.step(this.#row.data, by);
   }
 }
 
