@@ -45,6 +45,7 @@ test('who is limited to a company starts where something can be done, not in the
     [{ admin: 1 }, '/main/reports'],
     [{ admin: 1, invoices: 1 }, '/main/invoices'],
     [{ manage: 1 }, '/main/manage/company'],
+    [{ taskManager: 1 }, '/main/task/manager'],
   ] as const) {
     users(store).update(id, { security });
     await expect(await elsewhereAs('travel@northwind.test')).toHaveURL(server.address + address);

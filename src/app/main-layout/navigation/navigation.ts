@@ -49,7 +49,7 @@ function opens(security: UserSecurityFlags, path: string): boolean {
 }
 
 const setUp =
-  /admin|automation|alexa|ecosystem|\/manage(?!\/company(\/update\/\d+)?$)|template|schedule|tax-rates|financial/;
+  /admin|automation|alexa|ecosystem|\/manage\b(?!\/company(\/update\/\d+)?$)|template|schedule|tax-rates|financial/;
 
 /** Whether an address belongs to the house's set-up, where a user who is limited to a company can change nothing. */
 export const isSetUp = (url: string): boolean => setUp.test(url.split(/[?#;]/)[0]!);
