@@ -41,6 +41,13 @@ test('who goes to another page is asked once before input is lost, also when it 
   await expect(page).toHaveURL(/users$/);
   await expect(page.getByRole('dialog')).toHaveCount(0);
 
+  await page.getByRole('link', { name: 'Task', exact: true }).click();
+  await button(page, 'Filter').click();
+  await page.getByRole('dialog').getByLabel('Show Archived').check();
+  await page.goBack();
+  await expect(page).toHaveURL(/users$/);
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+
   await button(page, 'Add New User').click();
   await button(page, 'Cancel').click();
   await page.getByRole('link', { name: 'Dining Rooms' }).click();

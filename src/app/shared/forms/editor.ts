@@ -7,6 +7,7 @@ import { LoginService } from '../../core/login.service';
 import { Gone, injectOnNewest, type Sending } from '../../core/newest';
 import { failureText } from '../../core/notices/failure-text';
 import { NoticeService } from '../../core/notices/notice.service';
+import { DIALOG_PLACE } from '../dialogs/dialog';
 import { asText, type Draft, fieldsDraft, type FieldsOptions, type Texts } from './draft';
 import { checkBoxes, typedInto } from './field';
 import { keepUnsaved } from './may-leave';
@@ -111,7 +112,8 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
     // What the page's template reads of the form is drawn anew also after an answer, with which no key or click comes.
     const page = inject(ChangeDetectorRef, { optional: true });
     this.events = toSignal(this.form.events.pipe(tap(() => page?.markForCheck())));
-    keepUnsaved(() => this.maySave() && this.changed());
+    const dialog = inject(DIALOG_PLACE, { optional: true });
+    keepUnsaved(() => this.maySave() && this.changed() && !dialog?.isFilter?.());
     effect(() => {
       const record = this.#held();
       untracked(() => this.#show(record));
