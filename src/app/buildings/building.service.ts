@@ -121,7 +121,7 @@ export class BuildingService {
 
   updateRoomSharing(shareWithCustomer: number[], customerTabletid: number): Observable<unknown> {
     const { customerId } = this.#login.user;
-    return this.#appServer.update('/customerTablet/updateRoomSharing', {
+    return this.#appServer.query('/customerTablet/updateRoomSharing', {
       shareWithCustomer,
       customerTabletid,
       customerId,

@@ -233,10 +233,13 @@ export class InvoicesService {
     return this.#ask('getGuestDefaultPayee', { customerguestinstanceId, guestmasterId });
   }
 
+  /** Nobody waits for it, unless a question follows from its answer. */
   saveGuestDefaultPayee(
     value: DefaultPayee & { customerguestinstanceId: number | null; guestMasterId: number | null },
+    isAwaited: boolean,
   ): Observable<unknown> {
-    return this.#update('saveGuestDefaultPayee', value);
+    const operation = 'saveGuestDefaultPayee';
+    return isAwaited ? this.#update(operation, value) : this.#ask(operation, value);
   }
 
   /** Sent as it is: here `userId` is the new payee, not who is signed in. */

@@ -81,6 +81,12 @@ export class RateTemplateService {
     return this.#change('deleteDiscountFromRate', body);
   }
 
+  /** The rate's own discount or none, without a wait. */
+  setDiscount(rate: Rate): Observable<unknown> {
+    const operation = rate.discounttemplateId ? 'addDiscountToRate' : 'deleteDiscountFromRate';
+    return this.#ask(`/rateTemplate/${operation}`, listOfItself(rate));
+  }
+
   /** @public A `companyId` of null takes the company off. No page asks for this. */
   addCompanyToRate(body: Rate): Observable<unknown> {
     return this.#change('addCompanyToRate', body);
@@ -145,12 +151,14 @@ export class RateTemplateService {
     return this.#appServer.update(`/rateTemplate/${operation}`, body);
   }
 
-  /** One rate stands for the list of itself. */
   #change(operation: string, body: Rate): Observable<unknown> {
-    return this.#update(operation, this.#own({ ...body, rateIds: body.rateIds ?? [body.rateId] }));
+    return this.#update(operation, this.#own(listOfItself(body)));
   }
 
   #tell(operation: string, body: object, notice: string): void {
     this.#update(operation, body).subscribe(this.#notices.outcome(notice));
   }
 }
+
+/** One rate stands for the list of itself. */
+const listOfItself = (rate: Rate): Rate => ({ ...rate, rateIds: rate.rateIds ?? [rate.rateId!] });

@@ -39,10 +39,8 @@ export class RateDiscountComponent {
     form: new FormGroup({ discounttemplateId: this.template }),
     captions: () => ({ discounttemplateId: `Discount Template of ${this.rate().locationNumber}` }),
     values: ({ discountTemplate }) => ({ discounttemplateId: discountTemplate?.discounttemplateId }),
-    save: ({ discounttemplateId }, stored) => {
-      const rate = { ...stored, discounttemplateId, discountTemplate: { discounttemplateId } };
-      return discounttemplateId ? this.#rates.addDiscountToRate(rate) : this.#rates.deleteDiscountFromRate(rate);
-    },
+    save: ({ discounttemplateId }, stored) =>
+      this.#rates.setDiscount({ ...stored, discounttemplateId, discountTemplate: { discounttemplateId } }),
     notice: () => (this.template.value ? 'Discount Template Updated' : 'Discount Template Deleted'),
   });
 }

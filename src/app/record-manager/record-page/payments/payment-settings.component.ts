@@ -66,11 +66,13 @@ export class PaymentSettingsComponent {
     captions: () => ({ defaultpayeeId: 'Default Payee' }),
     shown: () => this.stored.rows()[0],
     load: () => this.#newestTerms(),
-    save: (values, stored) =>
-      this.#service.saveGuestDefaultPayee({ ...this.#ids(), ...values }).pipe(
+    save: (values, stored) => {
+      const changed = changes(values, stored!);
+      return this.#service.saveGuestDefaultPayee({ ...this.#ids(), ...values }, this.#concernsCharges(changed)).pipe(
         tap(() => this.stored.set([values])),
-        map(() => changes(values, stored!)),
-      ),
+        map(() => changed),
+      );
+    },
     saved: (changed) => this.#termsSaved(changed),
   });
   readonly defaultpayeeId = computed(() => this.stored.rows()[0]?.defaultpayeeId ?? null);
@@ -118,16 +120,21 @@ export class PaymentSettingsComponent {
     return this.#service.getGuestDefaultPayee(customerguestinstanceId, guestMasterId);
   }
 
+  /** A new payee may get the charges that aren't billed yet: the user is asked. */
+  #concernsCharges(changed: Partial<DefaultPayee>): boolean {
+    const isOpen = ({ charges }: InvoiceItem) => charges.some(({ invoiceId }) => !invoiceId);
+    return 'defaultpayeeId' in changed && this.invoiceItems().some(isOpen);
+  }
+
   async #termsSaved(changed: Partial<DefaultPayee>): Promise<void> {
-    const isPayee = 'defaultpayeeId' in changed;
-    const invoiceItems = this.invoiceItems();
-    if (isPayee && invoiceItems.some(({ charges }) => charges.some(({ invoiceId }) => !invoiceId))) {
+    if (this.#concernsCharges(changed)) {
+      const invoiceItems = this.invoiceItems();
       const { customerguestinstanceId: guestId, guestMasterId } = this.#ids();
       const data = { invoiceItems, guestId, guestMasterId, defaultpayeeId: changed.defaultpayeeId ?? null };
       await this.#dialogs.open(import('./guest-charge-payee-update.dialog'), data);
       this.itemsChanged.emit();
     }
-    if (isPayee) void this.#notices.show('Default Payee Updated');
+    if ('defaultpayeeId' in changed) void this.#notices.show('Default Payee Updated');
     if ('paymenttermId' in changed) void this.#notices.show('Payment Term Updated');
   }
 
