@@ -143,15 +143,23 @@ test('a card shows the message that it reminds of, and a finished request asks f
   await expect(page.getByRole('dialog').getByRole('textbox')).toBeVisible();
 });
 
-test('labels that could not be loaded say so, and come at the next try', async ({ page, signedInAs }) => {
+test('labels that could not be loaded say so and come at the next try; one that is chosen but not added is asked about', async ({
+  page,
+  signedInAs,
+}) => {
   await page.route('**/getAllLabelsForCustomer*', (route) => route.abort());
   await signedInAs('milo@demo.test', { at: '/main/task/1/labels' });
   await expect(page.getByText("The list couldn't be loaded")).toBeVisible();
   await page.unrouteAll();
   await page.locator('app-label-adder').getByRole('button', { name: /again/i }).click();
   await choose(page, 'Label', 'Urgent');
+  const log = page.getByRole('tab', { name: 'Log' });
+  await log.click();
+  await page.getByRole('button', { name: 'Stay' }).click();
   await page.getByRole('button', { name: 'Add Label' }).click();
   await expect(page.getByRole('button', { name: 'Remove Urgent' })).toBeVisible();
+  await log.click();
+  await page.waitForURL('**/tasklog');
 });
 
 test('who is overtaken by a colleague reads it, also when there is news, and keeps the comment to the work', async ({

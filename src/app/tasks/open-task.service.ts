@@ -1,6 +1,6 @@
 import { inject, Injectable, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { BehaviorSubject, filter, fromEvent, map, type Observable, Subject, takeUntil, tap } from 'rxjs';
+import { BehaviorSubject, filter, fromEvent, map, type Observable, of, Subject, takeUntil, tap } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { injectAsk } from '../core/ask';
@@ -8,6 +8,7 @@ import type { ExLinkRequest } from '../core/data-share.service';
 import { EventSocket } from '../core/event-socket';
 import { keepCurrent } from '../core/keep-current';
 import { LoginService } from '../core/login.service';
+import { injectOnNewest } from '../core/newest';
 import { failureText } from '../core/notices/failure-text';
 import { NoticeService } from '../core/notices/notice.service';
 import { isSameText } from '../shared/html/same-text';
@@ -41,6 +42,7 @@ export class OpenTaskService {
   readonly #ask = injectAsk();
   readonly #login = inject(LoginService);
   readonly #notices = inject(NoticeService);
+  readonly #onNewest = injectOnNewest({ blocks: false });
   readonly #socket = inject(EventSocket);
   readonly #tasks = inject(TaskService);
   readonly #left = new Subject<void>();
@@ -143,11 +145,19 @@ export class OpenTaskService {
     return this.#ask('addTaskComment', request, { answer: passedOn });
   }
 
-  addLabelToTask(request: OfTask & { value: unknown; tag: { tagId: number; tagValueTypeId: number } }): void {
+  /** `added` is called once the task has it. Who leaves before that waits for it. */
+  addLabelToTask(
+    request: OfTask & { value: unknown; tag: { tagId: number; tagValueTypeId: number } },
+    added: () => void,
+  ): void {
     const answer = this.#heardOf<{ result: string }>('sendTagToTaskResult', request.maintenanceId);
-    this.#ask('addTagToTask', request, { answer, isHarmlessTwice: true }).subscribe({
-      next: ({ result }) =>
-        void (result === 'T' ? this.#notices.show('Label already assigned to Task') : this.getTaskInfo()),
+    const send = () => this.#ask('addTagToTask', request, { answer, isHarmlessTwice: true });
+    this.#onNewest(of(request), send).subscribe({
+      next: ({ result }) => {
+        if (result === 'T') return void this.#notices.show('Label already assigned to Task');
+        added();
+        this.getTaskInfo();
+      },
       error: (failure: unknown) => this.#notices.failed(failure),
     });
   }

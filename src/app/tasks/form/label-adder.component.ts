@@ -10,6 +10,7 @@ import { LabelFieldComponent } from '../../labels/label-field.component';
 import { shownDate } from '../../shared/dates/shown-date';
 import { optional } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
+import { keepUnsaved } from '../../shared/forms/may-leave';
 import { heldValue, isField, isOfTasks } from '../task-labels';
 import type { TaskLabelEntry } from '../task.model';
 import { personName } from '../task-texts';
@@ -72,6 +73,7 @@ export class LabelAdderComponent {
 
   constructor() {
     this.#users.get();
+    keepUnsaved(() => Boolean(this.chosen()));
   }
 
   protected add(): void {

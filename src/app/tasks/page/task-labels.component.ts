@@ -3,6 +3,7 @@ import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 
 import { NoticeService } from '../../core/notices/notice.service';
+import { emptyOnceAdded } from '../../shared/forms/next-entry';
 import { labelInk } from '../../shared/page/colors';
 import { LabelAdderComponent } from '../form/label-adder.component';
 import { OpenTaskService } from '../open-task.service';
@@ -16,7 +17,7 @@ import type { Task, TaskLabelEntry } from '../task.model';
   template: `
     @if (open.activeTask(); as task) {
       <section>
-        <app-label-adder needsValue (added)="add(task, $event)" />
+        <app-label-adder #adder needsValue (added)="add(task, $event, adder)" />
         @for (tag of task.tags; track tag.tagId) {
           <div class="label">
             <mat-icon
@@ -72,8 +73,9 @@ export class TaskLabelsComponent {
   protected readonly open = inject(OpenTaskService);
   protected readonly labelInk = labelInk;
 
-  protected add({ maintenanceId, tags = [] }: Task, { tag: { tagId, tagValueTypeId }, value }: TaskLabelEntry): void {
-    if (tags.some((tag) => tag.tagId === tagId)) void this.#notices.show('Label Already Added');
-    else this.open.addLabelToTask({ maintenanceId, value, tag: { tagValueTypeId, tagId } });
+  protected add({ maintenanceId, tags = [] }: Task, { tag, value }: TaskLabelEntry, { choice }: LabelAdderComponent) {
+    const { tagId, tagValueTypeId } = tag;
+    if (tags.some((one) => one.tagId === tagId)) void this.#notices.show('Label Already Added');
+    else this.open.addLabelToTask({ maintenanceId, value, tag: { tagValueTypeId, tagId } }, emptyOnceAdded(choice));
   }
 }
