@@ -59,6 +59,9 @@ test('who is limited to a company is asked for a stay when adding a task', async
   await signedInAs('travel@northwind.test', { at: '/main/dashboard/rooms' });
   await expect(page.locator('app-dashboard-row').first()).toBeVisible();
   await expect(page.getByRole('button', { name: 'Add Task for' })).toHaveCount(0);
+  await page.goto('/main/task');
+  await expect(page.getByRole('link', { name: 'Add New Task' })).toBeVisible();
+  await expect(page.getByRole('link', { name: 'View Task Templates' })).toHaveCount(0);
   await page.goto('/main/task/new');
   await expect(page.locator('task-form app-guest-select')).toBeVisible();
   await expect(page.getByLabel('Link to Guest')).toHaveCount(0);

@@ -2,6 +2,7 @@ import { Component, computed, inject, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { merge } from 'rxjs';
 
+import { RecordViewService } from '../../record-views/record-view.service';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { FilterBarComponent } from '../../shared/lists/filter-bar.component';
 import { listParts } from '../../shared/lists/list-parts';
@@ -27,6 +28,7 @@ export class TaskManagerComponent {
   readonly #dialogs = injectDialogs();
   readonly board = inject(TaskService).board;
   readonly view = inject(TaskViewService);
+  protected readonly views = inject(RecordViewService);
   readonly bulk = injectBulkUpdate(
     () => this.board.load(),
     () => this.board.rows().flatMap(({ tasks }) => tasks),
