@@ -1,5 +1,6 @@
 import type { Locator, Page } from '@playwright/test';
 
+import { companies } from '../server/areas/companies/companies.service.ts';
 import { journeyEntries, subjectOf } from '../server/areas/journey/journey.service.ts';
 import { labels } from '../server/areas/labels/labels.service.ts';
 import { charges, invoices } from '../server/areas/invoices/invoices.service.ts';
@@ -536,3 +537,21 @@ for (const [name, press] of Object.entries(twice))
     await expect(question).toBeHidden();
     expect(scheduleLinks(server.local.store).size).toBe(size);
   });
+
+test('who follows a link right after saving gets there, though the saved page leads elsewhere by itself', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  await signedInAs('admin@demo.test', { at: '/main/manage/company/update/1' });
+  await page.getByLabel('Zip').fill('60601');
+  await slowLine(page);
+  await delayCode(page);
+  await button(page, 'Submit').click();
+  await page.getByRole('link', { name: 'Chat', exact: true }).click();
+  await expect(page.getByText('Company Updated')).toBeVisible();
+  await expect(page.getByRole('navigation', { name: 'Groups' })).toBeVisible();
+  await page.waitForTimeout(500);
+  await expect(page).toHaveURL(/internal-chat/);
+  expect(companies(server.local.store).get(1)).toMatchObject({ zip: '60601' });
+});

@@ -34,6 +34,7 @@ import { injectDialogs } from '../shared/dialogs/dialogs';
 import { IconsService } from '../shared/page/icons.service';
 import { injectNarrowScreen } from '../shared/page/narrow-screen';
 import { BadgeCountService } from './badges/badge-count.service';
+import { keepChosenWay } from './chosen-way';
 import { keepFocus, leadInto, rowTo, startOf } from './focus-keeper';
 import { ImportCheckService } from './import-check.service';
 import { BottomBarComponent } from './navigation/bottom-bar.component';
@@ -101,13 +102,15 @@ export class MainLayoutComponent {
     injectListening()
       .pipe(takeUntilDestroyed())
       .subscribe(() => this.badges.initialBadges());
-    warmUpOtherAreas();
     askBeforeSecondTry();
+    keepChosenWay();
     // Guests' messages and changed records are announced on every page.
-    inject(EventSocket).keepFor(['message', 'sendUpdatedGuestIds', 'sendGuestDetails'], async () => {
+    const announce = async () => {
       const { GuestChatService } = await import('../records/guest-chat.service');
       this.#injector.get(GuestChatService);
-    });
+    };
+    inject(EventSocket).keepFor(['message', 'sendUpdatedGuestIds', 'sendGuestDetails'], announce);
+    warmUpOtherAreas(announce);
     if (hasPush()) void this.#registerForPush();
     this.#router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
       if (event instanceof NavigationEnd) this.#arrived(event.urlAfterRedirects);

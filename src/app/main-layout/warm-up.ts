@@ -11,7 +11,7 @@ import { IconsService } from '../shared/page/icons.service';
  * Every page but the record lists needs the common controls, which take longer to load than the page itself. They are kept
  * out of the first load, and fetched in a quiet moment once somebody has begun to move about.
  */
-export function warmUpOtherAreas(): void {
+export function warmUpOtherAreas(announce: () => Promise<unknown>): void {
   const document = inject(DOCUMENT);
   const settled = injectPageSettled();
   const icons = inject(IconsService);
@@ -20,7 +20,8 @@ export function warmUpOtherAreas(): void {
   const load = () => {
     void import('./main.routes').catch(console.warn);
     icons.preload();
-    // Most open a record next, which shows them.
+    // Most open a record next, which needs both.
+    void announce().catch(console.warn);
     void import('../records/guest-status.service').then((m) => injector.get(m.GuestStatusService), console.warn);
     // Who has lost the connection can still sign out.
     preloadQuestion();

@@ -63,7 +63,8 @@ export class LinkDirective {
     const isForBrowser = click.button || click.ctrlKey || click.shiftKey || click.altKey || click.metaKey;
     if (address === undefined || isForBrowser || (target && target !== '_self')) return;
     click.preventDefault();
-    void this.#router.navigateByUrl(address, { replaceUrl: this.replaceUrl(), state: this.state() });
+    const [replaceUrl, state] = [this.replaceUrl(), this.state()];
+    void this.#router.navigateByUrl(address, { replaceUrl, state, info: { isChosen: true } });
   }
 }
 
