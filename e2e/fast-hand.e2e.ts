@@ -464,7 +464,8 @@ test('on a slow line, what is done elsewhere on the page while something is bein
   for (let turn = 0; turn < 2; turn++) await autoCharge.click();
   await expect(autoCharge).not.toBeChecked();
 
-  await page.goto('/main/task');
+  // Within the console, leaving waits for what is being saved; whoever leaves it is asked by the browser.
+  await page.getByRole('link', { name: 'Task', exact: true }).click();
   const start = page.getByRole('article').getByRole('button', { name: 'Start' });
   await start.nth(1).waitFor();
   const before = workPeriods(store).size;
