@@ -22,10 +22,11 @@ export interface Expense extends OwnedRecord, Target {
   createdDate: string;
   qbId?: number;
   review?: { userId: number; date: string } | null;
-  /** Of one that a schedule made: the link with its template and schedule, and the day on which the next period starts. */
+  /** Of one that a schedule made: the link with its template and schedule, its first day, and the one on which to go on. */
   linkId?: number;
   expensetemplateId?: number;
   scheduleId?: number;
+  firstDay?: string;
   nextStart?: string;
 }
 

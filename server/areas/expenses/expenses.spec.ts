@@ -195,6 +195,11 @@ describe('a scheduled template', () => {
 
     expect((await post('createExpenses', await previewed({ endDate: '2031-03-19' }))).status).toBe(200);
     expect(await starts()).toBe('2031-03-20');
+    // The last days ahead of their time.
+    await post('createExpenses', await previewed({ startDate: '2031-03-23', endDate: '2031-03-25' }));
+    expect((await entry()).validation).toMatchObject({ nextexpensedate: '2031-03-20T12:00:00.000Z', quantity: 3 });
+    await post('createExpenses', await previewed());
+    expect((await entry()).validation.finished).toBe(1);
   });
 
   test.each([

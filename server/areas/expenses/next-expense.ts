@@ -10,7 +10,14 @@ import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
 import { daysToPay } from '../companies/companies.service.ts';
 import { priceTypes, rateTypeName } from '../invoices/rate-types.service.ts';
-import { firstDayAfter, makingDay, nextPeriod, wholePeriod } from '../invoices/schedules/periods.service.ts';
+import {
+  firstDayAfter,
+  isMadeFor,
+  type Made,
+  makingDay,
+  nextPeriod,
+  wholePeriod,
+} from '../invoices/schedules/periods.service.ts';
 import { schedules } from '../invoices/schedules/schedules.service.ts';
 import { labels, listValues } from '../labels/labels.service.ts';
 import { aboutRecord, render } from '../messages/render.service.ts';
@@ -18,14 +25,7 @@ import { rates } from '../rates/rates.service.ts';
 import { rateNear } from '../rates/stay-rates.service.ts';
 import { contactOf, stays } from '../records/records.service.ts';
 import { buildingOf, rooms } from '../rooms/rooms.service.ts';
-import {
-  type Expense,
-  type ExpenseLink,
-  expenses,
-  expenseTemplates,
-  type StoredTemplate,
-  type Target,
-} from './expenses.service.ts';
+import { type ExpenseLink, expenses, expenseTemplates, type StoredTemplate, type Target } from './expenses.service.ts';
 import type { Journal } from './journals.ts';
 
 /** What a link makes next; where it is `finished`, an expense for its whole time. Refuses where the record lacks something. */
@@ -38,12 +38,11 @@ export function nextExpense(server: Server, call: Call, link: ExpenseLink) {
   const whole = wholePeriod(schedule, place.stay, place.valueOf);
 
   const made = madeFor(store, link, target);
-  const startdate = [whole.startdate, ...made.map(({ nextStart }) => nextStart!)].sort().at(-1)!;
   const priceOn = (day: string) => priceOf(store, template, place, day);
   const isSpent = made.length > 0 && schedule.invoiceitemschedulefrequencyId === ScheduleFrequency.once;
   const next = isSpent
     ? undefined
-    : nextPeriod(schedule, link, { ...whole, startdate }, place.valueOf, (day) => priceOn(day).pricetypeId);
+    : nextPeriod(schedule, link, whole, made, place.valueOf, (day) => priceOn(day).pricetypeId);
   const period = next ?? whole;
   const priced = calculateInvoiceItem({
     ...period,
@@ -84,10 +83,11 @@ export function nextExpense(server: Server, call: Call, link: ExpenseLink) {
   };
   const { expensetemplateId, scheduleId } = link;
   /** What an expense keeps of its schedule. In the preview, the user may have given it another end. */
-  const origin = ({ endDate }: Journal['lineItems'][number]) => ({
+  const origin = ({ startDate, endDate }: Journal['lineItems'][number]) => ({
     linkId: link.id,
     expensetemplateId,
     scheduleId,
+    firstDay: startDate ?? period.startdate,
     nextStart: firstDayAfter({ ...priced, enddate: endDate ?? priced.enddate }),
   });
   return {
@@ -97,24 +97,25 @@ export function nextExpense(server: Server, call: Call, link: ExpenseLink) {
     createOn,
     origin,
     finished: !next,
-    isMadeUntil: made.length ? startdate : undefined,
+    made,
   };
 }
 
 /** By this link, or for the same record by one like it that has been removed. */
-const madeFor = (store: Store, { id, expensetemplateId, scheduleId }: ExpenseLink, target: Target): Expense[] =>
+const madeFor = (store: Store, { id, expensetemplateId, scheduleId }: ExpenseLink, target: Target): Made[] =>
   expenses(store)
     .by('expensetemplateId', expensetemplateId)
     .filter(
       (one) =>
         one.linkId === id ||
         (one.scheduleId === scheduleId && targetIds.every(([, name]) => one[name] === target[name])),
-    );
+    )
+    .map(({ firstDay = '', nextStart = '' }) => ({ firstDay, nextStart }));
 
 /** For a previewed expense, which somebody else may have created meanwhile. */
 export function originOf(server: Server, call: Call, link: ExpenseLink, { lineItems: [line] }: Journal) {
-  const { isMadeUntil, origin } = nextExpense(server, call, link);
-  if (isMadeUntil && line!.startDate && line!.startDate < isMadeUntil)
+  const { made, origin } = nextExpense(server, call, link);
+  if (line!.startDate && made.some(isMadeFor(line!.startDate)))
     throw new Refusal(409, `The schedule has made the expense for ${shownDay(line!.startDate)} already`);
   return origin(line!);
 }

@@ -10,7 +10,7 @@ import { startTestServer } from '../../test-client.ts';
 import { companies } from '../companies/companies.service.ts';
 import { contactOf, contacts, stays, type Contact } from '../records/records.service.ts';
 import { invoices, payments, remainingNow, statusNow } from './invoices.service.ts';
-import { periodsOf } from './schedules/periods.service.ts';
+import { firstDayAfter, nextPeriod, periodsOf, type Made, type Period } from './schedules/periods.service.ts';
 import { schedules } from './schedules/schedules.service.ts';
 import { itemTemplates } from './setup/setup.service.ts';
 
@@ -342,6 +342,62 @@ test.each([
   const whole = { startdate: '2031-01-15', enddate: '2031-03-20' };
   const periods = periodsOf({ invoiceitemschedulefrequencyId, ...custom }, whole, isProrated);
   expect([...periods].map(({ enddate }) => enddate.slice(5))).toEqual(ends);
+});
+
+describe('a monthly schedule from January 1 to June 10 goes on', () => {
+  const whole = { startdate: '2031-01-01', enddate: '2031-06-10' };
+  const monthly = { ...schedules(store).by('invoiceitemschedulename', 'Weekly from arrival')[0]!, createinpast: false };
+  monthly.invoiceitemschedulefrequencyId = 4;
+  const [nightly, daily, full] = [1, 2, 4];
+  const untilMay = ['01-01 01-31', '02-01 02-28', '03-01 03-31', '04-01 04-30', '05-01 05-31'];
+
+  test.each([
+    ['from its start', daily, [], [...untilMay, '06-01 06-10']],
+    ['after the last month was taken in advance', daily, ['06-01 06-10'], untilMay],
+    ['and the last night is paid once', nightly, ['06-01 06-10'], untilMay],
+    ['up to what begins within a month', daily, ['05-20 06-10'], [...untilMay.slice(0, 4), '05-01 05-19']],
+    ['with the night before that', nightly, ['05-31 06-10'], [...untilMay.slice(0, 4), '05-01 05-30']],
+    ['but takes a fee once for a month', full, ['05-20 06-10'], untilMay.slice(0, 4)],
+    ['after next month by hand', daily, ['01-01 01-31', '02-01 02-28'], [...untilMay.slice(2), '06-01 06-10']],
+    [
+      'around two that lie ahead',
+      daily,
+      ['04-01 04-30', '02-01 02-28'],
+      [0, 2, 4].map((month) => untilMay[month]).concat('06-01 06-10'),
+    ],
+    ['with a gap in the past', daily, ['01-01 01-31', '03-01 06-10'], ['02-01 02-28']],
+    ['and leaves the days before the first one', daily, ['01-05 01-31', '02-01 05-31'], ['06-01 06-10']],
+    ['where the stay was longer once', daily, ['06-05 07-31'], [...untilMay, '06-01 06-04']],
+    [
+      'and leaves what was over when it was linked',
+      daily,
+      ['05-01 05-31'],
+      [...untilMay.slice(2, 4), '06-01 06-10'],
+      '2031-03-05',
+    ],
+  ])('%s (%i, made: %j)', (_how, pricetypeId, before, expected, linkedOn = '2031-01-01') => {
+    const period = (days: string) => ({ startdate: `2031-${days.slice(0, 5)}`, enddate: `2031-${days.slice(6)}` });
+    const asMade = ({ startdate, enddate }: Period): Made => ({
+      firstDay: startdate,
+      nextStart: firstDayAfter({ startdate, enddate, pricetypeId, invoiceenddate: whole.enddate }),
+    });
+    const made = before.map(period).map(asMade);
+    const next = () =>
+      nextPeriod(
+        monthly,
+        { linkedOn },
+        whole,
+        made,
+        () => undefined,
+        () => pricetypeId,
+      );
+    const found = [];
+    for (let one = next(); one; one = next()) {
+      found.push(one);
+      made.push(asMade(one));
+    }
+    expect(found).toEqual(expected.map((days) => period(days!)));
+  });
 });
 
 test('a payment of the evening has the day of the house, on its invoice and in the ledger', async () => {

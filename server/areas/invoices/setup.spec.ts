@@ -10,6 +10,7 @@ import { startTestServer } from '../../test-client.ts';
 import { labels } from '../labels/labels.service.ts';
 import { contactOf, stays } from '../records/records.service.ts';
 import { roomTypes } from '../rooms/rooms.service.ts';
+import { scheduleLinks } from './schedules/schedules.service.ts';
 import { taxRates } from './setup/setup.service.ts';
 
 const { server, as, close } = await startTestServer();
@@ -123,27 +124,33 @@ describe('templates and schedules', () => {
     expect(item).toMatchObject({ payeeId: other.contactId, ...assigned });
   });
 
-  test.each<[string, object, string]>([
+  test.each<[string, object, string, string?]>([
     ['the own stay, entered there', {}, '2031-03-17'],
     ['the own stay, entered without a record', { customerguestinstanceId: null, assigned: 'own' }, '2031-03-17'],
     ['another stay, paid by this guest', { assigned: 'other' }, '2031-03-10'],
-  ])('after a charge by hand for %s, a schedule goes on where its own stay is unbilled', async (_for, item, next) => {
-    const [own, other] = [newStay().id, newStay().id];
-    const customerguestinstanceId = own;
-    const { invoiceitemtemplateId } = (await invoices('saveInvoiceItemTemplate', template)).data;
-    const following = { ...schedule, createfollowingii: true, createinpast: true };
-    const { invoiceitemscheduleId } = (await invoices('saveInvoiceItemSchedule', following)).data;
-    await invoices('linkTemplateSchedule', { customerguestinstanceId, invoiceitemtemplateId, invoiceitemscheduleId });
+    ['the end of the own stay', { startdate: '2031-03-17', enddate: '2031-03-23' }, '2031-03-10'],
+    ['the week of its link', { startdate: '2031-03-17', enddate: '2031-03-23' }, '2031-03-24', '2031-03-20'],
+  ])(
+    'after a charge by hand for %s, a schedule goes on where its own stay is unbilled',
+    async (_for, item, next, linkedOn) => {
+      const [own, other] = [newStay().id, newStay().id];
+      const customerguestinstanceId = own;
+      const { invoiceitemtemplateId } = (await invoices('saveInvoiceItemTemplate', template)).data;
+      const following = { ...schedule, createfollowingii: true, createinpast: true };
+      const { invoiceitemscheduleId } = (await invoices('saveInvoiceItemSchedule', following)).data;
+      await invoices('linkTemplateSchedule', { customerguestinstanceId, invoiceitemtemplateId, invoiceitemscheduleId });
+      if (linkedOn) scheduleLinks(store).update(scheduleLinks(store).by('stayId', own)[0]!.id, { linkedOn });
 
-    const { assigned, ...record } = item as { assigned?: 'own' | 'other' };
-    const assignedguestinstanceId = assigned && { own, other }[assigned];
-    const byHand = { customerguestinstanceId, ...lockerWeek, ...record, assignedguestinstanceId };
-    expect((await invoices('addInvoiceItem', byHand)).error).toBeUndefined();
-    const [link] = (
-      await manager.call<ScheduledTemplate[]>(`/invoices/getScheduledTemplates?customerguestinstanceId=${own}`)
-    ).data;
-    expect(link!.validation!['next']!.nextinvoicedate).toBe(`${next}T12:00:00.000Z`);
-  });
+      const { assigned, ...record } = item as { assigned?: 'own' | 'other' };
+      const assignedguestinstanceId = assigned && { own, other }[assigned];
+      const byHand = { customerguestinstanceId, ...lockerWeek, ...record, assignedguestinstanceId };
+      expect((await invoices('addInvoiceItem', byHand)).error).toBeUndefined();
+      const [link] = (
+        await manager.call<ScheduledTemplate[]>(`/invoices/getScheduledTemplates?customerguestinstanceId=${own}`)
+      ).data;
+      expect(link!.validation!['next']!.nextinvoicedate).toBe(`${next}T12:00:00.000Z`);
+    },
+  );
 
   test("name a stranger as payee for a company's own stays only", async () => {
     const stranger = contactOf(

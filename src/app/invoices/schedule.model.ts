@@ -11,7 +11,7 @@ export interface InvoiceItemSchedule {
   custominvoiceitemschedulefrequency?: number | null;
   refinvoiceitemschedulefrequencytypeId?: number | null;
   paymenttermId: number;
-  /** It starts after the record's last item of the same rate type. */
+  /** It goes on after the record's other items of the same rate type. */
   createfollowingii?: boolean;
   groupcharges?: boolean;
   /** Periods that were over when it was linked are billed too. */

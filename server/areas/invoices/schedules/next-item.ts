@@ -13,7 +13,7 @@ import { itemFromTemplate, labelOn, pricingRates } from '../items/from-template.
 import { rateTypeName } from '../rate-types.service.ts';
 import { termsOf } from '../record/terms.service.ts';
 import { itemTemplates } from '../setup/setup.service.ts';
-import { firstDayAfter, nextPeriod, wholePeriod, type Period } from './periods.service.ts';
+import { firstDayAfter, isMadeFor, nextPeriod, wholePeriod, type Made, type Period } from './periods.service.ts';
 import { schedules, type ScheduleLink, type StoredSchedule } from './schedules.service.ts';
 
 /** What a link bills next; where it is `finished`, an item for its whole time. Refuses where the record lacks something. */
@@ -40,8 +40,8 @@ export function nextItem(call: Call, link: ScheduleLink): { item: Draft<StoredIt
   const valueOf = (tagId: number | null | undefined) =>
     labelOn(tagId, guest, contacts(store).get(contactId ?? 0) ?? contactOf(store, guest!));
   const whole = wholePeriod(schedule, guest, valueOf);
-  const left = unbilledPart(store, link, schedule, whole);
-  const next = nextPeriod(schedule, link, left, valueOf, (day) => madeOn(day).pricetypeId);
+  const billed = billedParts(store, link, schedule);
+  const next = billed && nextPeriod(schedule, link, whole, billed, valueOf, (day) => madeOn(day).pricetypeId);
   const period = next && rates ? atOneRate(next, rates, whole) : (next ?? whole);
   const made = madeOn(period.startdate);
   if (!made.payeeId) throw new Refusal(400, 'The template finds no payee for this record');
@@ -90,20 +90,28 @@ function atOneRate({ startdate, enddate }: Period, rates: StoredRate[], whole: P
   return { startdate, enddate: hasAllNights ? enddate : last };
 }
 
-function unbilledPart(store: Store, link: ScheduleLink, schedule: StoredSchedule, whole: Period): Period {
+/** What has billed the link's time already; nothing where the link has no more to bill. */
+function billedParts(store: Store, link: ScheduleLink, schedule: StoredSchedule): Made[] | undefined {
   const { ratetypeId, priceFrom } = itemTemplates(store).get(link.invoiceitemtemplateId)!;
   const own = itemsOf(store, link).filter((item) => isMadeBy(item, link));
   const isOnce = schedule.invoiceitemschedulefrequencyId === ScheduleFrequency.once;
   const mayBeCut = priceFrom === 'rate' && own.every(isByTime);
-  if (isOnce && own.length && !mayBeCut) return { ...whole, startdate: dayPlus(whole.enddate, { days: 1 }) };
-  const followed = schedule.createfollowingii
+  if (isOnce && own.length && !mayBeCut) return undefined;
+  const others = schedule.createfollowingii
     ? itemsForSame(store, link).filter(
-        (item) => item.ratetypeId === ratetypeId && item.price > 0 && item.pricetypeId !== PriceType.full,
+        (item) =>
+          item.ratetypeId === ratetypeId &&
+          item.price > 0 &&
+          item.pricetypeId !== PriceType.full &&
+          !isMadeBy(item, link),
       )
     : [];
-  const starts = [...own, ...followed].map(firstDayAfter);
-  return { ...whole, startdate: [whole.startdate, ...starts].sort().at(-1)! };
+  // The schedule starts after what had begun when it was linked, and passes over the rest when its time comes.
+  const start = (item: StoredItem) => ({ firstDay: item.startdate > link.linkedOn ? item.startdate : '' });
+  return [...own.map(asMade), ...others.map((item) => ({ ...asMade(item), ...start(item) }))];
 }
+
+const asMade = (item: StoredItem): Made => ({ firstDay: item.startdate, nextStart: firstDayAfter(item) });
 
 type Origin = Pick<StoredItem, 'stayId' | 'contactId' | 'invoiceitemtemplateId' | 'invoiceitemscheduleId'>;
 
@@ -127,7 +135,7 @@ const isMadeBy = (item: StoredItem, origin: Origin): boolean =>
 /** For a previewed charge, which somebody else may have created meanwhile. */
 export function checkNotBilled(store: Store, item: Origin & Period): void {
   if (!item.invoiceitemscheduleId) return;
-  const holdsStart = (other: StoredItem) => other.startdate <= item.startdate && item.startdate < firstDayAfter(other);
-  if (itemsOf(store, item).some((other) => isMadeBy(other, item) && holdsStart(other)))
+  const made = itemsOf(store, item).filter((other) => isMadeBy(other, item));
+  if (made.map(asMade).some(isMadeFor(item.startdate)))
     throw new Refusal(409, `The schedule has made the charge for ${shownDay(item.startdate)} already`);
 }

@@ -1,5 +1,6 @@
 import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
 import type { Priced } from '../../../../src/app/invoices/invoice-item.model.ts';
+import { isByTime } from '../../../../src/app/invoices/pricing/pricing.model.ts';
 import {
   ScheduleDate,
   ScheduleFrequency,
@@ -50,21 +51,45 @@ type Schedule = Omit<InvoiceItemSchedule, 'invoiceitemscheduleId'>;
 /** Of a label, on the record that a schedule is linked to. */
 type ValueOf = (tagId: number | null | undefined) => LabelValue | undefined;
 
-/** The next period that a link makes something for, of the part of its time that is left; nothing where there is none. */
+/** What has been made for a part of a schedule's time: its first day, and the one on which to go on. */
+export interface Made {
+  firstDay: string;
+  nextStart: string;
+}
+
+export const isMadeFor =
+  (day: string) =>
+  ({ firstDay, nextStart }: Made): boolean =>
+    firstDay <= day && day < nextStart;
+
+/**
+ * The next period that a link makes something for; nothing where there is none. What was made ahead of its time is passed over
+ * when its days come. What is priced by time is made for the days up to there too, but not for those before the very first.
+ */
 export function nextPeriod(
   schedule: Schedule,
   { linkedOn }: { linkedOn: string },
-  left: Period,
+  whole: Period,
+  made: readonly Made[],
   valueOf: ValueOf,
   priceTypeOn: (day: string) => number | null | undefined,
 ): Period | undefined {
   const isProrated = schedule.proratelabelId ? valueOf(schedule.proratelabelId)?.valuebool : schedule.prorate;
-  return periodsOf(schedule, left, Boolean(Number(isProrated))).find(
-    ({ startdate, enddate }) =>
-      (schedule.createinpast || enddate >= linkedOn) &&
-      // The last day alone has no night.
-      (startdate < left.enddate || priceTypeOn(startdate) !== PriceType.nightly),
-  );
+  const isDue = ({ startdate, enddate }: Period) =>
+    (schedule.createinpast || enddate >= linkedOn) &&
+    // The last day alone has no night.
+    (startdate < whole.enddate || priceTypeOn(startdate) !== PriceType.nightly);
+  const inOrder = made.toSorted((one, other) => (one.firstDay < other.firstDay ? -1 : 1));
+
+  for (let { startdate } = whole; ;) {
+    const next = periodsOf(schedule, { ...whole, startdate }, Boolean(Number(isProrated))).find(isDue);
+    const reached = next && inOrder.find((one) => one.firstDay <= next.enddate && next.startdate < one.nextStart);
+    if (!reached) return next;
+    const before = { ...next, enddate: dayPlus(reached.firstDay, { days: -1 }) };
+    const isLeft = reached !== inOrder[0] && before.startdate <= before.enddate && isDue(before);
+    if (isLeft && isByTime({ pricetypeId: priceTypeOn(before.startdate) })) return before;
+    startdate = reached.nextStart;
+  }
 }
 
 /** Where to go on after what has been made. The night of a stay's last day is still to pay, should it grow longer. */
