@@ -110,6 +110,22 @@ test('ticked units become the options of a new lead, and get one task', async ({
   await expect(page).toHaveURL(/task\/new$/);
 });
 
+test('how many rooms are free is told only once it is known which rooms guests can have', async ({
+  page,
+  signedInAs,
+}) => {
+  const rooms = '**/fetchAllCustomerRooms2/**';
+  await page.route(rooms, (route) => route.abort());
+  await signedInAs('manager@demo.test', { at: '/main/dashboard/rooms' });
+  const failure = page.getByRole('alert').filter({ hasText: 'free rooms' });
+  await expect(failure).toBeVisible();
+  await expect(page.locator('.free')).toHaveText('');
+  await page.unroute(rooms);
+  await button(page, 'Try again').click();
+  await expect(page.locator('.free')).toHaveText(/\d/);
+  await expect(failure).toBeHidden();
+});
+
 test('the keyboard walks through more units than are drawn, and a tick stays with its unit', async ({
   page,
   signedInAs,

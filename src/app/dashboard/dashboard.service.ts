@@ -94,11 +94,12 @@ export class DashboardService {
   );
 
   readonly #allRooms = inject(RoomsService);
-  /** The ids of the rooms that can be offered to leads, and where nobody stays before that. */
-  readonly optionRooms = computed(
-    () =>
-      new Set(this.#allRooms.obj.rooms.filter((room) => room.TabletStatus === 2).map((room) => room.customerTabletid)),
-  );
+  /** The ids of the rooms that can be offered to leads, and where nobody stays before that. Nothing until the rooms have come. */
+  readonly optionRooms = computed(() => {
+    const { rooms } = this.#allRooms.obj;
+    if (!rooms.length) return undefined;
+    return new Set(rooms.filter((room) => room.TabletStatus === 2).map((room) => room.customerTabletid));
+  });
 
   readonly condensedDashboard = signal(false);
   readonly guestStatuses = new LoadedList(() =>

@@ -61,6 +61,7 @@ export class RoomDashboardPage {
   readonly #router = inject(Router);
   readonly #translate = inject(TranslationService);
   protected readonly dashboard = inject(DashboardService);
+  protected readonly rooms = inject(RoomsService);
   protected readonly views = inject(SavedViews);
   /** The first day of the newest load that this page has seen. */
   #loaded: string | undefined;
@@ -94,11 +95,10 @@ export class RoomDashboardPage {
     // The configuration of the last visit is nearly always the same still.
     const isConfigured = this.dashboard.configuration.rows().length > 0;
     if (!isConfigured) this.dashboard.getDashboardConfiguration();
-    const rooms = inject(RoomsService);
     const settled = injectPageSettled().pipe(takeUntilDestroyed());
     settled.subscribe(() => {
       if (isConfigured) this.dashboard.getDashboardConfiguration();
-      rooms.callRoomApi();
+      this.rooms.callRoomApi();
     });
     this.dashboard.updateCalendar.pipe(takeUntilDestroyed()).subscribe(({ start }) => {
       const before = this.#loaded;

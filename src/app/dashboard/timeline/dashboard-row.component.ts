@@ -61,7 +61,7 @@ export class DashboardRowComponent {
       .filter(({ width }) => width > 0);
   });
 
-  protected readonly forOptionsOnly = computed(() => this.#dashboard.optionRooms().has(this.row().customerTabletid));
+  protected readonly forOptionsOnly = computed(() => this.#dashboard.optionRooms()?.has(this.row().customerTabletid));
   /** The first day of the period on which somebody can come to stay here, if there is one. */
   protected readonly opens = computed(() => {
     const [{ from, to }, { start, minutes }] = [availabilityOf(this.row()), this.look().axis];

@@ -79,11 +79,11 @@ export class TimelineComponent {
   protected readonly nowX = computed(() => percentOf(this.#dashboard.now(), this.#axis()));
   protected readonly today = computed(() => Math.floor((this.#dashboard.now() - this.#axis().start) / dayMinutes));
   protected readonly units = computed(() => this.list.rows().filter(({ withoutRoom }) => !withoutRoom).length);
-  protected readonly free = computed(() =>
-    this.calendar().byDays && !this.isStale()
-      ? freeUnits(this.list.rows(), this.#axis(), this.#dashboard.optionRooms())
-      : undefined,
-  );
+  protected readonly free = computed(() => {
+    const optionRooms = this.#dashboard.optionRooms();
+    if (!optionRooms || this.isStale() || !this.calendar().byDays) return undefined;
+    return freeUnits(this.list.rows(), this.#axis(), optionRooms);
+  });
 
   protected readonly labelColumns = computed(() => {
     const rows = this.look().condensed ? [] : this.#dashboard.rooms.rows();
