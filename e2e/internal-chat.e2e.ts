@@ -110,6 +110,25 @@ test('who is in no group can add the first one, also where a server writes an em
   await expect(page.getByText('No messages yet')).toBeVisible();
 });
 
+test('on a phone, a new group asks for its members before anything is written in it', async ({ page, signedInAs }) => {
+  await page.setViewportSize({ width: 360, height: 640 });
+  await signedInAs('frontdesk@demo.test', { at: '/main/internal-chat' });
+  await page.getByPlaceholder('Enter group name').fill('Lift B');
+  await page.getByRole('button', { name: 'Add group' }).click();
+  const add = page.getByRole('combobox', { name: 'Add User' });
+  await expect(add).toBeInViewport();
+  const open = page.getByRole('link', { name: 'Lift B' });
+  await open.click();
+  await expect(page.getByText('Nobody else is in this group')).toBeVisible();
+
+  await page.getByRole('button', { name: 'Groups' }).click();
+  await add.click();
+  await page.getByRole('option', { name: 'Milo Achterberg' }).click();
+  await page.getByRole('button', { name: 'Add to group' }).click();
+  await open.click();
+  await expect(page.getByText('Everybody in the group sees what you write here.')).toBeVisible();
+});
+
 test('what is begun in two windows is in both groups after a reload', async ({ page, context, signedInAs }) => {
   await signedInAs('frontdesk@demo.test', { at: '/main/internal-chat' });
   const other = await context.newPage();

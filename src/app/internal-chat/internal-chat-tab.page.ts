@@ -60,6 +60,8 @@ export class InternalChatTabComponent {
   /** Where only one of them fits, whether the groups are shown instead of a conversation. */
   readonly choosing = computed(() => this.drawerOpen() || !this.shownTopicId());
   readonly members = computed(() => this.chat.activeTopic()?.topicUsers ?? []);
+  /** The id of a group that was just made. */
+  #made: number | undefined;
 
   constructor() {
     effect(() => {
@@ -75,7 +77,9 @@ export class InternalChatTabComponent {
   select(topicId: number): void {
     this.chat.setTopicId(topicId);
     this.chat.setlastreadcommunicationIdToMax();
-    this.drawerOpen.set(false);
+    // Nobody would read what is written in a new group: first come its members, who are added among the groups.
+    this.drawerOpen.set(this.narrow() && topicId === this.#made);
+    this.#made = undefined;
   }
 
   /** The name stays until there is a group of that name. This opens, since who is added next is meant for it. */
@@ -84,6 +88,7 @@ export class InternalChatTabComponent {
       next: (topicId) => {
         if (!topicId) return;
         form.resetForm();
+        this.#made = Number(topicId);
         void this.#router.navigate(['/main/internal-chat', topicId]);
       },
       error: (failure: unknown) => this.#notices.failed(failure),

@@ -73,6 +73,7 @@ export class InternalTopicChatComponent {
     const topic = this.chat.activeTopic();
     return Boolean(topic && !topic.maxcommunicationId) && !this.outgoing().length;
   });
+  readonly isAlone = computed(() => this.chat.activeTopic()?.topicUsers.length === 1);
   readonly isOnItsWay = computed(
     () => !this.lines().length && !this.outgoing().length && !this.isEmpty() && !this.chat.failure(),
   );

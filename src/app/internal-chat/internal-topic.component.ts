@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, output, signal } from '@angular/core';
+import { afterRenderEffect, Component, computed, ElementRef, inject, input, output, signal } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { MatFormFieldModule } from '@angular/material/form-field';
 import { MatIcon } from '@angular/material/icon';
@@ -40,6 +40,11 @@ export class InternalTopicComponent {
   readonly memberName = memberName;
   readonly shortTime = shortTime;
   readonly today = injectOwnToday();
+
+  constructor() {
+    const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    afterRenderEffect(() => this.isOpen() && host.scrollIntoView({ block: 'nearest' }));
+  }
 
   add(): void {
     this.chat.addUserToTopic(this.chosen()!, this.topic().communicationtopicId);
