@@ -57,6 +57,19 @@ test('an administrator adds a user, and a later change gives back no right that 
   expect(given()).toEqual(['recordManager']);
 });
 
+test('who gives a user a company learns which record view shows more than that', async ({ page, signedInAs }) => {
+  await signedInAs('admin@demo.test', { at: '/main/administration/users' });
+  await page.getByLabel('Filter Users').fill('travel@');
+  await page.getByRole('button', { name: 'Nora' }).click();
+  const sentence = page.getByText("This user sees everybody's guests");
+  await expect(page.getByRole('combobox', { name: 'Choose reservation access' })).toHaveText('Our People');
+  await expect(sentence).toBeHidden();
+  await choose(page, 'Choose reservation access', 'Arrivals');
+  await expect(sentence).toHaveText(/because of: Arrivals$/);
+  await page.getByRole('combobox', { name: 'Company' }).fill('');
+  await expect(sentence).toBeHidden();
+});
+
 test('options save themselves, go back when that fails, and the accounting system connects in a popup', async ({
   page,
   signedInAs,

@@ -1,4 +1,4 @@
-import { Component, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { catchError, map, throwError } from 'rxjs';
 
@@ -80,6 +80,15 @@ export class RecordViewFormComponent {
       .filter(({ moduleId }) => listedIds(moduleId).includes(ModuleId.stay))
       .sort(byText(({ tagName }) => tagName)),
   );
+  /** Who belongs to a company sees only its records, until one of their views shows more. */
+  readonly beyondCompany = computed(() => {
+    this.editor.events();
+    const { userIds, onlycompanyrecords, status } = this.form.getRawValue();
+    if (onlycompanyrecords || !status) return '';
+    const chosen = this.service.userList.rows().filter((user) => user['companyId'] && userIds?.includes(user.userId));
+    const names = chosen.map(({ userName }) => userName).join(', ');
+    return names && `Who belongs to a company sees everybody's guests by this view: ${names}`;
+  });
   readonly users = withRows(this.service.userList, () =>
     this.service.userList
       .rows()

@@ -96,6 +96,14 @@ export class UserFormComponent {
   readonly chosenViews = computed(() =>
     this.views.rows().filter(({ customerrecordviewId }) => this.#chosen().includes(customerrecordviewId)),
   );
+  readonly #companyId = toSignal(this.form.controls.companyId.valueChanges);
+  /** Whoever gives a user a company expects that it limits what they see. */
+  readonly beyondCompany = computed(() => {
+    const wider = this.chosenViews().filter(({ active, onlycompanyrecords }) => active && !onlycompanyrecords);
+    if (!this.#companyId() || !wider.length) return '';
+    const names = wider.map(({ recordViewName }) => recordViewName).join(', ');
+    return `This user sees everybody's guests, not only those of the company, because of: ${names}`;
+  });
   readonly yesOrNo = [
     { value: 1, text: 'Yes' },
     { value: 0, text: 'No' },
