@@ -1,4 +1,4 @@
-import { Component, computed, inject } from '@angular/core';
+import { Component, computed, effect, inject, untracked } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 
 import { withRows } from '../core/loaded-list';
@@ -43,6 +43,15 @@ export class BuildingSelectComponent extends Picker<BuildingRecord> {
     super();
     if (this.#all.loading()) this.#all.loadOnce();
     else this.#all.load();
+    effect((onCleanup) => {
+      const id = Number(this.value());
+      if (!id || this.#all.loading() || untracked(this.row)) return;
+      const request = this.#service.getBuildings([id]).subscribe({
+        next: ([building]) => building && this.remember(building),
+        error: console.error,
+      });
+      onCleanup(() => request.unsubscribe());
+    });
   }
 
   protected choiceOf({ tagvalueId, valuename }: BuildingRecord) {

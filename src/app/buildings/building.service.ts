@@ -68,6 +68,11 @@ export class BuildingService {
     return this.#search({ active: [1, 2] });
   }
 
+  /** These, whatever has become of them: who no longer offers one still names it. */
+  getBuildings(buildings: number[]): Observable<BuildingRecord[]> {
+    return this.#search({ buildings });
+  }
+
   /** Asks for what a building's form needs of the label administration, unless it is there. */
   refreshBuildingInfo(): void {
     this.#labelAdmin.getLabelMeta();

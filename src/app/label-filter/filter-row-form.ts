@@ -78,7 +78,7 @@ export class FilterRowForm {
     const { row } = this;
     const label = this.#around.labels().find(({ tagId }) => Number(tagId) === Number(row.tagId));
     if (label) {
-      row.tag = label.values ? { ...label, values: choicesOf(label) } : label;
+      row.tag = label.values ? { ...label, values: choicesOf(label, row.valuelist) } : label;
       row.tagValueTypeId = label.tagValueTypeId;
       row.moduleId = this.#around.moduleId();
       row.isguestinstance = label.isguestinstance;

@@ -66,7 +66,7 @@ export class LabelFieldComponent {
     return this.used() ? choices : choices.filter(({ id }) => id === this.#stored());
   });
   readonly #choices = computed(() =>
-    choicesOf(this.label()).map(({ tagvalueId, tagValueId, valuename }) => ({
+    choicesOf(this.label(), this.#stored()).map(({ tagvalueId, tagValueId, valuename }) => ({
       id: tagvalueId ?? tagValueId,
       name: valuename,
     })),

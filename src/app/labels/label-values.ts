@@ -101,10 +101,10 @@ export function drawnNext(
   return [...next].some(([name, count]) => count !== (drawn.get(name) ?? 0)) ? next : undefined;
 }
 
-/** What a list label offers, by name. */
-export const choicesOf = (label: Label): LabelListValue[] =>
+/** What a list label offers, by name, and the value that the field already holds. */
+export const choicesOf = (label: Label, held?: unknown): LabelListValue[] =>
   (label.values ?? [])
-    .filter(({ active, valuename }) => isOn(active) && valuename)
+    .filter(({ active, valuename, tagvalueId }) => (isOn(active) || tagvalueId === held) && valuename)
     .sort(byText(({ valuename }) => valuename));
 
 /** Staff who can still sign in, and whoever the field already names. */

@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { MatIconTestingModule } from '@angular/material/icon/testing';
-import { NEVER, Subject } from 'rxjs';
+import { NEVER, of, Subject } from 'rxjs';
 
 import { AppServerService } from '../../core/app-server.service';
 import { LoginService } from '../../core/login.service';
@@ -20,8 +20,14 @@ function open() {
   TestBed.configureTestingModule({
     imports: [MatIconTestingModule],
     providers: [
-      { provide: AppServerService, useValue: { getURL: () => reply } },
-      { provide: LoginService, useValue: { user: { customerId: 1 }, sessionEnded: NEVER } },
+      {
+        provide: AppServerService,
+        useValue: { getURL: () => reply, query: () => of([{ tagvalueId: 99, valuename: 'Old Mill' }]) },
+      },
+      {
+        provide: LoginService,
+        useValue: { user: { customerId: 1 }, sessionStarted: NEVER, sessionEnded: NEVER },
+      },
     ],
   });
   const fixture = TestBed.createComponent(BuildingFilterComponent);
@@ -40,7 +46,7 @@ function open() {
       for (const id of ids) filter.toggleCheckedBuilding(find(id));
       return reported;
     },
-    ticked: () => [...filter.ticked()].map(({ data }) => data),
+    ticked: () => [...filter.ticked()],
     isHalf: (id: number) => filter.descendantsPartiallySelected(find(id)),
     reported: () => reported,
   };
@@ -67,15 +73,28 @@ it('unticks a building of whose parts none is left, where it looks for rooms', (
 
 it('shows what the form holds once the buildings are there, whichever campus they belong to', () => {
   const { filter, load, toggle, ticked, reported } = open();
-  filter.writeValue([7, 3, 99]);
+  filter.writeValue([7, 3]);
   load();
-  expect(ticked()).toEqual([3, 7]);
+  expect(ticked()).toEqual([7, 3]);
   filter.writeValue(null);
-  expect(ticked()).toEqual([3, 7]);
+  expect(ticked()).toEqual([7, 3]);
   expect(reported()).toBeUndefined();
-  expect(toggle(5)).toEqual([3, 7, 5]);
+  expect(toggle(5)).toEqual([7, 3, 5]);
   filter.writeValue([]);
   expect(ticked()).toEqual([]);
+});
+
+it('names a ticked building that is no longer offered, which can be taken away', async () => {
+  const { fixture, filter, load, toggle, reported } = open();
+  filter.writeValue([99]);
+  load();
+  await fixture.whenStable();
+  expect(toggle(7)).toEqual([99, 7]);
+  const boxes = [...(fixture.nativeElement as HTMLElement).querySelectorAll('mat-checkbox')];
+  const former = boxes.find((box) => box.textContent.includes('Old Mill'))!;
+  expect(former.querySelector('input')!.checked).toBe(true);
+  former.querySelector('input')!.click();
+  expect(reported()).toEqual([7]);
 });
 
 it('shows nothing while there are no buildings', async () => {

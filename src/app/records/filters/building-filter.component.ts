@@ -1,5 +1,4 @@
-import { booleanAttribute, Component, forwardRef, inject, input, signal } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { booleanAttribute, Component, computed, effect, forwardRef, inject, input, signal } from '@angular/core';
 import { type ControlValueAccessor, NG_VALUE_ACCESSOR } from '@angular/forms';
 import { MatIconButton } from '@angular/material/button';
 import { MatCheckbox } from '@angular/material/checkbox';
@@ -7,6 +6,7 @@ import { MatIcon } from '@angular/material/icon';
 import { MatTreeModule } from '@angular/material/tree';
 import { map } from 'rxjs';
 
+import { BuildingService } from '../../buildings/building.service';
 import { AppServerService } from '../../core/app-server.service';
 import { LoadedList } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
@@ -23,13 +23,13 @@ const withDescendants = (node: BuildingTreeNode): BuildingTreeNode[] => [node, .
   imports: [LoadFailureComponent, MatCheckbox, MatIcon, MatIconButton, MatTreeModule],
   providers: [{ provide: NG_VALUE_ACCESSOR, useExisting: forwardRef(() => BuildingFilterComponent), multi: true }],
   template: `
-    <app-load-failure what="buildings" [lists]="[list]" />
-    @if (buildings().length) {
+    <app-load-failure what="buildings" [lists]="[list, former]" />
+    @if (shown().length) {
       <span class="caption">Building</span>
-      <mat-tree #tree aria-label="Building" [dataSource]="buildings()" [childrenAccessor]="childrenOf">
+      <mat-tree #tree aria-label="Building" [dataSource]="shown()" [childrenAccessor]="childrenOf">
         <mat-tree-node *matTreeNodeDef="let node" matTreeNodePadding matTreeNodePaddingIndent="28">
           <button matIconButton type="button" disabled aria-hidden="true"></button>
-          <mat-checkbox [checked]="ticked().has(node)" (change)="toggleCheckedBuilding(node)">{{
+          <mat-checkbox [checked]="ticked().has(node.data)" (change)="toggleCheckedBuilding(node)">{{
             node.label
           }}</mat-checkbox>
         </mat-tree-node>
@@ -44,7 +44,7 @@ const withDescendants = (node: BuildingTreeNode): BuildingTreeNode[] => [node, .
             <mat-icon [svgIcon]="tree.isExpanded(node) ? 'expand_more' : 'chevron_right'" />
           </button>
           <mat-checkbox
-            [checked]="ticked().has(node)"
+            [checked]="ticked().has(node.data)"
             [indeterminate]="descendantsPartiallySelected(node)"
             (change)="toggleCheckedBuilding(node)"
           >
@@ -68,6 +68,7 @@ const withDescendants = (node: BuildingTreeNode): BuildingTreeNode[] => [node, .
 })
 export class BuildingFilterComponent implements ControlValueAccessor {
   readonly #appServer = inject(AppServerService);
+  readonly #buildings = inject(BuildingService);
   readonly #login = inject(LoginService);
   readonly childrenOf = childrenOf;
   readonly isBranch = (_index: number, node: BuildingTreeNode): boolean => childrenOf(node).length > 0;
@@ -77,66 +78,71 @@ export class BuildingFilterComponent implements ControlValueAccessor {
   /** Whether it looks for what stands in the buildings: one of whose parts none is left is no longer ticked either. */
   readonly forRooms = input(false, { transform: booleanAttribute });
 
-  /** The branches that lead to what the form has ticked. */
-  readonly opened = signal<ReadonlySet<BuildingTreeNode>>(new Set());
   protected readonly list = new LoadedList(() =>
     this.#appServer
       .getURL<GuestFilterMeta>(`/guestFilter/getGMFilterMetaData/?customerId=${this.#login.user.customerId}`)
       .pipe(map(({ buildingTags = [] }) => buildingTags)),
   );
   readonly buildings = this.list.rows;
-  /** In the order in which they were ticked. */
-  readonly ticked = signal<ReadonlySet<BuildingTreeNode>>(new Set());
-  #written: number[] | null = null;
+  readonly #all = computed(() => this.buildings().flatMap(withDescendants));
+  /** What the form has written. */
+  readonly #written = signal<readonly number[]>([]);
+  /** The ids, in the order in which they were ticked. */
+  readonly ticked = signal<ReadonlySet<number>>(new Set());
+  /** The branches that lead to what the form has ticked. */
+  readonly opened = computed(() => {
+    const isWritten = ({ data }: BuildingTreeNode) => this.#written().includes(data);
+    return new Set(this.spreads() ? [] : this.#all().filter((node) => descendantsOf(node).some(isWritten)));
+  });
+  /** Those that the form has ticked and nobody can tick any more, like a building that was closed. */
+  readonly #formerIds = computed(() => {
+    const { loading, failure } = this.list;
+    const offered = new Set(this.#all().map(({ data }) => data));
+    return loading() || failure() ? [] : this.#written().filter((id) => !offered.has(id));
+  });
+  protected readonly former = new LoadedList((ids: readonly number[]) => this.#buildings.getBuildings([...ids]));
+  protected readonly shown = computed(() => {
+    const names = new Map(this.former.rows().map(({ tagvalueId, valuename }) => [tagvalueId, valuename]));
+    const former = this.#formerIds().map((data) => ({
+      data,
+      label: `${names.get(data) ?? 'Building'} (not available)`,
+    }));
+    return [...this.buildings(), ...former];
+  });
   #report: (ids: number[]) => void = () => undefined;
 
   constructor() {
-    this.list.stream.pipe(takeUntilDestroyed()).subscribe(() => this.setBuildingTree());
     this.list.load();
+    effect(() => {
+      if (this.#formerIds().length) this.former.load(this.#formerIds());
+    });
   }
 
   descendantsPartiallySelected(node: BuildingTreeNode): boolean {
-    return !this.ticked().has(node) && descendantsOf(node).some((below) => this.ticked().has(below));
+    return !this.ticked().has(node.data) && descendantsOf(node).some(({ data }) => this.ticked().has(data));
   }
 
   /** Everything below the building goes with it. */
   toggleCheckedBuilding(node: BuildingTreeNode): void {
     const ticked = new Set(this.ticked());
-    const ticks = !ticked.has(node);
-    for (const each of this.spreads() ? withDescendants(node) : [node]) {
-      if (ticks) ticked.add(each);
-      else ticked.delete(each);
+    const ticks = !ticked.has(node.data);
+    for (const { data } of this.spreads() ? withDescendants(node) : [node]) {
+      if (ticks) ticked.add(data);
+      else ticked.delete(data);
     }
     if (this.forRooms() && !ticks) {
-      const above = this.buildings()
-        .flatMap(withDescendants)
-        .filter((each) => descendantsOf(each).includes(node));
+      const above = this.#all().filter((each) => descendantsOf(each).includes(node));
       for (const each of above.reverse())
-        if (!descendantsOf(each).some((below) => ticked.has(below))) ticked.delete(each);
+        if (!descendantsOf(each).some(({ data }) => ticked.has(data))) ticked.delete(each.data);
     }
     this.ticked.set(ticked);
-    this.#report([...ticked].map(({ data }) => data));
-  }
-
-  /** Ticks what the form holds, as soon as the buildings are there. */
-  setBuildingTree(): void {
-    const ids = this.#written;
-    if (!ids || !this.buildings().length) return;
-    this.ticked.set(
-      new Set(
-        this.buildings()
-          .flatMap(withDescendants)
-          .filter(({ data }) => ids.includes(data)),
-      ),
-    );
-    if (this.spreads()) return;
-    const all = this.buildings().flatMap(withDescendants);
-    this.opened.set(new Set(all.filter((node) => descendantsOf(node).some((below) => this.ticked().has(below)))));
+    this.#report([...ticked]);
   }
 
   writeValue(ids: number[] | null): void {
-    this.#written = ids;
-    this.setBuildingTree();
+    if (!ids) return;
+    this.#written.set(ids);
+    this.ticked.set(new Set(ids));
   }
 
   registerOnChange(report: (ids: number[]) => void): void {
