@@ -22,9 +22,10 @@ const entities: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"'
 /** HTML as it reads: with its lines, and with the addresses of its links. */
 export const htmlAsText = (html: string): string =>
   html
-    .replace(/<a [^<>]*?href="([^"<>]+)"[^<>]*>([^<]*)<\/a>/gi, (_link, address: string, words: string) =>
-      words === address ? address : `${words} (${address})`,
-    )
+    .replace(/<a(\s[^<>]*)>([^<]*)<\/a>/gi, (_link, attributes: string, words: string) => {
+      const address = /\shref="([^"]+)"/i.exec(attributes)?.[1];
+      return !address || words === address ? words : `${words} (${address})`;
+    })
     .replace(/<(br|hr|\/p|\/div|\/tr|\/li|\/h\d)\b[^<>]*>\n?/gi, '\n')
     .replace(/<\/t[dh]>/gi, '  ')
     .replace(/<\/?[a-z][^<>]*>/gi, '')

@@ -34,6 +34,7 @@ export function addJourneyTokens(server: Server): void {
 
   addTokens(server, {
     name: 'order',
+    refersBack: true,
     fill(field, about, state) {
       if (field.startsWith('id.')) {
         state.set('order', named('order', field.slice(3), about));

@@ -37,11 +37,10 @@ export function optionBlockIn(text: string): OptionBlockMetadata {
 const cell = 'style="border: 1px solid #d0d5dd; padding: 4px 8px; text-align: left"';
 
 /** Repeats each block for every option: as its lines, or as the rows of a table. */
-export function fillOptionBlocks(text: string, options: () => ((part: string) => string)[]): string {
+export function fillOptionBlocks(text: string, fillers: ((part: string) => string)[]): string {
   let [done, rest] = ['', text];
   for (let block = findBlock(rest); block; block = findBlock(rest)) {
     const { mode, body } = block;
-    const fillers = options();
     done += rest.slice(0, block.from);
     rest = rest.slice(block.to);
     if (mode === 'standard') {
@@ -49,7 +48,7 @@ export function fillOptionBlocks(text: string, options: () => ((part: string) =>
     } else if (fillers.length) {
       const entries = entriesOf(body, mode);
       const head = entries.map(({ title }) => `<th ${cell}>${title}</th>`).join('');
-      const rows = fillers.map((fill) => entries.map(({ value }) => `<td ${cell}>${fill(value)}</td>`).join(''));
+      const rows = fillers.map((fill) => entries.map(({ value }) => fill(`<td ${cell}>${value}</td>`)).join(''));
       done += `<table style="border-collapse: collapse"><thead><tr>${head}</tr></thead><tbody><tr>${rows.join('</tr><tr>')}</tr></tbody></table>`;
     }
   }

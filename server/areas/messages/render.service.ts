@@ -3,6 +3,7 @@ import type { Customer, User } from '../../platform/accounts.ts';
 import { textAsHtml } from '../../platform/html.ts';
 import type { Asker } from '../../platform/owned.ts';
 import { perServer } from '../../platform/per-server.ts';
+import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
 import { options, type Option } from '../options/options.service.ts';
@@ -43,6 +44,8 @@ export interface TokenGroup {
    * isn't this group's. `state` lasts for one text, for tokens that refer to an earlier one.
    */
   fill(field: string, about: About, state: Map<string, unknown>): Filled | undefined;
+  /** It uses `state`. Any other group is asked for a value once, however often the text names it. */
+  refersBack?: true;
 }
 
 const groups = perServer((): TokenGroup[] => []);
@@ -73,44 +76,69 @@ export function optionsOf(store: Store, { stay, contact }: About): Option[] {
   return found.toSorted((one, other) => one.dealIndex - other.dealIndex);
 }
 
+const longestText = 2_000_000;
+const mostTokens = 1000;
+
 const token = /(\[url\])?\[([a-z]+)\.([^[\]]*)\]/gi;
 const conditionMark = /\[(?:(if|ifnot)\|([a-z]+)\.([^[\]]*)|(else)|endif)\]/gi;
 
 /**
  * Fills the tokens of a text. What nobody knows stays as it is, so that a misspelt token shows in the preview;
  * so do "[manual]" and the inputs of documents. "[url]" makes a link of the address that follows it.
+ * A text that gets longer than `longest` is refused while it grows: one long value, named often, could take all memory.
  */
-export function render(server: Server, text: string | null | undefined, about: About, format: Format): string {
+export function render(
+  server: Server,
+  text: string | null | undefined,
+  about: About,
+  format: Format,
+  longest = longestText,
+): string {
   const { store } = server;
   const state = new Map<string, unknown>();
-
-  const valueOf = (name: string, field: string, of: About): Filled | undefined => {
-    const plain = field.replace(/&quot;|&#34;/g, '"');
-    for (const group of groups(server)) {
-      const value = group.name.toLowerCase() === name.toLowerCase() ? group.fill(plain, of, state) : undefined;
-      if (value !== undefined) return value;
-    }
-    return undefined;
+  let length = 0;
+  const grow = (by: number) => {
+    length += by;
+    if (length > longest) throw new Refusal(400, 'With its placeholders filled in, this text gets too long');
   };
 
-  const fill = (part: string, of: About) =>
-    decided(part, (name, field) => valueOf(name, field, of)).replace(
-      token,
-      (whole, url: string | undefined, name: string, field: string) => {
-        const value = valueOf(name, field, of);
-        if (value === undefined) return whole;
-        if (typeof value !== 'string') return defused(value[format]);
-        if (format === 'text') return defused(value);
-        const html = textAsHtml(defused(value));
-        return url && /^https?:/.test(value) ? `<a href="${html}">${html}</a>` : html;
-      },
-    );
+  const fillerFor = (of: About) => {
+    const known = new Map<string, Filled | undefined>();
+    const valueOf = (name: string, field: string): Filled | undefined => {
+      const plain = field.replace(/&quot;|&#34;/g, '"');
+      const key = `${name.toLowerCase()}.${plain}`;
+      if (known.has(key)) return known.get(key);
+      if (known.size === mostTokens) throw new Refusal(400, `This text has more than ${mostTokens} placeholders`);
+      const named = groups(server).filter((group) => group.name.toLowerCase() === name.toLowerCase());
+      let value: Filled | undefined;
+      for (const group of named) if ((value = group.fill(plain, of, state)) !== undefined) break;
+      if (!named.some(({ refersBack }) => refersBack)) known.set(key, value);
+      return value;
+    };
+    const written = (value: Filled, isLink: boolean) => {
+      if (typeof value !== 'string') return defused(value[format]);
+      if (format === 'text') return defused(value);
+      const html = textAsHtml(defused(value));
+      return isLink && /^https?:/.test(value) ? `<a href="${html}">${html}</a>` : html;
+    };
+    return (part: string) => {
+      const kept = decided(part, valueOf);
+      grow(kept.length);
+      return kept.replace(token, (whole, url: string | undefined, name: string, field: string) => {
+        const value = valueOf(name, field);
+        const filled = value === undefined ? whole : written(value, Boolean(url));
+        grow(filled.length - whole.length);
+        return filled;
+      });
+    };
+  };
 
-  const perOption = () =>
-    optionsOf(store, about).map(
-      (option) => (part: string) => fill(part, { ...about, option, room: rooms(store).get(option.roomId ?? 0) }),
-    );
-  return fill(fillOptionBlocks(text ?? '', perOption), about);
+  const perOption = optionsOf(store, about).map((option) =>
+    fillerFor({ ...about, option, room: rooms(store).get(option.roomId ?? 0) }),
+  );
+  const withOptions = fillOptionBlocks(text ?? '', perOption);
+  length = 0;
+  return fillerFor(about)(withOptions);
 }
 
 /** A text is filled for its preview and again when it is sent: what a guest calls themselves must not become a token then. */

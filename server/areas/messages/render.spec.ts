@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 
 import { customers, users } from '../../platform/accounts.ts';
 import { startTestServer, type TestServer } from '../../test-client.ts';
@@ -12,21 +12,22 @@ import { aboutRecord, render, type About } from './render.service.ts';
 let running: TestServer;
 let about: About;
 
+const labelCalled = (name: string) => labels(running.server.store).by('tagName', name)[0]!.id;
+
 beforeAll(async () => {
   running = await startTestServer();
   const { store } = running.server;
-  const label = (name: string) => labels(store).by('tagName', name)[0]!.id;
   const offered = options(store).find(({ stayId }) => stayId !== null)!;
   const leader = contacts(store).update(2, {
     firstName: 'Lena',
-    labels: [{ tagId: label('Allergies'), valuestring: 'Nuts' }],
+    labels: [{ tagId: labelCalled('Allergies'), valuestring: 'Nuts' }],
   });
   const stay = stays(store).update(offered.stayId!, {
     arrival: '2030-03-05',
     departure: '2030-03-08',
     labels: [
-      { tagId: label('Deposit Due'), valuedate: '2030-02-01' },
-      { tagId: label('Group Leader'), valuecontact: leader.id },
+      { tagId: labelCalled('Deposit Due'), valuedate: '2030-02-01' },
+      { tagId: labelCalled('Group Leader'), valuecontact: leader.id },
     ],
   });
   contacts(store).update(stay.contactId, { firstName: '<b>Ann & $&', lastName: '[sender.mobile]', email: null });
@@ -47,6 +48,18 @@ test.each([
   ['[upgradeText.start]A suite[upgradeText.end]', 'text', 'A suite'],
 ] as const)('%s as %s', (text, format, filled) => {
   expect(render(running.server, text, about, format)).toBe(filled);
+});
+
+test('a long value that is named often is refused before it takes all memory', () => {
+  const { store } = running.server;
+  const labels = [{ tagId: labelCalled('Allergies'), valuestring: 'Nuts'.repeat(2500) }];
+  const long = { ...about, stay: { ...about.stay!, labels } };
+  const asked = vi.spyOn(store, 'collection');
+  for (const text of ['[label.allergies]', '[optionstart.mode:table]\nA | [label.allergies]\n[optionend]'])
+    expect(() => render(running.server, text.repeat(100_000), long, 'html')).toThrow('this text gets too long');
+  expect(render(running.server, '[label.parking]'.repeat(100_000), about, 'html').length).toBe(200_000);
+  expect(asked.mock.calls.length).toBeLessThan(1000);
+  asked.mockRestore();
 });
 
 test('a link is an address, and in a mail something to click', () => {

@@ -16,6 +16,7 @@ import type { Letter } from '../../platform/outbox.ts';
 import { perServer } from '../../platform/per-server.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
+import { messageAttachments } from '../files/attachments.service.ts';
 import { addToJourney } from '../journey/journey.service.ts';
 import { stays } from '../records/records.service.ts';
 import { addReminderTask } from '../tasks/planning/planning.service.ts';
@@ -44,7 +45,12 @@ export interface Outgoing extends MessageTexts {
   secret?: string;
   /** Is told what went out, as the journey keeps it. */
   onSent?: (details: object) => void;
+  /** One for all that a request sends: how much more that may be. */
+  room?: { characters: number };
 }
+
+/** Everything is kept in memory, a copy for each recipient. */
+export const roomForSending = () => ({ characters: 100_000_000 });
 
 interface InvoiceSending {
   /** What the invoice's message is about. Refuses an invoice that the caller may not send, or one that has changed since. */
@@ -149,11 +155,22 @@ export function send(server: Server, outgoing: Outgoing, about: About): SendOutc
   });
   const from = senderOf(store, about, outgoing.emailFromType, outgoing.emailFromId);
 
+  const mail = deliveries.some(isLetter)
+    ? { from: from.email ?? from.name, subject: texts.emailSubject, text: htmlAsText(texts.emailText), attachments }
+    : { text: '' };
+  const { room = roomForSending() } = outgoing;
+  const take = ({ length }: string) => {
+    room.characters -= length;
+    if (room.characters >= 0) return;
+    throw new Refusal(400, 'This message is too long for so many recipients. Shorten it, or send it to fewer at once.');
+  };
+  take(texts.emailText);
+  for (const { messageAttachmentId: id } of attachments) take(messageAttachments(store).get(id)?.html ?? '');
+
   for (const delivery of deliveries) {
     const { way, address } = delivery;
-    const contents = isLetter(delivery)
-      ? { from: from.email ?? from.name, subject: texts.emailSubject, text: htmlAsText(texts.emailText), attachments }
-      : { text: way === 'text' ? texts.messageText : texts.conciergeText };
+    const contents = isLetter(delivery) ? mail : { text: way === 'text' ? texts.messageText : texts.conciergeText };
+    take(contents.text);
     const answering = outgoing.answer && {
       answer: outgoing.answer.to,
       text: `${contents.text}\n\n(${outgoing.answer.hint})`,

@@ -17,7 +17,7 @@ import {
   texts,
 } from './edits.service.ts';
 import { aboutRecord, type About } from './render.service.ts';
-import { invoiceSending, keepLimit, previewOf, send, sendStored } from './send.service.ts';
+import { invoiceSending, keepLimit, previewOf, roomForSending, send, sendStored } from './send.service.ts';
 import { isOverLimit } from './sent-messages.service.ts';
 import { ownMessages } from './stored-messages.service.ts';
 import { aboutTarget, target } from './target.service.ts';
@@ -150,6 +150,7 @@ function sendToMany(server: Server, call: Call<typeof bulkForm>): SendOutcomes {
     emailFromId,
     reminder: reminderIn(sent),
     recipients: [{ recipientIsGuest: 1 }],
+    room: roomForSending(),
     attachments: allowed(call, sent.attachmentList, message),
   };
   const all: SendOutcomes = { success: [], undefined: [], fail: [] };
