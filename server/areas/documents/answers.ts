@@ -11,6 +11,7 @@ import { htmlAsText, textAsHtml } from '../../platform/html.ts';
 import { isDrawable } from '../../platform/pdf.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
+import { blank } from './documents.service.ts';
 import { nameOf, type Person } from './instances.service.ts';
 import { unseal } from './sealed.ts';
 
@@ -72,6 +73,7 @@ export function filledIn(html: string, all: Answers[], { redact = false, keepInp
     const named = entries.flatMap(({ by, html }) => (html ? `${html} <small>(${asHtml(by)})</small>` : []));
     if (keepInputs) return [...named, token].join('<br>');
     if (new Set(entries.map(({ html }) => html)).size > 1) return named.join('; ');
+    if (!all.length) return blank(input);
     return entries[0]?.html || answerHtml(input, '', false) || '—';
   });
 }

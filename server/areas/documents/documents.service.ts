@@ -1,9 +1,28 @@
 import type { CustomerDocument } from '../../../src/app/documents/document.model.ts';
+import { replaceInputs, type DocumentInputPlaceholder } from '../../../src/app/documents/public-document.model.ts';
 import { Owned } from '../../platform/owned.ts';
+import type { Server } from '../../platform/server.ts';
 import type { Store, Stored } from '../../platform/store.ts';
+import { render, type About } from '../messages/render.service.ts';
 
 export type StoredDocument = Stored &
   Omit<CustomerDocument, 'customerDocumentId' | 'modifiedBy'> & { customerId: number; modifiedByUserId?: number };
 
 export const documents = (store: Store) => store.collection<StoredDocument>('documents');
 export const ownDocuments = new Owned('document', documents, { name: ({ documentName }) => documentName });
+
+export const longestDocument = 5_000_000;
+
+/** A document as it reads for a record, on paper: only the page behind a signer's link has fields to fill in. */
+export const filledDocument = (server: Server, { documentHTML }: StoredDocument, about: About): string =>
+  onPaper(render(server, documentHTML, about, 'html', longestDocument));
+
+export const onPaper = (html: string): string => replaceInputs(html, blank);
+
+const line = '_'.repeat(32);
+
+/** A line to write on or a box to tick, also for a picture, which comes beside the paper. */
+export function blank({ type, placeholder }: DocumentInputPlaceholder): string {
+  if (type === 'checkbox' || type === 'file') return `☐ ${placeholder}`;
+  return `${line} <small>(${placeholder})</small>${type === 'textarea' ? `<br>${line.repeat(2)}`.repeat(2) : ''}`;
+}

@@ -6,6 +6,8 @@ import { afterAll, expect, test, vi } from 'vitest';
 import { users } from '../../platform/accounts.ts';
 import { startTestServer } from '../../test-client.ts';
 import { journeyEntries } from '../journey/journey.service.ts';
+import { messageAttachments } from '../files/attachments.service.ts';
+import { documents } from './documents.service.ts';
 import { surveys } from '../surveys/surveys.service.ts';
 
 const running = await startTestServer();
@@ -63,6 +65,37 @@ test('an access code is for its own user, and for ten minutes', async () => {
   expect(await open(colleague)).toContain('has expired');
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 601_000 });
   expect(await open(own).finally(() => vi.useRealTimers())).toContain('has expired');
+});
+
+test('on paper, a document has a line or a box for each of its inputs; the copy to be signed keeps them', async () => {
+  const { store } = running.server;
+  const { call } = running.as('admin@demo.test');
+  const inputs = ['text|a|Plate', 'textarea|b|Remarks', 'file|c|Passport', 'checkbox|d|I agree']
+    .map((input) => `[input|${input}|required]`)
+    .join(';');
+  const { id } = documents(store).insert({ ...documents(store).get(1)!, id: undefined, documentHTML: inputs });
+  const template = { customerDocumentId: id };
+  const ask = async (more: object) =>
+    (await call<{ documentHTML: string }[]>('/documents/getCustomerDocuments', { ...template, ...more })).data[0]!;
+  const isPaper = /^_+ <small>\(Plate\)<\/small>;_+ <small>\(Remarks\)<\/small>[^;]+;☐ Passport;☐ I agree$/;
+
+  const customerGuestInstanceId = 1;
+  expect((await ask({ customerGuestInstanceId })).documentHTML).toMatch(isPaper);
+  expect((await ask({})).documentHTML).toBe(inputs);
+
+  const typed = { documentName: 'Typed', documentHTML: inputs };
+  const attached = await call<{ messageAttachmentId: number }>('/messageAttachment/attachDocument', typed);
+  const mail = { messageText: 'Hello', emailText: 'Hello', emailSubject: 'Hello', refNotificationTypeId: 3 };
+  const sendData = {
+    customerGuestInstanceId,
+    excludeGuest: 1,
+    additionalRecipients: [{ username: 'a@example.test' }],
+    attachmentList: [{ documentId: id, fileName: 'Terms' }],
+  };
+  await call('/guestMessages/pushCustomMessageToGuest', { messageData: mail, sendData });
+  const [sent] = running.server.outbox.newestFirst()[0]!.attachments!;
+  for (const { messageAttachmentId } of [attached.data, sent!])
+    expect(messageAttachments(store).get(messageAttachmentId)!.html).toMatch(isPaper);
 });
 
 test('a filled-out survey becomes a PDF where a document is chosen for it', async () => {

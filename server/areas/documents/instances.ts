@@ -19,7 +19,7 @@ import { render } from '../messages/render.service.ts';
 import { storedMessages } from '../messages/stored-messages.service.ts';
 import { announceChange } from '../records/announce.service.ts';
 import { ownStays, stayRights, stays } from '../records/records.service.ts';
-import { ownDocuments } from './documents.service.ts';
+import { longestDocument, ownDocuments } from './documents.service.ts';
 import { makeCopies } from './final-copies.ts';
 import {
   addPerson,
@@ -60,7 +60,7 @@ const form = {
   stay,
   stored: instance.optional().like(null),
   template: field.record(ownDocuments).sentAs('customerDocumentId'),
-  documentHTML: field.html(5_000_000),
+  documentHTML: field.html(longestDocument),
   primarySigner: field.group(personFields).optional(),
   secondarySigners: field.list(personFields, 50),
   customermessageId: field.idOf(documentMessages).titled('Signer Message'),
@@ -123,7 +123,7 @@ async function save(server: Server, call: RequestCall<typeof form>) {
     if (draft.requireSignature && !sent.primarySigner) throw new Refusal(400, 'Select the primary signer first');
     if (holdsManualTag(draft.documentHTML)) throw new Refusal(400, 'Please replace all [manual] tags');
     draft.senderId = call.user.id;
-    draft.displayHTML = render(server, draft.documentHTML, aboutInstance(store, draft), 'html');
+    draft.displayHTML = render(server, draft.documentHTML, aboutInstance(store, draft), 'html', longestDocument);
     draft.documentInstanceStatusId = draft.requireSignature ? Status.sent : Status.submitted;
   }
   // What nobody has to sign is finished when it is sent.

@@ -10,13 +10,12 @@ import type { Server } from '../../platform/server.ts';
 import { attachPage } from '../files/attachments.service.ts';
 import { ownEntries, subjectOf } from '../journey/journey.service.ts';
 import { surveyText } from '../journey/survey-text.service.ts';
-import { render } from '../messages/render.service.ts';
 import { aboutTarget } from '../messages/target.service.ts';
 import { ownSurveys } from '../surveys/surveys.service.ts';
-import { ownDocuments } from './documents.service.ts';
+import { filledDocument, longestDocument, onPaper, ownDocuments } from './documents.service.ts';
 
 export function addDocumentPdfs(server: Server): void {
-  const filled = { documentName: field.text(200), documentHTML: field.html(5_000_000) };
+  const filled = { documentName: field.text(200), documentHTML: field.html(longestDocument).map(onPaper) };
   server.post('/documents/createPDFFormDocument', 'recordJourney', filled, (call) =>
     keepPdf(server, call, call.sent.documentName, call.sent.documentHTML),
   );
@@ -33,7 +32,7 @@ export function surveyPdf(server: Server, call: Call, entryId: number, isAttachm
   const [kind, id] = subjectOf(entry.subject);
   const about = aboutTarget(call, { stayId: null, contactId: null, roomId: null, [`${kind}Id`]: id });
   const { surveyName: fileName } = survey;
-  const html = `${render(server, document.documentHTML, about, 'html')}<h2>${escapeHtml(fileName)}</h2>${surveyText(entry).html}`;
+  const html = `${filledDocument(server, document, about)}<h2>${escapeHtml(fileName)}</h2>${surveyText(entry).html}`;
   return isAttachment
     ? attachPage(call.store, { customerId: call.customer.id, userId: call.user.id, fileName, html })
     : keepPdf(server, call, fileName, html);

@@ -3,11 +3,10 @@ import type { CustomerDocument } from '../../../src/app/documents/document.model
 import type { Call } from '../../platform/endpoint.ts';
 import { field, type FieldsOf } from '../../platform/fields.ts';
 import type { Server } from '../../platform/server.ts';
-import { render } from '../messages/render.service.ts';
 import { aboutTarget, target } from '../messages/target.service.ts';
 import { wholeHouse } from '../record-views/record-view.service.ts';
 import { fullName } from '../staff/staff.service.ts';
-import { documents, ownDocuments, type StoredDocument } from './documents.service.ts';
+import { documents, filledDocument, longestDocument, ownDocuments, type StoredDocument } from './documents.service.ts';
 import { surveyPdf } from './pdfs.ts';
 import { signaturePicture } from './signature-fields.ts';
 
@@ -26,7 +25,7 @@ const asked = {
 const form = {
   document,
   documentName: field.text(200).titled('Document Name'),
-  documentHTML: field.html(5_000_000),
+  documentHTML: field.html(longestDocument),
   active: field.flag(),
   requireSignature: field.flag(),
   multipleSigners: field.flag(),
@@ -53,7 +52,7 @@ export function addTemplates(server: Server): void {
     const contactId = call.sent.contactId ?? contactOfPage;
     if (!stayId && !contactId && !roomId) return [shown(call, document)];
     const about = aboutTarget(call, { stayId, contactId, roomId });
-    return [{ ...shown(call, document), documentHTML: render(server, document.documentHTML, about, 'html') }];
+    return [{ ...shown(call, document), documentHTML: filledDocument(server, document, about) }];
   });
 
   wholeHouse(server).post('/documents/saveDocument', 'manage', form, (call) => {

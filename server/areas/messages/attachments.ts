@@ -3,11 +3,11 @@ import { LabelValueType } from '../../../src/app/labels/label.model.ts';
 import { field } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
-import { documents } from '../documents/documents.service.ts';
+import { documents, filledDocument, longestDocument, onPaper } from '../documents/documents.service.ts';
 import { attachPage, messageAttachments } from '../files/attachments.service.ts';
 import { labels, ownLabels } from '../labels/labels.service.ts';
 import { contactRights } from '../records/records.service.ts';
-import { render, type About } from './render.service.ts';
+import type { About } from './render.service.ts';
 import { aboutTarget, target } from './target.service.ts';
 import { labelValueOf } from './tokens/label-tokens.ts';
 
@@ -38,14 +38,14 @@ export function attachedFor(server: Server, entry: MessageAttachment, about: Abo
   }
   const document = documents(store).get(entry.documentId ?? 0);
   if (document?.customerId !== customerId) return entry.tagId ? labelFile(server, entry.tagId, about) : undefined;
-  const html = render(server, document.documentHTML, about, 'html');
+  const html = filledDocument(server, document, about);
   return attachPage(store, { customerId, userId: about.sender?.id, fileName: document.documentName, html });
 }
 
 export function addAttachmentMaking(server: Server): void {
   const filled = {
     fileName: field.text(200).sentAs('documentName'),
-    html: field.html(2_000_000).sentAs('documentHTML'),
+    html: field.html(longestDocument).map(onPaper).sentAs('documentHTML'),
   };
   server.post('/messageAttachment/attachDocument', contactRights, filled, ({ store, user, sent }) =>
     attachPage(store, { ...sent, customerId: user.customerId, userId: user.id }),
