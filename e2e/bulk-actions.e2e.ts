@@ -1,6 +1,8 @@
 import type { Page } from '@playwright/test';
 
 import { labels, listValues } from '../server/areas/labels/labels.service.ts';
+import { sentMessages } from '../server/areas/messages/sent-messages.service.ts';
+import { storedMessages, type StoredMessage } from '../server/areas/messages/stored-messages.service.ts';
 import { stays } from '../server/areas/records/records.service.ts';
 import { upgrades } from '../server/areas/rooms/upgrades.service.ts';
 import { tasks } from '../server/areas/tasks/tasks.service.ts';
@@ -96,8 +98,15 @@ test('ticked stays get a message and a master, and go on to a new task', async (
   for (const key of ['Tab', 'Enter']) await page.keyboard.press(key);
   await expect(button(page, 'Merge Guests')).toBeFocused();
   // It is sent once only, and one of them has had it.
-  stays(store).update(ticked[0]!, { welcomeMessage: 1 });
-  stays(store).update(ticked[1]!, { welcomeMessage: 0 });
+  const { id: _id, ...sent } = sentMessages(store).find(({ messageId }) => messageId !== null)!;
+  for (const { id } of sentMessages(store).by('stayId', ticked[1]!)) sentMessages(store).remove(id);
+  const [{ id: messageId }] = storedMessages(store).by('Description', 'Welcome') as [StoredMessage];
+  sentMessages(store).insert({
+    ...sent,
+    messageId,
+    stayId: ticked[0]!,
+    contactId: stays(store).get(ticked[0]!)!.contactId,
+  });
   const before = outbox.newestFirst()[0]!.id;
   await button(page, 'Send Message').click();
   await choose(page, 'Choose Message', /Welcome/);

@@ -7,11 +7,12 @@ import { contacts, stays } from '../server/areas/records/records.service.ts';
 import { expect, test, type LocalServer } from './console.ts';
 import { choose, clickBeside, editorHasCome } from './controls.ts';
 
+/** A stay that has had the first message, and no other. */
 function guestOf({ local: { store } }: LocalServer) {
   const stay = stays(store).find(
-    ({ customerId, guestinstancetypeId }) => customerId === 1 && guestinstancetypeId === 1,
+    ({ customerId, guestinstancetypeId, welcomeMessage, readyroomMessage }) =>
+      customerId === 1 && guestinstancetypeId === 1 && welcomeMessage > readyroomMessage,
   )!;
-  stays(store).update(stay.id, { welcomeMessage: 1 });
   const person = {
     firstName: 'Ann',
     email: 'ann@example.com',

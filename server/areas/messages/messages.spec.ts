@@ -123,6 +123,19 @@ test.each([
   ]).toEqual(refused);
 });
 
+test('a copy of a message has not been sent because the first one was, nor the first one because of its copy', async () => {
+  const [first, copy] = [named('Welcome'), like('Welcome', { Description: 'Welcome, in short' })];
+  for (const [sent, other] of [
+    [first, copy],
+    [copy, first],
+  ] as const) {
+    const stay = newStay();
+    const statuses = [];
+    for (const message of [sent, sent, other]) statuses.push((await sendTo(stay, message)).status);
+    expect(statuses).toEqual([200, 400, 200]);
+  }
+});
+
 test('one failing recipient among five is named, and the others get the message', async () => {
   const additionalRecipients = ['a@example.com', 'b@example.com', 'c@example', 'd@example.com'].map((username) => ({
     username,

@@ -5,7 +5,10 @@ import {
 import { linkToken } from '../../../src/app/placeholders/placeholder.model.ts';
 import type { SampleStart } from '../../platform/area.ts';
 import type { Server } from '../../platform/server.ts';
+import type { Store } from '../../platform/store.ts';
 import { documents } from '../documents/documents.service.ts';
+import { contacts, stays, type Stay } from '../records/records.service.ts';
+import { markOf, plainAddress, sentMessages } from './sent-messages.service.ts';
 import { storedMessages, type StoredMessage } from './stored-messages.service.ts';
 
 const [sms, email, both, textThenEmail] = [2, 3, 5, 8];
@@ -200,4 +203,17 @@ export function addSampleMessages({ store }: Server, { today }: SampleStart): vo
   samples(terms.id).forEach((sample, order) => add(1, sample, order));
   const moveIn = mail('Your move-in', dear, 'Your apartment is ready on [guest.arrival].');
   add(2, { Description: 'Move-in', refNotificationTypeId: email, workflowId: 1, ...moveIn }, 0);
+  for (const stay of stays(store).all()) addSent(store, stay);
+}
+
+/** What a stay's card says that it was sent. */
+function addSent(store: Store, stay: Stay): void {
+  const { id: stayId, customerId, contactId, arrival: day } = stay;
+  const { email, MobilePhone } = contacts(store).get(contactId)!;
+  const addresses = [email, MobilePhone].flatMap((address) => (address ? plainAddress(address) : []));
+  for (const message of storedMessages(store).by('customerId', customerId)) {
+    const [mark, to] = [markOf(message), { stayId, contactId, roomId: null }];
+    if (mark && stay[mark])
+      sentMessages(store).insert({ ...to, customerId, messageId: message.id, senderId: null, day, addresses });
+  }
 }

@@ -41,8 +41,7 @@ export function isOverLimit(store: Store, message: StoredMessage, about: About):
   const toRecord = toPerson.filter(({ stayId }) => stayId === (stay?.id ?? null));
   if (rule === limit.perDay) return toRecord.some(({ day }) => day === dayIn(about.customer.timeZone));
 
-  const mark = markOf(message);
-  if (toRecord.length || (mark && stay?.[mark])) return true;
+  if (toRecord.length) return true;
   if (rule === limit.perGuest) return toPerson.length > 0;
   if (rule !== limit.perAddress) return false;
   const own = [contact.email, contact.MobilePhone].flatMap((address) => (address ? plainAddress(address) : []));
