@@ -114,7 +114,8 @@ export const messageForm = {
   sentAfterManual: field.wholeNumber(0, 4).optional(),
   guestassignedstatusId: field.oneOf([1, 2, 3]).optional(),
   guestinstancetypeId: field.wholeNumber(-1, 7).optional(),
-  sendInternational: field.flag(),
+  /** Left alone, it sets no limit. */
+  sendInternational: field.flag().optional(),
   tasktemplateId: field.idOf(ownTaskTemplates).optional(),
   forceinvoicestatus: field.flag(),
   autoChargeInvoice: field.flag(),

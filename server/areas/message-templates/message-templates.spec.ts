@@ -116,6 +116,14 @@ test('the filter takes any value of a list, and needs every list', async () => {
   expect(found.length).toBeLessThan(all.length);
 });
 
+test('a message whose international numbers were left alone goes to all of them', async () => {
+  const { customerMessageId } = (await add({ sendInternational: null })).data;
+  expect((await read(customerMessageId)).sendInternational).toBeNull();
+  const isListed = async (value: number) =>
+    (await list({ sendInternational: [value] })).some((one) => one.CustomerMessageId === customerMessageId);
+  expect([await isListed(0), await isListed(1)]).toEqual([false, true]);
+});
+
 test('messages that are ordered in a filtered list exchange places, and the others keep theirs', async () => {
   const before = await ids();
   const order = (...named: number[]) =>

@@ -82,8 +82,9 @@ export function addMessageEndpoints(server: Server): void {
 
 /** Any value of a list will do; every list that has one has to be met. */
 function fits(stored: StoredMessage, filter: Sent<typeof listFilter>): boolean {
+  const values = { ...stored, sendInternational: stored.sendInternational ?? 1 };
   return Object.entries(filter).every(([name, wanted]) => {
-    const held = [stored[name as keyof typeof filter] ?? 0].flat();
+    const held = [values[name as keyof typeof filter] ?? 0].flat();
     return !wanted.length || held.some((value) => wanted.includes(value));
   });
 }
