@@ -21,6 +21,7 @@ import {
   type Stay,
 } from '../records/records.service.ts';
 import { ownRooms, rooms, roomTypes } from '../rooms/rooms.service.ts';
+import { followStay } from '../tasks/planning/following.service.ts';
 import { leaseRateTypes, options, optionStatuses, ownOptions, type Option } from './options.service.ts';
 import { addSampleOptions } from './sample.ts';
 
@@ -100,7 +101,9 @@ export const optionsArea: Area = {
         : options(store).insert(Object.assign(newOption(stay, contact), values));
       if (!option.roomId) throw new Refusal(400, 'Choose a room first');
       writeChanges(call, 'option', optionFields, before ?? undefined, option);
+      const stayBefore = stays(store).get(option.stayId ?? 0);
       const text = followOption(call, option, before);
+      if (stayBefore) followStay(server, call, stayBefore);
       if (text)
         tellResults(server, call.user, optionRights, option.stayId!, [
           { notificationtypeId: 2, icon: 'warning', text },

@@ -6,6 +6,7 @@ import type { Store, Stored } from '../../platform/store.ts';
 import { holdsLabelValues } from '../labels/value-holders.service.ts';
 import { companyLimit } from '../record-views/record-view.service.ts';
 import { linkableContacts, linkableStays } from '../records/records.service.ts';
+import type { Counted } from './planning/dates.ts';
 
 /** A user; or a label of the stay or room, with the user that it named when the task was saved. */
 export interface Person {
@@ -43,6 +44,8 @@ export interface TaskPlan extends TaskLink {
   /** ISO 8601 with the customer's offset: the text before the "T" is the day at the property. */
   due: string | null;
   reminder: string | null;
+  /** Of those that are counted from something, how. */
+  counted?: { due?: Counted; reminder?: Counted } | null;
   people: Person[];
   labels: LabelValue[];
   /** The journey's entry of the guest's request that it came from. */

@@ -5,10 +5,12 @@ import { type Task, taskAddresses, type TaskGroup, TaskStatus } from '../../../s
 import type { TaskTemplate } from '../../../src/app/tasks/templates/task-template.model.ts';
 import { users } from '../../platform/accounts.ts';
 import { startTestServer } from '../../test-client.ts';
+import { historyOf } from '../history/history.service.ts';
 import { labels } from '../labels/labels.service.ts';
 import { storedMessages } from '../messages/stored-messages.service.ts';
 import { stays } from '../records/records.service.ts';
 import { rooms } from '../rooms/rooms.service.ts';
+import { departments } from '../staff/staff.service.ts';
 import { questions, surveys } from '../surveys/surveys.service.ts';
 import { taskComments, tasks, workPeriods } from './tasks.service.ts';
 
@@ -105,6 +107,48 @@ describe('planning', () => {
     };
     expect(await daysUntil('2030-03-08')).toEqual(['08']);
     expect(await daysUntil('2030-03-11')).toEqual(['08', '09', '10', '11']);
+  });
+
+  test('open tasks follow their stay to its room and dates, but for what is begun, set by hand or to be repaired', async () => {
+    const { id, roomId } = stays(store).update(stay!.id, { arrival: '2030-03-01', departure: '2030-03-05' });
+    const free = rooms(store).find(
+      (room) => room.customerId === 1 && room.id !== roomId && room.LocationNumber !== '0',
+    )!;
+    const repairs = departments(store).by('departmentName', 'Maintenance')[0]!.id;
+    const afterDeparture = { dynamicDue: true, duedatedynamicoffset: 2, dueAfterTypeId: 2, dueAfterDynamicId: 3 };
+    const ofStay = async (form: object) =>
+      (await plan({ customerGuestInstanceId: id, dueTime: '11:00', reminder: true, useDue: true, ...form }))[0]!.id;
+    const [counted, fixed, begun, dated, repair, ofRoom] = [
+      await ofStay(afterDeparture),
+      await ofStay({}),
+      await ofStay(afterDeparture),
+      await ofStay(afterDeparture),
+      await ofStay({ ...afterDeparture, departmentId: repairs }),
+      (await plan({ customerTabletId: [roomId] }))[0]!.id,
+    ];
+    await milo.call(taskAddresses.start, { maintenanceId: begun });
+    const update = { issueDesc: 'Dated', customerGuestInstanceId: id, reminder: true, useDue: true };
+    await desk.send('updateTask', { ...update, maintenanceId: dated, dueDate });
+    await desk.send('updateTask', { ...update, maintenanceId: counted, dueDate: '2030-03-05T18:00:00Z' });
+
+    const colleague = await hana.connect();
+    const saving = { datatype: 1, guestId: id, customerTabletId: free.id, departureDate: '2030-03-09' };
+    expect((await manager.call('/guest/updateGuestDetails', saving)).status).toBe(200);
+    const [before, after, byHand] = ['2030-03-05T13:00', '2030-03-09T13:00', '2030-03-08T09:00'];
+    const now = [counted, fixed, begun, dated, repair, ofRoom].map((id) => {
+      const { roomId, due, reminder } = tasks(store).get(id)!;
+      return [roomId === free.id, due!.slice(0, 16), reminder?.slice(0, 16)];
+    });
+    expect(now).toEqual([
+      [true, after, after],
+      [true, byHand, byHand],
+      [false, before, before],
+      [true, byHand, byHand],
+      [false, after, after],
+      [false, byHand, undefined],
+    ]);
+    expect(await colleague.next('taskUpdated')).toMatchObject({ fulltask: { customerTabletId: free.id } });
+    expect(historyOf(store, ['task', counted])[0]!.details.map(({ fieldname }) => fieldname)).toContain('Room');
   });
 
   test.each([

@@ -128,6 +128,10 @@ export const configGroups = {
   Tasks: {
     SETTINGS_TASK_DUETIME: time('Standard Due Time', 'What a new task starts with.'),
     UI_TASKS_SHOWGUESTROOM: toggle('Lead with the Room', 'A task names its room before its guest.'),
+    SETTINGS_TASK_REPAIRS: lines(
+      'Departments That Repair',
+      'One a line. When a guest moves, their tasks stay with the room; other open tasks for the stay go along.',
+    ),
     SETTINGS_REQUESTS_COMMENT: toggle('Comment on Requests', "Completing a guest's request asks for a comment."),
   },
   Invoicing: {

@@ -48,6 +48,7 @@ export function addSampleCustomers(server: Server, { password }: SampleStart): v
       SETTINGS_ROOMUPGRADE_PROCESS: 'Detailed',
       SETTINGS_ROOMUPGRADE_REMINDER: '09:00',
       DEAL_EXPIRATION_DAYS: 14,
+      SETTINGS_TASK_REPAIRS: 'Maintenance',
       SETTINGS_STANDARDCHECKOUTTIME: '11:00',
       SETTINGS_CHAT_OFFLINEMESSAGE: 1,
       UI_GUESTJOURNEY_SHOWMESSAGES: 1,

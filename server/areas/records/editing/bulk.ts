@@ -7,6 +7,7 @@ import type { Server } from '../../../platform/server.ts';
 import { writeChanges } from '../../history/history.service.ts';
 import { markChanged } from '../../invoices/items/charge-updates.service.ts';
 import { labels } from '../../labels/labels.service.ts';
+import { followStay } from '../../tasks/planning/following.service.ts';
 import { announceChange } from '../announce.service.ts';
 import { contactOf, ownStays, stayRights, stays, type Contact, type Stay } from '../records.service.ts';
 import { leaveMaster, linkToMaster } from './groups.ts';
@@ -73,6 +74,7 @@ export function addBulkActions(server: Server): void {
         // One that is put without a value is a mark.
         for (const each of call.sent.guests) putLabel(call, now(each), value ?? { tagId, valuebool: 1 });
       }
+      for (const each of call.sent.guests) followStay(server, call, each);
       announceChange(server, call.sent.guests, { by: call.user });
       return { result: 'Labels added' };
     },

@@ -7,6 +7,7 @@ import { changesOf, labelChanges, writeHistory } from '../../history/history.ser
 import { addToJourney } from '../../journey/journey.service.ts';
 import { labels } from '../../labels/labels.service.ts';
 import { fullName } from '../../staff/staff.service.ts';
+import { followStay } from '../../tasks/planning/following.service.ts';
 import { linkableContacts, mergedStays, stays, type Stay } from '../records.service.ts';
 import { childrenToMove, settleType, stayInWords } from './groups.ts';
 
@@ -49,6 +50,7 @@ export function mergeStays(server: Server, asker: Asker, merged: Stay, target: S
   const values = [...labelChanges(store, target.labels, after.labels), ...labelChanges(store, outdone, standing)];
   writeHistory(store, asker, 'stay', target.id, [...from, ...values]);
   for (const value of outdone) keepFile(server, asker, value, after);
+  followStay(server, asker, { ...merged, id: target.id });
 }
 
 /** A field holds one file. The other one stays in reach as a note on the journey. */

@@ -3,6 +3,7 @@ import type { Call } from '../../../platform/endpoint.ts';
 import { partial, read } from '../../../platform/fields.ts';
 import type { Server } from '../../../platform/server.ts';
 import { offerChargeUpdates } from '../../invoices/items/charge-updates.service.ts';
+import { followStay } from '../../tasks/planning/following.service.ts';
 import { announceChange, announceContact } from '../announce.service.ts';
 import { openRecord, recordIds } from '../parts.service.ts';
 import { contactFields, stayFields } from '../record-fields.ts';
@@ -24,6 +25,10 @@ export function saveDetails(server: Server, call: Call, sent: Record<string, unk
   if (ofContact.transaction) announceContact(server, contact, user);
   const ofStay = stay && saveForm(call, stayForm, stay, { ...edit, values: stayValues(call, sent) });
   if (stay && ofStay?.transaction) announceChange(server, [stay], { by: user });
+
+  const ofSame = ofContact.transaction ? stays(call.store).by('contactId', contact.id) : [];
+  for (const each of [...(stay ? [stay] : []), ...ofSame.filter(({ id }) => id !== stay?.id)])
+    followStay(server, call, each);
 
   const saved = `${stay ? (customer.words['guestAlt'] ?? 'Guest') : 'Contact'} details saved`;
   const after = stay && stays(call.store).get(stay.id)!;

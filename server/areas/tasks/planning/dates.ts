@@ -43,6 +43,15 @@ export interface RelativeDate {
   anchor: number | string | null;
 }
 
+/** How a due or a reminder was counted, and what that gave: any other date has been set by hand since. */
+export interface Counted extends RelativeDate {
+  time?: string | null;
+  gave: string;
+}
+
+/** A reminder at the due itself. */
+export const withDue: RelativeDate = { offset: 0, timeframe: 1, anchor: Anchor.own };
+
 interface Surroundings {
   store: Store;
   zone: string;
@@ -58,6 +67,23 @@ export function relativeMoment({ offset, timeframe, anchor }: RelativeDate, sign
     throw new Refusal(400, 'A dynamic date needs a number, a timeframe and a date to count from');
   }
   return anchorMoment(String(anchor), around).plus({ [units[timeframe - 1]!]: sign * offset });
+}
+
+/** The same moment, counted from where its anchor is now. */
+export function countedAgain(
+  moment: string | null,
+  counted: Counted | undefined,
+  sign: 1 | -1,
+  around: Surroundings,
+): string | null {
+  if (!moment || counted?.gave !== moment) return moment;
+  try {
+    return storedMoment(relativeMoment(counted, sign, { ...around, time: counted.time }));
+  } catch (failure) {
+    // The stay has lost the date that it counts from.
+    if (failure instanceof Refusal) return moment;
+    throw failure;
+  }
 }
 
 function anchorMoment(anchor: string, { store, zone, stayId, own, time }: Surroundings): DateTime {

@@ -78,7 +78,9 @@ export function addReminderTask(server: Server, asker: Asker, reminder: Reminder
   const { id, departmentId, colorvalue, privacyflag, tasksurveyId } = template;
   const { reminderBefore: offset, reminderBeforeTypeId: timeframe, reminderBeforeDynamicId: anchor } = template;
   if (offset && timeframe && (anchor === Anchor.own || (anchor && stayId))) {
-    plan.reminder = storedMoment(relativeMoment({ offset, timeframe, anchor }, -1, { store, zone, stayId, own: due }));
+    const before = { offset, timeframe, anchor };
+    plan.reminder = storedMoment(relativeMoment(before, -1, { store, zone, stayId, own: due }));
+    plan.counted = { reminder: { ...before, gave: plan.reminder } };
   }
   const ofTemplate = { tasktemplateId: id, departmentId, colorvalue, privacyflag, tasksurveyId };
   return addTasks(server, asker, [{ ...plan, ...ofTemplate }])[0]!;

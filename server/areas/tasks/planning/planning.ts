@@ -16,7 +16,7 @@ import { changeTask } from '../doing/work.service.ts';
 import { task } from '../doing/work.ts';
 import { deedOf, type StoredTask, type TaskLink, tasks } from '../tasks.service.ts';
 import { addedEvent, notifyMembers } from '../telling.ts';
-import { inZone, relativeMoment, storedMoment } from './dates.ts';
+import { inZone, type RelativeDate, relativeMoment, storedMoment, withDue } from './dates.ts';
 import { peopleOn, valuesAround } from './people.ts';
 import { addTasks } from './planning.service.ts';
 import { startSeries, stopSeries } from './repeating.ts';
@@ -165,7 +165,20 @@ function datesOf({ store, customer, sent }: FormCall, { stayId }: TaskLink, befo
     return sent.useDue ? due : fixed(sent.reminderDate);
   };
   const reminder = sent.reminder ? reminderOf() : null;
-  return { due: due && storedMoment(due), reminder: reminder && storedMoment(reminder) };
+  const dates = { due: due && storedMoment(due), reminder: reminder && storedMoment(reminder) };
+
+  // The form shows a stored date as a fixed one: left alone, it is still counted as before.
+  const known = before?.stayId === stayId ? before.counted : null;
+  const counted = (gave: string | null, by: RelativeDate | false) =>
+    by && gave ? { ...by, time: sent.dueTime, gave } : undefined;
+  const reminding = sent.dynamicReminder ? remindBefore : Boolean(sent.useDue) && withDue;
+  return {
+    ...dates,
+    counted: {
+      due: counted(dates.due, Boolean(sent.dynamicDue) && dueAfter) ?? known?.due,
+      reminder: counted(dates.reminder, reminding) ?? known?.reminder,
+    },
+  };
 }
 
 /** `tags` replaces the labels that are put on, `additionalFields` those that are fields of the form. */

@@ -23,7 +23,7 @@ export function startSeries(store: Store, task: StoredTask, schedule: TaskSchedu
   const series = allSeries(store).insert({ ...draft, lastDay: lastDayOf(store, draft) });
   const dates = datesAt(store, series, 0);
   if (!isWithin(series, 0, dates.due)) throw new Refusal(400, 'The repetition ends before its first task is due');
-  const first = tasks(store).update(task.id, { ...dates, seriesId: series.id, occurrence: 0 });
+  const first = tasks(store).update(task.id, { ...dates, counted: null, seriesId: series.id, occurrence: 0 });
   addComing(store, allSeries(store).update(series.id, { next: datesAt(store, series, 1).due }));
   return first;
 }
