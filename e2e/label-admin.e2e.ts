@@ -1,11 +1,16 @@
 import { labels, listValues } from '../server/areas/labels/labels.service.ts';
+import { storedMessages } from '../server/areas/messages/stored-messages.service.ts';
 import { stays } from '../server/areas/records/records.service.ts';
 import { expect, test } from './console.ts';
 import { choose } from './controls.ts';
 
 const admin = '/main/administration';
 
-test('an administrator makes a list label, finds it on a form, and deletes it', async ({ page, signedInAs }) => {
+test('an administrator makes a list label, finds it on a form, and deletes it', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
   await signedInAs('admin@demo.test', { at: `${admin}/labels` });
   await page.getByRole('link', { name: 'Add New Label' }).click();
   await page.getByLabel('Name', { exact: true }).fill('Parking');
@@ -31,8 +36,10 @@ test('an administrator makes a list label, finds it on a form, and deletes it', 
   await page.getByRole('button', { name: 'Submit' }).click();
   await expect(page.getByText('Unsaved changes')).toHaveCount(0);
 
+  storedMessages(server.local.store).update(1, { messageText: 'See you at [label.trade_fair]' });
   await page.goto(editor);
   await page.getByRole('button', { name: 'Delete' }).click();
+  await expect(page.getByRole('dialog')).toContainText('would stand unfilled in the message "Welcome"');
   await page.getByRole('button', { name: 'Yes' }).click();
   await expect(page.getByText('Deleted Label')).toBeVisible();
   await expect(page.getByLabel('Name', { exact: true })).toHaveValue('');

@@ -1,6 +1,7 @@
 import type { WebConciergeConfig } from '../../../src/app/administration/configuration/configuration.model.ts';
 import { type Asker, Owned } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
+import { holdsPlaceholders } from '../labels/texts.service.ts';
 
 /** The pages of the guest app. */
 export const navPages = [
@@ -34,6 +35,7 @@ interface GuestApp extends Stored {
 
 export const guestApps = (store: Store) => store.collection<GuestApp>('guestApps');
 export const ownGuestApps = new Owned('style', guestApps);
+holdsPlaceholders(guestApps, () => "the style of the guests' app");
 
 export const navGroups = (store: Store) =>
   store.collection<Stored & { customerId: number; navGroupTitle: string }>('navGroups');

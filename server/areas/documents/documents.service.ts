@@ -3,6 +3,7 @@ import { replaceInputs, type DocumentInputPlaceholder } from '../../../src/app/d
 import { Owned } from '../../platform/owned.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store, Stored } from '../../platform/store.ts';
+import { holdsPlaceholders } from '../labels/texts.service.ts';
 import { render, type About } from '../messages/render.service.ts';
 
 export type StoredDocument = Stored &
@@ -10,6 +11,8 @@ export type StoredDocument = Stored &
 
 export const documents = (store: Store) => store.collection<StoredDocument>('documents');
 export const ownDocuments = new Owned('document', documents, { name: ({ documentName }) => documentName });
+
+holdsPlaceholders(documents, ({ documentName }) => `the document "${documentName}"`);
 
 export const longestDocument = 5_000_000;
 

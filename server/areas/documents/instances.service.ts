@@ -8,6 +8,7 @@ import type { SigningOptions } from '../../../src/app/documents/document.model.t
 import { hangsOn, inField } from '../../platform/dependents.ts';
 import { Owned } from '../../platform/owned.ts';
 import type { Draft, Store, Stored } from '../../platform/store.ts';
+import { holdsPlaceholders } from '../labels/texts.service.ts';
 import { ownStays, type Stay } from '../records/records.service.ts';
 import type { StoredDocument } from './documents.service.ts';
 import type { Sealed } from './sealed.ts';
@@ -56,6 +57,11 @@ export interface Person extends Stored, PersonDetails {
 
 export const documentInstances = (store: Store) => store.collection<StoredInstance>('documentInstances');
 hangsOn('stay', documentInstances, inField('stayId'), 'remove');
+holdsPlaceholders(
+  documentInstances,
+  ({ documentInstanceStatusId, documentName }) =>
+    documentInstanceStatusId === DocumentInstanceStatus.saved && `"${documentName}", not sent yet, of a stay`,
+);
 
 export const documentPeople = (store: Store) => store.collection<Person>('documentPeople');
 hangsOn('stay', documentPeople, inField('stayId'), 'remove');

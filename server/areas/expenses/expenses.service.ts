@@ -4,6 +4,7 @@ import { type Asker, Owned, type OwnedRecord } from '../../platform/owned.ts';
 import type { Collection, Store, Stored } from '../../platform/store.ts';
 import { ofOwnCompany } from '../invoices/invoices.service.ts';
 import { bookedIn } from '../invoices/setup/setup.service.ts';
+import { holdsPlaceholders } from '../labels/texts.service.ts';
 import { stays } from '../records/records.service.ts';
 
 export type Target = Required<ExpenseTarget>;
@@ -77,6 +78,7 @@ holdsTarget(expenseLines);
 export const expenseTemplates = (store: Store) => store.collection<StoredTemplate>('expenseTemplates');
 export const ownExpenseTemplates = new Owned('expense template', expenseTemplates);
 bookedIn(expenseTemplates);
+holdsPlaceholders(expenseTemplates, ({ expensetemplatename }) => `the expense template "${expensetemplatename}"`);
 hangsOn('contact', expenseTemplates, inField('vendorcontactId'), 'let go');
 for (const label of ['pricelabelId', 'pricetypelabelId'] as const)
   hangsOn('label value', expenseTemplates, inField(label), { refuse: 'An expense template uses this label' });

@@ -3,12 +3,14 @@ import { field } from '../../platform/fields.ts';
 import { Owned, type OwnedRecord } from '../../platform/owned.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
+import { holdsPlaceholders } from '../labels/texts.service.ts';
 import { wholeHouse } from '../record-views/record-view.service.ts';
 
 type StoredPage = OwnedRecord & Omit<CustomPage, 'customPageId'>;
 
 export const customPages = (store: Store) => store.collection<StoredPage>('customPages');
 const ownPages = new Owned('page', customPages);
+holdsPlaceholders(customPages, ({ customPageTitle }) => `the custom page "${customPageTitle}"`);
 
 const pageForm = {
   page: field.record(ownPages).optional().sentAs('customPageId'),

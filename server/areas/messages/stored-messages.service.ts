@@ -6,6 +6,7 @@ import {
 } from '../../../src/app/guest-messages/stored-message.model.ts';
 import { Owned, type Asker } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
+import { holdsPlaceholders } from '../labels/texts.service.ts';
 import { fullName } from '../staff/staff.service.ts';
 
 /** A message that is written once and filled in for each record. */
@@ -23,6 +24,8 @@ export interface StoredMessage extends Stored, MessageFields, MessageSaveForm {
 
 export const storedMessages = (store: Store) => store.collection<StoredMessage>('storedMessages');
 export const ownMessages = new Owned('message', storedMessages, { name: ({ Description }) => Description });
+
+holdsPlaceholders(storedMessages, ({ Description }) => `the message "${Description}"`);
 
 export const orderedMessages = (asker: Asker): StoredMessage[] =>
   ownMessages.list(asker).toSorted((one, other) => one.order - other.order || one.id - other.id);

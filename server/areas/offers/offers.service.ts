@@ -1,6 +1,7 @@
 import type { Offer } from '../../../src/app/offers/offer.model.ts';
 import { Owned, type OwnedRecord } from '../../platform/owned.ts';
 import type { Store } from '../../platform/store.ts';
+import { holdsPlaceholders } from '../labels/texts.service.ts';
 import { holdsLabelFilter } from '../labels/value-holders.service.ts';
 
 export interface StoredOffer extends OwnedRecord, Omit<Offer, 'offerId' | 'roomtypes'> {
@@ -11,6 +12,8 @@ export interface StoredOffer extends OwnedRecord, Omit<Offer, 'offerId' | 'roomt
 export const offers = (store: Store) => store.collection<StoredOffer>('offers');
 export const ownOffers = new Owned('offer', offers);
 holdsLabelFilter(offers, 'tagFilter', { refuse: 'An offer filters by this label' });
+
+holdsPlaceholders(offers, ({ offerHeadline }) => `the offer "${offerHeadline}"`);
 
 /** Those who provide offers. No page of the console keeps them. */
 export const partners = (store: Store) => store.collection<OwnedRecord & { providerName: string }>('partners');

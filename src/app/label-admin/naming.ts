@@ -24,6 +24,12 @@ export function suggestPlaceholder(name: string | null, placeholder: FormControl
   placeholder.setValue(words.join('_'));
 }
 
+/** What a deleted label leaves behind. Without the texts, nobody knows. */
+export function whatNamesIt(texts: string[] | undefined): string {
+  if (!texts) return 'Whether messages hold its placeholder could not be found out.';
+  return texts.length ? `Its placeholder would stand unfilled in ${texts.join(', ')}.` : '';
+}
+
 export const typeQuestion = ({ tagName }: Partial<Label>) => ({
   title: 'Change the value type?',
   message: `What is entered for "${tagName}" doesn't fit the new type and is removed, also from saved filters.`,

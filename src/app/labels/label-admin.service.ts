@@ -124,6 +124,11 @@ export class LabelAdminService {
     return this.#update('editLabel', this.#own(label), 'Custom Tag Edited').pipe(tap(() => this.getCustomLabels(true)));
   }
 
+  /** The messages and other texts that hold its placeholder, as a sentence names them. */
+  getTextsNaming(tagId: number): Observable<string[]> {
+    return this.#appServer.query('/tagging/getTextsNamingLabel', { tagId });
+  }
+
   deleteLabel(tagId: number): Observable<unknown> {
     return this.#update('deleteLabel', this.#own({ tagId }), 'Deleted Label').pipe(
       tap(() => this.customList.set(this.customList.rows().filter((label) => label.tagId !== tagId))),

@@ -4,6 +4,8 @@ import type { BuildingRoom, Label, LabelListValue } from '../../../../src/app/la
 import { users } from '../../../platform/accounts.ts';
 import { startTestServer } from '../../../test-client.ts';
 import { companies, ownCompanies } from '../../companies/companies.service.ts';
+import { documents } from '../../documents/documents.service.ts';
+import { storedMessages } from '../../messages/stored-messages.service.ts';
 import { recordViews } from '../../record-views/record-view.service.ts';
 import { contacts, stays } from '../../records/records.service.ts';
 import { acceptedLabels } from '../label-values.service.ts';
@@ -45,6 +47,28 @@ test('a deleted label leaves records, companies, views, rules and saved filters'
   }
   const saved = [...store.collection<{ id: number; filter: object }>('savedFilters').all()].at(-1)!;
   expect(saved.filter).toMatchObject({ labels: { labels: [{ tagId: rows[1]!.tagId }] } });
+});
+
+test('a new placeholder is carried into the texts that name the label, and before a deletion they are told', async () => {
+  const text = (name: string) =>
+    `[label.${name}] [Label.${name}:city] [label.employer:${name}] [if|label.${name}]a[endif] [ifnot|label.${name}]b[endif] ` +
+    '[label.vip_gift] [label.my_vip] [label.VIP] [guest.vip] vip';
+  const message = storedMessages(store).update(1, { messageText: text('vip'), emailText: `<p>${text('vip')}</p>` });
+  const document = documents(store).update(1, { documentHTML: text('vip') });
+  const { tagId } = named('VIP');
+  expect((await edit('VIP', { placeholderident: '$&' })).status).toBe(200);
+  expect(storedMessages(store).get(1)).toMatchObject({ messageText: text('$&'), emailText: `<p>${text('$&')}</p>` });
+  expect(documents(store).get(1)!.documentHTML).toBe(text('$&'));
+  expect((await call('/tagging/getTextsNamingLabel', { tagId })).data).toEqual([
+    `the document "${document.documentName}"`,
+    `the message "${message.Description}"`,
+  ]);
+
+  // After the colon, this is the city of the company.
+  storedMessages(store).update(1, { messageText: '[label.city] [label.employer:city]' });
+  await edit('VIP', { placeholderident: 'city' });
+  await edit('VIP', { placeholderident: 'home' });
+  expect(storedMessages(store).get(1)!.messageText).toBe('[label.home] [label.employer:city]');
 });
 
 test.each([

@@ -15,6 +15,7 @@ import type { Server } from '../../../platform/server.ts';
 import type { Draft, Store } from '../../../platform/store.ts';
 import { wholeHouse } from '../../record-views/record-view.service.ts';
 import { labels, listValues, ownLabels, ownListValues, sentLabel, type StoredLabel } from '../labels.service.ts';
+import { carryName, textsNaming } from '../texts.service.ts';
 import { commonForm, infoFieldForm, label, labelForm } from './forms.ts';
 import { addInfoField } from './info-texts.ts';
 import { moveValues } from './moved-values.ts';
@@ -58,6 +59,10 @@ export function addDefinitions(server: Server): void {
     removeLabel(store, call.sent.label);
   });
 
+  house.post('/tagging/getTextsNamingLabel', 'admin', { label }, ({ sent }) =>
+    textsNaming(store, [sent.label, ...labels(store).by('ownerTagId', sent.label.id)]),
+  );
+
   house.post('/tagging/setBuildingStructure', 'admin', { label }, (call) => {
     demandUnlocked(call, call.sent.label);
     makeStructure(call, call.sent.label);
@@ -100,6 +105,7 @@ function saveLabel(asker: Asker, before: StoredLabel | null, form: Definition): 
   const saved = before
     ? labels(store).update(before.id, { ...form, order })
     : labels(store).insert({ ...form, order, customerId: user.customerId });
+  if (before) carryName(store, before, saved);
   if (saved.buildingstructure) makeStructure(asker, saved);
   return saved;
 }

@@ -5,11 +5,10 @@ import type { Store } from '../../../platform/store.ts';
 import { companies } from '../../companies/companies.service.ts';
 import { shownValue } from '../../labels/label-values.service.ts';
 import { customerLabels, labels, type StoredLabel } from '../../labels/labels.service.ts';
+import { identOf } from '../../labels/texts.service.ts';
 import { contacts } from '../../records/records.service.ts';
 import type { About, TokenGroup } from '../render.service.ts';
 import { buildingAbout, companyTable, personTable } from './record-tokens.ts';
-
-const identOf = (label: StoredLabel) => label.placeholderident || String(label.id);
 
 /** The value that a label has on the nearest record that holds one. */
 export function labelValueOf(store: Store, tagId: number, about: About): LabelValue | undefined {

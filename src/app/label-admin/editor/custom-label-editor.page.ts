@@ -2,7 +2,7 @@ import { Component, computed, effect, inject, input, linkedSignal, untracked, vi
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { Router } from '@angular/router';
-import { map, type Observable, tap } from 'rxjs';
+import { firstValueFrom, map, type Observable, tap } from 'rxjs';
 
 import { LoadedList } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
@@ -28,7 +28,7 @@ import { LoadFailureComponent } from '../../shared/lists/load-failure.component'
 import { LinkDirective } from '../../shared/page/link.directive';
 import { PageComponent } from '../../shared/page/page.component';
 import { LabelViewFieldComponent } from '../label-view-field.component';
-import { suggestPlaceholder, typeQuestion } from '../naming';
+import { suggestPlaceholder, typeQuestion, whatNamesIt } from '../naming';
 import { LabelValuesComponent } from '../values/label-values.component';
 import { BuildingStructureComponent } from './building-structure.component';
 import { FinancialSettingsComponent } from './financial-settings.component';
@@ -159,8 +159,9 @@ export class CustomLabelEditorComponent {
   }
 
   async deleteLabel({ tagId, tagName }: Label): Promise<void> {
-    const message = `Delete "${tagName}" and its values on every record?`;
-    if (!(await this.#dialogs.confirm({ message }))) return;
+    const texts = await firstValueFrom(this.service.getTextsNaming(tagId)).catch(() => undefined);
+    const question = `Delete "${tagName}" and its values on every record?`;
+    if (!(await this.#dialogs.confirm({ message: `${question} ${whatNamesIt(texts)}`.trim() }))) return;
     this.service.deleteLabel(tagId).subscribe({
       next: () => this.#id.set(null),
       error: (failure: unknown) => this.#notices.failed(failure),

@@ -1,0 +1,69 @@
+import { companyFields, contactFields } from '../../../src/app/placeholders/sub-fields.model.ts';
+import type { Collection, Store, Stored } from '../../platform/store.ts';
+import type { StoredLabel } from './labels.service.ts';
+
+type Holder = Stored & { customerId: number };
+
+const holders: { collection(store: Store): Collection<Holder>; nameOf(record: Holder): string | false }[] = [];
+
+/**
+ * Says that the texts of a collection's records, wherever in them they stand, may hold placeholders: a label's new name is
+ * carried into them. `nameOf` tells who deletes a label which ones would miss it; false for one that isn't used any more.
+ */
+export function holdsPlaceholders<T extends Holder>(
+  collection: (store: Store) => Collection<T>,
+  nameOf: (record: T) => string | false,
+): void {
+  holders.push({ collection, nameOf } as unknown as (typeof holders)[number]);
+}
+
+type Named = Pick<StoredLabel, 'id' | 'customerId' | 'placeholderident'>;
+
+/** How placeholders name a label. */
+export const identOf = ({ id, placeholderident }: Pick<Named, 'id' | 'placeholderident'>): string =>
+  placeholderident || String(id);
+
+export function carryName(store: Store, before: Named, after: Named): void {
+  const [from, to] = [identOf(before), identOf(after)];
+  if (from === to) return;
+  for (const { collection } of holders)
+    for (const record of collection(store).by('customerId', before.customerId)) {
+      const renamed = naming(record, from, to);
+      if (renamed) collection(store).update(record.id, renamed);
+    }
+}
+
+/** The texts that name one of these labels, in words. */
+export function textsNaming(store: Store, labels: Named[]): string[] {
+  const isNamed = (record: Holder) => labels.some((label) => naming(record, identOf(label), identOf(label)));
+  return holders
+    .flatMap(({ collection, nameOf }) =>
+      collection(store)
+        .by('customerId', labels[0]!.customerId)
+        .flatMap((record) => (isNamed(record) && nameOf(record)) || []),
+    )
+    .sort();
+}
+
+/** "[label.employer]", "[label.employer:city]", "[if|label.employer]" */
+const token = /(\[(?:(?:if|ifnot)\|)?label\.)([^[\]:]*)(?::([^[\]]*))?(?=\])/gi;
+
+/** The record with `to` in place of `from` in each token of a label; nothing where none names it. */
+function naming<T>(record: T, from: string, to: string): T | undefined {
+  // After the colon, a field of the contact or the company comes before a label of that name.
+  const isField = Object.hasOwn(contactFields, from) || Object.hasOwn(companyFields, from);
+  let isNamed = false;
+  const renamed = (name: string) => {
+    if (name !== from) return name;
+    isNamed = true;
+    return to;
+  };
+  const carried = (text: string) =>
+    text.replace(token, (_token, start: string, name: string, detail: string | undefined) =>
+      [start + renamed(name), ...(detail === undefined ? [] : [isField ? detail : renamed(detail)])].join(':'),
+    );
+  const changed = JSON.parse(JSON.stringify(record), (_key, value: unknown) =>
+    typeof value === 'string' ? carried(value) : value,
+  ) as T;
+  return isNamed ? changed : undefined;
+}
