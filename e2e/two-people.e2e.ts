@@ -1,3 +1,5 @@
+import type { Route } from '@playwright/test';
+
 import { configurations } from '../server/areas/dashboard/configuration.ts';
 import { documents } from '../server/areas/documents/documents.service.ts';
 import { documentInstances } from '../server/areas/documents/instances.service.ts';
@@ -14,7 +16,7 @@ import { roomTypes } from '../server/areas/rooms/rooms.service.ts';
 import { scales } from '../server/areas/surveys/surveys.service.ts';
 import { tasks } from '../server/areas/tasks/tasks.service.ts';
 import { diningRooms } from '../server/areas/guest-content/lookups.ts';
-import { invoices } from '../server/areas/invoices/invoices.service.ts';
+import { charges, invoiceItems, invoices } from '../server/areas/invoices/invoices.service.ts';
 import { taxRates } from '../server/areas/invoices/setup/setup.service.ts';
 import { labels, labelViews } from '../server/areas/labels/labels.service.ts';
 import { discountTemplates, rateTemplates } from '../server/areas/rates/rates.service.ts';
@@ -354,6 +356,70 @@ test('of two who press Save at the same moment, both have their change stored', 
     .poll(() => companies(server.local.store).get(1))
     .toMatchObject({ companyname: 'Both', bookingCode: 'BOTH' });
   for (const each of [page, colleague]) await expect(each.getByText('Unsaved changes')).toBeHidden();
+});
+
+test('who saves while a colleague does keeps that, also where an upload or a question comes first', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  const { store } = server.local;
+  const dialog = page.getByRole('dialog');
+  const [user] = users(store).by('username', 'frontdesk@demo.test');
+  const item = invoiceItems(store).find(
+    ({ id, stayId }) => Boolean(stayId) && !charges(store).by('invoiceitemId', id)[0]!.invoiceId,
+  )!;
+  const cases = [
+    {
+      at: 'administration/dining-rooms',
+      user: async () => {
+        await page.getByRole('button', { name: String(diningRooms(store).get(1)!['diningRoomName']) }).click();
+        await page.getByLabel('Add Image').last().setInputFiles('public/logo.png');
+        await button(page, 'Submit').click();
+      },
+      during: '**/upload/image/',
+      colleague: () => diningRooms(store).update(1, { diningRoomName: 'The Pier' }),
+      stored: (): unknown => diningRooms(store).get(1),
+      both: { diningRoomName: 'The Pier', bannerImage: expect.stringContaining('logo') as unknown },
+    },
+    {
+      at: 'administration/users',
+      user: async () => {
+        await page.getByRole('row', { name: user!.username }).getByRole('button').click();
+        await dialog.getByRole('checkbox', { name: 'Staff chat' }).uncheck();
+        await button(dialog, 'Submit').click();
+      },
+      during: '**/employee/update/',
+      colleague: () => users(store).update(user!.id, { mobile: '6175550123' }),
+      stored: (): unknown => users(store).get(user!.id),
+      both: { mobile: '6175550123', security: expect.objectContaining({ chat: 0 }) as unknown },
+    },
+    {
+      at: `records/guest/${item.stayId}`,
+      user: async () => {
+        await button(page, 'Open Payments').click();
+        const row = page.locator('app-record-item').filter({ hasText: `- ${item.invoiceitemname}` });
+        await row.first().getByRole('button', { name: 'Edit' }).click();
+        await dialog.getByLabel('Price', { exact: true }).fill('77');
+        await button(dialog, 'Save').click();
+      },
+      during: '**/updateInvoiceItem',
+      colleague: () => invoiceItems(store).update(item.id, { comment: 'From a colleague' }),
+      stored: (): unknown => invoiceItems(store).get(item.id),
+      both: { price: 77, comment: 'From a colleague' },
+    },
+  ];
+  await signedInAs('admin@demo.test');
+  for (const { at, user, during, colleague, stored, both } of cases) {
+    await page.goto(`/main/${at}`);
+    const arrived = Promise.withResolvers<Route>();
+    await page.route(during, (route) => arrived.resolve(route), { times: 1 });
+    await user();
+    const request = await arrived.promise;
+    colleague();
+    await request.continue();
+    await expect.poll(stored).toMatchObject(both);
+  }
 });
 
 test('a document that waits to be sent, and a shared filter, keep what two people have changed', async ({

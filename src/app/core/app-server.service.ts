@@ -98,22 +98,24 @@ export class AppServerService {
    * form data needs it.
    */
   post<T = unknown>(path: string, body: object, raw = false): Observable<T> {
-    const sent = raw ? body : this.#signed(body);
-    return this.#call(path, (options) =>
+    const change = raw ? body : this.#signed(body);
+    return this.#change(path, change, (sent, options) =>
       this.#unanswered.guard(path, sent, this.#changing(this.#send(path, sent, options))),
     );
   }
 
   /** A `post` that covers nothing: its page shows how far it is. */
   postBeside<T = unknown>(path: string, body: object): Observable<T> {
-    const sent = this.#signed(body);
-    return this.#call(path, (options) => this.#unanswered.guard(path, sent, this.#send(path, sent, options)));
+    return this.#change(path, this.#signed(body), (sent, options) =>
+      this.#unanswered.guard(path, sent, this.#send(path, sent, options)),
+    );
   }
 
   /** A `post` that changes or removes what is there: the user can send it again without harm. */
   update<T = unknown>(path: string, body: object, raw = false): Observable<T> {
-    const sent = raw ? body : this.#signed(body);
-    return this.#call(path, (options) => this.#changing(this.#send(path, sent, options)));
+    return this.#change(path, raw ? body : this.#signed(body), (sent, options) =>
+      this.#changing(this.#send(path, sent, options)),
+    );
   }
 
   /** Saves what has an `id` once it is stored: an `update` for one that is there, a `post` for a new one. */
@@ -136,7 +138,7 @@ export class AppServerService {
    * for in `blocking`.
    */
   query<T = unknown>(path: string, body: object): Observable<T> {
-    return this.#call(path, (options) => this.#repeated(path, body, options));
+    return this.#change(path, body, (sent, options) => this.#repeated(path, sent, options));
   }
 
   /**
@@ -145,8 +147,8 @@ export class AppServerService {
    * `sentAt`, a server can tell "off", "on" and "off" from a repeated "off".
    */
   set<T = unknown>(path: string, about: object, value: object): Observable<T> {
-    const sent = { ...about, ...value, sentAt: Date.now() };
-    return this.#call(path, (options) =>
+    const change = { ...about, ...value, sentAt: Date.now() };
+    return this.#change(path, change, (sent, options) =>
       this.#giving(path + JSON.stringify(about), (isNewest) => this.#repeated(path, sent, options, isNewest)),
     );
   }
@@ -254,18 +256,14 @@ export class AppServerService {
   }
 
   #repeated(path: string, body: object, options: Options, wanted?: () => boolean): Observable<unknown> {
-    // It may only be a question.
-    const sent = { ...this.#signed(body), ...this.#saveOrder.current?.known(Boolean(wanted)) };
-    return this.#http.post(this.#base + path, sent, options).pipe(inTime(), persistently(wanted));
+    return this.#http.post(this.#base + path, this.#signed(body), options).pipe(inTime(), persistently(wanted));
   }
 
   #send(path: string, body: object, options: Options): Observable<unknown> {
     const sent =
       body instanceof FormData
         ? this.#upload(path, body, options)
-        : this.#http
-            .post(this.#base + path, { ...body, ...this.#saveOrder.current?.known(true) }, options)
-            .pipe(inTime());
+        : this.#http.post(this.#base + path, body, options).pipe(inTime());
     const tell = () => this.#ownChanges.next();
     return this.#presses.during(sent.pipe(tap({ next: tell, finalize: tell })), true);
   }
@@ -283,21 +281,25 @@ export class AppServerService {
     );
   }
 
+  #change<T>(path: string, body: object, request: (sent: object, options: Options) => Observable<unknown>) {
+    return this.#saveOrder.based(body, (sent) => this.#call<T>(path, (options) => request(sent, options)));
+  }
+
   /** An answer that comes after the sign-out belongs to nobody and is dropped. */
   #call<T>(path: string, request: (options: Options) => Observable<unknown>): Observable<T> {
     return defer(() => {
       const token = this.#login.user.authToken;
-      const { listener } = this.#saveOrder;
-      const again = this.#saveOrder.asNow(this.#call<T>(path, request));
+      const { asking } = this.#saveOrder;
       const resume = this.#presses.resumed();
-      const answer = request(this.getHeaders()).pipe(
+      return request(this.getHeaders()).pipe(
         takeUntil(this.#login.sessionEnded),
         tap({ next: resume, error: resume, complete: resume }),
-        tap((reply) => listener?.heard(reply)),
+        tap((reply) => asking?.heard(reply)),
         map((reply) => answerOf(reply, path) as T),
-        catchError((failure: HttpErrorResponse) => this.handleError(failure, token, () => again)),
+        catchError((failure: HttpErrorResponse) =>
+          this.handleError(failure, token, () => this.#call<T>(path, request)),
+        ),
       );
-      return this.#saveOrder.asNow(answer);
     });
   }
 

@@ -19,6 +19,7 @@ import { EventSocket } from './event-socket';
 import { LoginService } from './login.service';
 import { NoAnswer, refusalOf } from './notices/failure-text';
 import { Presses } from './presses';
+import { SaveOrder } from './save-order';
 import { type Look, Unanswered } from './unanswered';
 
 export interface Answer<T> {
@@ -47,6 +48,7 @@ export function injectAsk() {
   const login = inject(LoginService);
   const socket = inject(EventSocket);
   const presses = inject(Presses);
+  const saveOrder = inject(SaveOrder);
   const unanswered = inject(Unanswered);
   const lost = () => throwError(() => new NoAnswer());
 
@@ -61,10 +63,10 @@ export function injectAsk() {
     }),
   );
 
-  return <T>(
+  const ask = <T>(
     event: string,
     payload: object,
-    { answer, refusal, look, isHarmlessTwice }: Answer<T> = {},
+    { answer, refusal, look, isHarmlessTwice }: Answer<T>,
   ): Observable<T> => {
     const refused = refusal
       ? fromEvent(socket, refusal).pipe(mergeMap((text) => throwError(() => refusalOf(text))))
@@ -89,4 +91,6 @@ export function injectAsk() {
     );
     return isHarmlessTwice ? reply : presses.during(reply, true);
   };
+  return <T>(event: string, payload: object, answer: Answer<T> = {}): Observable<T> =>
+    saveOrder.based(payload, (sent) => ask(event, sent, answer));
 }

@@ -11,9 +11,6 @@ export class Gone extends Error {
   }
 }
 
-/** A request, or what asks the user something first and gives the request that follows, unsent. */
-export type Sending<R> = Observable<R> | Promise<R | Observable<R>>;
-
 /**
  * The way to change something that is stored already, where its request holds more than the change:
  * `onNewest(service.get(id), (stored) => service.save({ ...stored, name }))`. Forms do it by their `Editor`, lists that are put
@@ -21,14 +18,15 @@ export type Sending<R> = Observable<R> | Promise<R | Observable<R>>;
  *
  * What the page has loaded may be older than a colleague's change, and would put back what that has replaced. So the first
  * argument asks the server, once the user's earlier changes are stored; the second gets what is stored now (of a list, what it
- * holds now), lays the user's change over it and sends it. Both are made again when a colleague was quicker.
+ * holds now) and gives the change that is laid over it, which leaves at once: what it needs, an upload or a question to the
+ * user, comes before all this. Both are made again when a colleague was quicker.
  *
  * `blocks` says whether input waits for the answer; without that, the page has to show that it is being saved.
  */
 export function injectOnNewest({ blocks = true } = {}) {
   const saveOrder = inject(SaveOrder);
   const appServer = blocks && inject(AppServerService);
-  return <T, R>(newest: Observable<T | undefined>, send: (stored: T) => Sending<R>): Observable<R> => {
+  return <T, R>(newest: Observable<T | undefined>, send: (stored: T) => Observable<R>): Observable<R> => {
     const stored = newest.pipe(
       take(1),
       inTime(),

@@ -1,11 +1,11 @@
-import { inject, Injectable } from '@angular/core';
+import { ErrorHandler, inject, Injectable } from '@angular/core';
 import {
   defer,
+  EMPTY,
   finalize,
   firstValueFrom,
-  from,
-  isObservable,
-  Observable,
+  merge,
+  type Observable,
   of,
   ReplaySubject,
   retry,
@@ -27,11 +27,13 @@ const patience = 60_000;
 /** Nobody waits longer, without a word, for a page to open or a dialog to close. */
 const leavingPatience = 3000;
 
-/** One try of a save, from its question to its answer, and the lowest count that it has been told on the way. */
+/** One try of a save, from its question to its answer. */
 class Attempt {
+  /** The lowest count that it was told while it asked. */
   #asOf: number | undefined;
   /** The last one is sent as to a server that counts nothing. */
-  #counts: boolean;
+  readonly #counts: boolean;
+  hasSent = false;
   wasOvertaken = false;
 
   constructor(counts: boolean) {
@@ -43,11 +45,16 @@ class Attempt {
     if (this.#counts && typeof asOf === 'number') this.#asOf = Math.min(asOf, this.#asOf ?? asOf);
   }
 
-  /** What goes with a request. Those that follow the first change would be refused for that one. */
-  known(isChange: boolean): { asOf?: number } {
-    const known = this.#counts && this.#asOf !== undefined ? { asOf: this.#asOf } : {};
-    if (isChange) this.#counts = false;
-    return known;
+  /** What it sends from now on would be based on nothing. */
+  isLate(): boolean {
+    return !this.hasSent && this.#asOf !== undefined;
+  }
+
+  /** What goes with a request. Those that follow the first would be refused for that one. */
+  basis(): { asOf?: number } {
+    const basis = this.hasSent || this.#asOf === undefined ? {} : { asOf: this.#asOf };
+    this.hasSent = true;
+    return basis;
   }
 }
 
@@ -60,14 +67,15 @@ class Attempt {
  */
 @Injectable({ providedIn: 'root' })
 export class SaveOrder {
+  readonly #errors = inject(ErrorHandler);
   readonly #presses = inject(Presses);
   readonly #sessionEnded = inject(LoginService).sessionEnded;
   /** Tells once all that the user has changed so far has been answered. */
   answered: Observable<unknown> = of(true);
-  /** On whose behalf the code that runs this moment asks and sends. */
-  current: Attempt | undefined;
-  /** Whose turn it is to ask what is stored. */
-  #asking: Attempt | undefined;
+  /** Asks what is stored. What leaves meanwhile may be its question, and the count of another makes it careful at worst. */
+  asking: Attempt | undefined;
+  /** Sends its change, this very moment. */
+  #sending: Attempt | undefined;
   #leaving: object | undefined;
   /** How many requests keep input waiting. */
   covering = 0;
@@ -78,52 +86,35 @@ export class SaveOrder {
 
   /**
    * `question` asks what is stored, once the user's earlier changes are there: else it would put back what these change. `send`
-   * sends the change that is laid over that. Both are repeated as long as somebody else comes in between. What a save calls on
-   * its way doesn't wait for it.
+   * gives the change that is laid over that, and this leaves at once. Both are repeated as long as somebody else comes in
+   * between. What a save calls on its way doesn't wait for it.
    */
-  inTurn<T, R>(
-    question: Observable<T>,
-    send: (stored: T) => Observable<R> | Promise<R | Observable<R>>,
-  ): Observable<R> {
+  inTurn<T, R>(question: Observable<T>, send: (stored: T) => Observable<R>): Observable<R> {
     return defer(() => {
-      const outer = this.current;
-      const before = outer ? of(true) : this.answered;
+      const before = this.#sending ? of(true) : this.answered;
+      if (this.#sending) this.#sending.hasSent = true;
       const resume = this.#presses.resumed();
       const end = this.#begin();
       let tries = 0;
       let attempt: Attempt;
-      const sent = (stored: T): Observable<R> => {
-        this.#asking = undefined;
-        const sending = send(stored);
-        if (isObservable(sending)) return sending;
-        // While the user is asked something, or other forms are saved first, these go ahead.
-        end();
-        return this.#within(attempt, from(sending)).pipe(
-          switchMap((reply) => (isObservable(reply) ? reply : of(reply))),
-        );
-      };
       const tried = defer(() => {
         tries += 1;
-        this.#asking = attempt = new Attempt(tries < mostTries);
-        return this.#within(attempt, question).pipe(
-          switchMap((stored) =>
-            this.#within(
-              attempt,
-              defer(() => sent(stored)),
-            ),
-          ),
-        );
+        this.asking = attempt = new Attempt(tries < mostTries);
+        return question.pipe(switchMap((stored) => this.#atOnce(attempt, () => send(stored))));
       }).pipe(
         retry({
           count: mostTries - 1,
           // Whatever the page has made of the refusal.
-          delay: (failure) => (attempt.wasOvertaken ? of(true) : throwError(() => failure as unknown)),
+          delay: (failure) =>
+            attempt.wasOvertaken || failure instanceof ChangedMeanwhile
+              ? of(true)
+              : throwError(() => failure as unknown),
         }),
       );
       return before.pipe(
         timeout({ first: patience, with: () => of(true) }),
         tap(resume),
-        switchMap(() => this.#within(outer, tried)),
+        switchMap(() => tried),
         takeUntil(this.#sessionEnded),
         finalize(end),
       );
@@ -154,17 +145,16 @@ export class SaveOrder {
     return defer(() => change.pipe(finalize(this.#begin())));
   }
 
-  /**
-   * Who learns the count that comes with the answer to a request that leaves now. A question may read something of the device
-   * first, and then nobody knows whose it is. The count of another question makes the save a careful one at worst.
-   */
-  get listener(): Attempt | undefined {
-    return this.current ?? this.#asking;
-  }
-
-  /** What follows from an answer belongs to the same attempt as its request. */
-  asNow<T>(answer: Observable<T>): Observable<T> {
-    return this.current ? this.#within(this.current, answer) : answer;
+  /** A request that may be the change of a save: with that goes the count that it is based on. An upload comes before it. */
+  based<T>(body: object, request: (sent: object) => Observable<T>): Observable<T> {
+    return defer(() => {
+      const save = this.#sending;
+      if (!save || body instanceof FormData) return request(body);
+      // A record may bring the count with which it came.
+      return request({ ...save.basis(), ...body }).pipe(
+        tap({ error: (failure) => (save.wasOvertaken ||= failure instanceof ChangedMeanwhile) }),
+      );
+    });
   }
 
   /** Gives what ends it. */
@@ -174,30 +164,22 @@ export class SaveOrder {
     return () => void before.subscribe(own);
   }
 
-  /** What `source` asks and sends counts as this attempt's, also after an answer; what follows from its values doesn't. */
-  #within<T>(attempt: Attempt | undefined, source: Observable<T>): Observable<T> {
-    const during = (act: () => void) => {
-      const outer = this.current;
-      this.current = attempt;
-      try {
-        act();
-      } finally {
-        this.current = outer;
-      }
+  /** A change that waits for something once it is made lays what was stored before that over what is stored by then. */
+  #atOnce<R>(attempt: Attempt, send: () => Observable<R>): Observable<R> {
+    const outer = this.#sending;
+    const sent = () => {
+      attempt.hasSent = true;
+      if (this.#sending === attempt) this.#sending = outer;
     };
-    return new Observable<T>((to) =>
-      during(() =>
-        to.add(
-          source.subscribe({
-            next: (value) => during(() => to.next(value)),
-            error: (failure: unknown) => {
-              if (attempt && failure instanceof ChangedMeanwhile) attempt.wasOvertaken = true;
-              during(() => to.error(failure));
-            },
-            complete: () => during(() => to.complete()),
-          }),
-        ),
-      ),
-    );
+    const change = defer(() => {
+      [this.asking, this.#sending] = [undefined, attempt];
+      return send();
+    }).pipe(tap({ next: sent, error: sent, complete: sent }));
+    const checked = defer(() => {
+      if (attempt.isLate()) this.#errors.handleError(new Error('A save has to wait before it asks what is stored'));
+      sent();
+      return EMPTY;
+    });
+    return merge(change, checked);
   }
 }

@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { defer, NEVER, type Observable, of } from 'rxjs';
+import { defer, firstValueFrom, NEVER, type Observable, of } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { LoginService } from '../core/login.service';
@@ -51,7 +51,7 @@ function open(
 async function saved(data: Partial<InvoiceItem>): Promise<[path: string, body: object]> {
   const dialog = open(data);
   expect(dialog.form.valid).toBe(true);
-  await dialog.submitForm();
+  await firstValueFrom(dialog.submitForm());
   return post.mock.lastCall!;
 }
 

@@ -3,7 +3,7 @@ import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { DateTime } from 'luxon';
-import { firstValueFrom, map, tap } from 'rxjs';
+import { firstValueFrom, from, map, type Observable, tap } from 'rxjs';
 
 import { type ListSource, LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
@@ -97,6 +97,7 @@ export class InvoiceItemFormComponent {
     // A newer list is no reason to start over.
     load: () => this.#listed() && untracked(() => this.service.newestInvoiceItem(this.dialog.data)),
     problem: (): string => this.#problem(),
+    prepare: (): boolean | Promise<boolean> => !(this.rates.pending() || this.isBilled()) || this.#mayBeSaved(),
     save: () => this.submitForm(),
     saved: (notice: string) => this.#closeWith(notice),
   });
@@ -219,22 +220,25 @@ export class InvoiceItemFormComponent {
       });
   }
 
-  /** Gives the notice of success, or false where the dialog has to stay open. */
-  async submitForm(): Promise<string | false> {
+  async #mayBeSaved(): Promise<boolean> {
     await this.rates.settled();
-    if (this.rates.failure()) return false;
+    return !this.rates.failure() && this.#saver.mayClose(this.item());
+  }
+
+  /** Gives the notice of success, or false where the dialog has to stay open. */
+  submitForm(): Observable<string | false> {
     const item = this.item();
     if (item.template) {
       const [{ startdate, enddate }, { startTime, endTime }] = [this.form.getRawValue(), this.times.getRawValue()];
       const startDate = zonedMoment(startdate!, startTime || '00:00', this.#zone);
       const endDate = zonedMoment(enddate!, endTime || '00:00', this.#zone);
-      await firstValueFrom(this.service.saveInvoiceItemSchedule({ ...item, startDate, endDate }));
-      return 'Invoice Item Schedule Saved';
+      return this.service
+        .saveInvoiceItemSchedule({ ...item, startDate, endDate })
+        .pipe(map(() => 'Invoice Item Schedule Saved'));
     }
     if (item.invoiceitemId) return this.#saver.update(item);
-    return this.#saver.add(
-      splitAtThresholds(item).map((slice) => withSums(namedAnew(slice, item), this.taxRateTypes.rows())),
-    );
+    const slices = splitAtThresholds(item).map((slice) => withSums(namedAnew(slice, item), this.taxRateTypes.rows()));
+    return from(this.#saver.add(slices));
   }
 
   async deleteInvoiceItem(): Promise<void> {

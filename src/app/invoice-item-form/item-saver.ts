@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { firstValueFrom } from 'rxjs';
+import { firstValueFrom, map, type Observable } from 'rxjs';
 
 import { failureText } from '../core/notices/failure-text';
 import { NoticeService } from '../core/notices/notice.service';
@@ -19,14 +19,18 @@ export class ItemSaver {
   /** The periods of the slices that are stored: a second try must not bill them again. */
   readonly #stored = new Set<string>();
 
-  async update(item: InvoiceItem): Promise<string | false> {
-    if (!(await this.#mayClose(item))) return false;
-    const { payeeCheck } = await firstValueFrom(this.#service.updateInvoiceItem(item));
-    return payeeCheck?.length ? this.#refuse('Payee must be defined for Invoice Item(s)') : 'Invoice Item Updated';
+  update(item: InvoiceItem): Observable<string | false> {
+    return this.#service
+      .updateInvoiceItem(item)
+      .pipe(
+        map(({ payeeCheck }) =>
+          payeeCheck?.length ? this.#refuse('Payee must be defined for Invoice Item(s)') : 'Invoice Item Updated',
+        ),
+      );
   }
 
   /** Asks where the changed price would make a partly paid invoice a paid one. */
-  async #mayClose({ charges }: InvoiceItem): Promise<boolean> {
+  async mayClose({ charges }: InvoiceItem): Promise<boolean> {
     for (const invoiceId of new Set(charges.map((charge) => charge.invoiceId))) {
       if (!invoiceId) continue;
       const invoice = await firstValueFrom(this.#service.getInvoice(invoiceId));

@@ -2,9 +2,9 @@ import { Component, computed, effect, inject, untracked } from '@angular/core';
 import { FormArray, FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
-import { switchMap } from 'rxjs';
 
 import { LoadedList } from '../core/loaded-list';
+import { injectOnNewest } from '../core/newest';
 import { NoticeService } from '../core/notices/notice.service';
 import { LabelAdminService } from '../labels/label-admin.service';
 import type { LabelView } from '../labels/label.model';
@@ -82,10 +82,11 @@ export class LabelViewEditorComponent {
   readonly known = computed(() => !this.views.loading() && !this.views.failure());
   readonly rows = new FormArray<ReturnType<typeof viewRow>>([]);
   readonly form = new FormGroup({ views: this.rows });
+  readonly #onNewest = injectOnNewest();
   readonly editor = new Editor({
     form: this.form,
     maySave: this.known,
-    save: () => this.service.viewList.newest().pipe(switchMap((stored) => this.#save(stored))),
+    save: () => this.#onNewest(this.service.viewList.newest(), (stored) => this.#save(stored)),
     saved: (views) => {
       this.#labels.labelViews.next(views);
       void this.#notices.show('Label Views Saved');

@@ -58,7 +58,7 @@ export class ResetPasswordFormComponent {
     confirmPassword: ['', Validators.required],
   });
   /** The server's answer closes the dialog. */
-  readonly editor = new Editor({ form: this.form, save: () => this.submit().then(() => false) });
+  readonly editor = new Editor({ form: this.form, prepare: () => this.submit().then(() => false) });
   readonly #value = toSignal(this.form.valueChanges, { initialValue: this.form.value });
   readonly differs = computed(
     () => Boolean(this.#value().confirmPassword) && this.#value().confirmPassword !== this.#value().newPassword,

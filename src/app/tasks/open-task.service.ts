@@ -31,6 +31,12 @@ export interface TaskCommentRequest {
 const handedOver = `type guest list order customerGuestInstanceId guestMasterId customerguestinstanceId customerTabletid
   id timestamp message`.split(/\s+/);
 
+/** Whom a label names on a stay or on rooms. */
+export interface LabelUser {
+  tagId: number;
+  userId: number;
+}
+
 interface OfTask {
   maintenanceId: number;
 }
@@ -131,7 +137,7 @@ export class OpenTaskService {
 
   /** The users that these labels name on a stay or on rooms. */
   getTagValues(request: { tagids: number[]; guestid: number | null; unitId: number | number[] | null }) {
-    return this.#appServer.query<{ tagId: number; userId: number }[]>(taskAddresses.labelUsers, request);
+    return this.#appServer.query<LabelUser[]>(taskAddresses.labelUsers, request);
   }
 
   /** Gives the comment once the server has passed it on. */

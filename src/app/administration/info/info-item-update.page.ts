@@ -1,6 +1,6 @@
 import { Component, inject, input } from '@angular/core';
 import { FormGroup } from '@angular/forms';
-import { map, switchMap, tap } from 'rxjs';
+import { map, tap } from 'rxjs';
 
 import { LoadedList } from '../../core/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
@@ -38,7 +38,7 @@ export class InfoItemUpdateComponent {
     description: required(),
     customerInfoCategoryId: optional<number>(),
   });
-  readonly editor = new Editor<typeof this.form, GuestInfoItem, Partial<GuestInfoItem>>({
+  readonly editor = new Editor<typeof this.form, GuestInfoItem, Partial<GuestInfoItem>, string | null>({
     form: this.form,
     load: () => this.#administration.getSingleCustomerInformation(this.infoId()),
     values: (item: GuestInfoItem) => ({
@@ -47,16 +47,14 @@ export class InfoItemUpdateComponent {
       media: mediaOf(item.itemimage, item.itemVideoLink, this.form.controls.media.value),
     }),
     captions: () => ({ description: 'Description', media: 'Media' }),
-    save: ({ media, itemimage, itemVideoLink, ...fields }, stored) =>
-      this.#storedPicture(media === 'video' ? null : itemimage).pipe(
-        switchMap((image) => {
-          const videoLink = media === 'image' ? null : itemVideoLink;
-          const { customerinformationid: customerInfoId, bookingAvailable } = stored!;
-          return this.#administration
-            .updateItem({ ...fields, customerInfoId, bookingAvailable, image, video: null, videoLink })
-            .pipe(map(() => ({ ...fields, itemimage: image, itemVideoLink: videoLink }) as Partial<GuestInfoItem>));
-        }),
-      ),
+    prepare: ({ media, itemimage }) => this.#storedPicture(media === 'video' ? null : itemimage),
+    save: ({ media, itemimage: _chosen, itemVideoLink, ...fields }, stored, image) => {
+      const videoLink = media === 'image' ? null : itemVideoLink;
+      const { customerinformationid: customerInfoId, bookingAvailable } = stored!;
+      return this.#administration
+        .updateItem({ ...fields, customerInfoId, bookingAvailable, image, video: null, videoLink })
+        .pipe(map(() => ({ ...fields, itemimage: image, itemVideoLink: videoLink }) as Partial<GuestInfoItem>));
+    },
     saved: (item): void => {
       // A chosen file has its name now, and the kind of media that wasn't chosen is gone.
       this.editor.learn(item);

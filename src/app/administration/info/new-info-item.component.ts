@@ -1,7 +1,7 @@
 import { Component, inject, input, output } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
-import { map, switchMap, tap } from 'rxjs';
+import { map, tap } from 'rxjs';
 
 import type { ListSource } from '../../core/loaded-list';
 import { MediaFieldsComponent } from '../../shared/files/media-fields.component';
@@ -72,18 +72,18 @@ export class NewInfoItemComponent {
   });
   readonly editor = panelEditor({
     form: this.form,
-    save: ({ media, itemimage, itemVideoLink, ...fields }) =>
-      this.#storedPicture(media === 'image' ? itemimage : null).pipe(
-        switchMap((image) =>
-          this.#administration.createItem({
-            ...filledIn(fields),
-            image: media === 'video' ? null : (image ?? ''),
-            video: null,
-            videoLink: media === 'image' ? null : (itemVideoLink ?? undefined),
-          }),
-        ),
+    prepare: ({ media, itemimage }) => this.#storedPicture(media === 'image' ? itemimage : null),
+    save: ({ media, itemimage: _chosen, itemVideoLink, ...fields }, _stored, image) => {
+      const item = {
+        ...filledIn(fields),
+        image: media === 'video' ? null : (image ?? ''),
+        video: null,
+        videoLink: media === 'image' ? null : (itemVideoLink ?? undefined),
+      };
+      return this.#administration.createItem(item).pipe(
         tap(() => this.created.emit()),
         map(() => ''),
-      ),
+      );
+    },
   });
 }

@@ -1,7 +1,7 @@
 import { Component, inject, input, output } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
-import { map, type Observable, switchMap, tap } from 'rxjs';
+import { map, type Observable, tap } from 'rxjs';
 
 import { injectStoredPicture, type Picture } from '../../shared/files/picture';
 import { PictureFieldComponent } from '../../shared/files/picture-field.component';
@@ -56,9 +56,9 @@ export class SubCategoryFormComponent {
       this.#administration.getInfoTitles(),
     ),
     name: this.form.controls.title,
-    save: ({ title, category, titleimage }, stored) =>
-      this.#storedPicture(typeof titleimage === 'string' ? null : titleimage).pipe(
-        switchMap((image) => this.#send({ title: title!, titleImage: image ?? '' }, category!, stored)),
+    prepare: ({ titleimage }) => this.#storedPicture(typeof titleimage === 'string' ? null : titleimage),
+    save: ({ title, category }, stored, image) =>
+      this.#send({ title: title!, titleImage: image ?? '' }, category!, stored).pipe(
         tap((reply) => reply && this.saved.emit(reply)),
         map(() => (stored ? 'Title Updated' : '')),
       ),

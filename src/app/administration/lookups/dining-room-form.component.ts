@@ -1,7 +1,6 @@
 import { Component, inject, input } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
-import { switchMap } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
@@ -51,13 +50,11 @@ export class DiningRoomFormComponent {
     form: this.form,
     ...editedRow<DiningRoomRecord>(this.room, 'diningRoomId', () => this.#service.rooms.newest()),
     name: this.form.controls.diningRoomName,
-    save: ({ bannerImage, ...texts }, stored) =>
-      this.#storedPicture(bannerImage).pipe(
-        switchMap((fileName) => {
-          const room = { ...filledIn(texts), bannerImage: fileName ?? '' };
-          return stored ? this.#service.editDiningRoom({ ...stored, ...room }) : this.#service.addDiningRoom(room);
-        }),
-      ),
+    prepare: ({ bannerImage }) => this.#storedPicture(bannerImage),
+    save: ({ bannerImage: _chosen, ...texts }, stored, fileName) => {
+      const room = { ...filledIn(texts), bannerImage: fileName ?? '' };
+      return stored ? this.#service.editDiningRoom({ ...stored, ...room }) : this.#service.addDiningRoom(room);
+    },
   });
 
   protected async remove({ diningRoomId, diningRoomName }: DiningRoomRecord): Promise<void> {

@@ -2,9 +2,9 @@ import { Component, computed, effect, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import type { AbstractControl } from '@angular/forms';
 import { MatTooltip } from '@angular/material/tooltip';
-import { from, switchMap } from 'rxjs';
 
 import { CompanySelectComponent } from '../../companies/company-select.component';
+import { digest } from '../../core/digest';
 import { withRows } from '../../core/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
 import { startPage } from '../../core/routing/start-page';
@@ -60,7 +60,7 @@ export class UserFormComponent {
   readonly user = this.dialog.data.user;
 
   readonly form = userForm();
-  readonly editor = new Editor<ReturnType<typeof userForm>, EmployeeRecord, string>({
+  readonly editor = new Editor<ReturnType<typeof userForm>, EmployeeRecord, string, string | null>({
     form: this.form,
     values: userValues,
     captions: () => ({ guestMasterId: 'Contact', companyId: 'Company', security: 'the permissions' }),
@@ -69,10 +69,11 @@ export class UserFormComponent {
       'userId',
       () => this.employees.users.newest(),
     ),
-    save: (values, stored) =>
-      from(userRequest(values, this.rights.rows(), stored)).pipe(
-        switchMap((request) => (stored ? this.employees.editUser(request) : this.employees.addUser(request))),
-      ),
+    prepare: ({ password }) => password && digest(password),
+    save: (values, stored, password) => {
+      const request = userRequest({ ...values, password }, this.rights.rows(), stored);
+      return stored ? this.employees.editUser(request) : this.employees.addUser(request);
+    },
     saved: (notice) => {
       void this.#notices.show(notice);
       // They tell how many users each of them has.

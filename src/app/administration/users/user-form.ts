@@ -1,7 +1,6 @@
 import { FormGroup, Validators } from '@angular/forms';
 import type { DateTime } from 'luxon';
 
-import { digest } from '../../core/digest';
 import { listedIds } from '../../core/stored-values.model';
 import type { SecurityOption } from '../../core/user-security.service';
 import { dayText } from '../../shared/dates/days';
@@ -62,10 +61,10 @@ export function userValues(user: EmployeeRecord): UserValues {
   };
 }
 
-export type EmployeeRequest = Awaited<ReturnType<typeof userRequest>>;
+export type EmployeeRequest = ReturnType<typeof userRequest>;
 
-/** The whole record, with what was entered. `rights` are those that the form offered. */
-export async function userRequest(values: UserValues, rights: readonly SecurityOption[], stored?: EmployeeRecord) {
+/** The whole record, with what was entered, the password as its digest. `rights` are those that the form offered. */
+export function userRequest(values: UserValues, rights: readonly SecurityOption[], stored?: EmployeeRecord) {
   const rest: Partial<EmployeeRecord> & Record<string, unknown> = stored
     ? { ...stored }
     : { isNew: true, systemaccess: true, departmentId: 1 };
@@ -79,7 +78,7 @@ export async function userRequest(values: UserValues, rights: readonly SecurityO
     channelPref: values.defaultNotificationTypeId,
     expires: values.expiration && dayText(values.expiration),
     mobile: values.mobile?.replace(/\D/g, '') || null,
-    password: values.password ? await digest(values.password) : null,
+    password: values.password || null,
     availableFor: values.availableForVal,
     security: rights.map((right) => ({ ...right, allowed: values.security.includes(right.securityOptionName) })),
   };

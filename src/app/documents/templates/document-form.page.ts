@@ -4,7 +4,6 @@ import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { Router } from '@angular/router';
-import type { Observable } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import { PlaceholderInsertComponent } from '../../placeholders/placeholder-insert.component';
@@ -91,7 +90,9 @@ export class DocumentFormComponent {
       active: Boolean(template.active),
     }),
     load: () => (this.documentId() ? this.#documents.activeDocument(this.documentId()) : undefined),
-    save: (values, stored) => this.saveDoc({ ...stored, ...changes(values, stored ?? {}) }),
+    prepare: ({ documentHTML, encryptDocument }) =>
+      !documentHTML?.includes('redacted]') || encryptDocument || this.#dialogs.confirm(redactedQuestion),
+    save: (values, stored) => this.#documents.saveDocument({ ...stored, ...changes(values, stored ?? {}) }),
     saved: () => {
       void this.#notices.show('Saved Document');
       void this.#router.navigateByUrl(this.listAddress);
@@ -117,12 +118,6 @@ export class DocumentFormComponent {
   protected takeSignature(): void {
     this.form.markAsDirty();
     this.form.patchValue(this.pad()!.getSig());
-  }
-
-  async saveDoc(template: Partial<CustomerDocument>): Promise<Observable<CustomerDocument> | false> {
-    const redactsInVain = template.documentHTML?.includes('redacted]') && !template.encryptDocument;
-    if (redactsInVain && !(await this.#dialogs.confirm(redactedQuestion))) return false;
-    return this.#documents.saveDocument(template);
   }
 
   backClicked(): void {

@@ -89,7 +89,7 @@ export class GuestMessageCustomComponent {
     recipients: preset(this.#start.recipients),
     attachmentList: preset(this.data.attachments ?? []),
   });
-  readonly editor = new Editor({ form: this.form, save: () => this.prepareToSend() });
+  readonly editor = new Editor({ form: this.form, prepare: () => this.prepareToSend() });
   readonly #changes = toSignal(this.form.valueChanges);
   readonly values = computed(() => (this.#changes(), this.form.getRawValue()));
   readonly parts = computed(() => channelParts(this.values().messageType));

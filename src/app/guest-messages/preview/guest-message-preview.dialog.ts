@@ -108,7 +108,7 @@ export class GuestMessagePreviewComponent {
   readonly editor = new Editor({
     form: this.form,
     problem: (): string => (this.lines().length ? '' : 'This message has no recipient'),
-    save: () => this.sendMessage(),
+    prepare: () => this.sendMessage(),
   });
   /** The texts as they were filled in the last time. */
   #filled: MessageTexts = this.data;

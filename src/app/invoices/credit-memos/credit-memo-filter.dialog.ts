@@ -96,8 +96,8 @@ export class CreditMemoFilterComponent {
   });
   readonly editor = new Editor({
     form: this.form,
-    save: (): Promise<CreditMemo[]> => this.#search(),
-    saved: (found) => this.dialog.close(found),
+    prepare: (): Promise<CreditMemo[]> => this.#search(),
+    saved: (found: CreditMemo[]) => this.dialog.close(found),
   });
 
   constructor() {

@@ -32,7 +32,7 @@ export class InvoiceFilterDialogComponent {
   readonly form = new FormGroup({});
   readonly editor = new Editor({
     form: this.form,
-    save: (): Promise<void> => this.filter().filterInvoices(),
+    prepare: (): Promise<void> => this.filter().filterInvoices(),
     saved: () => this.dialog.close(),
   });
 }

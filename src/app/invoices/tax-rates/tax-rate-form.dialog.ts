@@ -1,7 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
-import { firstValueFrom } from 'rxjs';
+import { type Observable, of } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import { RoomTypesService } from '../../rooms/room-types.service';
@@ -63,7 +63,7 @@ export class TaxRateFormComponent {
     this.#service.getCustomerTaxRates();
   }
 
-  async #save(stored: Partial<TaxRate> = {}): Promise<{ result?: string } | false> {
+  #save(stored: Partial<TaxRate> = {}): Observable<{ result?: string } | false> {
     const { taxratepercentage: percent, locations, roomTypes, ...others } = this.form.getRawValue();
     const values = { ...others, taxratepercentage: percent && asFactor(percent) };
     const rate = {
@@ -73,9 +73,9 @@ export class TaxRateFormComponent {
       locations: locations.map(({ countryId, ...place }) => ({ ...place, ...(countryId && { countryId }) })),
       roomTypes: roomTypes ?? [],
     };
-    if (!isDefined(rate, this.#service.taxRates.rows())) return firstValueFrom(this.#service.addTaxRate(rate));
+    if (!isDefined(rate, this.#service.taxRates.rows())) return this.#service.addTaxRate(rate);
     void this.#notices.show(alreadyDefined);
-    return false;
+    return of(false);
   }
 
   #saved(result: string | undefined): void {

@@ -91,7 +91,11 @@ export class CustomLabelEditorComponent {
       const values = this.form.getRawValue();
       return values.buildingstructure && !canHoldBuildings(values) ? labelRefusals.structure : '';
     },
-    save: (values, stored) => this.onSubmit(values, stored),
+    prepare: (values, stored) => this.#mayChangeType(values, stored),
+    save: (values, stored): Observable<Partial<Label>> => {
+      const label = sentDefinition(values, stored);
+      return stored ? this.service.editLabel(label).pipe(map(() => label)) : this.service.addLabel(label);
+    },
     saved: (label: Partial<Label>) => this.#goOn(label),
   });
   readonly values = computed(() => (this.editor.events(), this.form.getRawValue()));
@@ -149,13 +153,10 @@ export class CustomLabelEditorComponent {
     this.service.keep(tagId, () => ({ additionalInfo }));
   }
 
-  async onSubmit(values: LabelFormValues, stored: Label | undefined): Promise<Observable<Partial<Label>> | false> {
-    const label = sentDefinition(values, stored);
-    if (!stored) return this.service.addLabel(label);
+  async #mayChangeType({ tagValueTypeId }: LabelFormValues, stored: Label | undefined): Promise<boolean> {
+    if (!stored) return true;
     if ((await this.valuesEditor()?.saveOpen()) === false) return false;
-    const losesValues = !keepsValues(stored.tagValueTypeId, label.tagValueTypeId!);
-    if (losesValues && !(await this.#dialogs.confirm(typeQuestion(stored)))) return false;
-    return this.service.editLabel(label).pipe(map(() => label));
+    return keepsValues(stored.tagValueTypeId, tagValueTypeId!) || this.#dialogs.confirm(typeQuestion(stored));
   }
 
   async deleteLabel({ tagId, tagName }: Label): Promise<void> {

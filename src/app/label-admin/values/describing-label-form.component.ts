@@ -91,6 +91,10 @@ export class DescribingLabelFormComponent implements OnInit {
     ),
     values: (label) => ({ ...label, rows: inOrder(label.values ?? []).map(rowValues) }),
     captions: () => ({ rows: 'the values' }),
+    prepare: ({ tagValueTypeId }, stored) =>
+      !stored?.tagId ||
+      keepsValues(stored.tagValueTypeId!, tagValueTypeId!) ||
+      this.#dialogs.confirm(typeQuestion(stored)),
     save: (_values, stored) => this.#save(stored),
     saved: ([label]: Label[]) => this.saved.emit(label!),
   });
@@ -120,10 +124,8 @@ export class DescribingLabelFormComponent implements OnInit {
     this.addsGroup.set(false);
   }
 
-  async #save(stored: Partial<Label> = this.label()): Promise<Observable<Label[]> | false> {
+  #save(stored: Partial<Label> = this.label()): Observable<Label[]> {
     const { rows, newValue, ...entered } = this.form.getRawValue();
-    const losesValues = stored.tagId && !keepsValues(stored.tagValueTypeId!, entered.tagValueTypeId!);
-    if (losesValues && !(await this.#dialogs.confirm(typeQuestion(stored)))) return false;
     // A value that was typed last counts without its button.
     if (this.isList() && newValue.trim()) rows.push(newRow(newValue).getRawValue());
     const values = rows.map(({ stored: value, ...row }, valueOrder) => ({ ...value, ...row, valueOrder }));

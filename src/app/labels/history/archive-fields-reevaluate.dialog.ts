@@ -1,6 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
+import { of } from 'rxjs';
 
 import { isOn } from '../../core/stored-values.model';
 import { injectDialog } from '../../shared/dialogs/dialog';
@@ -53,7 +54,7 @@ export class ArchiveFieldsReevaluateComponent {
   readonly form = new FormGroup({ all: preset(true), rule: required<number>() });
   readonly editor = new Editor({
     form: this.form,
-    save: ({ all, rule }) => Promise.resolve({ selectedRule: all ? null : rule }),
+    save: ({ all, rule }) => of({ selectedRule: all ? null : rule }),
     saved: (choice) => this.dialog.close(choice),
   });
 

@@ -79,7 +79,7 @@ export class MessageFilterComponent {
   });
   readonly editor = new Editor({
     form: this.form,
-    save: (values) => store(messageFilterKey, filledIn(values)),
+    prepare: (values) => store(messageFilterKey, filledIn(values)),
     saved: () => this.dialog.close(),
   });
 

@@ -130,13 +130,15 @@ export class PostFormPage {
     });
   }
 
-  protected upload(chooser: HTMLInputElement, mediaURL: FormControl<string | null>): void {
+  protected async upload(chooser: HTMLInputElement, mediaURL: FormControl<string | null>): Promise<void> {
     const file = takeFile(chooser);
     if (!file) return;
-    this.#storedPicture({ file, chosenAt: Date.now() }).subscribe({
-      next: (fileName) => mediaURL.setValue(environment.fileStorageUrl + fileName),
-      error: (failure: unknown) => this.#notices.failed(failure),
-    });
+    try {
+      const fileName = await this.#storedPicture({ file, chosenAt: Date.now() });
+      if (fileName) mediaURL.setValue(environment.fileStorageUrl + fileName);
+    } catch (failure) {
+      this.#notices.failed(failure);
+    }
   }
 
   #demandOwn({ createdBy }: PostItem): void {

@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { FormGroup } from '@angular/forms';
-import { firstValueFrom, tap } from 'rxjs';
+import { tap } from 'rxjs';
 
 import { CompanySelectComponent } from '../../companies/company-select.component';
 import { LoadedList } from '../../core/loaded-list';
@@ -66,18 +66,8 @@ export class AddRatesDialog {
   });
   readonly editor = new Editor({
     form: this.form,
-    save: async ({ startdate, enddate, buildings, ratesubtypeId, ...values }) => {
-      const rate = {
-        ...values,
-        ...(ratesubtypeId && { ratesubtypeId }),
-        buildings: buildings!,
-        roomTypeId: this.#filter.roomTypeId,
-        startdate: dayText(startdate!),
-        enddate: dayText(enddate!),
-      };
-      if (rate.mode === 'shorten' && !(await this.#mayBeReplaced(rate))) return false;
-      return firstValueFrom(this.#rate.saveRate(rate));
-    },
+    prepare: (values) => values.mode !== 'shorten' || this.#mayBeReplaced(this.#rateOf(values)),
+    save: (values) => this.#rate.saveRate(this.#rateOf(values)),
     saved: () => {
       void this.#notices.show('Rate Saved');
       this.dialog.close(true);
@@ -107,6 +97,17 @@ export class AddRatesDialog {
     });
     injectRateChoices().loadBilling();
     for (const list of [this.templates, this.buildings, this.discounts]) list.load();
+  }
+
+  #rateOf({ startdate, enddate, buildings, ratesubtypeId, ...values }: ReturnType<typeof this.form.getRawValue>) {
+    return {
+      ...values,
+      ...(ratesubtypeId && { ratesubtypeId }),
+      buildings: buildings!,
+      roomTypeId: this.#filter.roomTypeId,
+      startdate: dayText(startdate!),
+      enddate: dayText(enddate!),
+    };
   }
 
   #mayBeReplaced(rate: Rate & Pick<RateFilter, 'buildings' | 'startdate' | 'enddate'>): Promise<boolean> {

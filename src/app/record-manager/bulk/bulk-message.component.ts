@@ -46,7 +46,7 @@ export class BulkMessageComponent {
   protected readonly hasNone = computed(() => !this.bulkMessages.loading() && !this.bulkMessages.rows().length);
 
   readonly form = new FormGroup({ bulkMessage: required<number>() });
-  readonly editor = new Editor({ form: this.form, save: ({ bulkMessage }) => this.sendBulkMessage(bulkMessage!) });
+  readonly editor = new Editor({ form: this.form, prepare: ({ bulkMessage }) => this.sendBulkMessage(bulkMessage!) });
 
   constructor() {
     this.#messages.reload();

@@ -68,7 +68,7 @@ export class ContactFilterDialog {
     form: this.form,
     problem: () =>
       bracketProblem(this.contactLabels().labels ?? []) || bracketProblem(this.#chosenTask()?.labels ?? []),
-    save: () => this.getContacts(),
+    prepare: () => this.getContacts(),
     saved: () => this.dialog.close(true),
   });
   protected readonly contactLabels = signal<LabelFilter>({ labels: [] });

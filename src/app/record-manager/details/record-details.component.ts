@@ -1,7 +1,7 @@
 import { Component, computed, effect, inject, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Validators } from '@angular/forms';
-import { defer, type Observable } from 'rxjs';
+import { from, type Observable } from 'rxjs';
 
 import { ConfigService } from '../../core/config.service';
 import { LoginService } from '../../core/login.service';
@@ -74,6 +74,7 @@ export class RecordDetailsComponent {
     shown: () => (Object.keys(this.data()).length ? this.#openRecord.activeRecord : undefined),
     load: () => this.#openRecord.getNewest('data'),
     maySave: () => mayUpdate(this.#config, this.#login.user),
+    prepare: (values, stored) => !this.#moves(values, stored!) || this.#mayMove(values),
     save: (values) => this.saveRecord(values),
     saved: () => this.#refreshHistory(),
   });
@@ -106,7 +107,16 @@ export class RecordDetailsComponent {
   }
 
   /** Gives whether it was saved. */
-  async saveRecord(values: RecordValues): Promise<Observable<boolean> | false> {
+  #moves(values: RecordValues, { data }: ActiveRecord): boolean {
+    return Boolean(this.record.stayId) && movesStay(values, formValues(data));
+  }
+
+  #mayMove({ SessionStartDate, SessionEndDate, customerTabletid }: RecordValues): Promise<boolean> {
+    const days = { SessionStartDate: dayText(SessionStartDate!), SessionEndDate: dayText(SessionEndDate!) };
+    return this.#mayTakeRoom({ ...days, customerTabletid, customerGuestInstanceId: this.record.stayId! }, overlap);
+  }
+
+  saveRecord(values: RecordValues): Observable<boolean> {
     const { record, labels } = this;
     const data = this.data();
     const update = detailsUpdate({
@@ -116,12 +126,7 @@ export class RecordDetailsComponent {
       labels: labels.values(),
       availableTagIds: labels.offeredIds(),
     });
-    if (record.stayId && movesStay(values, formValues(data))) {
-      const { SessionStartDate: arrival, SessionEndDate: departure, customerTabletid } = values;
-      const request = { SessionStartDate: dayText(arrival!), SessionEndDate: dayText(departure!), customerTabletid };
-      if (!(await this.#mayTakeRoom({ ...request, customerGuestInstanceId: record.stayId }, overlap))) return false;
-    }
-    return defer(() => this.#openRecord.sendUpdatedRecord({ ...update, customerId: this.#login.user.customerId }));
+    return from(this.#openRecord.sendUpdatedRecord({ ...update, customerId: this.#login.user.customerId }));
   }
 
   #refreshHistory(): void {

@@ -73,7 +73,7 @@ export class RecordFilterDialog {
   readonly editor = new Editor({
     form: this.form,
     problem: () => this.#labelProblem(),
-    save: () => this.getGuests(),
+    prepare: () => this.getGuests(),
     saved: () => this.dialog.close(true),
   });
   /** What the form was filled with; it also holds what no field shows. */

@@ -1,6 +1,6 @@
 import { Component, computed, effect, inject } from '@angular/core';
 import { Validators } from '@angular/forms';
-import { firstValueFrom, type Observable } from 'rxjs';
+import { type Observable } from 'rxjs';
 
 import { ConfigService } from '../../core/config.service';
 import { withRows } from '../../core/loaded-list';
@@ -40,11 +40,11 @@ export class GuestNewComponent {
   #added = '';
   readonly editor = new Editor({
     form: this.form,
-    save: async (values): Promise<unknown> => {
-      const message = `${this.#added}. Add the same guest once more?`;
-      if (this.#added && !this.editor.changed() && !(await this.#dialogs.confirm({ message }))) return false;
-      return firstValueFrom(this.submitGuest(values), { defaultValue: false });
-    },
+    prepare: (): boolean | Promise<boolean> =>
+      !this.#added ||
+      this.editor.changed() ||
+      this.#dialogs.confirm({ message: `${this.#added}. Add the same guest once more?` }),
+    save: (values) => this.submitGuest(values),
     saved: () => {
       const { firstName, lastName } = this.form.getRawValue();
       this.#added = `${firstName} ${lastName} has been added`;

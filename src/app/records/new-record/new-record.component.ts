@@ -2,7 +2,7 @@ import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, effect, inject, input, type OnInit } from '@angular/core';
 import { Validators } from '@angular/forms';
 import { Router } from '@angular/router';
-import { firstValueFrom } from 'rxjs';
+import { type Observable, tap } from 'rxjs';
 
 import { ConfigService } from '../../core/config.service';
 import { LoginService } from '../../core/login.service';
@@ -81,6 +81,8 @@ export class NewRecordComponent implements OnInit {
   readonly editor = new Editor({
     form: this.form,
     maySave: () => this.data?.isChild || mayUpdate(this.#config, this.#login.user),
+    prepare: () =>
+      this.#mayTakeRoom({ ...(this.draft.request() as unknown as AvailabilityRequest), customerGuestInstanceId: null }),
     save: () => this.saveRecord(),
     saved: (reply) => this.#finish(reply),
   });
@@ -112,15 +114,12 @@ export class NewRecordComponent implements OnInit {
     this.#openRecord.reservationCopyData = null;
   }
 
-  async saveRecord(): Promise<NewRecordReply | false> {
-    const record = this.draft.request();
-    const period = { ...(record as unknown as AvailabilityRequest), customerGuestInstanceId: null };
-    if (!(await this.#mayTakeRoom(period))) return false;
-    const reply = await firstValueFrom(this.#openRecord.addRecord(record, this.isContact()), {
-      defaultValue: undefined,
-    });
-    if (reply && !reply.result) throw new Error(notConfirmed);
-    return reply ?? false;
+  saveRecord(): Observable<NewRecordReply> {
+    return this.#openRecord.addRecord(this.draft.request(), this.isContact()).pipe(
+      tap(({ result }) => {
+        if (!result) throw new Error(notConfirmed);
+      }),
+    );
   }
 
   #finish(reply: NewRecordReply): void {

@@ -3,7 +3,7 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { ActivatedRoute, Router } from '@angular/router';
-import { catchError, defer, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
+import { catchError, forkJoin, map, type Observable, of, tap } from 'rxjs';
 
 import { WidgetLinkComponent } from '../../booking-widget/widget-link.component';
 import { ConfigService } from '../../core/config.service';
@@ -106,8 +106,10 @@ export class RoomFormComponent {
     captions: () => ({ building: 'Building', active: 'Active', assigned: 'Labels' }),
     problem: () => (this.assignment()?.pending() ? 'Add the chosen label, or choose none' : ''),
     load: () => this.#load(),
+    prepare: (_values, opened): boolean | Promise<boolean> =>
+      Boolean(opened?.room.customerTabletid) || this.#acceptsNumber(this.#entered(opened).LocationNumber.trim()),
     save: (_values, opened): Observable<unknown> =>
-      opened?.room.customerTabletid ? this.#update(opened) : this.#add(opened),
+      opened?.room.customerTabletid ? this.#update(opened) : this.#rooms.addRoom(this.#entered(opened)),
     saved: (reply) => this.#saved(reply as string | { notice: string; room: RoomRecord }),
   });
 
@@ -221,13 +223,6 @@ export class RoomFormComponent {
   #update(opened: Opened): Observable<string> {
     const availableTagIds = [...this.fields.offeredIds(), this.buildingLabel()?.tagId ?? ('' as const)];
     return this.#rooms.editRoom({ ...this.#entered(opened), availableTagIds });
-  }
-
-  #add(opened: Opened | undefined): Observable<unknown> {
-    const room = this.#entered(opened);
-    return defer(() => this.#acceptsNumber(room.LocationNumber.trim())).pipe(
-      switchMap((accepts) => (accepts ? this.#rooms.addRoom(room) : of(false))),
-    );
   }
 
   async #acceptsNumber(number: string): Promise<boolean> {

@@ -73,7 +73,7 @@ export class RoomFilterDialog {
   protected readonly editor = new Editor({
     form: this.form,
     problem: () => bracketProblem(this.roomLabels().labels ?? []),
-    save: ({ roomNum, roomTypeId, TabletStatus }) =>
+    prepare: ({ roomNum, roomTypeId, TabletStatus }) =>
       store('roomfilter', {
         ...this.#roomfilter,
         roomNum,

@@ -3,7 +3,7 @@ import { FormGroup, Validators } from '@angular/forms';
 import { MatIconButton } from '@angular/material/button';
 import { MatExpansionModule } from '@angular/material/expansion';
 import { MatIcon } from '@angular/material/icon';
-import { catchError, defer, map, type Observable, of, switchMap, tap } from 'rxjs';
+import { catchError, map, type Observable, of, switchMap, tap } from 'rxjs';
 
 import { failureText } from '../../core/notices/failure-text';
 import { NoticeService } from '../../core/notices/notice.service';
@@ -83,13 +83,11 @@ export class RoomTypeFormComponent {
   protected readonly editor = new Editor({
     form: this.form,
     ...editedRow<RoomTypeRecord>(this.room, 'roomTypeId', () => this.service.lists.roomTypes.newest()),
-    save: (values, stored?: RoomTypeRecord) =>
-      this.#storedPicture(values.roomTypeImage).pipe(
-        switchMap((roomTypeImage) => {
-          const type = { ...values, roomTypeImage };
-          return this.#send(type, stored).pipe(map((notice) => ({ notice, type: type as Partial<RoomTypeRecord> })));
-        }),
-      ),
+    prepare: ({ roomTypeImage }) => this.#storedPicture(roomTypeImage),
+    save: (values, stored: RoomTypeRecord | undefined, roomTypeImage) => {
+      const type = { ...values, roomTypeImage };
+      return this.#send(type, stored).pipe(map((notice) => ({ notice, type: type as Partial<RoomTypeRecord> })));
+    },
     saved: ({ notice, type }): void => {
       void this.#notices.show(notice);
       // A chosen file has its name now.
@@ -130,22 +128,25 @@ export class RoomTypeFormComponent {
     const { roomTypeBaseId: base } = values;
     if (stored) {
       const { roomTypeId } = stored;
-      const edit = defer(() => this.service.editRoomType({ ...sent, roomTypeId }));
-      if ((stored.roomTypeBaseId ?? null) === base) return edit;
-      return this.service.saveBaseRoom(roomTypeId, base).pipe(switchMap(() => edit));
+      const edited = this.service.editRoomType({ ...sent, roomTypeId });
+      if ((stored.roomTypeBaseId ?? null) === base) return edited;
+      return edited.pipe(switchMap((notice) => this.#saveBase(roomTypeId, base, notice)));
     }
     const added = 'New Room Type Added';
+    // The type is there: were this a failed save, the next try would add it again.
+    const addBase = (type: RoomTypeRecord | undefined, room: number) =>
+      this.#saveBase(type?.roomTypeId, room, added).pipe(
+        catchError((failure: unknown) => of(`${added}. Base room: ${failureText(failure)}`)),
+      );
     return this.service
       .addRoomType({ ...filledIn(sent), roomTypeImage: values.roomTypeImage })
-      .pipe(switchMap((type) => (base ? this.#addBase(type, base, added) : of(added))));
+      .pipe(switchMap((type) => (base ? addBase(type, base) : of(added))));
   }
 
-  /** The type is there: were this a failed save, the next try would add it again. */
-  #addBase(type: RoomTypeRecord | undefined, base: number, added: string): Observable<string> {
-    return this.service.saveBaseRoom(type?.roomTypeId, base).pipe(
+  #saveBase(roomTypeId: number | undefined, base: number | null, notice: string): Observable<string> {
+    return this.service.saveBaseRoom(roomTypeId, base).pipe(
       tap(() => this.service.getRoomTypes()),
-      map(() => added),
-      catchError((failure: unknown) => of(`${added}. Base room: ${failureText(failure)}`)),
+      map(() => notice),
     );
   }
 }

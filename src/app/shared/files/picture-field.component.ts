@@ -87,16 +87,22 @@ export class PictureFieldComponent {
     if (!file) return;
     const pending = { file, chosenAt: Date.now() };
     if (!this.autoUpload()) return this.#take(pending);
-    this.#stored(pending).subscribe({
-      next: (fileName) => this.#set(fileName),
-      error: (failure: unknown) => this.#notices.failed(failure),
-    });
+    void this.#upload(pending);
   }
 
   protected removePicture(): void {
     const remove = this.remove();
     if (remove) remove();
     else this.#set(null);
+  }
+
+  async #upload(pending: PendingPicture): Promise<void> {
+    try {
+      const fileName = await this.#stored(pending);
+      if (fileName) this.#set(fileName);
+    } catch (failure) {
+      this.#notices.failed(failure);
+    }
   }
 
   /** At once, so that no save misses it, and back again when it turns out to be no picture. */

@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { from, map, type Observable, of, switchMap, tap } from 'rxjs';
+import { firstValueFrom } from 'rxjs';
 
 import { UploadService } from '../../core/upload.service';
 import { demandPicture } from './shown-picture';
@@ -15,17 +15,18 @@ export type Picture = string | PendingPicture;
 
 const uploaded = new WeakMap<PendingPicture, string>();
 
-/** For the first step of a save: gives the picture's name in the file store. A pending file is uploaded, once, if it is one. */
-export function injectStoredPicture(): (picture: Picture | null) => Observable<string | null> {
+/**
+ * For what a save has to `prepare`: gives the picture's name in the file store. A pending file is uploaded, once. False when
+ * the sign-in has run out.
+ */
+export function injectStoredPicture() {
   const uploads = inject(UploadService);
-  return (picture) => {
-    if (picture === null || typeof picture === 'string') return of(picture);
-    const known = uploaded.get(picture);
-    if (known) return of(known);
-    return from(demandPicture(picture.file)).pipe(
-      switchMap(() => uploads.uploadImage(picture.file)),
-      map(({ fileName }) => fileName),
-      tap((fileName) => uploaded.set(picture, fileName)),
-    );
+  const upload = async (picture: PendingPicture): Promise<string | false> => {
+    await demandPicture(picture.file);
+    const { fileName } = await firstValueFrom(uploads.uploadImage(picture.file), { defaultValue: { fileName: '' } });
+    if (fileName) uploaded.set(picture, fileName);
+    return fileName || false;
   };
+  return (picture: Picture | null): string | null | Promise<string | false> =>
+    typeof picture === 'object' && picture ? (uploaded.get(picture) ?? upload(picture)) : picture;
 }

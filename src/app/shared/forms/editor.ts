@@ -1,10 +1,23 @@
 import { ChangeDetectorRef, computed, effect, inject, signal, untracked } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import type { FormGroup } from '@angular/forms';
-import { defer, EMPTY, filter, lastValueFrom, map, type Observable, of, type Subscription, take, tap } from 'rxjs';
+import {
+  defer,
+  EMPTY,
+  filter,
+  from,
+  lastValueFrom,
+  map,
+  type Observable,
+  of,
+  type Subscription,
+  switchMap,
+  take,
+  tap,
+} from 'rxjs';
 
 import { LoginService } from '../../core/login.service';
-import { Gone, injectOnNewest, type Sending } from '../../core/newest';
+import { Gone, injectOnNewest } from '../../core/newest';
 import { failureText } from '../../core/notices/failure-text';
 import { NoticeService } from '../../core/notices/notice.service';
 import { DIALOG_PLACE } from '../dialogs/dialog';
@@ -13,7 +26,7 @@ import { checkBoxes, typedInto } from './field';
 import { keepUnsaved } from './may-leave';
 import { nextOf } from './next-entry';
 
-export interface EditorOptions<F extends FormGroup, T, R> extends FieldsOptions<T> {
+export interface EditorOptions<F extends FormGroup, T, R, P = unknown> extends FieldsOptions<T> {
   form: F;
   /**
    * Asks the server for the record, as the form opens and before each save; its first answer counts. Nothing in place of a
@@ -26,8 +39,20 @@ export interface EditorOptions<F extends FormGroup, T, R> extends FieldsOptions<
   shown?: () => T | undefined;
   /** What is edited beside the form's own controls: the customer's own fields (`LabelDraft`), a list of ticks (`ticksDraft`). */
   drafts?: Draft<NoInfer<T>>[];
-  /** Sends it. A failure is shown; `false` or no answer means that it was called off. Either way the input stays. */
-  save(values: ReturnType<F['getRawValue']>, stored: NoInfer<T> | undefined): Sending<R | false>;
+  /**
+   * What a save has to wait for: an upload, a question to the user, a look at the server. `false` calls it off. It is done anew
+   * when the form has changed meanwhile. Without `save`, its result is the answer.
+   */
+  prepare?(values: ReturnType<F['getRawValue']>, stored: NoInfer<T> | undefined): P | false | Promise<P | false>;
+  /**
+   * The request, which leaves at once: what is waited for here lets a colleague in between. A failure is shown; `false` or no
+   * answer means that it was called off. Either way the input stays.
+   */
+  save?(
+    values: ReturnType<F['getRawValue']>,
+    stored: NoInfer<T> | undefined,
+    prepared: NoInfer<P>,
+  ): Observable<R | false>;
   /** What follows a save: a notice, the next page, closing the dialog. */
   saved?(reply: R): unknown;
   /** Why it can't be saved although each field is right; it is asked again whenever the form changes. */
@@ -48,11 +73,11 @@ let count = 0;
  * Two people who save one record: a newer version fills every field that the user has left alone. Where both have changed
  * the same field, the user's entry stays and the save bar says so before it replaces the colleague's.
  */
-export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
+export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P = unknown> {
   readonly #login = inject(LoginService);
   readonly #notices = inject(NoticeService);
   readonly #onNewest = injectOnNewest({ blocks: false });
-  readonly #options: EditorOptions<F, T, R>;
+  readonly #options: EditorOptions<F, T, R, P>;
   readonly #drafts: Draft<T>[];
   readonly #attempt = signal(0);
   readonly #request = computed(() => (this.#attempt(), this.#options.load?.()), { equal: () => false });
@@ -105,7 +130,7 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
   /** The fields that a colleague has saved while the user was changing them here. */
   readonly clashes = computed(() => this.#captions(this.#clashes()));
 
-  constructor(options: EditorOptions<F, T, R>) {
+  constructor(options: EditorOptions<F, T, R, P>) {
     this.#options = options;
     this.#drafts = [fieldsDraft(options), ...(options.drafts ?? [])];
     this.form = options.form;
@@ -288,14 +313,34 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
   }
 
   #send(): Observable<unknown> {
+    const { prepare, save } = this.#options;
+    const newest = this.#newest();
     let values = {} as ReturnType<F['getRawValue']>;
-    const send = () => {
+    const read = () => {
       this.#entries = this.#entered();
-      values = this.form.getRawValue() as typeof values;
-      return this.#options.save(values, this.stored());
+      return (values = this.form.getRawValue() as typeof values);
     };
-    return this.#onNewest(this.#newest(), send).pipe(
-      take(1),
+    /** What was waited for belongs to what was entered by then. */
+    const send = (waited?: { result: P }): Observable<R | false | Promise<P | false>> => {
+      const isKnown = waited && !this.#typedOn().length;
+      const result = isKnown ? waited.result : prepare?.(read(), this.stored());
+      if (result instanceof Promise || result === false) return of(result as false | Promise<P | false>);
+      return save?.(read(), this.stored(), result as P) ?? of(result as unknown as R);
+    };
+    const answer = (waited?: { result: P }): Observable<R | false> =>
+      this.#onNewest(newest, () => send(waited)).pipe(
+        take(1),
+        switchMap((reply) =>
+          reply instanceof Promise
+            ? from(reply).pipe(
+                switchMap((result) =>
+                  result === false || !save ? of(result as unknown as R | false) : answer({ result }),
+                ),
+              )
+            : of(reply),
+        ),
+      );
+    return answer().pipe(
       filter((reply): reply is R => reply !== false),
       tap((reply) => {
         this.form.markAsPristine();

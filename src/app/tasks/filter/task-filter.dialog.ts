@@ -2,7 +2,7 @@ import { Component, inject, signal } from '@angular/core';
 import { FormGroup, Validators } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
-import { map, type Observable, of, switchMap, tap } from 'rxjs';
+import { map, type Observable, of, tap } from 'rxjs';
 
 import { LoadedList } from '../../core/loaded-list';
 import { bracketProblem } from '../../label-filter/label-filter.model';
@@ -52,8 +52,8 @@ export class TaskFilterDialog {
   protected readonly editor = new Editor({
     form: this.form,
     problem: () => bracketProblem(this.taskFilter().labels ?? []),
-    save: () => this.#saved().pipe(switchMap(storeTaskFilter)),
-    saved: () => this.dialog.close(true),
+    save: () => this.#saved(),
+    saved: (filter) => storeTaskFilter(filter).then(() => this.dialog.close(true)),
   });
   #byName = false;
 

@@ -1,7 +1,7 @@
 import { Component, computed, inject, input, type OnInit, viewChild, DestroyRef } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { MatButton } from '@angular/material/button';
-import { catchError, map, type Observable, of, switchMap } from 'rxjs';
+import { lastValueFrom, type Observable } from 'rxjs';
 
 import { ConfigService } from '../../core/config.service';
 import type { ExLinkRequest } from '../../core/data-share.service';
@@ -21,7 +21,7 @@ import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { optional } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
-import { OpenTaskService } from '../open-task.service';
+import { type LabelUser, OpenTaskService } from '../open-task.service';
 import { fieldEntries, isField } from '../task-labels';
 import { injectWords } from '../task-texts';
 import { TaskWorkService } from '../task-work.service';
@@ -97,7 +97,7 @@ export class TaskFormComponent implements OnInit {
   protected readonly template = optional<number>();
   readonly #chosenTemplate = toSignal(this.template.valueChanges);
   protected readonly fields = new LabelDraft((task: Task) => task.tags);
-  protected readonly editor = new Editor<typeof this.form, Task>({
+  protected readonly editor = new Editor<typeof this.form, Task, unknown, LabelUser[]>({
     form: this.form,
     drafts: [this.fields],
     values: (task: Task) => {
@@ -113,7 +113,8 @@ export class TaskFormComponent implements OnInit {
     shown: this.#open.activeTask,
     load: () => (this.isNew() ? undefined : this.#open.getNewest()),
     problem: (): string => this.#problem(),
-    save: (values, stored) => this.#submitForm(values, stored),
+    prepare: (values, stored) => this.#labelUsers(taskModel(values, stored, this.#userId)),
+    save: (values, stored, users) => this.#submitForm(values, stored, users),
     // Relative dates have become fixed ones.
     saved: (): unknown => this.isNew() || this.editor.reload(),
   });
@@ -237,34 +238,32 @@ export class TaskFormComponent implements OnInit {
     return template ? `Fill the task from "${template.templatename}", or empty the field "Template"` : '';
   }
 
-  #submitForm(values: TaskValues, stored: Task | undefined): Observable<unknown> {
+  #submitForm(values: TaskValues, stored: Task | undefined, users: LabelUser[]): Observable<unknown> {
     const exLink = this.exLink();
     const additionalFields = fieldEntries(this.fields.offeredValues());
-    const model = { ...taskModel(values, stored, this.#userId), ...(additionalFields && { additionalFields }) };
+    const model = taskModel(values, stored, this.#userId);
+    const named = (ref: TaskMemberRef): TaskMemberRef => {
+      const row = ref.type === 'tag' && users.findLast(({ tagId }) => tagId === ref.id);
+      return row ? { ...ref, userId: row.userId } : ref;
+    };
+    const sent = {
+      ...model,
+      userRespIds: model.userRespIds.map(named),
+      userMemberIds: model.userMemberIds.map(named),
+      ...(additionalFields && { additionalFields }),
+    };
     const stays = exLink?.type === 'bulk-link-guest' && exLink.list.map((stay) => stay.customerguestinstanceId);
-    return this.#withLabelUsers(model).pipe(
-      switchMap((sent) =>
-        stored
-          ? this.#open.sendTaskUpdate(sent)
-          : this.#open.sendTaskNew({ ...sent, exLink, ...(stays && { customerGuestInstanceArray: stays }) }),
-      ),
-    );
+    return stored
+      ? this.#open.sendTaskUpdate(sent)
+      : this.#open.sendTaskNew({ ...sent, exLink, ...(stays && { customerGuestInstanceArray: stays }) });
   }
 
-  /** Asked as the task is sent, so that the answer is about the stay or the rooms that it is sent with. */
-  #withLabelUsers(model: TaskFormModel): Observable<TaskFormModel> {
+  /** Whom the task's labels name on its stay or its rooms. */
+  #labelUsers(model: TaskFormModel): LabelUser[] | Promise<LabelUser[]> {
     const { userRespIds, userMemberIds, customerGuestInstanceId: guestid = null, customerTabletId = null } = model;
     const tagids = [...userRespIds, ...userMemberIds].flatMap(({ id, type }) => (type === 'tag' ? id! : []));
-    if (!tagids.length || !(guestid || customerTabletId)) return of(model);
-    return this.#open.getTagValues({ tagids, guestid, unitId: guestid ? null : customerTabletId }).pipe(
-      catchError(() => of([])),
-      map((table) => {
-        const named = (ref: TaskMemberRef): TaskMemberRef => {
-          const row = ref.type === 'tag' && table.findLast(({ tagId }) => tagId === ref.id);
-          return row ? { ...ref, userId: row.userId } : ref;
-        };
-        return { ...model, userRespIds: userRespIds.map(named), userMemberIds: userMemberIds.map(named) };
-      }),
-    );
+    if (!tagids.length || !(guestid || customerTabletId)) return [];
+    const users = this.#open.getTagValues({ tagids, guestid, unitId: guestid ? null : customerTabletId });
+    return lastValueFrom(users, { defaultValue: [] }).catch(() => []);
   }
 }

@@ -70,7 +70,8 @@ export class WorkflowRuleEditor {
         ? this.#engine.getWorkflowEngineRule(id, this.rule.usingTemplate()).pipe(map(([first]) => first))
         : undefined;
     },
-    save: () => this.#saveRule(),
+    prepare: () => !this.rule.mayLoop() || this.#mayRiskLoop(),
+    save: () => this.#engine.saveWorkflowEngineRule(this.rule.payload()),
     saved: ({ transactionworkflowId: id }) => {
       void this.#notices.show('Workflow Rule Saved');
       if (id && !this.weId()) void this.#router.navigate(['/main/automation/rule', id], { replaceUrl: true });
@@ -119,12 +120,6 @@ export class WorkflowRuleEditor {
   protected async importAction(): Promise<void> {
     const action = await this.#dialogs.open(import('./parts/action-import.dialog'));
     if (action) this.rule.importAction(action);
-  }
-
-  async #saveRule() {
-    const payload = this.rule.payload();
-    if (this.rule.mayLoop() && !(await this.#mayRiskLoop())) return false;
-    return this.#engine.saveWorkflowEngineRule(payload);
   }
 
   #mayRiskLoop(): Promise<boolean> {

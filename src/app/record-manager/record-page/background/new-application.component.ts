@@ -52,7 +52,7 @@ export class NewApplicationComponent {
   readonly form = new FormGroup({ firstName: required(), lastName: required(), email: required(Validators.email) });
   readonly editor = new Editor({
     form: this.form,
-    save: (applicant) => this.previewBackgroundMessage(applicant),
+    prepare: (applicant) => this.previewBackgroundMessage(applicant),
     saved: () => {
       this.shownForm().resetForm();
       this.previewed.emit();

@@ -2,7 +2,7 @@ import { Component, inject, untracked } from '@angular/core';
 import { FormGroup, ReactiveFormsModule } from '@angular/forms';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
-import { EMPTY, of } from 'rxjs';
+import { EMPTY, from, of } from 'rxjs';
 
 import { GuestStatusService } from '../../../records/guest-status.service';
 import { OpenRecordService } from '../../../records/open-record.service';
@@ -67,7 +67,7 @@ export class GuestUpdateStatusComponent {
     load: () => untracked(() => of(this.#openRecord.data())),
     save: ({ statusFlag }) => {
       const chosen = this.list.rows().find(({ statusflag }) => statusflag === statusFlag);
-      return chosen ? this.#openRecord.updateRecordStatus(chosen, this.#record) : EMPTY;
+      return chosen ? from(this.#openRecord.updateRecordStatus(chosen, this.#record)) : EMPTY;
     },
   });
 

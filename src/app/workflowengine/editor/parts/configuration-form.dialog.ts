@@ -81,8 +81,8 @@ export class ConfigurationFormComponent {
   });
   protected readonly editor = new Editor({
     form: this.form,
-    save: (values) => this.#withOptions(values),
-    saved: (result) => this.dialog.close(result),
+    prepare: (values) => this.#withOptions(values),
+    saved: (result: Result) => this.dialog.close(result),
   });
 
   constructor() {
