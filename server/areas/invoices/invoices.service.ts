@@ -112,6 +112,10 @@ export const PaymentKind = { payment: 3, refund: 4 } as const;
 export const stayIdOf = (item: Pick<StoredItem, 'stayId' | 'assignedguestinstanceId'>): number | null =>
   item.stayId ?? item.assignedguestinstanceId;
 
+/** The stay that has an item's rent or service, on whichever record that is entered. */
+export const servedStay = (item: Pick<StoredItem, 'stayId' | 'assignedguestinstanceId'>): number | null =>
+  item.assignedguestinstanceId ?? item.stayId;
+
 /** Whom an item is for: the guest of its stay, its contact, or else who pays it. */
 export const personOf = (store: Store, item: StoredItem): number | null =>
   stays(store).get(stayIdOf(item) ?? 0)?.contactId ?? item.contactId ?? item.payeeId;
@@ -161,11 +165,9 @@ export function itemsOn(store: Store, { stayId, contactId }: Pick<StoredItem, 's
   return [...new Set(found)].sort((one, other) => one.id - other.id);
 }
 
-/** The items whose rent or service this stay has, on whichever record they are entered. */
+/** The items whose rent or service this stay has. */
 export const itemsFor = (store: Store, stayId: number): StoredItem[] =>
-  itemsOn(store, { stayId, contactId: null }).filter(
-    (item) => (item.assignedguestinstanceId ?? item.stayId) === stayId,
-  );
+  itemsOn(store, { stayId, contactId: null }).filter((item) => servedStay(item) === stayId);
 
 /** The charges of all these items. */
 export const chargesOn = (store: Store, record: Parameters<typeof itemsOn>[1]): StoredCharge[] =>

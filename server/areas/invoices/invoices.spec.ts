@@ -478,6 +478,38 @@ test('rent that a guest pays for another does not become less when only the gues
   expect((await itemsOf(customerguestinstanceId)).map(({ quantity }) => quantity)).toEqual([2, 5]);
 });
 
+test('who pays for another is asked about either stay, each by its own dates', async () => {
+  const { customerguestinstanceId: own } = await addItem();
+  const guest = contacts(store).insert({ ...contacts(store).get(payeeId)!, id: undefined, companyId: 1 });
+  const colleague = stays(store).update(newStay().id, { contactId: guest.id, departure: '2031-03-20' }).id;
+  const rent = { enddate: '2031-03-20T12:00:00.000Z', quantity: 10, price: 800 };
+  const charges = [{ chargename: 'Room', price: 800, payeeId }];
+  await addItem({ customerguestinstanceId: own, assignedguestinstanceId: colleague, ...rent, charges });
+  const save = async (guestId: unknown, departure: number, who = admin) => {
+    const request = { datatype: 1, guestId, departureDate: `2031-03-${departure}` };
+    return (await who.call<RecordUpdateReply>('/guest/updateGuestDetails', request)).data;
+  };
+  const answer = ({ transactionId }: Partial<RecordUpdateReply>, who = admin) =>
+    post('checkForChargeUpdates/', { customerguestinstanceId: own, transactionId }, who);
+  const nights = async () => (await itemsOf(own)).map(({ quantity }) => quantity);
+
+  await answer(await save(own, 17));
+  expect(await nights()).toEqual([7, 10]);
+  await answer(await save(colleague, 22));
+  expect(await nights()).toEqual([7, 12]);
+
+  // Whose company doesn't include the payer leaves the question to the next one.
+  const travel = as('travel@northwind.test');
+  users(store).update(travel.user.id, { security: { ...travel.user.security, invoices: 1, updateRecord: 1 } });
+  contacts(store).update(payeeId, { companyId: 2 });
+  expect((await save(colleague, 23, travel)).chargeUpdates).toBeUndefined();
+  const transactionId = (await itemsOf(own))[1]!.outdatedBy!;
+  await answer({ transactionId }, travel);
+  expect(await nights()).toEqual([7, 12]);
+  await answer({ transactionId });
+  expect(await nights()).toEqual([7, 13]);
+});
+
 test('nights that the front desk adds wait for somebody who may bill them, and are asked about until then', async () => {
   const desk = as('frontdesk@demo.test');
   const { customerguestinstanceId } = await addItem();

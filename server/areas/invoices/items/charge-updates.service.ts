@@ -1,14 +1,14 @@
 import { may } from '../../../../src/app/core/rights.model.ts';
 import type { RecordUpdateReply } from '../../../../src/app/records/open-record.model.ts';
 import { shownMoney } from '../../../../src/app/shared/money/money.model.ts';
-import type { User } from '../../../platform/accounts.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
 import { tellResults } from '../../records/announce.service.ts';
-import { linkableStays, stayRights, stays, type Stay } from '../../records/records.service.ts';
+import { stayRights, stays, type Stay } from '../../records/records.service.ts';
+import { ownItems, type StoredItem } from '../invoices.service.ts';
 import { changedStays, closeChange, outdatedItems, taxPlace, type ChangedStay } from './outdated-items.ts';
 import { saveItem } from './save-item.ts';
 
@@ -18,32 +18,42 @@ import { saveItem } from './save-item.ts';
  */
 export function offerChargeUpdates(
   server: Server,
-  { store, user }: Call,
+  call: Call,
   before: Stay,
   transactionId?: number,
 ): Pick<RecordUpdateReply, 'chargeUpdates' | 'transactionId'> {
+  const { store, user } = call;
   const hasChanged = Boolean(transactionId) && markChanged(store, before, transactionId!);
   const [changed] = changedStays(store).by('stayId', before.id);
   if (!changed) return {};
-  const found = outdatedItems(store, changed);
-  if (found.length && !may(user, 'invoices')) {
+  const found = seenItems(call, changed);
+  if (found.length < outdatedItems(store, changed).length) {
     const text = 'The price of this stay is open: somebody who may see its charges has to confirm the change.';
     if (hasChanged)
       tellResults(server, user, stayRights, before.id, [{ notificationtypeId: 2, icon: 'payments', text }]);
-    return {};
+    if (!found.length) return {};
   }
   const chargeUpdates = found.flatMap(({ obstacle, shares }) =>
     obstacle ? [] : shares.map(({ chargeId }) => chargeId!),
   );
   if (chargeUpdates.length) return { chargeUpdates, transactionId: changed.transactionId };
-  tellObstacles(server, user, changed);
-  closeChange(store, changed);
+  tellObstacles(server, call, changed);
+  closeChange(store, changed, maySee(call));
   return {};
 }
 
-function tellObstacles(server: Server, user: User, changed: ChangedStay): void {
-  const obstacles = outdatedItems(server.store, changed).flatMap(({ obstacle }) => obstacle ?? []);
-  tellResults(server, user, 'invoices', changed.stayId, obstacles);
+/** Others may pay for a stay, and be beyond the user's reach. */
+function maySee(call: Call): (item: StoredItem) => boolean {
+  const reaches = ownItems.reachedBy(call);
+  return (item) => may(call.user, 'invoices') && reaches(item);
+}
+
+const seenItems = (call: Call, changed: ChangedStay) =>
+  outdatedItems(call.store, changed).filter(({ old }) => maySee(call)(old));
+
+function tellObstacles(server: Server, call: Call, changed: ChangedStay): void {
+  const obstacles = seenItems(call, changed).flatMap(({ obstacle }) => obstacle ?? []);
+  tellResults(server, call.user, 'invoices', changed.stayId, obstacles);
 }
 
 /** Call it after every change of a stay's dates, room or labels. Says whether charges may follow from it. */
@@ -59,23 +69,21 @@ export function markChanged(store: Store, before: Stay, transactionId: number): 
   return true;
 }
 
-const answer = {
-  stay: field.record(linkableStays).optional().sentAs('customerguestinstanceId'),
-  transactionId: field.id(),
-};
+/** The change of a stay is answered on its own page, or on that of who pays for it. */
+const answer = { transactionId: field.id() };
 
 export function addChargeUpdates(server: Server): void {
   const { store } = server;
-  const asked = ({ sent: { stay, transactionId } }: Call<typeof answer>) =>
+  const asked = (call: Call<typeof answer>) =>
     changedStays(store)
-      .by('stayId', stay?.id ?? 0)
-      .find((one) => one.transactionId === transactionId && one.before.length);
+      .by('transactionId', call.sent.transactionId)
+      .find((one) => one.customerId === call.customer.id && one.before.length);
 
   server.post('/invoices/checkForChargeUpdates/', 'invoices', answer, (call) => {
     const changed = asked(call);
     if (!changed)
       throw new Refusal(409, 'The charges were not updated: the record has changed again, or they are up to date');
-    const results = outdatedItems(store, changed).map(({ item, shares, was, is, obstacle }) => {
+    const results = seenItems(call, changed).map(({ item, shares, was, is, obstacle }) => {
       if (obstacle) return obstacle;
       saveItem(
         server,
@@ -93,7 +101,7 @@ export function addChargeUpdates(server: Server): void {
       const text = `"${item.invoiceitemname}" is now ${shownMoney(is)} with tax (was ${shownMoney(was)}).`;
       return { notificationtypeId: 1, icon: 'receipt', text };
     });
-    closeChange(store, changed);
+    closeChange(store, changed, maySee(call));
     tellResults(server, call.user, 'invoices', changed.stayId, results);
     return {
       result: results.some(({ notificationtypeId }) => notificationtypeId === 1)
@@ -106,8 +114,8 @@ export function addChargeUpdates(server: Server): void {
     const changed = asked(call);
     if (!changed) return { kept: false };
     // Where there was nothing to choose, the question itself has told them.
-    if (outdatedItems(store, changed).some(({ obstacle }) => !obstacle)) tellObstacles(server, call.user, changed);
-    closeChange(store, changed);
+    if (seenItems(call, changed).some(({ obstacle }) => !obstacle)) tellObstacles(server, call, changed);
+    closeChange(store, changed, maySee(call));
     return { kept: true };
   });
 }

@@ -12,7 +12,7 @@ import { hangsOn, inField } from '../../../platform/dependents.ts';
 import type { OwnedRecord } from '../../../platform/owned.ts';
 import type { Store } from '../../../platform/store.ts';
 import { stays, type Stay } from '../../records/records.service.ts';
-import { charges, itemsOfStay, stayIdOf, type StoredItem } from '../invoices.service.ts';
+import { charges, itemsFor, servedStay, stayIdOf, type StoredItem } from '../invoices.service.ts';
 import { itemTemplates } from '../setup/setup.service.ts';
 import { labelOn } from './from-template.ts';
 import { ratesOfItem } from './tax-rates.ts';
@@ -46,25 +46,27 @@ hangsOn('stay', changedStays, inField('stayId'), 'remove');
 export const taxPlace = ({ arrival, departure, roomId, roomTypeId }: Standing): string =>
   [arrival, departure, roomId, roomTypeId].join();
 
-/** The stay's items whose price is open. */
+/** The items for the stay whose price is open, whoever pays them. */
 export const outdatedItems = (store: Store, changed: ChangedStay) =>
-  itemsOfStay(store, changed.stayId).flatMap((item) => outdated(store, item, changed) ?? []);
+  itemsFor(store, changed.stayId).flatMap((item) => outdated(store, item, changed) ?? []);
 
 /** For the lists: the change that an item doesn't follow yet, and why it can't. */
 export function openChange(store: Store, item: StoredItem): Pick<InvoiceItem, 'outdatedBy' | 'staysAsItIs'> {
-  const stayId = stayIdOf(item);
+  const stayId = servedStay(item);
   const [changed] = stayId ? changedStays(store).by('stayId', stayId) : [];
   const found = changed && outdated(store, item, changed);
   return found ? { outdatedBy: changed.transactionId, staysAsItIs: found.obstacle?.text } : {};
 }
 
-/** Somebody has answered, or nothing is left to ask. */
-export function closeChange(store: Store, changed: ChangedStay): void {
-  const kept = itemsOfStay(store, changed.stayId).flatMap((item): KeptItem[] => {
+/** Somebody has answered for the items that they may see, or nothing is left to ask. */
+export function closeChange(store: Store, changed: ChangedStay, maySee: (item: StoredItem) => boolean): void {
+  const isOpen = outdatedItems(store, changed).some(({ old }) => !maySee(old));
+  const kept = itemsFor(store, changed.stayId).flatMap((item): KeptItem[] => {
+    if (isOpen && !maySee(item)) return changed.kept?.filter(({ itemId }) => itemId === item.id) ?? [];
     const { before, fits, was, is } = asOfNow(store, item, changed);
     return fits ? [] : [{ itemId: item.id, before, was, due: is }];
   });
-  if (kept.length) changedStays(store).update(changed.id, { before: [], kept });
+  if (isOpen || kept.length) changedStays(store).update(changed.id, { before: isOpen ? changed.before : [], kept });
   else changedStays(store).remove(changed.id);
 }
 
@@ -79,7 +81,7 @@ function outdated(store: Store, old: StoredItem, changed: ChangedStay) {
   const costs = `With tax, the stay now costs ${shownMoney(Math.abs(more))} ${more > 0 ? 'more' : 'less'}`;
   const then = fits ? 'It fits again: take back what was billed or credited by hand meanwhile' : costs;
   const text = `"${old.invoiceitemname}" relies on what was changed, but stays as it is: ${why}. ${then}.`;
-  return { item, shares, was, is, obstacle: why ? { notificationtypeId: 2, icon: 'warning', text } : undefined };
+  return { old, item, shares, was, is, obstacle: why ? { notificationtypeId: 2, icon: 'warning', text } : undefined };
 }
 
 const isOutside = ({ startdate, enddate }: Pick<StoredItem, 'startdate' | 'enddate'>) => startdate > enddate;
@@ -91,7 +93,7 @@ function asOfNow(store: Store, old: StoredItem, changed: ChangedStay) {
   const was = withTax(own);
   const kept = changed.kept?.find((one) => one.itemId === old.id && one.was === was);
   const before = [...(kept?.before ?? []), ...changed.before];
-  const isTakenUp = (end: End) => isByTime(old) && isContinued(store, old, before, end);
+  const isTakenUp = (end: End) => isByTime(old) && isContinued(old, itemsFor(store, stay.id), before, end);
   const { charges: stored, ...item } = namedAnew(
     { ...following(store, old, stay, before, isTakenUp), charges: [...own] },
     old,
@@ -103,11 +105,10 @@ function asOfNow(store: Store, old: StoredItem, changed: ChangedStay) {
   }).map((charge) => updateChargeTax({ ...charge, locationrates }, item));
   const is = isOutside(item) ? 0 : withTax(shares);
   const hasChanged = item.startdate !== old.startdate || item.enddate !== old.enddate || item.price !== old.price;
-  const hasMoved = before.length > 0 && taxPlace(before[0]!) !== taxPlace(stay);
+  const hasMoved = stayIdOf(old) === stay.id && before.length > 0 && taxPlace(before[0]!) !== taxPlace(stay);
   const invoiceId = own.find((charge) => charge.invoiceId)?.invoiceId;
-  // A credit or refund on an invoice has been given, whatever becomes of the stay. What a guest pays for another isn't for this stay.
-  const isForOther = (old.assignedguestinstanceId ?? stay.id) !== stay.id;
-  const fits = isForOther || Boolean(invoiceId && old.price < 0) || (!hasChanged && (!hasMoved || was === is));
+  // A credit or refund on an invoice has been given, whatever becomes of the stay.
+  const fits = Boolean(invoiceId && old.price < 0) || (!hasChanged && (!hasMoved || was === is));
   return {
     item,
     shares,
@@ -125,21 +126,18 @@ const withTax = (all: readonly { price: number; tax: number }[]): number =>
 
 type End = 'arrival' | 'departure';
 
-/** Whether somebody has billed by hand what the stay was longer by at this end: an item of the same kind reaches further. */
-function isContinued(store: Store, item: StoredItem, before: Standing[], end: End): boolean {
+/** Whether somebody has billed by hand what the stay was longer by at this end: another item for it, of this kind, reaches further. */
+function isContinued(item: StoredItem, all: StoredItem[], before: Standing[], end: End): boolean {
   const reach = (one: StoredItem) => (end === 'arrival' ? one.startdate : one.enddate);
   const isFurther = (day: string) => (end === 'arrival' ? day < reach(item) : day > reach(item));
   const isAlike = (one: StoredItem) =>
     isByTime(one) && one.ratetypeId === item.ratetypeId && one.price > 0 === item.price > 0;
-  return (
-    before.some((one) => one[end] === reach(item)) &&
-    itemsOfStay(store, stayIdOf(item)!).some((one) => isAlike(one) && isFurther(reach(one)))
-  );
+  return before.some((one) => one[end] === reach(item)) && all.some((one) => isAlike(one) && isFurther(reach(one)));
 }
 
 /**
  * An item priced by time begins and ends with the stay where it did before, and a part of the stay loses the days that the
- * stay has lost. One priced by a label follows its value.
+ * stay has lost. One priced by a label follows its value on the stay that it is billed on, as do its taxes.
  */
 function following(
   store: Store,
@@ -152,7 +150,7 @@ function following(
     isByTime(item) && !isTakenUp(end) && before.some((one) => one[end] === day) ? stay[end] : day;
   const isPart = isByTime(item) && before.some((one) => item.startdate >= one.arrival && item.enddate <= one.departure);
   const template = itemTemplates(store).get(item.invoiceitemtemplateId ?? 0);
-  const tagId = template?.priceFrom === 'label' ? template.pricelabelId : null;
+  const tagId = template?.priceFrom === 'label' && stayIdOf(item) === stay.id ? template.pricelabelId : null;
   const valueOf = (one: Standing) => labelOn(tagId, { ...stay, ...one })?.valueint;
   const is = valueOf(stay);
   const next = {

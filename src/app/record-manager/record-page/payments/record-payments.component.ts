@@ -82,11 +82,12 @@ export class RecordPaymentsComponent {
   #offerUpdates(): void {
     const transactionId = this.#changedBy();
     if (!transactionId) return;
-    const following = this.invoiceItems().filter(({ outdatedBy, staysAsItIs }) => outdatedBy && !staysAsItIs);
-    const chargeUpdates = following.flatMap(({ charges }) => charges);
+    // A guest may pay for several stays: their changes are asked about in turn.
+    const outdated = this.invoiceItems().filter(({ outdatedBy }) => outdatedBy === transactionId);
+    const chargeUpdates = outdated.flatMap(({ charges, staysAsItIs }) => (staysAsItIs ? [] : charges));
     if (chargeUpdates.length)
       return void this.#results.offerChargeUpdates(this.#record, { transactionId, chargeUpdates });
-    const reasons = this.invoiceItems().flatMap(({ staysAsItIs }) => staysAsItIs ?? []);
+    const reasons = outdated.flatMap(({ staysAsItIs }) => staysAsItIs ?? []);
     void this.#results.tellOpenPrices(this.#record, transactionId, reasons);
   }
 
