@@ -66,6 +66,26 @@ test('a day without its year is the next one, where something is still to come, 
   await page.keyboard.press('Tab');
   await expect(page.getByLabel('Start date')).toHaveValue('12/01/2030');
   await expect(page.getByLabel('End date')).toHaveValue('12/31/2030');
+  // The first day is known, and the range doesn't end before it.
+  await page.getByLabel('Start date').fill('1/1');
+  await page.getByLabel('End date').fill('12/31');
+  await page.keyboard.press('Tab');
+  await expect(page.getByLabel('End date')).toHaveValue('12/31/2031');
+
+  await page.clock.setFixedTime('2031-08-04T15:00:00Z');
+  await page.getByLabel('Start date').fill('');
+  await page.getByLabel('End date').fill('1/5');
+  await page.getByLabel('Start date').fill('12/15');
+  await page.keyboard.press('Tab');
+  await expect(page.getByLabel('Start date')).toHaveValue('12/15/2030');
+  await expect(page.getByLabel('End date')).toHaveValue('01/05/2031');
+
+  await page.clock.setFixedTime('2031-01-04T15:00:00Z');
+  await page.goto('/main/invoices/items');
+  await page.getByLabel('Between').fill('1/1');
+  await page.getByLabel('And', { exact: true }).fill('12/31');
+  await page.keyboard.press('Tab');
+  await expect(page.getByLabel('And', { exact: true })).toHaveValue('12/31/2031');
 });
 
 test('a date that can’t be read holds its form, also in a group that is closed', async ({ page, signedInAs }) => {

@@ -23,7 +23,14 @@ import { ServiceItemSelectComponent } from './service-item-select.component';
       <app-service-item-select [formControl]="c.serviceItemId" />
       <app-select-field class="short" label="Status" none="Any" [control]="c.status" [options]="statuses" />
       <app-date-field past class="short" label="Between" [control]="c.startDate" />
-      <app-date-field past class="short" label="And" [control]="c.endDate" />
+      <app-date-field
+        past
+        class="short"
+        label="And"
+        [control]="c.endDate"
+        [min]="c.startDate.value"
+        [errors]="{ matDatepickerMin: 'Before the first date' }"
+      />
       <mat-slide-toggle [formControl]="c.onlyUnbilled">Only Unbilled Charges</mat-slide-toggle>
       <button class="beside" matButton="tonal">Search</button>
     </form>

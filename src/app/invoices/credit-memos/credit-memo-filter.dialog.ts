@@ -61,7 +61,14 @@ function dateRow<Name extends string, Condition extends string>(label: string, n
             <app-select-field none=" - " [label]="row.label" [control]="row.condition" [options]="row.choices" />
             <app-date-field past class="short" label="Date" [control]="row.first" />
             @if (row.second.enabled) {
-              <app-date-field past class="short" label="Date" [control]="row.second" />
+              <app-date-field
+                past
+                class="short"
+                label="Date"
+                [control]="row.second"
+                [min]="row.first.value"
+                [errors]="{ matDatepickerMin: 'Before the first date' }"
+              />
             }
           </div>
         }

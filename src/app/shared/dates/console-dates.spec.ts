@@ -47,6 +47,8 @@ describe('a date field', () => {
     ['12/30/27', { latest: '2027-01-04' }, 2027],
     ['1/5', { earliest: '2027-12-30' }, 2028],
     ['12/20', { earliest: '2027-12-30' }, 2027],
+    ['12/31', { earliest: '2027-01-01', latest: '2027-01-04' }, 2027],
+    ['12/31', { earliest: '2026-12-01', latest: '2027-01-04' }, 2026],
     ['12/30', {}, 2027],
   ])('takes %s of 2027 for the year that is meant: %j', (typed, limits, year) => {
     const { earliest = '', latest = '' }: { earliest?: string; latest?: string } = limits;

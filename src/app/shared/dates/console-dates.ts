@@ -29,7 +29,7 @@ class ConsoleDateAdapter extends LuxonDateAdapter {
 
 /**
  * The day that was meant by one typed without its year, where the earliest or the latest is known. A few days too early or too
- * late is a mistake, or meant; most of a year is neither.
+ * late is a mistake, or meant; most of a year is neither. Where no year fits both, it isn't too early.
  */
 export function inMeantYear(
   day: DateTime,
@@ -37,8 +37,11 @@ export function inMeantYear(
   { earliest, latest }: { earliest?: DateTime | null; latest?: DateTime | null },
 ): DateTime {
   const hasNoYear = /^(\d\d?\D\d\d?|\d{4})$/.test(typed.trim());
-  if (hasNoYear && earliest && day < earliest.minus({ months: 6 })) return day.plus({ years: 1 });
-  return hasNoYear && latest && day > latest.plus({ months: 6 }) ? day.minus({ years: 1 }) : day;
+  if (!hasNoYear) return day;
+  if (earliest && day < earliest.minus({ months: 6 })) return day.plus({ years: 1 });
+  const before = day.minus({ years: 1 });
+  const isTooLate = latest && day > latest.plus({ months: 6 });
+  return isTooLate && !(earliest && before < earliest) ? before : day;
 }
 
 /** How dates are typed and shown in every date field. */

@@ -55,10 +55,10 @@ export class DateFieldComponent extends Field implements OnDestroy {
 
   protected readonly today = today;
 
-  /** Text that is no day goes with the field, and must not go on holding the form. */
+  /** Text that is no day and a day that is out of bounds go with the field, and must not go on holding the form. */
   ngOnDestroy(): void {
     const control = this.control();
-    if (control.hasError('matDatepickerParse')) queueMicrotask(() => revalidate(control));
+    if (control.invalid) queueMicrotask(() => revalidate(control));
   }
 
   /** A year that was left out, or typed with two digits, is the one that the field is about. */

@@ -27,6 +27,7 @@ const reversed = 'The range ends before it starts';
           placeholder="Start date"
           aria-label="Start date"
           [formControl]="start()"
+          (focus)="isFirstLacking = !start().value"
           (dateInput)="end().updateValueAndValidity()"
           (dateChange)="completeYear(start(), first.value)"
           (keydown.enter)="completeYear(start(), first.value)"
@@ -38,8 +39,8 @@ const reversed = 'The range ends before it starts';
           aria-label="End date"
           [formControl]="end()"
           (dateInput)="start().updateValueAndValidity()"
-          (dateChange)="completeYear(end(), last.value, start().value)"
-          (keydown.enter)="completeYear(end(), last.value, start().value)"
+          (dateChange)="completeYear(end(), last.value)"
+          (keydown.enter)="completeYear(end(), last.value)"
         />
       </mat-date-range-input>
       <span matSuffix class="field-end">
@@ -70,10 +71,16 @@ export class DateRangeFieldComponent {
     return fieldError(this.start().errors ?? this.end().errors, this.label(), texts);
   });
 
-  protected completeYear(control: FormControl<DateTime | null>, typed: string, first?: DateTime | null): void {
+  /** Who changes the first day may change the last one next: only who adds it goes by that. */
+  protected isFirstLacking = false;
+
+  protected completeYear(control: FormControl<DateTime | null>, typed: string): void {
     const day = control.value;
+    const [first, last] =
+      control === this.end() ? [this.start().value] : [null, this.isFirstLacking && this.end().value];
     const earliest = first ?? (this.coming() ? today() : null);
-    const meant = day && inMeantYear(day, typed, { earliest, latest: this.past() ? today() : null });
+    const latest = last || (this.past() ? today() : null);
+    const meant = day && inMeantYear(day, typed, { earliest, latest });
     if (meant === day) return;
     control.setValue(meant);
     for (const one of [this.start(), this.end()]) one.updateValueAndValidity();
