@@ -21,13 +21,13 @@ export class InvoiceItemAssigneeComponent extends Picker<FoundStay> {
 
   /** The stay that the host stands on. */
   readonly selfId = input<string | number | null>();
-  /** An empty field starts with the first of the stays around it. */
+  /** An empty field starts with the first of the stays around it, also after its form was reset. */
   readonly startWithDefault = input(false, { transform: booleanAttribute });
   readonly assigneeUpdated = output<{ customerguestinstanceId: number; guestName: string }>();
 
   readonly #sought = signal('');
   readonly #found = new LoadedList((text: string) => this.#find.guestSearch(text.toLowerCase()));
-  readonly #around = new LoadedList((id: number) => this.#defaultRecords(id).pipe(tap((stays) => this.#start(stays))));
+  readonly #around = new LoadedList((id: number) => this.#defaultRecords(id));
   /** Names the value that the host has written; the value itself stays as it is. */
   readonly #written = new LoadedList((id: number) =>
     this.#defaultRecords(id).pipe(
@@ -50,6 +50,11 @@ export class InvoiceItemAssigneeComponent extends Picker<FoundStay> {
     effect(() => {
       if (written() && !untracked(this.row)) this.#written.load(written());
     });
+    effect(() => {
+      const [first] = this.#around.rows();
+      const isUntouched = !this.value() && !this.typed() && !this.changedByUser();
+      if (first && this.startWithDefault() && isUntouched) untracked(() => this.choose(first));
+    });
   }
 
   /** The server also finds by words that the label doesn't hold. */
@@ -64,10 +69,6 @@ export class InvoiceItemAssigneeComponent extends Picker<FoundStay> {
 
   protected override picked(stay: FoundStay | null): void {
     if (stay) this.assigneeUpdated.emit({ customerguestinstanceId: stay.value, guestName: stay.label });
-  }
-
-  #start([first]: FoundStay[]): void {
-    if (first && this.startWithDefault() && !this.value() && !this.typed()) this.choose(first);
   }
 
   #defaultRecords(id: number): Observable<FoundStay[]> {

@@ -1,6 +1,6 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, input, output, signal, type TemplateRef } from '@angular/core';
-import type { FormControl } from '@angular/forms';
+import type { FormControl, FormGroup } from '@angular/forms';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatExpansionModule, type MatExpansionPanel } from '@angular/material/expansion';
 import { MatIcon } from '@angular/material/icon';
@@ -94,6 +94,7 @@ export class SchedulePanelComponent {
   readonly sending = input.required<boolean>();
   /** Those of a new link. They are made when the panel opens. */
   readonly fields = input.required<TemplateRef<unknown>>();
+  readonly form = input.required<FormGroup>();
   /** The two that make a new link: one that is chosen isn't lost without a question. */
   readonly choices = input.required<FormControl[]>();
   readonly opened = output();
@@ -113,7 +114,7 @@ export class SchedulePanelComponent {
 
   protected async close(panel: MatExpansionPanel): Promise<void> {
     if (this.isEntered() && !(await this.#dialogs.confirm(discardQuestion))) return;
-    for (const choice of this.choices()) choice.reset();
+    this.form().reset();
     panel.close();
   }
 

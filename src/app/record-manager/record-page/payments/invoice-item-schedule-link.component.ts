@@ -101,7 +101,7 @@ export class InvoiceItemScheduleLinkComponent {
     form.markAllAsDirty();
     if (form.invalid) return;
     const link = { ...form.getRawValue(), ...this.data() };
-    const empty = emptyAllOnceAdded(form, { assignedguestinstanceId: link.assignedguestinstanceId });
+    const empty = emptyAllOnceAdded(form);
     if (await this.change.send(() => this.service.linkTemplateSchedule(link), 'Template Scheduled')) empty();
   }
 
