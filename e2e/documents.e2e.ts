@@ -100,6 +100,7 @@ test('a document goes from a stay to a phone, is signed there, and opens for its
   await expect(phone.getByLabel('Printed Name')).toBeFocused();
   await phone.keyboard.type('Ann Lee');
   await phone.getByLabel("Today's Date").fill('2031-03-05');
+  await expect(phone.getByRole('alert')).toBeEmpty();
   await phone.route('**/saveDocumentInstanceSignature', (route) => route.abort(), { times: 1 });
   await submit.click();
   await expect(phone.getByRole('alert')).toContainText("The server can't be reached");

@@ -189,6 +189,23 @@ test('a scheduled charge goes to a new payee and on a new invoice', async ({ pag
   await press(page, 'Schedule Charges Not saved yet');
   await press(page, 'Close');
   await press(page, 'Keep editing');
+  // The next schedule isn't made for whom this one was meant.
+  const assigned = page.getByRole('combobox', { name: 'Assigned Record' });
+  const own = await assigned.inputValue();
+  const other = stays(store).find(
+    (stay) => stay.customerId === 1 && stay.contactId !== stays(store).get(stayId!)!.contactId,
+  )!;
+  await assigned.fill(personName(contactOf(store, other)));
+  await page
+    .getByRole('option', { name: personName(contactOf(store, other)) })
+    .first()
+    .click();
+  await expect(assigned).not.toHaveValue(own);
+  await press(page, 'Close');
+  await press(page, 'Discard');
+  await press(page, 'Schedule Charges');
+  await expect(assigned).toHaveValue(own);
+  await choose(page, 'Template', 'Parking');
   await choose(page, 'Schedule', 'Weekly');
   await press(page, 'SUBMIT');
   const link = page.getByRole('article').filter({ hasText: 'Weekly from arrival' });
@@ -253,7 +270,6 @@ test('a payee stores a card at either gateway, and its number goes nowhere', asy
   await typeCard(page, '4000000000000002');
   await press(page, 'Submit');
   await expect(page.getByRole('alert')).toHaveText('Your card was declined.');
-  await press(page, 'Start again');
   await typeCard(page, '4111111111111111');
   await press(page, 'Submit');
   await expect(page.getByRole('alert')).toHaveText('Information submitted successfully');

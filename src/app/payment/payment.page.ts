@@ -60,8 +60,8 @@ export class PaymentPageComponent implements OnInit {
   );
   readonly recipientSelected = signal<number | undefined>(undefined);
   readonly isSubmit = signal(false);
-  /** The form stays locked: the way on is to load the page again. */
-  readonly hasFailed = signal(false);
+  /** The way on is to load the page again. */
+  readonly lacksCardField = signal(false);
   readonly errorMessage = signal('');
   readonly successMessage = signal('');
 
@@ -104,8 +104,10 @@ export class PaymentPageComponent implements OnInit {
     try {
       await (this.wnformUI() ? this.#goToGateway() : this.#storeCard());
     } catch (failure) {
-      this.#fail(failureText(failure));
+      this.errorMessage.set(failureText(failure));
     }
+    // What was refused makes room for another card.
+    this.isSubmit.set(Boolean(this.successMessage()));
   }
 
   protected reload(): void {
@@ -118,34 +120,27 @@ export class PaymentPageComponent implements OnInit {
         if (!this.isSubmit()) this.errorMessage.set(mistake);
       });
     } catch {
-      this.#fail("The card field can't be loaded. Please check your connection.");
+      this.errorMessage.set("The card field can't be loaded. Please check your connection.");
+      this.isSubmit.set(true);
+      this.lacksCardField.set(true);
     }
   }
 
   async #storeCard(): Promise<void> {
     const { source, error: mistake } = (await this.#createSource?.()) ?? {};
-    if (!source) {
-      this.errorMessage.set(mistake?.message ?? 'The card field is still on its way.');
-      return this.isSubmit.set(false);
-    }
+    if (!source) return this.errorMessage.set(mistake?.message ?? 'The card field is still on its way.');
     const request = { shortCode: this.shortCode(), cardToken: source.id, cardOwnerId: this.recipientSelected() };
     const { error } = await this.#post('/stripe/updateCustomerCard/', request);
-    if (error) this.#fail(failureText(error));
+    if (error) this.errorMessage.set(failureText(error));
     else this.successMessage.set('Information submitted successfully');
   }
 
   async #goToGateway(): Promise<void> {
     const request = { shortCode: this.shortCode(), gmId: this.recipientSelected() };
     const { error, result = '' } = await this.#post<string>('/guestAction/geturlforwn/', request);
-    if (error) this.#fail(failureText(error));
+    if (error) this.errorMessage.set(failureText(error));
     else if (/^https?:\/\//i.test(result)) location.assign(result);
-    else this.#fail("The gateway's page can't be opened.");
-  }
-
-  #fail(message: string): void {
-    this.errorMessage.set(message);
-    this.isSubmit.set(true);
-    this.hasFailed.set(true);
+    else this.errorMessage.set("The gateway's page can't be opened.");
   }
 
   async #post<T>(path: string, body: unknown): Promise<{ result?: T; error?: unknown }> {

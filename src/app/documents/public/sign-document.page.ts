@@ -92,28 +92,43 @@ export class SignDocumentComponent {
     afterNextRender(() => this.name()!.nativeElement.focus(), { injector: this.#injector });
   }
 
-  async submit({ displayHTML, requirePrintedName, requireDate }: PublicDocumentInstance): Promise<void> {
-    const pad = this.pad();
-    if (!pad || this.#isSubmitting) return;
+  /** Says what is missing, and gives the first of it. */
+  #check({ requirePrintedName, requireDate }: PublicDocumentInstance): HTMLElement | undefined {
     const [name, date] = [this.name()?.nativeElement, this.date()?.nativeElement];
-    const printedName = name?.value.trim() || undefined;
-    const signedDate = date?.valueAsDate?.toJSON();
     const errors = this.inputs().check();
     const wrong = [this.inputs().firstWrong()];
     const miss = (field: HTMLElement | undefined, error: string) => {
       wrong.push(field);
       errors.push(error);
     };
-    if (pad.isEmpty()) miss(this.typed()?.nativeElement, 'Please sign the document. ');
-    if (requirePrintedName && !printedName) miss(name, 'Please print your name. ');
-    if (requireDate && !signedDate) miss(date, 'Please enter the date. ');
+    if (this.pad()!.isEmpty()) miss(this.typed()?.nativeElement, 'Please sign the document. ');
+    if (requirePrintedName && !name?.value.trim()) miss(name, 'Please print your name. ');
+    if (requireDate && !date?.valueAsDate) miss(date, 'Please enter the date. ');
     this.errors.set(errors);
-    if (errors.length) return wrong.find(Boolean)?.focus();
+    return wrong.find(Boolean);
+  }
+
+  /** What has been put right isn't asked for any more. */
+  protected checkAgain(shown: PublicDocumentInstance): void {
+    if (this.errors().length) this.#check(shown);
+  }
+
+  async submit(shown: PublicDocumentInstance): Promise<void> {
+    const pad = this.pad();
+    if (!pad || this.#isSubmitting) return;
+    const wrong = this.#check(shown);
+    if (this.errors().length) return wrong?.focus();
 
     this.#isSubmitting = true;
     try {
-      const entered = { inputs: await this.inputs().values(), signature: pad.toDataURL(), printedName, signedDate };
-      await firstValueFrom(this.#docSign.saveDocumentInstanceSignature({ ...this.#link(), displayHTML, ...entered }));
+      const entered = {
+        displayHTML: shown.displayHTML,
+        signature: pad.toDataURL(),
+        printedName: this.name()?.nativeElement.value.trim() || undefined,
+        signedDate: this.date()?.nativeElement.valueAsDate?.toJSON(),
+        inputs: await this.inputs().values(),
+      };
+      await firstValueFrom(this.#docSign.saveDocumentInstanceSignature({ ...this.#link(), ...entered }));
       this.submitted().nativeElement.showModal();
       this.load();
     } catch (failure) {
