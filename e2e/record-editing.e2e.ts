@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 
 import { labels } from '../server/areas/labels/labels.service.ts';
-import { contacts, stays } from '../server/areas/records/records.service.ts';
+import { contacts, personName, stays } from '../server/areas/records/records.service.ts';
 import { expect, test } from './console.ts';
 import { pause } from './controls.ts';
 
@@ -177,12 +177,23 @@ test('two who edit the same stay both see what is stored, and keep what they are
   await other.close();
 });
 
-test('an operator moves a stored card to a contact who is entered on the way', async ({ elsewhereAs, server }) => {
+test('an operator moves a stored card to a contact who is entered on the way, and replaces no other unasked', async ({
+  elsewhereAs,
+  server,
+}) => {
   const page = await elsewhereAs('admin@demo.test');
-  const { id } = contacts(server.local.store).find(({ customerId, cctype }) => customerId === 1 && Boolean(cctype))!;
-  await page.goto(`/main/records/contact/${id}`);
+  const { store } = server.local;
+  const [source, owner] = contacts(store).filter(({ customerId, cctype }) => customerId === 1 && Boolean(cctype));
+  await page.goto(`/main/records/contact/${source!.id}`);
   const card = page.locator('app-record-header').getByRole('button', { name: / - \d{4} - / });
   await card.click();
+  await page.getByRole('combobox', { name: 'Contact', exact: true }).fill(personName(owner!));
+  await page.getByRole('option', { name: personName(owner!) }).click();
+  await page.getByRole('button', { name: 'Transfer', exact: true }).click();
+  const question = page.getByRole('dialog', { name: 'Replace Stored Card' });
+  for (const person of [source!, owner!]) await expect(question).toContainText(personName(person));
+  await question.getByRole('button', { name: 'No' }).click();
+  expect(contacts(store).get(owner!.id)).toEqual(owner);
   await page.getByRole('combobox', { name: 'Contact', exact: true }).click();
   await page.getByRole('option', { name: 'New Contact' }).click();
   const entry = page.getByRole('dialog', { name: 'New Contact' });

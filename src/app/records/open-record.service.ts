@@ -283,6 +283,12 @@ export class OpenRecordService {
     return this.#partOf(key, RecordDataType.general, ({ generalinfotab }) => generalinfotab, forCopy);
   }
 
+  /** The fields of any contact. */
+  getContact(contactId: number): Observable<RecordData> {
+    const key = recordKey('contact', contactId);
+    return this.#partOf(key, RecordDataType.general, ({ generalinfotab }) => generalinfotab?.guestdata);
+  }
+
   getChat(stayId: number): Observable<GuestChatMessage[]> {
     return this.#partOf(
       recordKey('stay', stayId),

@@ -1,15 +1,20 @@
 import { Component, computed, inject, viewChild } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatTooltip } from '@angular/material/tooltip';
+import { firstValueFrom } from 'rxjs';
 
+import { AppServerService } from '../../core/app-server.service';
 import { ConfigService } from '../../core/config.service';
 import { ContactFieldComponent } from '../../records/contact-field/contact-field.component';
 import { type RecordData, RecordDataType } from '../../records/open-record.model';
 import { OpenRecordService } from '../../records/open-record.service';
 import { RecordOperationsService } from '../../records/record-operations.service';
+import { fullName } from '../../records/record.model';
 import { NoticeService } from '../../core/notices/notice.service';
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { DialogComponent } from '../../shared/dialogs/dialog.component';
+import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { hasCard } from '../list/rows/record-marks';
 
 /** Moves the card that is stored for the open record's contact to another contact. */
 @Component({
@@ -35,6 +40,8 @@ import { DialogComponent } from '../../shared/dialogs/dialog.component';
   `,
 })
 export class CcTransferComponent {
+  readonly #appServer = inject(AppServerService);
+  readonly #dialogs = injectDialogs();
   readonly #notices = inject(NoticeService);
   readonly #openRecord = inject(OpenRecordService);
   readonly #operations = inject(RecordOperationsService);
@@ -54,9 +61,10 @@ export class CcTransferComponent {
   });
   readonly #isSource = computed(() => Number(this.selectedContact()) === this.#sourceContact);
 
-  targetContactSelected(): void {
+  async targetContactSelected(): Promise<void> {
     if (!this.isTransferEnabled()) return;
     const transfer = { sourceContact: this.#sourceContact, targetContact: this.selectedContact()! };
+    if (!(await this.#mayReplaceCardOf(transfer.targetContact))) return;
     this.dialog.close();
     this.#operations.transferCustomersCC(transfer).subscribe({
       next: () => {
@@ -68,5 +76,17 @@ export class CcTransferComponent {
         void this.#notices.show('Error transferring CC');
       },
     });
+  }
+
+  async #mayReplaceCardOf(contactId: number): Promise<boolean> {
+    try {
+      const target = await firstValueFrom(this.#appServer.blocking(this.#openRecord.getContact(contactId)));
+      const [old, owner] = [fullName(target), fullName(this.dialog.data)];
+      const message = `${old} has a stored card already. The card of ${owner} takes its place, and it is gone for good.`;
+      return !hasCard(target) || (await this.#dialogs.confirm({ title: 'Replace Stored Card', message }));
+    } catch (failure) {
+      this.#notices.failed(failure);
+      return false;
+    }
   }
 }

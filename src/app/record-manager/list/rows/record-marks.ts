@@ -27,15 +27,17 @@ export const alertMarks = (record: StayRecord | ContactRecord): Mark[] =>
     ],
   ]);
 
+export const hasCard = (person: PaymentMarks): boolean =>
+  isOn(person.stripeCustomer) || isOn(person.worldNetStoreCardRef);
+
 /** How the person can pay. */
 export function paymentMarks(person: PaymentMarks): Mark[] {
   const { cctype, ccdigits, ccexp } = person;
   const card = cctype && [cctype, ccdigits, ccexp].join(' - ');
-  const stored = isOn(person.stripeCustomer) || isOn(person.worldNetStoreCardRef);
   return marks([
-    [stored, { icon: 'credit_card', text: card || 'Pre-Authorized' }],
+    [hasCard(person), { icon: 'credit_card', text: card || 'Pre-Authorized' }],
     [isOn(person.stripeBankAccount), { icon: 'account_balance', text: 'Bank Account' }],
-    [isOn(person.linkedPayeeHasCC), { icon: 'wallet', text: card || 'Authorized' }],
+    [isOn(person.linkedPayeeHasCC), { icon: 'wallet', text: "Payee's card" }],
   ]);
 }
 

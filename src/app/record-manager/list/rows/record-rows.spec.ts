@@ -1,4 +1,5 @@
 import type { StayRecord } from '../../../records/record.model';
+import { paymentMarks } from './record-marks';
 import { recordRows, type RowSettings } from './record-rows';
 import { RowHeightsStrategy } from './row-heights.strategy';
 
@@ -22,6 +23,12 @@ it('puts shown child stays below their master', () => {
     [9, true],
     [2, false],
   ]);
+});
+
+it("shows the digits of a person's own card, never as those of who pays", () => {
+  const card = { cctype: 'Visa', ccdigits: '1111', ccexp: '12/99' };
+  const marks = paymentMarks({ ...card, stripeCustomer: 1, linkedPayeeHasCC: 1 });
+  expect(marks.map(({ text }) => text)).toEqual(['Visa - 1111 - 12/99', "Payee's card"]);
 });
 
 it('gives a row the height of what it shows', () => {
