@@ -68,7 +68,9 @@ test('ticked units become the options of a new lead, and get one task', async ({
   await expect(page.getByText('Unsaved changes')).toBeHidden();
   await page.getByLabel('First Name').fill('Quinn');
   await page.getByLabel('Last Name').fill('Quoted');
+  const offer = page.waitForRequest('**/deals/saveDeal/');
   await page.getByLabel('Last Name').press('Enter');
+  expect((await offer).postDataJSON()).toMatchObject({ openedDate: expect.stringMatching(/\.\d{3}Z$/) });
 
   const quote = page.getByRole('dialog', { name: 'Send Quote' });
   await expect(quote.getByText('Quoted')).toBeVisible();

@@ -3,7 +3,8 @@ import { recordAddresses } from '../../../src/app/records/record-addresses.model
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import type { Area } from '../../platform/area.ts';
 import type { Call } from '../../platform/endpoint.ts';
-import { field, partial } from '../../platform/fields.ts';
+import { calendarOf } from '../../platform/days.ts';
+import { Field, field, partial } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Draft, Store } from '../../platform/store.ts';
 import { writeChanges } from '../history/history.service.ts';
@@ -26,6 +27,14 @@ import { leaseRateTypes, options, optionStatuses, ownOptions, type Option } from
 import { addSampleOptions } from './sample.ts';
 
 const day = field.day().optional();
+/** Of a quote, the moment is sent: it is the day that it was at the house. A picked day comes as 00:00 UTC. */
+const dayOrMoment = new Field({
+  ...field
+    .moment()
+    .map((moment, asker) => (moment.endsWith('T00:00:00.000Z') ? moment.slice(0, 10) : calendarOf(asker)(moment)))
+    .parts,
+  isDay: true,
+}).optional();
 const amount = field.number().optional();
 const remark = field.text(5000).optional();
 
@@ -36,7 +45,7 @@ const optionFields = {
     .sentAs('dealStatusId')
     .titled('Status'),
   roomId: field.idOf(ownRooms).or(undefined).sentAs('customerTabletId').titled('Room'),
-  openedDate: day.titled('Opened On'),
+  openedDate: dayOrMoment.titled('Opened On'),
   expirationDate: day.titled('Expiration On'),
   closedDate: day.titled('Booked'),
   estimatedSize: amount.titled('Lease Rate'),

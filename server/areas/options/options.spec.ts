@@ -53,6 +53,16 @@ test('options are offered, changed in part and withdrawn', async () => {
   expect((await call<Deal[]>('/deals/getDeals/', { customerGuestInstanceId })).data).toEqual([]);
 });
 
+test.each([
+  ['2031-03-06T03:59:00.123Z', '2031-03-05'],
+  ['2031-03-06T00:00:00.000Z', '2031-03-06'],
+  ['2031-03-06', '2031-03-06'],
+])('an option that is opened on %s stands there with the day of the house, %s', async (openedDate, day) => {
+  const { customerGuestInstanceId, customerTabletId } = { customerGuestInstanceId: someStay().id, customerTabletId: 5 };
+  const offer = { customerGuestInstanceId, customerTabletId, openedDate };
+  expect((await desk().call<Deal>('/deals/saveDeal/', offer)).data.openedDate).toBe(day);
+});
+
 test('a lead that is booked takes the room, if it is free, and gets a confirmation number', async () => {
   const { store } = running.server;
   const { roomId } = someStay();

@@ -1,5 +1,4 @@
 import type { Deal } from '../../records/open-record.model';
-import { momentInDays } from '../../shared/dates/days';
 import type { DashboardRow } from '../dashboard.model';
 
 export const newOption = (stayId: number, row: DashboardRow, dealIndex: number, expirationDate?: string): Deal => ({
@@ -15,7 +14,7 @@ export const newOption = (stayId: number, row: DashboardRow, dealIndex: number, 
   reasonRenegotiated: null,
   closedDate: null,
   notes: null,
-  openedDate: momentInDays(0),
+  openedDate: new Date().toISOString(),
   expirationDate,
   dealIndex,
   label: row.label,
