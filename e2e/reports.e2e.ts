@@ -70,6 +70,14 @@ test('a report is placed a second time, drilled into, exported in its order, mov
   await page.getByRole('button', { name: 'Yes' }).click();
   await expect(outlook).toHaveCount(0);
   await expect(page.locator('app-report-frame').first()).toContainText('This week');
+
+  // Nine columns fit the page, with every amount whole.
+  await page.getByRole('tab', { name: 'Finance' }).click();
+  await card(page, 'Open Invoices').getByTitle('Show report').click();
+  const table = card(page, 'Open Invoices').locator('app-report-table');
+  const cut = (parts: Element[]) => parts.filter((part) => part.scrollWidth > part.clientWidth).length;
+  await expect(table.locator('td.figure').first()).toBeVisible();
+  expect([await table.evaluateAll(cut), await table.locator('.figure').evaluateAll(cut)]).toEqual([0, 0]);
 });
 
 test('a pivot report is built, found again, exported and seen by a colleague', async ({

@@ -8,6 +8,20 @@ import type { TableRows } from './table-rows';
 import { injectViewport, inView } from './viewport';
 
 const rowHeight = scaled(36);
+/** Beside a text there are the paddings of its cell, the arrow of a sorted head and, after a figure, a gap. */
+const [paddings, arrow, gap] = [24, 18, 20].map(scaled) as [number, number, number];
+const widest = scaled(400);
+/** No text is cut below this to make the table fit. */
+const narrowest = scaled(160);
+
+function textWidth(): (text: string) => number {
+  const context = document.createElement('canvas').getContext('2d')!;
+  context.font = `${scaled(14)}px ${getComputedStyle(document.body).fontFamily}`;
+  // The page sets its figures and letters a little wider.
+  return (text) => context.measureText(text.replace(/\d/g, '0')).width * 1.08;
+}
+
+const total = (widths: number[]): number => widths.reduce((all, one) => all + one, 0);
 
 /** A table of any length: only the rows in view are drawn. */
 @Component({
@@ -31,7 +45,20 @@ export class ReportTableComponent {
     () => ({ ...this.#viewport().down, count: this.rows().length, size: rowHeight }),
     5,
   );
-  /** Fixed, so that the columns stand still while other rows come into view. */
-  protected readonly widths = computed(() => this.table().columns.map(({ width }) => width + 3));
-  protected readonly width = computed(() => this.widths().reduce((all, one) => all + one, 0));
+  readonly #room = computed(() => this.#viewport().across.room);
+  /** Fixed, so that the columns stand still while other rows come into view. Long texts give way where that makes all fit. */
+  protected readonly widths = computed(() => {
+    const [{ columns }, widthOf] = [this.table(), textWidth()];
+    const needed = columns.map(({ label, longest, isFigure }, index) => {
+      const text = Math.max(widthOf(label) + arrow, widthOf(longest));
+      return Math.min(text, widest) + paddings + (!isFigure && columns[index - 1]?.isFigure ? gap : 0);
+    });
+    const within = (most: number) =>
+      needed.map((width, index) => (columns[index]!.isFigure ? width : Math.min(width, most)));
+    if (total(within(narrowest)) > this.#room()) return needed;
+    let most = Math.max(...needed);
+    while (total(within(most)) > this.#room()) most -= 8;
+    return within(most);
+  });
+  protected readonly width = computed(() => total(this.widths()));
 }

@@ -7,8 +7,8 @@ import type { ReportRow } from '../report.model';
 export interface TableColumn {
   label: string;
   isFigure: boolean;
-  /** In letters. */
-  width: number;
+  /** Of its texts, the longest. */
+  longest: string;
   text(row: ReportRow): string;
 }
 
@@ -29,12 +29,12 @@ export class TableRows {
       const text = (row: ReportRow) =>
         moneyColumns.includes(label) ? shownMoney(cellOf(row[label])) : String(cellOf(row[label]));
       const filled = sample.map((row) => cellOf(row[label])).filter((cell) => cell !== '');
-      const longest = Math.max(label.length + 2, ...[...sample, totals ?? []].flat().map((row) => text(row).length));
+      const texts = [...sample, totals ?? []].flat().map(text);
       return {
         label,
         text,
         isFigure: filled.length > 0 && filled.every((cell) => typeof cell === 'number'),
-        width: Math.min(longest, 48),
+        longest: texts.reduce((longest, one) => (one.length > longest.length ? one : longest), ''),
       };
     });
     const sortValues = Object.fromEntries(labels.map((label) => [label, (row: ReportRow) => sortValue(row[label])]));
