@@ -31,7 +31,12 @@ test('a tax rate, a template and a schedule are entered, and store what their ch
   expect(sent.postDataJSON()).toMatchObject({ locations: [{ city: 'Albany', state: 'NY', zip: null }] });
   expect(sent.postData()).not.toContain('countryId');
   await expect(page.getByRole('row', { name: /State - 6%.*Albany, NY/ })).toBeVisible();
-  expect([...taxRates(store).all()].at(-1)!.taxratepercentage).toBe(0.06);
+  const added = [...taxRates(store).all()].at(-1)!;
+  expect(added.taxratepercentage).toBe(0.06);
+  // They come by the hundred, and until all have come nobody knows how many there are.
+  for (let count = 0; count < 500; count++) taxRates(store).insert({ ...added, id: undefined });
+  await page.reload();
+  await expect(page.getByRole('heading', { name: 'Tax Rates' })).toHaveText('Tax Rates (500+)');
 
   await page.goto('/main/invoices/templates/new');
   await box(page, 'Template Name').fill('Locker');

@@ -32,6 +32,7 @@ export class TaxRateListComponent {
   readonly #service = inject(TaxRateService);
   /** What the rows answer. */
   readonly #answered = signal<TaxRateSearch>({ search: '', expired: false, page: 0 });
+  readonly #asked = computed(() => (this.#answered().page + 1) * ratesPerPage);
   readonly #rates = new LoadedList((filter: TaxRateSearch, before: TaxRate[] = []) =>
     this.#service.getAllCustomerTaxRate(filter).pipe(
       tap(() => this.#answered.set(filter)),
@@ -48,12 +49,10 @@ export class TaxRateListComponent {
     ...withRows(this.list, this.list.rows),
     narrowed: () => this.#answered().search !== '',
     showAll: () => this.search.set(''),
+    hasMore: () => this.list.rows().length >= this.#asked(),
   };
   protected readonly wantsMore = computed(
-    () =>
-      !this.list.loading() &&
-      !this.list.failure() &&
-      this.list.shown().length >= (this.#answered().page + 1) * ratesPerPage,
+    () => !this.list.loading() && !this.list.failure() && this.list.shown().length >= this.#asked(),
   );
   protected readonly rateTitle = rateTitle;
   protected readonly placeText = placeText;

@@ -1,7 +1,7 @@
 import { Component, computed, input } from '@angular/core';
 
 import { PageComponent } from '../page/page.component';
-import { ListStateComponent, type ShownList } from './list-state.component';
+import { countOf, ListStateComponent, type ShownList } from './list-state.component';
 
 /** A page that is one list: `app-page` with the count in its title, around `app-list-state`. It takes the marks of both. */
 @Component({
@@ -35,6 +35,6 @@ export class ListPageComponent {
 
   readonly count = computed(() => {
     const list = this.list();
-    return list.rows().length || (list.loading() || list.failure() ? undefined : 0);
+    return list.rows().length || !(list.loading() || list.failure()) ? countOf(list) : undefined;
   });
 }

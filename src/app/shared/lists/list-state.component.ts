@@ -8,7 +8,11 @@ import { EmptyStateComponent } from '../page/empty-state.component';
 export interface ShownList extends ListSource {
   narrowed?(): boolean;
   showAll?(): void;
+  /** The server has more rows than have been asked for. */
+  hasMore?(): boolean;
 }
+
+export const countOf = (list: ShownList): string => `${list.rows().length}${list.hasMore?.() ? '+' : ''}`;
 
 /**
  * Stands around every list, on a page, in a panel or in a dialog, and shows one of its states: loading, failed,
@@ -64,6 +68,6 @@ export class ListStateComponent {
   protected readonly found = computed(() => {
     const list = this.list();
     if (list.loading() || list.failure() || !list.narrowed?.()) return '';
-    return list.rows().length ? `${list.rows().length} found` : `No ${this.what()} found`;
+    return list.rows().length ? `${countOf(list)} found` : `No ${this.what()} found`;
   });
 }

@@ -39,7 +39,7 @@ import { ProgressComponent } from './progress.component';
 export class PageComponent {
   readonly heading = input.required<string>();
   /** How many the page lists, once that is known. */
-  readonly count = input<number>();
+  readonly count = input<number | string>();
   /** Which of several such pages this is. */
   readonly detail = input<string>();
   readonly loading = input(false);
