@@ -4,6 +4,7 @@ import { Subject } from 'rxjs';
 import { LastAnswers, OwnChanges } from './last-answers';
 import { LoadedList } from './loaded-list';
 import { LoginService } from './login.service';
+import { keepUnchanged } from './unchanged';
 
 function setUp() {
   const answers: Subject<string[]>[] = [];
@@ -73,4 +74,14 @@ it('shows what was last answered to the same question, until the newer answer co
   ]);
   TestBed.inject(OwnChanges).next();
   expect(last.to('open')).toBeUndefined();
+});
+
+it('keeps each row that is as it was, wherever it stands now', () => {
+  const before = [
+    { id: 1, lines: ['one'] },
+    { id: 2, lines: [] },
+  ];
+  const now = keepUnchanged<object>(before, [{ id: 3 }, { id: 1, lines: ['one'] }, { id: 2, lines: ['new'] }]);
+  expect(now.map((row) => before.findIndex((known) => known === row))).toEqual([-1, 0, -1]);
+  expect(keepUnchanged(before, structuredClone(before))).toBe(before);
 });
