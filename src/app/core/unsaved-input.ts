@@ -1,10 +1,31 @@
 import { DOCUMENT, ErrorHandler, inject, Injectable } from '@angular/core';
+import type { ActivatedRoute } from '@angular/router';
+import { Preferences } from '@capacitor/preferences';
 
-/** Knows the forms on the page whose input would be lost with it. */
+import { readStored } from './preferences';
+
+export interface Place {
+  /** It goes with this page; with a dialog where that is the root. Without one, it outlasts every page. */
+  page?: ActivatedRoute | null;
+  /** Whether all of it is on its way to the server. */
+  isSent?: () => boolean;
+}
+
+interface Input extends Place {
+  isChanged: () => boolean | string;
+}
+
+/** The keys under which the device keeps unsent input until the user signs out. */
+const keptInput = /^(chatDrafts|chatUnsent|taskChecklist|taskWorkNotes)/;
+
+const isFilled = (value: unknown): boolean =>
+  typeof value === 'object' ? Object.values(value ?? {}).some(isFilled) : Boolean(value);
+
+/** Knows what would be lost with the window. */
 @Injectable({ providedIn: 'root' })
 export class UnsavedInput {
   readonly #errors = inject(ErrorHandler);
-  readonly #forms = new Set<() => boolean | string>();
+  readonly #all = new Set<Input>();
 
   constructor() {
     inject(DOCUMENT).defaultView!.addEventListener('beforeunload', (event) => {
@@ -12,23 +33,34 @@ export class UnsavedInput {
     });
   }
 
-  /** Gives what takes the form out again. */
-  add(isChanged: () => boolean | string): () => void {
-    this.#forms.add(isChanged);
-    return () => this.#forms.delete(isChanged);
+  /** Gives what takes it out again. */
+  add(isChanged: () => boolean | string, place?: Place): () => void {
+    const input = { ...place, isChanged };
+    this.#all.add(input);
+    return () => this.#all.delete(input);
   }
 
   isThere(): boolean {
     return Boolean(this.loss());
   }
 
-  /** What leaving would cost, in a sentence where the form has one of its own. */
-  loss(): boolean | string | undefined {
-    return [...this.#forms].map((isChanged) => this.#ask(isChanged)).find(Boolean);
+  /** What it would cost if these went, in a sentence where one has its own. */
+  loss(goes: (place: Place) => boolean = () => true): boolean | string | undefined {
+    return [...this.#all]
+      .filter(goes)
+      .map((input) => this.#ask(input))
+      .find(Boolean);
+  }
+
+  /** What is written elsewhere than on this page, maybe before the console was opened. */
+  async isOnDevice(): Promise<boolean> {
+    const { keys } = await Preferences.keys();
+    const kept = await Promise.all(keys.filter((key) => keptInput.test(key)).map((key) => readStored(key)));
+    return kept.some(isFilled);
   }
 
   /** Nobody is kept on a page by a form that can't tell. */
-  #ask(isChanged: () => boolean | string): boolean | string {
+  #ask({ isChanged }: Input): boolean | string {
     try {
       return isChanged();
     } catch (failure) {

@@ -3,6 +3,7 @@ import { finalize } from 'rxjs';
 
 import { UploadService } from '../core/upload.service';
 import { NoticeService } from '../core/notices/notice.service';
+import { keepUnsaved } from '../shared/forms/may-leave';
 import { MessageBoxComponent } from '../shared/forms/message-box.component';
 import type { ChatMessageDraft } from './internal-chat.model';
 import { InternalChatService } from './internal-chat.service';
@@ -45,6 +46,11 @@ export class ChatComposerComponent {
   readonly text = computed(() => this.#chat.drafts()[this.topicId()] ?? '');
   readonly file = linkedSignal<number, File | undefined>({ source: this.topicId, computation: () => undefined });
   readonly uploading = signal(false);
+
+  constructor() {
+    // The device keeps the text, but no file.
+    keepUnsaved(() => Boolean(this.file()), this.uploading);
+  }
 
   focus(): void {
     this.box().focus();

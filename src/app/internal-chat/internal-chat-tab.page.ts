@@ -11,6 +11,7 @@ import { filter, map, startWith } from 'rxjs';
 
 import { NoticeService } from '../core/notices/notice.service';
 import { UsersService } from '../core/users.service';
+import { keepUnsaved } from '../shared/forms/may-leave';
 import { EmptyStateComponent } from '../shared/page/empty-state.component';
 import { injectNarrowRoom } from '../shared/page/narrow-screen';
 import { PageComponent } from '../shared/page/page.component';
@@ -64,6 +65,7 @@ export class InternalChatTabComponent {
   #made: number | undefined;
 
   constructor() {
+    keepUnsaved(() => Boolean(this.topicName().trim()));
     effect(() => {
       const topicId = this.shownTopicId();
       if (topicId) untracked(() => this.select(topicId));

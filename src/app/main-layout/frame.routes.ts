@@ -1,6 +1,7 @@
 import type { Routes } from '@angular/router';
 
 import '../core/reply-lists';
+import { askBeforeLeaving } from '../shared/forms/may-leave';
 import { guarded } from './guarded';
 import { MainLayoutComponent } from './main-layout.page';
 
@@ -9,6 +10,8 @@ export const frameRoutes: Routes = [
   {
     path: '',
     component: MainLayoutComponent,
+    canDeactivate: [askBeforeLeaving],
+    runGuardsAndResolvers: 'always',
     children: [
       { path: '', pathMatch: 'full', redirectTo: 'records' },
       guarded('records', {

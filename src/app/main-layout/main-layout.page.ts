@@ -31,10 +31,10 @@ import { PostsService } from '../posts/posts.service';
 import { Clock } from '../core/clock';
 import { shownDate } from '../shared/dates/shown-date';
 import { injectDialogs } from '../shared/dialogs/dialogs';
+import { Leaving } from '../shared/forms/may-leave';
 import { IconsService } from '../shared/page/icons.service';
 import { injectNarrowScreen } from '../shared/page/narrow-screen';
 import { BadgeCountService } from './badges/badge-count.service';
-import { keepChosenWay } from './chosen-way';
 import { keepFocus, leadInto, rowTo, startOf } from './focus-keeper';
 import { ImportCheckService } from './import-check.service';
 import { BottomBarComponent } from './navigation/bottom-bar.component';
@@ -103,7 +103,7 @@ export class MainLayoutComponent {
       .pipe(takeUntilDestroyed())
       .subscribe(() => this.badges.initialBadges());
     askBeforeSecondTry();
-    keepChosenWay();
+    inject(Leaving);
     // Guests' messages and changed records are announced on every page.
     const announce = async () => {
       const { GuestChatService } = await import('../records/guest-chat.service');

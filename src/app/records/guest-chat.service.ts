@@ -1,4 +1,4 @@
-import { DOCUMENT, inject, Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { filter, fromEvent, map, type Observable, Subject } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
@@ -8,6 +8,7 @@ import { EventSocket } from '../core/event-socket';
 import { LoginService } from '../core/login.service';
 import { type NotifyItem, NotifyService } from '../core/notices/notify.service';
 import { TranslationService } from '../core/translation.service';
+import { UnsavedInput } from '../core/unsaved-input';
 import { isSameText } from '../shared/html/same-text';
 import { asTyped } from '../shared/html/typed-text';
 import { GuestsService } from './guests.service';
@@ -46,10 +47,8 @@ export class GuestChatService {
   constructor() {
     this.#messages.subscribe((messages) => this.#receive(messages));
     this.#login.sessionEnded.subscribe(() => this.unsent.clear());
-    // A file can't be kept on the device, so closing the console asks first.
-    inject(DOCUMENT).defaultView!.addEventListener('beforeunload', (event) => {
-      if (this.unsent.size) event.preventDefault();
-    });
+    // A file can't be kept on the device.
+    inject(UnsavedInput).add(() => this.unsent.size > 0 && 'A message to a guest is not sent yet.');
   }
 
   /** The answer sets the open record's `online`. */

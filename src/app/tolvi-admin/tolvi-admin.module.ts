@@ -3,6 +3,7 @@ import { RouterModule } from '@angular/router';
 
 import { SuperAdminGuard } from '../core/routing/access-guards';
 import { formProviders } from '../shared/forms/form-providers';
+import { askBeforeLeaving } from '../shared/forms/may-leave';
 import { ApiAccessComponent } from './api-access.page';
 import { OperatorsFrameComponent } from './operators-frame.component';
 import { AdminTaxRatesComponent } from './tax-rates/admin-tax-rates.page';
@@ -15,6 +16,8 @@ import { TolviAdminComponent } from './tolvi-admin.page';
       {
         path: '',
         component: OperatorsFrameComponent,
+        canDeactivate: [askBeforeLeaving],
+        runGuardsAndResolvers: 'always',
         providers: formProviders,
         children: [
           { path: '', component: TolviAdminComponent, canActivate: [SuperAdminGuard] },

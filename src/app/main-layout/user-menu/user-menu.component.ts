@@ -20,7 +20,7 @@ import { PopoverComponent } from '../../shared/dialogs/popover.component';
 import { preset } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { selectParts } from '../../shared/forms/select-parts';
-import { injectMayLeave } from '../../shared/forms/may-leave';
+import { Leaving } from '../../shared/forms/may-leave';
 import { UnsavedEntryComponent } from '../../shared/forms/unsaved-entry.component';
 import { UserSettingsComponent } from './user-settings.component';
 
@@ -54,10 +54,10 @@ const timeFrames = [
 export class UserMenuComponent {
   readonly #config = inject(UserConfigService);
   readonly #dialogs = injectDialogs();
+  readonly #leaving = inject(Leaving);
   readonly #notices = inject(NoticeService);
   readonly #push = inject(PushNotificationService);
   readonly #router = inject(Router);
-  readonly #mayLeave = injectMayLeave({ endsSaves: true });
   readonly login = inject(LoginService);
   readonly dialog = injectDialog();
 
@@ -110,7 +110,7 @@ export class UserMenuComponent {
 
   async logout(): Promise<void> {
     this.dialog.close();
-    if (!(await this.#mayLeave())) return;
+    if (!(await this.#leaving.maySignOut())) return;
     void this.login.logout();
     void this.#router.navigateByUrl('/login');
   }

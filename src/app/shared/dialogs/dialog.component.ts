@@ -65,7 +65,10 @@ export class DialogComponent {
   constructor() {
     this.place.dismiss = () => void this.dismiss();
     this.place.isFilter = this.filter;
-    keepUnsaved(() => this.#isChanged());
+    keepUnsaved(
+      () => this.#isChanged(),
+      () => this.place.isSent?.() ?? false,
+    );
   }
 
   /** "Close" or "Done" doesn't say that anything is thrown away. */

@@ -16,6 +16,8 @@ export interface DialogPlace extends OpenDialog<unknown, unknown> {
   dismiss: () => void;
   /** Set by what knows better than the fields' own state whether there is input to lose. */
   isChanged?: () => boolean;
+  /** Whether all of that is on its way to the server. */
+  isSent?: () => boolean;
   /** Whether nothing in it is stored, so that no change of it is unsaved. */
   isFilter?: () => boolean;
 }

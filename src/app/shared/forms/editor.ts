@@ -1,6 +1,7 @@
-import { ChangeDetectorRef, computed, effect, inject, signal, untracked } from '@angular/core';
+import { ChangeDetectorRef, computed, DestroyRef, effect, inject, signal, untracked } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import type { FormGroup } from '@angular/forms';
+import { Router } from '@angular/router';
 import {
   defer,
   EMPTY,
@@ -76,6 +77,8 @@ let count = 0;
 export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P = unknown> {
   readonly #login = inject(LoginService);
   readonly #notices = inject(NoticeService);
+  readonly #owner = inject(DestroyRef);
+  readonly #router = inject(Router);
   readonly #onNewest = injectOnNewest({ blocks: false });
   readonly #options: EditorOptions<F, T, R, P>;
   readonly #drafts: Draft<T>[];
@@ -138,7 +141,10 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
     const page = inject(ChangeDetectorRef, { optional: true });
     this.events = toSignal(this.form.events.pipe(tap(() => page?.markForCheck())));
     const dialog = inject(DIALOG_PLACE, { optional: true });
-    keepUnsaved(() => this.maySave() && this.changed() && !dialog?.isFilter?.());
+    keepUnsaved(
+      () => this.maySave() && this.changed() && !dialog?.isFilter?.(),
+      () => this.isSent(),
+    );
     effect(() => {
       const record = this.#held();
       untracked(() => this.#show(record));
@@ -148,6 +154,11 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
       const loading = untracked(() => this.#load(request));
       onCleanup(() => loading?.unsubscribe());
     });
+  }
+
+  /** All that has been entered is on its way: who leaves loses nothing. */
+  isSent(): boolean {
+    return this.saving() && (this.#leaves() || !this.#typedOn().length);
   }
 
   /** "Try again". */
@@ -176,8 +187,9 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
     } catch (failure) {
       this.#notices.failed(failure);
       if (this.#leaves()) {
-        // What has been entered since stays.
-        this.giveUp(Object.keys(this.#entries).filter((name) => !this.#typedOn().includes(name)));
+        // What has been entered since stays, and so does everything where the user is about to leave: that is asked about.
+        if (!this.#router.currentNavigation())
+          this.giveUp(Object.keys(this.#entries).filter((name) => !this.#typedOn().includes(name)));
         this.#follow();
       }
     } finally {
@@ -186,6 +198,9 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
     const isCalledAgain = this.#isCalledAgain && this.changed();
     this.#isCalledAgain = false;
     if (isCalledAgain) return this.save();
+    // Its page can't say so any more.
+    if (this.#owner.destroyed && this.#clashes().length)
+      this.#notices.failed(`Not saved: somebody else has just changed ${this.clashes()}`);
     if (this.changed()) for (const draft of this.#drafts) draft.refused?.();
   }
 
@@ -350,7 +365,10 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
         this.#wasThere = false;
         this.#settle({ ...this.#baseline(), ...this.#entries });
         this.#sent = values;
+        const way = this.#router.currentNavigation();
         this.#options.saved?.(reply);
+        // A page that the user has left leads nowhere.
+        if (this.#owner.destroyed && !way) this.#router.currentNavigation()?.abort();
         this.#sent = undefined;
       }),
     );

@@ -1,80 +1,118 @@
-import { afterNextRender, DestroyRef, inject } from '@angular/core';
+import { afterNextRender, DestroyRef, DOCUMENT, inject, Injectable } from '@angular/core';
 import {
+  ActivatedRoute,
   type ActivatedRouteSnapshot,
   type CanDeactivateFn,
+  type Navigation,
   NavigationCancel,
   NavigationCancellationCode,
-  NavigationEnd,
-  NavigationError,
-  NavigationSkipped,
+  NavigationStart,
   Router,
+  type RouterStateSnapshot,
 } from '@angular/router';
-import { first } from 'rxjs';
 
 import { SaveOrder } from '../../core/save-order';
-import { UnsavedInput } from '../../core/unsaved-input';
+import { type Place, UnsavedInput } from '../../core/unsaved-input';
 import { injectDialogs, preloadQuestion } from '../dialogs/dialogs';
+import { byLink } from '../page/link.directive';
 
 /**
- * For input that has no `Editor`: as long as it is there and changed, its page isn't left without a question. What would
- * be lost in another way than by not being saved gives the question's sentence.
+ * For input that has no `Editor`: as long as it is there and changed, it isn't lost without a question. What would be lost in
+ * another way than by not being saved gives the question's sentence.
  */
-export function keepUnsaved(isChanged: () => boolean | string): void {
-  const [unsaved, destroyed, router] = [inject(UnsavedInput), inject(DestroyRef), inject(Router)];
+export function keepUnsaved(isChanged: () => boolean | string, isSent?: () => boolean): void {
+  const [unsaved, destroyed] = [inject(UnsavedInput), inject(DestroyRef)];
+  const page = inject(ActivatedRoute, { optional: true });
   // Before it is drawn nothing can have been entered, and a component may still lack its inputs.
-  afterNextRender(() => {
-    if (destroyed.destroyed) return;
-    destroyed.onDestroy(unsaved.add(isChanged));
-    askOnLeaving(router.routerState.snapshot.root);
-  });
+  afterNextRender(() => destroyed.destroyed || destroyed.onDestroy(unsaved.add(isChanged, { page, isSent })));
   // When the server is away, the question has to be here already.
   preloadQuestion();
 }
 
-/** Gives what asks, if there is something to lose. `endsSaves`: what is on its way, too, would end with it. */
-export function injectMayLeave({ endsSaves = false } = {}): () => Promise<boolean> {
-  const dialogs = injectDialogs();
-  const [saves, unsaved] = [inject(SaveOrder), inject(UnsavedInput)];
-  return async () => {
-    if ((endsSaves || unsaved.isThere()) && !(await saves.settled())) return false;
-    const loss = unsaved.loss();
-    if (!loss) return true;
+/** Of a frame's route, which needs `runGuardsAndResolvers: 'always'` beside it: so it is asked on every way. */
+export const askBeforeLeaving: CanDeactivateFn<unknown> = (_frame, _route, _from, to) => inject(Leaving).mayGo(to);
+
+/**
+ * Who goes to another page, by a link, a button or Back, is asked before input goes with the one that they leave. And they get
+ * there: a page that leads on by itself meanwhile, as many do once they are saved, doesn't turn them aside.
+ */
+@Injectable({ providedIn: 'root' })
+export class Leaving {
+  readonly #dialogs = injectDialogs();
+  readonly #document = inject(DOCUMENT);
+  readonly #router = inject(Router);
+  readonly #saves = inject(SaveOrder);
+  readonly #unsaved = inject(UnsavedInput);
+  #answer: Promise<boolean> | undefined;
+
+  constructor() {
+    const router = this.#router;
+    let chosen: Navigation | null = null;
+    // Whoever presses something else on the way wants that.
+    this.#document.addEventListener('click', () => (chosen = null), { capture: true });
+    let ended: NavigationCancellationCode | undefined;
+    router.events.subscribe((event) => {
+      const before = ended;
+      ended = event instanceof NavigationCancel ? event.code : undefined;
+      if (!(event instanceof NavigationStart)) return;
+      const way = router.currentNavigation()!;
+      const isTurned = before === NavigationCancellationCode.SupersededByNewNavigation;
+      // Who presses Back twice, or gets to an address that leads on to another one, is asked once.
+      if (!isTurned && before !== NavigationCancellationCode.Redirect) this.#answer = undefined;
+      if (way.trigger === 'popstate' || way.extras.info === byLink) chosen = way;
+      else if (isTurned && chosen && !event.url.startsWith('/login'))
+        void router.navigateByUrl(chosen.extractedUrl, { ...chosen.extras, info: byLink });
+      else chosen = null;
+    });
+  }
+
+  /** Only signing out leads to the login page: that asks by itself, or has no session left to save anything with. */
+  async mayGo(to: RouterStateSnapshot): Promise<boolean> {
+    const isBack = this.#router.currentNavigation()?.trigger === 'popstate';
+    // A dialog stands on no page, and closes on the way back only.
+    const goes = ({ page }: Place) => Boolean(page?.snapshot.routeConfig ? !stays(page.snapshot, to) : page && isBack);
+    if (to.url.startsWith('/login') || !this.#unsaved.loss(goes)) return true;
+    // A field that saves itself does so once it is left. Left for the question, it would save what "Leave" is to drop.
+    const field = this.#document.activeElement as HTMLElement;
+    field.blur();
+    if (!(await this.#saves.settled())) return false;
+    const loss = this.#unsaved.loss((place) => goes(place) && !place.isSent?.());
+    const mayLeave = !loss || (await (this.#answer ??= this.#ask(loss)));
+    if (!mayLeave) field.focus();
+    return mayLeave;
+  }
+
+  /** What is on its way would end with the sign-in, and what the device keeps. */
+  async maySignOut(): Promise<boolean> {
+    if (!(await this.#saves.settled())) return false;
+    let isSaved = false;
+    this.#saves.answered.subscribe(() => (isSaved = true)).unsubscribe();
+    const loss = this.#unsaved.loss() || (!isSaved && unanswered) || ((await this.#unsaved.isOnDevice()) && unsent);
+    return !loss || this.#ask(loss);
+  }
+
+  #ask(loss: string | true): Promise<boolean> {
+    const [title, message] =
+      loss === true ? ['Leave without saving?', 'Your changes on this page are not saved yet.'] : ['Leave now?', loss];
     const buttons = [
       { label: 'Stay', value: '' },
       { label: 'Leave', value: true },
     ];
-    return dialogs.confirm(
-      typeof loss === 'string'
-        ? { title: 'Leave now?', message: loss, buttons }
-        : { title: 'Leave without saving?', message: 'Your changes on this page are not saved yet.', buttons },
-    );
-  };
+    return this.#dialogs.confirm({ title, message, buttons });
+  }
 }
 
-/** No route has to name the guard, nor the first page to load it: the open page gets it with its first form or dialog. */
-function askOnLeaving({ firstChild, routeConfig }: ActivatedRouteSnapshot): void {
-  if (firstChild) askOnLeaving(firstChild);
-  else if (routeConfig) routeConfig.canDeactivate = [askBeforeLeaving];
+const unanswered = 'Your last changes are still being saved, and may be lost when you sign out now.';
+const unsent = 'What you have written in Chat or for a task and not sent yet is deleted when you sign out.';
+
+/** Whether the page of this route stays as it is: the way only completes its address, or leads to another part of it. */
+function stays({ pathFromRoot }: ActivatedRouteSnapshot, { root }: RouterStateSnapshot): boolean {
+  let there: ActivatedRouteSnapshot | null = root;
+  return pathFromRoot.every((part) => {
+    const isSame = there?.routeConfig === part.routeConfig && pathOf(there) === pathOf(part);
+    there = there?.firstChild ?? null;
+    return isSame;
+  });
 }
 
-/** From the user's "Leave" until a page has opened or is refused: one that leads on to another asks no second time. */
-let leaves = false;
-
-const isOver = (event: object) =>
-  event instanceof NavigationCancel
-    ? Number(event.code) > NavigationCancellationCode.SupersededByNewNavigation
-    : [NavigationEnd, NavigationError, NavigationSkipped].some((kind) => event instanceof kind);
-
-/** Only signing out leads to the login page: that asks by itself, or has no session left to save anything with. */
-const askBeforeLeaving: CanDeactivateFn<unknown> = async (_page, _route, _from, { url }) => {
-  if (leaves || url.startsWith('/login') || !inject(UnsavedInput).isThere()) return true;
-  const router = inject(Router);
-  const navigation = router.currentNavigation();
-  const mayLeave = await injectMayLeave()();
-  // Saved meanwhile, the page may have led on by itself: who has chosen another one goes there.
-  const isOvertaken = router.currentNavigation() !== navigation;
-  if (mayLeave && isOvertaken) void router.navigateByUrl(url);
-  leaves = mayLeave && !isOvertaken;
-  if (leaves) router.events.pipe(first(isOver)).subscribe(() => (leaves = false));
-  return leaves;
-};
+const pathOf = ({ url }: ActivatedRouteSnapshot) => url.map(({ path }) => path).join('/');

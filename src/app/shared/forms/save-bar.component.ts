@@ -54,7 +54,9 @@ export class SaveBarComponent implements OnInit {
 
   /** Not earlier: Escape may come before the editor has. */
   ngOnInit(): void {
-    if (this.dialog) this.dialog.isChanged = () => this.editor().changed();
+    if (!this.dialog) return;
+    this.dialog.isChanged = () => this.editor().changed();
+    this.dialog.isSent = () => this.editor().isSent();
   }
 
   protected showMistake(): void {

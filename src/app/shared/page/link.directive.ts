@@ -2,6 +2,9 @@ import { Location } from '@angular/common';
 import { booleanAttribute, computed, Directive, inject, input } from '@angular/core';
 import { ActivatedRoute, type Params, Router } from '@angular/router';
 
+/** The `info` of its navigations, which tells them from those with which a page leads on by itself. */
+export const byLink = { isByLink: true };
+
 type Piece = string | number | Params | null | undefined;
 
 /**
@@ -64,7 +67,7 @@ export class LinkDirective {
     if (address === undefined || isForBrowser || (target && target !== '_self')) return;
     click.preventDefault();
     const [replaceUrl, state] = [this.replaceUrl(), this.state()];
-    void this.#router.navigateByUrl(address, { replaceUrl, state, info: { isChosen: true } });
+    void this.#router.navigateByUrl(address, { replaceUrl, state, info: byLink });
   }
 }
 

@@ -1,0 +1,175 @@
+import type { Page } from '@playwright/test';
+
+import { customers } from '../server/platform/accounts.ts';
+import { expect, test } from './console.ts';
+import { button } from './controls.ts';
+
+const question = (page: Page) => page.getByRole('dialog', { name: 'Leave without saving?' });
+
+/** By the address alone, nobody knows: the browser changes it before the page. */
+const title = (page: Page, name: string) => page.getByRole('heading', { name: new RegExp(`^${name}`), level: 1 });
+
+/** Keeps back what comes from these addresses until the function that it gives is called. */
+async function holdBack(page: Page, address: string | RegExp): Promise<() => Promise<void>> {
+  let release = () => {};
+  const released = new Promise<void>((done) => (release = done));
+  await page.route(address, async (route) => {
+    await released;
+    await route.fallback();
+  });
+  return async () => {
+    release();
+    await page.unroute(address);
+  };
+}
+
+async function typeIntoDialog(page: Page) {
+  await button(page, 'Account').click();
+  await button(page, 'Reset Password').click();
+  const field = page.getByLabel('Your current password');
+  await field.fill('half');
+  return field;
+}
+
+for (const [what, at, late, end] of [
+  ['completes its own address', '/main/dashboard/rooms', /getLastDashboardFilter/, /startDate=/],
+  ['leads on by itself', '/main/records', /getRecordViewByUserId/, /\d\/list$/],
+] as const)
+  test(`a page that ${what} asks nothing, and leaves open what is being filled in`, async ({ page, signedInAs }) => {
+    const arrive = await holdBack(page, late);
+    await signedInAs('admin@demo.test', { at });
+    const field = await typeIntoDialog(page);
+    await expect(page).toHaveURL(new RegExp(`${at}$`));
+    await arrive();
+    await expect(page).toHaveURL(end);
+    await expect(field).toHaveValue('half');
+    await expect(question(page)).toHaveCount(0);
+  });
+
+test('Back asks before it closes a dialog, also one that was opened on the page before', async ({
+  page,
+  signedInAs,
+}) => {
+  await page.setViewportSize({ width: 390, height: 800 });
+  const arrive = await holdBack(page, /getRecordViewByUserId/);
+  await signedInAs('admin@demo.test', { at: '/main/internal-chat' });
+  await page.getByRole('link', { name: /^Task/ }).click();
+  await expect(page).toHaveURL(/task/);
+  await page.getByRole('link', { name: /^Records/ }).click();
+  await expect(page).toHaveURL(/records$/);
+  const field = await typeIntoDialog(page);
+  await arrive();
+  await expect(page).toHaveURL(/\d\/list$/);
+  await page.goBack();
+  await button(question(page), 'Stay').click();
+  await expect(field).toHaveValue('half');
+  await expect(field).toBeFocused();
+  await page.evaluate(() => (history.back(), setTimeout(() => history.back(), 100)));
+  await button(question(page), 'Leave').click();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  await expect(page).toHaveURL(/internal-chat/);
+});
+
+test('who goes on from a page that is still loading, or that never came, gets where they went last', async ({
+  page,
+  signedInAs,
+}) => {
+  await signedInAs('admin@demo.test', { at: '/main/administration/users' });
+  const areas = page.getByRole('navigation', { name: 'Areas' });
+  await page.getByRole('link', { name: 'Record Views' }).click();
+  await expect(title(page, 'Record Views')).toBeVisible();
+  const arrive = await holdBack(page, '**/*.js');
+  await areas.getByRole('link', { name: 'Reports' }).click();
+  await page.evaluate(() => history.back());
+  await expect(title(page, 'Users')).toBeVisible();
+  await arrive();
+
+  await page.getByRole('link', { name: 'Record Views' }).click();
+  await expect(title(page, 'Record Views')).toBeVisible();
+  await page.route(/\.js$|\/$/, (route) => route.abort());
+  await areas.getByRole('link', { name: 'Feed', exact: true }).click();
+  await expect(page.getByText("This part of the console can't be loaded")).toBeVisible();
+  await page.unrouteAll();
+  await page.goBack();
+  await expect(title(page, 'Users')).toBeVisible();
+});
+
+test('a field that saves itself does so as its page is left, and asks only when that fails', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  const stored = () => customers(server.local.store).get(1)!.config['CHAT_AUTO_MESSAGE'];
+  await signedInAs('admin@demo.test', { at: '/main/administration/users' });
+  const field = page.getByLabel('Auto Reply Message', { exact: true });
+  const type = async (text: string) => {
+    await page.getByRole('link', { name: 'Configuration', exact: true }).click();
+    await field.fill(text);
+    await page.goBack();
+  };
+  await type('We are open');
+  await expect(title(page, 'Users')).toBeVisible();
+  expect(stored()).toBe('We are open');
+
+  let tries = 0;
+  await page.route('**/saveConfigOption', async (route) => {
+    tries += 1;
+    await route.fulfill({ status: 500, json: { error: 'The disk is full' } });
+  });
+  await type('We are closed');
+  await button(question(page), 'Stay').click();
+  await expect(field).toHaveValue('We are closed');
+  await page.goBack();
+  const before = tries;
+  await button(question(page), 'Leave').click();
+  await expect(title(page, 'Users')).toBeVisible();
+  expect([tries, stored()]).toEqual([before, 'We are open']);
+});
+
+test('what is being saved is no loss for who goes on, but for who signs out', async ({ page, server, signedInAs }) => {
+  await signedInAs('admin@demo.test', { at: '/main/administration/configuration' });
+  const { config: before } = customers(server.local.store).get(1)!;
+  const arrive = await holdBack(page, '**/saveConfigOption');
+  const switches = page.getByRole('main').getByRole('switch');
+  for (const index of [0, 1, 2]) await switches.nth(index).click();
+  await page.getByRole('link', { name: 'Users', exact: true }).click();
+  await expect(title(page, 'Users')).toBeVisible();
+  await expect(question(page)).toHaveCount(0);
+  await button(page, 'Account').click();
+  await button(page, 'Logout').click();
+  await expect(page.getByText('still being saved')).toBeVisible();
+  await button(page, 'Stay').click();
+  await arrive();
+  const changed = () => {
+    const { config } = customers(server.local.store).get(1)!;
+    return Object.keys(config).filter(
+      (key) => config[key as keyof typeof config] !== before[key as keyof typeof before],
+    );
+  };
+  await expect.poll(changed).toHaveLength(3);
+});
+
+test('what is written in Chat is asked about where it would go: a group’s name with the page, a message with the sign-in', async ({
+  page,
+  signedInAs,
+}) => {
+  await signedInAs('admin@demo.test', { at: '/main/internal-chat' });
+  const groups = page.getByRole('navigation', { name: 'Groups' });
+  const name = page.getByRole('textbox', { name: 'New Group:' });
+  await name.fill('Night shift');
+  await groups.getByRole('link').first().click();
+  await expect(groups.locator('[aria-current=page]')).toBeVisible();
+  await groups.getByRole('link').last().click();
+  await expect(groups.getByRole('link').last()).toHaveAttribute('aria-current', 'page');
+  await expect(name).toHaveValue('Night shift');
+  await page.getByRole('link', { name: 'Reports' }).click();
+  await button(question(page), 'Stay').click();
+  await name.fill('');
+
+  await page.getByRole('textbox', { name: 'Enter Chat' }).fill('On my way');
+  await page.getByRole('link', { name: 'Reports' }).click();
+  await expect(title(page, 'Reports')).toBeVisible();
+  await button(page, 'Account').click();
+  await button(page, 'Logout').click();
+  await button(page.getByRole('dialog', { name: 'Leave now?' }), 'Stay').click();
+});
