@@ -2,6 +2,7 @@ import { rooms } from '../server/areas/rooms/rooms.service.ts';
 import { changeTask, closeTask } from '../server/areas/tasks/doing/work.service.ts';
 import { taskComments, tasks, workPeriods } from '../server/areas/tasks/tasks.service.ts';
 import { customers, users } from '../server/platform/accounts.ts';
+import { TaskStatus } from '../src/app/tasks/task.model.ts';
 import { expect, test } from './console.ts';
 import { choose } from './controls.ts';
 
@@ -91,6 +92,51 @@ test('a comment and a checklist that could not be sent are still there', async (
   await page.getByRole('button', { name: 'Submit' }).click();
   await expect(page.getByText('Repair needed by - 03/02/2030')).toBeVisible();
   await expect(page.getByText('Not sent yet')).toBeHidden();
+});
+
+test('a photo that is chosen for a checklist without a connection waits on the phone and is sent with it', async ({
+  page,
+  context,
+  server,
+  signedInAs,
+}) => {
+  const { store } = server.local;
+  const { id } = tasks(store).by('issueDesc', 'Clean before the early arrival')[0]!;
+  const question = (name: string) => page.getByRole('group', { name });
+  await page.setViewportSize({ width: 360, height: 740 });
+  await signedInAs('hana@demo.test', { at: `/main/task/${id}/evaluation` });
+  await question('How clean is the room?').getByRole('slider').fill('4');
+  await question('Is anything damaged?').getByText('Yes').click();
+  await question('Does it need a contractor?').getByText('No', { exact: true }).click();
+
+  const uploads = '**/upload/image/';
+  await page.route(uploads, (route) => route.abort());
+  const photo = question('Photo of the damage');
+  await photo.getByLabel('File', { exact: true }).setInputFiles('public/logo.png');
+  await expect(photo.getByText('Not uploaded yet')).toBeVisible();
+  await page.reload();
+  await expect(photo.getByText('Not uploaded yet')).toBeVisible();
+  await expect(photo.getByLabel('Photo of the damage')).toHaveValue('logo.png');
+  await page.getByRole('button', { name: 'Submit' }).click();
+  await expect(page.getByText('Your answers are still here')).toBeVisible();
+
+  await page.getByRole('tab', { name: 'Log' }).click();
+  await page.getByRole('button', { name: 'Complete' }).click();
+  await expect(page.getByText('only on this device: 4 answers.')).toBeVisible();
+  await page.getByRole('button', { name: 'Open Checklist' }).click();
+  await expect(photo.getByText('Not uploaded yet')).toBeVisible();
+  expect(tasks(store).get(id)).toMatchObject({ maintenancestatusId: TaskStatus.inProgress, answered: 0 });
+
+  await page.unroute(uploads);
+  await context.setOffline(true);
+  await context.setOffline(false);
+  await expect(photo.getByText('Not uploaded yet')).toBeHidden();
+  await page.getByRole('button', { name: 'Submit' }).click();
+  const result = page.locator('app-past-results').getByRole('img');
+  await expect.poll(() => result.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBeGreaterThan(0);
+  await page.getByRole('tab', { name: 'Log' }).click();
+  await page.getByRole('button', { name: 'Complete' }).click();
+  await expect(page.locator('.badge', { hasText: 'Complete' })).toBeVisible();
 });
 
 test('two people fill in one checklist, and neither takes back what the other has answered', async ({

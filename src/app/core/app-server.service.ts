@@ -162,6 +162,11 @@ export class AppServerService {
     );
   }
 
+  /** For a file that goes up while the user works on: nothing waits for it, and its field shows how far it is. */
+  uploadBeside<T = unknown>(path: string, form: FormData): Observable<T> {
+    return this.#call(path, (options) => this.#send(path, form, options));
+  }
+
   /** @public No page asks for this. */
   delete<T = unknown>(path: string): Observable<T> {
     return this.#call(path, (options) => this.#http.delete(this.#base + path, options));

@@ -14,7 +14,11 @@ export async function store(key: string, value: unknown): Promise<void> {
 
 export const forget = (key: string): Promise<void> => Preferences.remove({ key });
 
+/** The database of the files that wait on the device: see `shared/files/waiting-files.ts`. */
+export const filesDatabase = 'waitingFiles';
+
 export async function clearStored(except: string[]): Promise<void> {
+  globalThis.indexedDB?.deleteDatabase(filesDatabase);
   const { keys } = await Preferences.keys();
   await Promise.all(keys.filter((key) => !except.includes(key)).map((key) => Preferences.remove({ key })));
 }

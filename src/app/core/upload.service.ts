@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { filter, type Observable, of, tap } from 'rxjs';
+import { filter, fromEvent, merge, type Observable, of, tap } from 'rxjs';
 
 import { NoticeService } from './notices/notice.service';
 import { AppServerService } from './app-server.service';
@@ -26,9 +26,17 @@ export class UploadService {
   /** A file that was chosen once goes up once, also when what it belongs to has to be sent again. */
   readonly #stored = new WeakMap<File, UploadReply>();
 
+  /** The connection may be back: what couldn't be uploaded is worth another try. */
+  readonly reachable: Observable<unknown> = merge(fromEvent(window, 'online'), this.#appServer.listening);
+
   /** Takes any file. A secure one opens for the customer's own staff only. */
   uploadImage(file: File, secure = false): Observable<UploadReply> {
     return this.#send('/upload/image/', file, secure);
+  }
+
+  /** The same while the user works on. */
+  uploadBeside(file: File): Observable<UploadReply> {
+    return this.#once(file, this.#appServer.uploadBeside('/upload/image/', formWith(file, false)));
   }
 
   uploadFile(file: File): Observable<UploadReply> {
@@ -84,9 +92,13 @@ export class UploadService {
 
   /** Ends without a reply when the sign-in has run out: nothing was stored then. */
   #send(path: string, file: File, secure = false): Observable<UploadReply> {
+    return this.#once(file, this.#appServer.update<UploadReply>(path, formWith(file, secure), true));
+  }
+
+  #once(file: File, upload: Observable<UploadReply>): Observable<UploadReply> {
     const stored = this.#stored.get(file);
     if (stored) return of(stored);
-    return this.#appServer.update<UploadReply>(path, formWith(file, secure), true).pipe(
+    return upload.pipe(
       filter(({ fileName }) => Boolean(fileName)),
       tap((reply) => this.#stored.set(file, reply)),
     );

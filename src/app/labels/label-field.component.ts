@@ -1,4 +1,4 @@
-import { Component, computed, effect, input, output, signal } from '@angular/core';
+import { booleanAttribute, Component, computed, effect, input, output, signal } from '@angular/core';
 import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
 import { FormControl } from '@angular/forms';
 import { DateTime } from 'luxon';
@@ -39,6 +39,9 @@ export class LabelFieldComponent {
   readonly label = input.required<Label>();
   readonly value = input<LabelValue>();
   readonly ActiveGuestMasterId = input<number | null>();
+
+  /** See `FileSelectUploadComponent`. */
+  readonly waitsOnDevice = input(false, { transform: booleanAttribute });
 
   readonly changed = output<LabelValue>();
   readonly syncRefresh = output<Label>();

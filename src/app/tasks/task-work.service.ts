@@ -1,4 +1,5 @@
 import { inject, Injectable, Injector, signal } from '@angular/core';
+import { Router } from '@angular/router';
 import { catchError, of, filter, firstValueFrom, map, type Observable, tap } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
@@ -7,7 +8,9 @@ import { LoginService } from '../core/login.service';
 import { injectOnNewest } from '../core/newest';
 import { NoticeService } from '../core/notices/notice.service';
 import { readStored, store } from '../core/preferences';
+import { Presses } from '../core/presses';
 import { injectDialogs } from '../shared/dialogs/dialogs';
+import { unsentInWords } from './checklist/unsent-answers';
 import { OpenTaskService } from './open-task.service';
 import {
   statusNames,
@@ -43,6 +46,8 @@ export class TaskWorkService {
   readonly #login = inject(LoginService);
   readonly #notices = inject(NoticeService);
   readonly #onNewest = injectOnNewest();
+  readonly #presses = inject(Presses);
+  readonly #router = inject(Router);
   readonly #open = inject(OpenTaskService);
   readonly #tasks = inject(TaskService);
   readonly #notes = signal<Notes>({});
@@ -87,7 +92,8 @@ export class TaskWorkService {
     this.#send(taskAddresses.pause, task, ended, () => ({ ...status(TaskStatus.hold), ...this.#end(ended, task) }));
   }
 
-  completeTask(entry: TaskWorklogEntry, task: Task): void {
+  async completeTask(entry: TaskWorklogEntry, task: Task): Promise<void> {
+    if (!(await this.#mayLeaveAnswers(task))) return;
     const ended = this.#commented(entry);
     const { userName } = this.#login.user;
     this.#send(taskAddresses.complete, task, ended, () => {
@@ -140,6 +146,24 @@ export class TaskWorkService {
     } catch {
       void this.#notices.show('Error - Please try again');
     }
+  }
+
+  /** Nobody looks for answers on the phone of who has completed the task. */
+  async #mayLeaveAnswers({ maintenanceId }: Task): Promise<boolean> {
+    const resume = this.#presses.resumed();
+    const unsent = await unsentInWords(maintenanceId);
+    resume();
+    if (!unsent) return true;
+    const answer = await this.#dialogs.ask<'complete' | true>({
+      title: 'Complete without the checklist?',
+      message: unsent,
+      buttons: [
+        { label: 'Complete anyway', value: 'complete' },
+        { label: 'Open Checklist', value: true },
+      ],
+    });
+    if (answer === true) void this.#router.navigateByUrl(`/main/task/${maintenanceId}/evaluation`);
+    return answer === 'complete';
   }
 
   /** Not everybody who works on tasks may open them. */

@@ -14,7 +14,7 @@ type Asked = Pick<CustomerQuestion, 'Description' | 'refQuestionTypeId' | 'requi
 
 /**
  * One question of a survey or a checklist, with the control that its type asks for. It checks nothing.
- * What is marked `answerFile` or `additionalFile` stands in place of that file field.
+ * A file may be one of the `WaitingFiles`, and its host keeps the answers. What is marked `answerFile` or `additionalFile` stands in place of that file field.
  */
 @Component({
   selector: 'app-survey-answer',

@@ -1,17 +1,19 @@
+import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { FormControl } from '@angular/forms';
+import { FormControl, ReactiveFormsModule } from '@angular/forms';
 import { MatIconTestingModule } from '@angular/material/icon/testing';
-import { of, throwError } from 'rxjs';
+import { of, Subject, throwError } from 'rxjs';
 
 import { environment } from '../../../environments/environment';
 import { UploadService } from '../../core/upload.service';
-import { FileSelectUploadComponent } from './file-select-upload.component';
+import { NoAnswer } from '../../core/notices/failure-text';
 import { NoticeService } from '../../core/notices/notice.service';
+import { FileSelectUploadComponent } from './file-select-upload.component';
 
 const stored = { fileName: 'plan-1.PNG' };
 
 function setUp(inputs: Record<string, unknown>, reply = of(stored)) {
-  const upload = { uploadImage: vi.fn(() => reply), uploadFile: vi.fn(() => reply) };
+  const upload = { uploadImage: vi.fn(() => reply), uploadFile: vi.fn(() => reply), reachable: new Subject() };
   const notices = { failed: vi.fn() };
   TestBed.configureTestingModule({
     imports: [MatIconTestingModule],
@@ -74,6 +76,28 @@ test('after a failed upload the field shows again what is stored', () => {
   choose();
   expect(notices.failed).toHaveBeenCalledWith('Too large');
   expect([field.fileName(), form.value]).toEqual(['old.txt', 'old.txt']);
+});
+
+@Component({
+  imports: [FileSelectUploadComponent, ReactiveFormsModule],
+  template: '<app-file-select-upload autoUpload [formControl]="control" />',
+})
+class HostComponent {
+  readonly control = new FormControl('old.txt');
+}
+
+test('a file that is chosen without a connection holds the form until it is uploaded', async () => {
+  const { upload } = setUp({});
+  const fixture = TestBed.createComponent(HostComponent);
+  await fixture.whenStable();
+  const { control } = fixture.componentInstance;
+  const field = fixture.debugElement.query(({ name }) => name === 'app-file-select-upload')
+    .componentInstance as FileSelectUploadComponent;
+  upload.uploadImage.mockReturnValueOnce(throwError(() => new NoAnswer()));
+  field.chooseFrom({ files: [new File(['x'], 'plan.txt')], value: '' } as unknown as HTMLInputElement);
+  expect([control.value, control.valid, control.dirty, field.fileName()]).toEqual(['old.txt', false, true, 'plan.txt']);
+  upload.reachable.next(true);
+  expect([control.value, control.valid]).toEqual([stored.fileName, true]);
 });
 
 test.each([

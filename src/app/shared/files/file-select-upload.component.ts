@@ -3,25 +3,36 @@ import {
   ChangeDetectorRef,
   Component,
   computed,
+  DestroyRef,
   forwardRef,
   inject,
   input,
   output,
   signal,
 } from '@angular/core';
-import { type ControlValueAccessor, NG_VALUE_ACCESSOR } from '@angular/forms';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import {
+  type ControlValueAccessor,
+  NG_VALIDATORS,
+  NG_VALUE_ACCESSOR,
+  type ValidationErrors,
+  type Validator,
+} from '@angular/forms';
 import { MatButton, MatIconAnchor, MatIconButton } from '@angular/material/button';
 import { MatFormFieldModule } from '@angular/material/form-field';
 import { MatIcon } from '@angular/material/icon';
 import { MatInput } from '@angular/material/input';
 import { MatTooltip } from '@angular/material/tooltip';
+import { finalize, type Subscription } from 'rxjs';
 
 import { environment } from '../../../environments/environment';
+import { isWithoutAnswer } from '../../core/notices/failure-text';
 import { NoticeService } from '../../core/notices/notice.service';
 import { isPictureName, type UploadReply, UploadService } from '../../core/upload.service';
 import { SyncMarkComponent } from '../forms/sync-mark.component';
 import { previewOf, takeFile } from './chosen-file';
 import { demandPicture } from './shown-picture';
+import { isWaiting, WaitingFiles, waitingName } from './waiting-files';
 
 /** What the full field shows of the label whose value it holds. */
 export interface FileLabel {
@@ -33,7 +44,7 @@ export interface FileLabel {
 }
 
 /**
- * Chooses a file and, as a rule, uploads it at once.
+ * Chooses a file and, as a rule, uploads it at once. Without a connection it stays chosen and holds the form, until it is uploaded.
  * In full (`fieldType` "full") it is a form field whose value is the uploaded file's address, or with `fileNameOnly` its stored name;
  * otherwise a pair of buttons, whose value with `autoUpload` is the stored name.
  */
@@ -51,12 +62,16 @@ export interface FileLabel {
   ],
   templateUrl: './file-select-upload.component.html',
   styleUrl: './file-select-upload.component.scss',
-  providers: [{ provide: NG_VALUE_ACCESSOR, useExisting: forwardRef(() => FileSelectUploadComponent), multi: true }],
+  providers: [
+    { provide: NG_VALUE_ACCESSOR, useExisting: forwardRef(() => FileSelectUploadComponent), multi: true },
+    { provide: NG_VALIDATORS, useExisting: forwardRef(() => FileSelectUploadComponent), multi: true },
+  ],
 })
-export class FileSelectUploadComponent<L extends FileLabel = FileLabel> implements ControlValueAccessor {
+export class FileSelectUploadComponent<L extends FileLabel = FileLabel> implements ControlValueAccessor, Validator {
   readonly #changes = inject(ChangeDetectorRef);
   readonly #notices = inject(NoticeService);
   readonly #upload = inject(UploadService);
+  readonly #waitingFiles = inject(WaitingFiles);
 
   readonly fieldType = input('');
   readonly autoUpload = input(false, { transform: booleanAttribute });
@@ -72,6 +87,11 @@ export class FileSelectUploadComponent<L extends FileLabel = FileLabel> implemen
   readonly hideFilename = input(false, { transform: booleanAttribute });
   readonly tag = input<L>();
   readonly fileNameOnly = input(false, { transform: booleanAttribute });
+  /**
+   * For a host that keeps its values on the device: until the file is uploaded, the value is one of the `WaitingFiles`. The user
+   * works on meanwhile, and the host uploads what still waits before it sends anything.
+   */
+  readonly waitsOnDevice = input(false, { transform: booleanAttribute });
 
   /** Nothing after a removal. */
   readonly fileSelected = output<File | null>();
@@ -88,13 +108,25 @@ export class FileSelectUploadComponent<L extends FileLabel = FileLabel> implemen
   readonly fileName = signal('');
   protected readonly isSet = computed(() => Boolean(this.value() || this.fileName()));
   readonly #chosen = signal<File | undefined>(undefined);
-  readonly #chosenPicture = previewOf(this.#chosen);
-  readonly preview = computed(() => this.#chosenPicture() || addressOf(this.value()));
+  protected readonly chosenPicture = previewOf(this.#chosen);
+  readonly preview = computed(() => this.chosenPicture() || addressOf(this.value()));
   readonly address = computed(() => addressOf(this.value()));
   readonly isPicture = computed(() => isPictureName((this.value() ?? '').toLowerCase()));
 
+  /** The chosen file is still only here. */
+  readonly waits = signal(false);
+  readonly uploading = signal(false);
+  #request: Subscription | undefined;
+  /** What is shown again when the server refuses the file. */
+  #before: string | null = null;
+
   #report: (value: string | null) => void = () => undefined;
   touched: () => void = () => undefined;
+
+  constructor() {
+    inject(DestroyRef).onDestroy(() => this.#request?.unsubscribe());
+    this.#upload.reachable.pipe(takeUntilDestroyed()).subscribe(() => this.waits() && !this.uploading() && this.send());
+  }
 
   chooseFrom(chooser: HTMLInputElement): void {
     const file = takeFile(chooser);
@@ -115,7 +147,14 @@ export class FileSelectUploadComponent<L extends FileLabel = FileLabel> implemen
 
   writeValue(value: string | null | undefined): void {
     this.changedByUser.set(false);
+    if (isWaiting(value) && value === this.value()) return;
     this.#show(value || null);
+    if (isWaiting(value)) void this.#takeUp(value);
+  }
+
+  /** Nothing is saved without a file that the user has chosen. */
+  validate(): ValidationErrors | null {
+    return this.waits() && !this.waitsOnDevice() ? { waiting: 'Not uploaded yet' } : null;
   }
 
   registerOnChange(report: (value: string | null) => void): void {
@@ -128,29 +167,65 @@ export class FileSelectUploadComponent<L extends FileLabel = FileLabel> implemen
 
   #choose(file: File): void {
     this.fileSelected.emit(file);
-    if (!this.isFull()) {
-      this.fileName.set(file.name);
-      this.#chosen.set(file);
-      if (!this.autoUpload()) return;
-    }
-    const type = this.isFull() ? 'image' : this.uploadType();
-    if (type !== 'image' && type !== 'file') {
-      console.warn('file-select-upload: uploadType is invalid');
-      return;
-    }
+    const type = this.#type;
+    const isSent = this.isFull() || this.autoUpload();
+    const isValid = type === 'image' || type === 'file';
+    if (isSent && !isValid) console.warn('file-select-upload: uploadType is invalid');
     const before = this.value();
-    const reply =
-      type === 'image' ? this.#upload.uploadImage(file, this.secureUpload()) : this.#upload.uploadFile(file);
-    reply.subscribe({
+    if (this.waitsOnDevice()) {
+      const value = this.#waitingFiles.keep(file);
+      this.#show(value);
+      this.#set(value);
+      this.uploaded.emit(value);
+    }
+    this.fileName.set(file.name);
+    this.#chosen.set(file);
+    this.#before = before;
+    if (isSent && isValid) this.send();
+  }
+
+  /** Uploads the chosen file, again after a lost connection. */
+  send(): void {
+    const [file, value] = [this.#chosen(), this.value()];
+    const reply = isWaiting(value)
+      ? this.#waitingFiles.upload(value)
+      : this.#type === 'image'
+        ? this.#upload.uploadImage(file!, this.secureUpload())
+        : this.#upload.uploadFile(file!);
+    this.#request?.unsubscribe();
+    this.uploading.set(true);
+    this.#request = reply.pipe(finalize(() => this.uploading.set(false))).subscribe({
       next: (stored) => this.#keep(stored),
-      error: (failure: unknown) => {
-        this.#notices.failed(failure);
-        this.#show(before);
-      },
+      error: (failure: unknown) => this.#fail(failure),
     });
   }
 
+  get #type(): string {
+    return this.isFull() ? 'image' : this.uploadType();
+  }
+
+  #fail(failure: unknown): void {
+    if (isWithoutAnswer(failure)) {
+      this.waits.set(true);
+      // The control is as invalid as it is changed.
+      if (!this.waitsOnDevice()) this.#set(this.value());
+      return;
+    }
+    this.#notices.failed(failure);
+    const isReported = this.waits() || this.waitsOnDevice();
+    this.#show(this.#before);
+    if (isReported) this.#set(this.#before);
+  }
+
+  async #takeUp(value: string): Promise<void> {
+    const file = await this.#waitingFiles.find(value);
+    if (this.value() !== value) return;
+    this.#chosen.set(file);
+    this.send();
+  }
+
   #keep(stored: UploadReply): void {
+    this.waits.set(false);
     if (!this.isFull()) {
       this.value.set(stored.fileName);
       this.uploaded.emit(stored);
@@ -172,8 +247,12 @@ export class FileSelectUploadComponent<L extends FileLabel = FileLabel> implemen
   }
 
   #show(value: string | null): void {
+    const before = this.value();
+    if (isWaiting(before)) this.#waitingFiles.forget(before);
+    this.#request?.unsubscribe();
+    this.waits.set(false);
     this.value.set(value);
-    this.fileName.set(value ?? '');
+    this.fileName.set(isWaiting(value) ? waitingName(value) : (value ?? ''));
     this.#chosen.set(undefined);
   }
 }

@@ -104,6 +104,6 @@ export class TaskListItemComponent {
 
   protected end(): void {
     if (this.note()?.ending === 'pause') this.work.stopTask(this.entry()!, this.task());
-    else this.work.completeTask(this.entry()!, this.task());
+    else void this.work.completeTask(this.entry()!, this.task());
   }
 }

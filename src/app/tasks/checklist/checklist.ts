@@ -1,11 +1,14 @@
 import { signal } from '@angular/core';
 
+import { environment } from '../../../environments/environment';
+import type { UploadReply } from '../../core/upload.service';
 import { valueFieldOf } from '../../labels/label.model';
 import { holdsValue } from '../../labels/label-values';
 import { type Answer, answerForm, parentAnswer } from '../../posts/surveys/answer-form';
 import { checkCondition } from '../../posts/surveys/check-condition';
 import { QuestionType as type, type ScaleLevel, ungrouped } from '../../posts/surveys/survey.model';
 import { dayText, pickedDay } from '../../shared/dates/days';
+import { isWaiting } from '../../shared/files/waiting-files';
 import { type ChecklistResponse, noDate, type QuestionData, type QuestionRow } from './checklist.model';
 
 type AnswerRecord = Omit<ChecklistResponse, 'userId' | 'maintenanceId'>;
@@ -73,6 +76,18 @@ export class ChecklistQuestion {
       return Boolean(required && tag && !holdsValue(tag, answer.label ?? undefined));
     const given = parentAnswer(refQuestionTypeId, this.scale, answer) ?? '';
     return Boolean(required) && (Array.isArray(given) ? !given.length : typeof given === 'string' && !given.trim());
+  }
+
+  /** The files that wait on this device go up, and their stored names take their place. */
+  async uploadFiles(upload: (value: string) => Promise<UploadReply>): Promise<void> {
+    const { responseMedia, additionalFile, label } = this.answer.controls;
+    for (const control of [responseMedia, additionalFile]) {
+      if (isWaiting(control.value)) control.setValue((await upload(control.value)).fileName);
+    }
+    const file = label.value?.valuestring;
+    if (!isWaiting(file)) return;
+    const { fileName } = await upload(file);
+    label.setValue({ ...label.value!, valuestring: environment.fileStorageUrl + fileName });
   }
 
   /** What is sent of it; each record carries the additional text and file. */

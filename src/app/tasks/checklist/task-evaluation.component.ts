@@ -12,16 +12,15 @@ import {
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormArray, FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
-import { finalize, forkJoin } from 'rxjs';
+import { finalize, firstValueFrom, forkJoin, from, switchMap } from 'rxjs';
 
 import { LoginService } from '../../core/login.service';
 import { failureText } from '../../core/notices/failure-text';
 import { NoticeService } from '../../core/notices/notice.service';
-import { forget, readStored, store } from '../../core/preferences';
 import { UsersService } from '../../core/users.service';
-import type { Answer } from '../../posts/surveys/answer-form';
 import { ungrouped } from '../../posts/surveys/survey.model';
 import { dayText, pickedDay } from '../../shared/dates/days';
+import { WaitingFiles } from '../../shared/files/waiting-files';
 import { preset } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
 import { leadTo, mistakesIn } from '../../shared/forms/mistakes';
@@ -32,12 +31,7 @@ import { type ChecklistQuestion, checklistOf } from './checklist';
 import type { QuestionData } from './checklist.model';
 import { PastResultsComponent } from './past-results.component';
 import { TaskEvaluationQuestionComponent } from './task-evaluation-question.component';
-
-/** What the device keeps of a checklist that isn't sent: what was changed in it, the answers by question. */
-interface Unsent {
-  comment?: string;
-  answers: Record<number, (Omit<Answer, 'day'> & { day: string | null }) | undefined>;
-}
+import { forgetAnswers, isUnsent, keepAnswers, keptAnswers, type UnsentAnswers } from './unsent-answers';
 
 /**
  * The tab "Checklist". What is entered stays on the device until the server has it. What a colleague submits meanwhile
@@ -65,7 +59,7 @@ export class TaskEvaluationComponent {
   readonly #open = inject(OpenTaskService);
   readonly #userId = inject(LoginService).user.userId;
   readonly #taskId = this.#open.activeTask()!.maintenanceId;
-  readonly #key = `taskChecklist ${this.#taskId}`;
+  readonly #waitingFiles = inject(WaitingFiles);
 
   protected readonly ungrouped = ungrouped;
   protected readonly checklist = signal<ReturnType<typeof opened> | undefined>(undefined);
@@ -86,7 +80,7 @@ export class TaskEvaluationComponent {
 
   protected load(): void {
     this.loadFailure.set('');
-    forkJoin([this.#open.getTaskQuestions(this.#taskId), readStored<Unsent>(this.#key)])
+    forkJoin([this.#open.getTaskQuestions(this.#taskId), keptAnswers(this.#taskId)])
       .pipe(takeUntilDestroyed(this.#destroyed))
       .subscribe({
         next: ([data, kept]) => {
@@ -99,7 +93,7 @@ export class TaskEvaluationComponent {
   }
 
   protected async discard(): Promise<void> {
-    await forget(this.#key);
+    await forgetAnswers(this.#taskId);
     this.#show(opened(this.checklist()!.data));
   }
 
@@ -116,35 +110,44 @@ export class TaskEvaluationComponent {
     }
 
     const sender = { userId: this.#userId, maintenanceId: this.#taskId };
-    const records = asked.flatMap((question) => question.records()).map((record) => ({ ...record, ...sender }));
+    const records = () => asked.flatMap((question) => question.records()).map((record) => ({ ...record, ...sender }));
+    const { questionSurveyId } = questions[0]!.row;
     this.sending.set(true);
     this.sendFailure.set('');
-    this.#open
-      .saveEvaluation(records, form.controls.comment.value, this.#taskId, questions[0]!.row.questionSurveyId)
-      .pipe(finalize(() => this.sending.set(false)))
+    from(this.#uploadFiles(asked))
+      .pipe(
+        switchMap(() =>
+          this.#open.saveEvaluation(records(), form.controls.comment.value, this.#taskId, questionSurveyId),
+        ),
+        finalize(() => this.sending.set(false)),
+      )
       .subscribe({
         next: () => {
           this.isUnsent.set(false);
-          void forget(this.#key).then(() => this.#destroyed.destroyed || this.load());
+          void forgetAnswers(this.#taskId).then(() => this.#destroyed.destroyed || this.load());
         },
         error: (failure: unknown) => this.sendFailure.set(failureText(failure)),
       });
   }
 
+  async #uploadFiles(asked: ChecklistQuestion[]): Promise<void> {
+    for (const question of asked)
+      await question.uploadFiles((value) => firstValueFrom(this.#waitingFiles.upload(value)));
+  }
+
   #show(checklist: ReturnType<typeof opened>): void {
-    const isChanged = ({ comment, answers }: Unsent) => comment !== undefined || Object.keys(answers).length > 0;
     checklist.form.valueChanges.subscribe(() => {
       const changes = checklist.changes();
-      this.isUnsent.set(isChanged(changes));
-      void (isChanged(changes) ? store(this.#key, changes) : forget(this.#key));
+      this.isUnsent.set(isUnsent(changes));
+      void keepAnswers(this.#taskId, changes);
     });
     this.checklist.set(checklist);
-    this.isUnsent.set(isChanged(checklist.changes()));
+    this.isUnsent.set(isUnsent(checklist.changes()));
     this.sendFailure.set('');
   }
 }
 
-function opened(data: QuestionData, unsent?: Unsent) {
+function opened(data: QuestionData, unsent?: UnsentAnswers) {
   const { questions, grouped } = checklistOf(data);
   const all = questions.flatMap((question) => question.all());
   const comment = preset(data.responseInfo?.[0]?.comment ?? '');
@@ -152,7 +155,7 @@ function opened(data: QuestionData, unsent?: Unsent) {
 
   const asText = ({ answer }: ChecklistQuestion) => JSON.stringify(answer.getRawValue());
   const [storedComment, stored] = [comment.value, new Map(all.map((question) => [question, asText(question)]))];
-  const changes = (): Unsent => ({
+  const changes = (): UnsentAnswers => ({
     ...(comment.value !== storedComment && { comment: comment.value }),
     answers: Object.fromEntries(
       all

@@ -1,0 +1,82 @@
+import { inject, Injectable } from '@angular/core';
+import { finalize, from, type Observable, share, switchMap, throwError, throwIfEmpty } from 'rxjs';
+
+import { NoAnswer } from '../../core/notices/failure-text';
+import { filesDatabase } from '../../core/preferences';
+import { type UploadReply, UploadService } from '../../core/upload.service';
+
+const mark = 'waiting:';
+
+/** Whether a value stands for a file that isn't uploaded yet. */
+export const isWaiting = (value: unknown): value is string => typeof value === 'string' && value.startsWith(mark);
+
+/** The name that the user gave the file. */
+export const waitingName = (value: string): string => value.slice(value.indexOf('/') + 1);
+
+/**
+ * Files that were chosen, maybe without a connection, and aren't uploaded yet. The device keeps them, also over a reload, as it
+ * does the answers that they belong to. There, a value stands for each, which must not be sent: `upload` gives what replaces it.
+ */
+@Injectable({ providedIn: 'root' })
+export class WaitingFiles {
+  readonly #uploads = inject(UploadService);
+  /** Also where the device takes no files. */
+  readonly #files = new Map<string, File | undefined>();
+  readonly #underWay = new Map<string, Observable<UploadReply>>();
+
+  keep(file: File): string {
+    const value = `${mark}${Date.now()}/${file.name}`;
+    this.#files.set(value, file);
+    inDatabase((files) => files.put(file, value)).catch(console.error);
+    return value;
+  }
+
+  async find(value: string): Promise<File | undefined> {
+    if (!this.#files.has(value)) {
+      const file = await inDatabase<File | undefined>((files) => files.get(value)).catch(() => undefined);
+      // The same file each time, so that it is uploaded once.
+      if (!this.#files.has(value)) this.#files.set(value, file);
+    }
+    return this.#files.get(value);
+  }
+
+  /** Who asks while it is on its way gets the same answer. */
+  upload(value: string): Observable<UploadReply> {
+    const underWay = this.#underWay.get(value);
+    if (underWay) return underWay;
+    const upload = from(this.find(value)).pipe(
+      switchMap((file) =>
+        file
+          ? this.#uploads.uploadBeside(file)
+          : throwError(() => `"${waitingName(value)}" is no longer on this device. Please choose it again.`),
+      ),
+      throwIfEmpty(() => new NoAnswer()),
+      finalize(() => this.#underWay.delete(value)),
+      share(),
+    );
+    this.#underWay.set(value, upload);
+    return upload;
+  }
+
+  /** Once it is uploaded, or given up. */
+  forget(value: string): void {
+    inDatabase((files) => files.delete(value)).catch(console.error);
+  }
+}
+
+async function inDatabase<T>(act: (files: IDBObjectStore) => IDBRequest<T>): Promise<T> {
+  const opening = indexedDB.open(filesDatabase);
+  opening.onupgradeneeded = () => opening.result.createObjectStore('files');
+  const database = await answerTo(opening);
+  try {
+    return await answerTo(act(database.transaction('files', 'readwrite').objectStore('files')));
+  } finally {
+    database.close();
+  }
+}
+
+const answerTo = <T>(request: IDBRequest<T>): Promise<T> =>
+  new Promise((resolve, reject) => {
+    request.onsuccess = () => resolve(request.result);
+    request.onerror = () => reject(request.error!);
+  });
