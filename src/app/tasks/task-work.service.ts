@@ -158,8 +158,8 @@ export class TaskWorkService {
       title: 'Complete without the checklist?',
       message: unsent,
       buttons: [
-        { label: 'Complete anyway', value: 'complete' },
         { label: 'Open Checklist', value: true },
+        { label: 'Complete anyway', value: 'complete' },
       ],
     });
     if (answer === true) void this.#router.navigateByUrl(`/main/task/${maintenanceId}/evaluation`);
