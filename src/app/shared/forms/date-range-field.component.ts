@@ -76,10 +76,10 @@ export class DateRangeFieldComponent {
 
   protected completeYear(control: FormControl<DateTime | null>, typed: string): void {
     const day = control.value;
-    const [first, last] =
-      control === this.end() ? [this.start().value] : [null, this.isFirstLacking && this.end().value];
+    const first = control === this.end() ? this.start().value : null;
+    const last = control === this.start() && this.isFirstLacking ? this.end().value : null;
     const earliest = first ?? (this.coming() ? today() : null);
-    const latest = last || (this.past() ? today() : null);
+    const latest = last ?? (this.past() ? today() : null);
     const meant = day && inMeantYear(day, typed, { earliest, latest });
     if (meant === day) return;
     control.setValue(meant);
