@@ -13,7 +13,14 @@ import { listedRooms, roomSearch, searchRooms } from './lists.ts';
 import { ownRooms } from './rooms.service.ts';
 import { addRoom, changeRoom, roomForm } from './saving.service.ts';
 
-const saved = { ...roomForm, assignedLabels: labelValues, shareWithCustomer: sharedWith.ifSent() };
+/** The form sends line breaks as markup, which a guest would get to read in a message. */
+const assignedLabels = labelValues.map((values) =>
+  values.map((value) =>
+    value.valuestring ? { ...value, valuestring: value.valuestring.replace(/<br\s*\/?>/gi, '\n') } : value,
+  ),
+);
+
+const saved = { ...roomForm, assignedLabels, shareWithCustomer: sharedWith.ifSent() };
 
 const updated = {
   ...saved,

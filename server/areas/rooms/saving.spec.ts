@@ -37,6 +37,20 @@ test('a new room is found by its labels, and only by its own customer', async ()
   expect((await running.as('frontdesk@demo.test').call<object[]>(path)).data[0]).not.toHaveProperty('assignedLabels');
 });
 
+test('a text on two lines, which the form sends as markup, is stored as it was typed', async () => {
+  const { store } = running.server;
+  const floor = labels(store).get(label('Floor'))!;
+  const { id: tagId } = labels(store).insert({ ...floor, id: undefined, tagName: 'Key', tagValueTypeId: 2 });
+  const assignedLabels = [{ tagId, valuestring: 'In the safe<br/>Code 12' }];
+  const { data } = await call<{ insertId: number }>('/customerTablet/addRoom/', {
+    LocationNumber: 'X902',
+    TabletStatus: '0',
+    assignedLabels,
+  });
+  expect(rooms(store).get(data.insertId)!.labels).toEqual([{ tagId, valuestring: 'In the safe\nCode 12' }]);
+  labels(store).remove(tagId);
+});
+
 test('a full update empties assigned labels, and of the fields only those that were offered', async () => {
   const room = await load(roomId('L101'));
   const availableTagIds = [label('View'), label('Building'), ''];

@@ -1,11 +1,14 @@
 import { type Label, LabelValueType as type, valueFieldOf } from '../../labels/label.model';
 import type { AssignedLabel } from '../room.model';
 
+/** On a room, the lines of a text are sent as markup. */
+export const typedLines = (text: string | null | undefined) => text?.replace(/<br\s*\/?>/gi, '\n');
+
 /** What stands behind the label's name. */
 export function assignedText(entry: AssignedLabel): string {
   const texts = {
     valuebool: '',
-    valuestring: entry.valuestring,
+    valuestring: typedLines(entry.valuestring),
     valueint: entry.valueint,
     valuelist: entry.valuename,
     valuedate: entry.valuedate?.slice(0, 10),
@@ -21,7 +24,8 @@ export function assignedEntry(
   value: Partial<AssignedLabel>,
   users: readonly { userId: number; userName?: string }[],
 ): AssignedLabel {
-  const { valuestring, valuedate, valuelist, valueuser } = value;
+  const { valuedate, valuelist, valueuser } = value;
+  const valuestring = value.valuestring?.replace(/\r?\n/g, '<br/>');
   const entry: AssignedLabel = {
     ...value,
     tagId,
@@ -34,5 +38,5 @@ export function assignedEntry(
     valuename: values?.find(({ tagvalueId }) => tagvalueId === valuelist)?.valuename,
     userName: users.find(({ userId }) => userId === valueuser)?.userName,
   };
-  return { ...entry, valueContent: valuedate ? '' : (entry.valueint ?? assignedText(entry)) };
+  return { ...entry, valueContent: valuedate ? '' : (entry.valueint ?? valuestring ?? assignedText(entry)) };
 }

@@ -1,5 +1,5 @@
 import type { Label } from '../../labels/label.model';
-import { assignedEntry } from './assigned-entry';
+import { assignedEntry, assignedText } from './assigned-entry';
 import { mergedLabels } from './room-labels';
 
 const label = (tagValueTypeId: number, more?: Partial<Label>): Label => ({
@@ -23,7 +23,7 @@ it.each([
 
 it.each([
   [1, {}, { valuebool: 1 }],
-  [2, { valuestring: 'a\nb' }, { valuestring: 'a\nb', valueContent: 'a\nb' }],
+  [2, { valuestring: 'a\nb' }, { valuestring: 'a<br/>b', valueContent: 'a<br/>b' }],
   [3, { valueint: 0 }, { valueint: 0, valueContent: 0 }],
   [4, { valuelist: 2 }, { valuename: 'Sea', valueContent: 'Sea' }],
   [8, { valuedate: '2024-03-05T12:00:00+13:00' }, { valuedate: '2024-03-05', valueContent: '' }],
@@ -31,4 +31,8 @@ it.each([
 ])('makes the entry of a label of type %i', (type, value, entry) => {
   const values = [{ tagvalueId: 2, valuename: 'Sea', active: 1 }];
   expect(assignedEntry(label(type, { values }), value, [{ userId: 3, userName: 'Ada' }])).toMatchObject(entry);
+});
+
+it('lists a text as it was typed', () => {
+  expect(assignedText(assignedEntry(label(2), { valuestring: 'a\nb' }, []))).toBe('a\nb');
 });

@@ -1,6 +1,7 @@
 import { isOn } from '../../core/stored-values.model';
 import type { Label, LabelValue } from '../../labels/label.model';
 import type { AssignedLabel } from '../room.model';
+import { typedLines } from './assigned-entry';
 
 type Place = 'building' | 'field' | 'assigned';
 
@@ -9,11 +10,9 @@ export const placeOf = (label: Pick<Label, 'buildingstructure' | 'updateGuestDis
   isOn(label.buildingstructure) ? 'building' : Number(label.updateGuestDisplay) === 1 ? 'field' : 'assigned';
 
 export const labelsAt = (place: Place, room: { assignedLabels?: AssignedLabel[] } | undefined): AssignedLabel[] =>
-  (room?.assignedLabels ?? []).filter((entry) => placeOf(entry) === place).map(withTypedLines);
-
-/** Texts that were put on a room long ago hold their line breaks as markup, which a guest would get to read. */
-const withTypedLines = (entry: AssignedLabel): AssignedLabel =>
-  entry.valuestring ? { ...entry, valuestring: entry.valuestring.replace(/<br\s*\/?>/gi, '\n') } : entry;
+  (room?.assignedLabels ?? [])
+    .filter((entry) => placeOf(entry) === place)
+    .map((entry) => (place === 'field' ? { ...entry, valuestring: typedLines(entry.valuestring) } : entry));
 
 /** All label values of a room, from the three parts of its form. Without the building label its entry stays as stored. */
 export function mergedLabels(
