@@ -2,7 +2,7 @@ import { SurveyAnswers } from './answering/survey-answers';
 import { hasPicture, withComment } from './comments/thread';
 import { audienceOf } from './form/audience';
 import { type PostComment, type PostItem, type PostQuestion, videoId } from './post.model';
-import { QuestionType as type } from './surveys/survey.model';
+import { isAskedInPosts, QuestionType as type } from './surveys/survey.model';
 
 test.each([
   ['https://www.youtube.com/watch?v=a-B_9&t=30s', 'a-B_9'],
@@ -48,7 +48,6 @@ test.each<[number, object | undefined, boolean, object[]]>([
   [type.shortText, { responseText: ' ' }, true, [{ responseText: ' ' }]],
   [type.file, undefined, false, [{}]],
   [type.file, { responseMedia: 'a', additionalFile: 'b' }, false, [{ responseMedia: 'a', additionalFile: 'b' }]],
-  [type.number, undefined, false, [{}]],
 ])('a required question of type %i answered with %j', (refQuestionTypeId, given, isOpen, rows) => {
   const responses = [{ response: 20 }, { response: 10 }];
   const question = { customerquestionId: 5, refQuestionTypeId, required: 1, responses } as PostQuestion;
@@ -59,4 +58,9 @@ test.each<[number, object | undefined, boolean, object[]]>([
   }
   expect(answers.isOpen(question)).toBe(isOpen);
   expect(answers.rows([question], 7)).toEqual(rows.map((row) => ({ ...row, customerquestionId: 5, userId: 7 })));
+});
+
+test('a post asks no question that has no field there', () => {
+  const asked = Object.values(type).filter((refQuestionTypeId) => isAskedInPosts({ refQuestionTypeId }));
+  expect(asked).toEqual([type.scale, type.multipleChoice, type.longText, type.shortText, type.file, 6, type.date]);
 });

@@ -5,6 +5,7 @@ import { MatIcon } from '@angular/material/icon';
 import { LoginService } from '../../core/login.service';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import type { PostSurvey } from '../post.model';
+import { isAskedInPosts } from '../surveys/survey.model';
 import { SurveyQuestionsFormComponent } from './survey-questions-form.component';
 
 /** A survey on a post's card: one question is answered there, several behind a button. */
@@ -99,7 +100,9 @@ export class PostSurveyComponent {
   readonly #dialogs = injectDialogs();
   protected readonly login = inject(LoginService);
 
-  readonly survey = input.required<PostSurvey>();
+  readonly survey = input.required({
+    transform: (survey: PostSurvey) => ({ ...survey, questions: survey.questions.filter(isAskedInPosts) }),
+  });
 
   protected readonly showTranslated = signal(false);
   protected readonly submitted = signal(false);

@@ -3,7 +3,6 @@ import { Component, computed, input } from '@angular/core';
 import type { PostQuestion } from '../post.model';
 import type { AnswerForm } from '../surveys/answer-form';
 import { SurveyAnswerComponent } from '../surveys/survey-answer.component';
-import { QuestionType } from '../surveys/survey.model';
 import { SurveyFileComponent } from './survey-file.component';
 import { injectSurveyTexts } from './survey-texts';
 
@@ -29,9 +28,7 @@ export class SurveyQuestionComponent {
   protected readonly asked = computed(() => {
     const question = this.question();
     const Description = (this.showTranslated() && question.translated) || question.Description;
-    // Of a number or a label question, a post shows the text alone.
-    const isAnswered = question.refQuestionTypeId <= QuestionType.date;
-    return { ...question, Description, ...(!isAnswered && { refQuestionTypeId: 0, required: false }) };
+    return { ...question, Description };
   });
   protected readonly levels = computed(
     () =>

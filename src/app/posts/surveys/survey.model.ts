@@ -162,5 +162,9 @@ export interface QuestionsInfo {
   scaleDetails: ResponseScale[];
 }
 
-/** The questions of a post that are answered in `responseText`. A post asks for no number and no label value. */
+/** A post has no field for a number or a label's value, and so doesn't ask for them. */
+export const isAskedInPosts = ({ refQuestionTypeId: type }: Pick<CustomerQuestion, 'refQuestionTypeId'>): boolean =>
+  type <= QuestionType.date;
+
+/** The questions of a post that are answered in `responseText`. */
 export const typedInPosts: readonly number[] = [QuestionType.longText, QuestionType.shortText, QuestionType.date];

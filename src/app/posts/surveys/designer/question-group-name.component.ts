@@ -37,7 +37,7 @@ export class QuestionGroupNameComponent {
     save: ({ groupName }, stored): Observable<unknown> =>
       stored ? this.#surveys.editGroup({ ...stored, groupName: groupName! }) : this.#surveys.addGroup(groupName!),
     saved: () => {
-      void this.#notices.show(`Survey Question Group ${this.group() ? 'edited' : 'added'}`);
+      void this.#notices.show(this.group() ? 'Survey Question Group edited' : 'Survey Question Group added');
       if (!this.group()) this.editor.startOver();
     },
   });
