@@ -90,6 +90,9 @@ test('a document goes from a stay to a phone, is signed there, and opens for its
   );
   await expect(phone.getByLabel('Position')).toBeFocused();
   await phone.getByLabel('Position').fill('Engineer');
+  const asked = phone.waitForEvent('dialog');
+  await phone.close({ runBeforeUnload: true });
+  await (await asked).dismiss();
   await phone.getByLabel('Card number').fill('4111 1111 1111 1111');
   await phone.getByLabel('Identity card').setInputFiles('server/areas/journey/files/dripping-tap.png');
   await phone.getByLabel('I have read').check();

@@ -48,7 +48,7 @@ const styles = `
 
 const withoutEntities = (html: string) => new DOMParser().parseFromString(html, 'text/html').body.textContent;
 const fileOf = (box: Box) => (box as HTMLInputElement).files?.[0];
-const isTicked = (box: Box) => (box as HTMLInputElement).checked;
+const isFilled = (box: Box) => (box.type === 'checkbox' ? (box as HTMLInputElement).checked : box.value.trim() !== '');
 
 /** The fields within a document. They are made after the text has been sanitised, in the places that `html` leaves for them. */
 export class DocumentInputs {
@@ -74,16 +74,19 @@ export class DocumentInputs {
     content.prepend(Object.assign(document.createElement('style'), { textContent: styles }));
   };
 
+  isBegun(): boolean {
+    return this.#boxes.some(isFilled);
+  }
+
   /** Marks what is wrong, and says it. */
   check(): string[] {
     const [missing, noPictures]: string[][] = [[], []];
     let wrongCard = false;
     for (const box of this.#boxes) {
-      const isFilled = box.type === 'checkbox' ? isTicked(box) : box.value.trim() !== '';
       let isWrong = true;
-      if (!isFilled && (box.required || box.validity.badInput)) missing.push(box.placeholder);
+      if (!isFilled(box) && (box.required || box.validity.badInput)) missing.push(box.placeholder);
       else if (fileOf(box)?.type.includes('image') === false) noPictures.push(box.placeholder);
-      else if (isFilled && !wrongCard && box.dataset['creditCard'] && !isCardNumber(box.value)) wrongCard = true;
+      else if (isFilled(box) && !wrongCard && box.dataset['creditCard'] && !isCardNumber(box.value)) wrongCard = true;
       else isWrong = false;
       mark(box, isWrong);
     }
@@ -129,7 +132,7 @@ function mark(box: Box, isWrong: boolean): void {
 }
 
 async function valueOf(box: Box): Promise<string> {
-  if (box.type === 'checkbox') return isTicked(box) ? checkBoxValue.on : checkBoxValue.off;
+  if (box.type === 'checkbox') return isFilled(box) ? checkBoxValue.on : checkBoxValue.off;
   const file = fileOf(box);
   if (!file) return box.value;
   try {

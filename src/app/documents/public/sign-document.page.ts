@@ -3,6 +3,7 @@ import {
   afterNextRender,
   Component,
   computed,
+  DestroyRef,
   effect,
   type ElementRef,
   inject,
@@ -15,6 +16,7 @@ import { firstValueFrom, type Subscription } from 'rxjs';
 
 import { environment } from '../../../environments/environment';
 import { failureText } from '../../core/notices/failure-text';
+import { UnsavedInput } from '../../core/unsaved-input';
 import { ForeignHtmlComponent } from '../../shared/html/foreign-html.component';
 import { SignaturePadComponent } from '../../shared/signature/signature-pad.component';
 import type { PublicDocumentInstance } from '../public-document.model';
@@ -33,6 +35,7 @@ export class SignDocumentComponent {
   readonly #injector = inject(Injector);
   #loading?: Subscription;
   #isSubmitting = false;
+  #isSubmitted = false;
 
   readonly documentInstanceUUID = input.required<string>();
   readonly documentSignerUUID = input<string>();
@@ -61,7 +64,9 @@ export class SignDocumentComponent {
   protected readonly inputs = computed(() => new DocumentInputs(this.instance()?.displayHTML ?? '', this.isSigned()));
 
   constructor() {
+    inject(DestroyRef).onDestroy(inject(UnsavedInput).add(() => this.#isBegun()));
     effect((onCleanup) => {
+      this.#isSubmitted = false;
       this.instance.set(undefined);
       this.load();
       onCleanup(() => this.#loading?.unsubscribe());
@@ -82,6 +87,14 @@ export class SignDocumentComponent {
         this.failure.set(failureText(failure));
       },
     });
+  }
+
+  /** Without a pad, nothing can be submitted. */
+  #isBegun(): boolean {
+    const pad = this.pad();
+    if (!pad || this.#isSubmitted) return false;
+    const typed = [this.name(), this.date()].some((field) => field?.nativeElement.value);
+    return typed || this.inputs().isBegun() || !pad.isEmpty();
   }
 
   protected signTyped(): void {
@@ -129,6 +142,7 @@ export class SignDocumentComponent {
         inputs: await this.inputs().values(),
       };
       await firstValueFrom(this.#docSign.saveDocumentInstanceSignature({ ...this.#link(), ...entered }));
+      this.#isSubmitted = true;
       this.submitted().nativeElement.showModal();
       this.load();
     } catch (failure) {
