@@ -160,3 +160,34 @@ test('the details leave out the labels that the record view excludes', async ({ 
     await expect(page.getByLabel('Parking Space')).toHaveCount(fields);
   }
 });
+
+test('the fields of a new record are closed while it is being saved, and open as they were when that fails', async ({
+  page,
+  signedInAs,
+}) => {
+  await signedInAs('manager@demo.test', { at: '/main/records/contacts/new' });
+  const [name, city] = [page.getByLabel('Last Name'), page.getByLabel('City')];
+  await page.getByLabel('First Name').fill('Ada');
+  await name.fill('Lund');
+  let answer = () => {};
+  const asked = new Promise<void>((done) => (answer = done));
+  await page.route(
+    '**/guestMaster/addGuestMaster/',
+    async (route) => {
+      await asked;
+      await route.fulfill({ status: 500, json: { error: 'The disk is full' } });
+    },
+    { times: 1 },
+  );
+  await name.press('Enter');
+  await expect(page.getByText('Saving…')).toBeVisible();
+  await city.focus();
+  await expect(city).not.toBeFocused();
+  answer();
+  await expect(page.getByText('The disk is full')).toBeVisible();
+  await expect(name).toBeFocused();
+  await expect(name).toHaveValue('Lund');
+  await city.fill('Oslo');
+  await page.keyboard.press('Enter');
+  await expect(page).toHaveURL(/contact\/\d+$/);
+});

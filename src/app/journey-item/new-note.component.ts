@@ -72,9 +72,9 @@ export class NewNoteComponent {
         subject: notesubject!,
         file: noteFile,
       }),
+    next: () => ({}),
     saved: () => {
       void this.#notices.show('Note Added');
-      this.editor.startOver();
       this.fileName.set('');
       this.added.emit(this.form.dirty);
     },

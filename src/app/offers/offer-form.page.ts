@@ -89,10 +89,10 @@ export class OfferFormComponent {
       const saved = savedOffer(values, stored);
       return saving.pipe(map(() => saved));
     },
+    next: () => ({}),
     saved: (offer): void => {
       void this.#notices.show(this.offerId() ? 'Offer updated' : 'Offer Created');
       if (this.offerId()) this.editor.learn(offer);
-      else this.editor.startOver();
     },
   });
 

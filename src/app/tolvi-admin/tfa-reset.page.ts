@@ -61,10 +61,8 @@ export class TfaResetComponent {
   readonly editor = new Editor({
     form: this.form,
     save: (values) => this.#service.resetTfa(values as TfaResetRequest),
-    saved: (): void => {
-      void this.#notices.show('2-Factor Auth Reset');
-      this.editor.startOver();
-    },
+    next: () => ({}),
+    saved: () => void this.#notices.show('2-Factor Auth Reset'),
   });
 
   constructor() {

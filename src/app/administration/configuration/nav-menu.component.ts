@@ -39,10 +39,8 @@ export class ConfigNavMenuComponent {
   readonly editor = new Editor({
     form: this.newNavMenu,
     save: ({ title }) => this.#config.saveNavGroups({ navGroupTitle: title! }).pipe(this.#telling('Nav Group Added')),
-    saved: () => {
-      this.editor.startOver();
-      this.loaded.load();
-    },
+    next: () => ({}),
+    saved: () => this.loaded.load(),
   });
 
   constructor() {

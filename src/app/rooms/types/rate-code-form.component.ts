@@ -35,9 +35,7 @@ export class RateCodeFormComponent {
   protected readonly editor = new Editor({
     form: this.form,
     save: ({ rateCodeId }) => this.rooms.addRateCodes({ rateId: rateCodeId! }),
-    saved: (notice): void => {
-      void this.#notices.show(notice);
-      this.editor.startOver();
-    },
+    next: () => ({}),
+    saved: (notice) => void this.#notices.show(notice),
   });
 }

@@ -41,10 +41,8 @@ export class RoomCodeFormComponent {
   protected readonly editor = new Editor({
     form: this.form,
     save: ({ code }) => this.#rooms.addRoomCode({ code: code!.trim(), type: this.roomTypeId() }),
-    saved: (notice): void => {
-      void this.#notices.show(notice);
-      this.editor.startOver();
-    },
+    next: () => ({}),
+    saved: (notice) => void this.#notices.show(notice),
   });
 
   protected async remove({ roomTypeCodeId: codeId, roomTypeCode }: RoomTypeCode): Promise<void> {

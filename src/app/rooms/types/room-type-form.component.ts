@@ -88,11 +88,11 @@ export class RoomTypeFormComponent {
       const type = { ...values, roomTypeImage };
       return this.#send(type, stored).pipe(map((notice) => ({ notice, type: type as Partial<RoomTypeRecord> })));
     },
+    next: () => ({}),
     saved: ({ notice, type }): void => {
       void this.#notices.show(notice);
       // A chosen file has its name now.
       if (this.room()) this.editor.learn(type);
-      else this.editor.startOver();
     },
   });
   protected readonly entered = computed(() => (this.editor.events(), this.form.getRawValue()));

@@ -78,10 +78,8 @@ export class RoomUpgradeFormComponent implements OnInit {
       const defaultSelection = loyaltyId === allOther ? 1 : 0;
       return this.rooms.addRoomUpgrade({ fromId: this.roomTypeId(), toId: toId!, rate, defaultSelection, loyaltyId });
     },
-    saved: (notice): void => {
-      void this.#notices.show(notice);
-      if (!this.upgrade()) this.editor.startOver();
-    },
+    next: () => ({}),
+    saved: (notice) => void this.#notices.show(notice),
   });
 
   protected readonly statuses = withRows(

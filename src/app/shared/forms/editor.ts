@@ -58,6 +58,8 @@ export interface EditorOptions<F extends FormGroup, T, R, P = unknown> extends F
   saved?(reply: R): unknown;
   /** Why it can't be saved although each field is right; it is asked again whenever the form changes. */
   problem?(): string;
+  /** For a form that stays open for the next new record: what that begins with. */
+  next?(): object;
   /** What to do about input that isn't in the form's value yet. It counts as unsaved, and holds up a save. */
   unfinished?(): string | undefined;
   /** False for who may only look. */
@@ -96,6 +98,7 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
   /** What is on its way. */
   #entries: Texts = {};
   #isCalledAgain = false;
+  readonly #isMade = signal(false);
   readonly #leaves = signal(false);
   #following: Subscription | undefined;
 
@@ -112,6 +115,16 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
   /** How often it has started over. */
   readonly restarts = signal(0);
 
+  /**
+   * The fields of a new record are closed until it is saved and its page has led on: what is typed by then would be lost, or
+   * make a second one.
+   */
+  readonly closed = computed(
+    () =>
+      this.stored() === undefined &&
+      !this.#options.next &&
+      (this.saving() || (this.#isMade() && !this.changed() && this.#router.currentNavigation() !== null)),
+  );
   readonly ready = computed(() => !this.#request() || this.stored() !== undefined);
   readonly loading = computed(() => !this.ready() && !this.failure());
   readonly maySave = computed(() => this.#options.maySave?.() ?? true);
@@ -365,6 +378,8 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
         this.#wasThere = false;
         this.#settle({ ...this.#baseline(), ...this.#entries });
         this.#sent = values;
+        this.#isMade.set(true);
+        if (this.#options.next && this.stored() === undefined) this.startOver(this.#options.next());
         const way = this.#router.currentNavigation();
         this.#options.saved?.(reply);
         // A page that the user has left leads nowhere.

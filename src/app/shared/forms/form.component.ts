@@ -33,12 +33,24 @@ export class FormComponent {
 
   readonly editor = input.required<AnyEditor>({ alias: 'appForm' });
 
+  /** What had the focus when the fields were closed. */
+  #focused: HTMLElement | null = null;
+
   constructor() {
+    effect(() => this.#close(this.editor().closed()));
     const form = inject(FormGroupDirective, { self: true, optional: true });
     // The empty fields of a form that starts over are no mistakes yet.
     effect(() => {
       if (this.editor().restarts() && form) untracked(() => startOver(form));
     });
+  }
+
+  /** The bar stays open, as it says what goes on. */
+  #close(isClosed: boolean): void {
+    const { activeElement, body } = this.#element.ownerDocument;
+    if (isClosed) this.#focused = activeElement as HTMLElement;
+    for (const part of this.#element.children) part.toggleAttribute('inert', isClosed && !part.matches('app-save-bar'));
+    if (!isClosed && activeElement === body) this.#focused?.focus({ preventScroll: true });
   }
 
   protected submit(): void {

@@ -20,10 +20,10 @@ export function panelEditor<F extends FormGroup, T, P>({ name, kept, ...options 
 
   const editor: Editor<F, T, string, P> = new Editor<F, T, string, P>({
     ...options,
+    next: kept ?? (() => ({})),
     saved(notice) {
       if (notice) void notices.show(notice);
-      if (isNew()) editor.startOver(kept?.());
-      else panel.expanded.set(false);
+      if (!isNew()) panel.expanded.set(false);
     },
   });
   return editor;

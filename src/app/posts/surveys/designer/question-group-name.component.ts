@@ -36,9 +36,7 @@ export class QuestionGroupNameComponent {
     ...shownRow(this.group, 'surveyQuestionGroupId', () => this.#surveys.surveyQuestionGroups.newest()),
     save: ({ groupName }, stored): Observable<unknown> =>
       stored ? this.#surveys.editGroup({ ...stored, groupName: groupName! }) : this.#surveys.addGroup(groupName!),
-    saved: () => {
-      void this.#notices.show(this.group() ? 'Survey Question Group edited' : 'Survey Question Group added');
-      if (!this.group()) this.editor.startOver();
-    },
+    next: () => ({}),
+    saved: () => void this.#notices.show(this.group() ? 'Survey Question Group edited' : 'Survey Question Group added'),
   });
 }

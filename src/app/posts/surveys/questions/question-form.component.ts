@@ -71,6 +71,7 @@ export class QuestionFormComponent {
         ? this.surveys.editQuestion({ ...stored, ...changes(values, stored), subQuestions })
         : this.surveys.addQuestion(filledIn({ ...values, subQuestions }));
     },
+    next: this.dialog ? undefined : () => ({}),
     saved: () => this.#saved(),
   });
   protected readonly values = computed(() => (this.editor.events(), this.form.getRawValue()));
@@ -118,7 +119,6 @@ export class QuestionFormComponent {
   #saved(): void {
     const isNew = this.questionId() === 'new';
     void this.#notices.show(isNew ? 'Question Added' : 'Question Edited');
-    if (isNew) this.editor.startOver();
     this.dialog?.close();
   }
 }
