@@ -19,7 +19,7 @@ export const rights = {
   recordChat: 'Chat with guests',
   counterSignDocuments: 'Counter-sign documents',
   encryptedDocuments: 'Open encrypted documents',
-  expenseReview: 'Review expenses, with "invoices"',
+  expenseReview: 'Review expenses, where invoicing is given too',
 };
 
 export type Right = keyof typeof rights;
