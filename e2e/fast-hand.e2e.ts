@@ -11,7 +11,7 @@ import { workPeriods } from '../server/areas/tasks/tasks.service.ts';
 import { LabelValueType } from '../src/app/labels/label.model.ts';
 import { StayStatus } from '../src/app/records/stay-status.model.ts';
 import { expect, test, type LocalServer } from './console.ts';
-import { button, choose } from './controls.ts';
+import { button, choose, pause } from './controls.ts';
 
 // Who has done a thing a thousand times presses the next key before the page has answered.
 
@@ -28,6 +28,14 @@ const slowLine = (page: Page) =>
     if (route.request().resourceType() === 'xhr') await new Promise((done) => setTimeout(done, 300));
     await route.continue();
   });
+
+/** Lets these requests wait until the function that it gives is called. */
+async function holdBack(page: Page, ...addresses: string[]): Promise<() => void> {
+  let letGo = () => {};
+  const allowed = new Promise<void>((done) => (letGo = done));
+  for (const address of addresses) await page.route(address, (route) => allowed.then(() => route.continue()));
+  return letGo;
+}
 
 /** Keys in a row, as fast as the browser takes them. What is no name of a key is typed. */
 async function press(page: Page, ...keys: string[]): Promise<void> {
@@ -97,6 +105,60 @@ test('letters that follow the press of a button stand in the form that it opens'
     await press(page, 'Enter', 'Terrace');
     await expect(page.getByLabel(field).first()).toHaveValue('Terrace');
   }
+  await page.goto('/main/administration/labels/custom-labels');
+  await page.getByRole('link', { name: 'Add New Label' }).focus();
+  await press(page, 'Enter', 'Floor');
+  await expect(page.getByLabel('Name', { exact: true })).toHaveValue('Floor');
+});
+
+test('what a keyboard needs for one letter is a part of that letter, also before its field is there', async ({
+  page,
+  signedInAs,
+}) => {
+  await signedInAs('admin@demo.test', { at: '/main/administration/users' });
+  const letCodeCome = await holdBack(page, '**/*.js');
+  await button(page, 'Add New User').focus();
+  await press(page, 'Enter', 'ren');
+  // The browser tells of a composed letter only in a field.
+  for (const key of ['AltRight', 'Alt', 'CapsLock']) await page.keyboard.press(key);
+  await page.keyboard.insertText('é');
+  await press(page, '@home.test', 'Tab', 'Ren');
+  letCodeCome();
+  await expect(page.getByLabel('User Name/Email')).toHaveValue('rené@home.test');
+  await expect(page.getByLabel('First Name')).toHaveValue('Ren');
+});
+
+test('keys wait for no answer that stays out, and for no data', async ({ page, signedInAs }) => {
+  await signedInAs('admin@demo.test', { at: '/main/administration/users' });
+  const add = button(page, 'Add New User');
+  for (const end of ['Escape', 'a click', 'time']) {
+    await add.waitFor();
+    await holdBack(page, '**/*.js');
+    await add.focus();
+    await press(page, 'Enter', 'a', 'Tab');
+    await expect(page.getByRole('textbox', { name: 'Loading' })).toBeFocused();
+    if (end === 'Escape') await press(page, 'Escape');
+    if (end === 'a click') await page.getByRole('heading', { name: 'Users' }).click();
+    if (end === 'time') await expect(add).toBeFocused();
+    await add.focus();
+    await press(page, 'Tab');
+    await expect(add).not.toBeFocused();
+    await expect(page.getByRole('textbox', { name: 'Loading' })).toHaveCount(0);
+    await page.unrouteAll({ behavior: 'ignoreErrors' });
+    await page.reload();
+  }
+
+  await page.goto('/main/invoices/expenses/list');
+  await button(page, 'Filter').click();
+  await choose(page.getByRole('dialog'), 'Status', 'Paid');
+  await button(page.getByRole('dialog'), 'Filter').click();
+  await holdBack(page, '**/getExpenses');
+  await button(page, 'Clear filter').focus();
+  await press(page, 'Enter', 'x');
+  const place = () => page.evaluate(() => document.activeElement!.outerHTML);
+  const before = await place();
+  await press(page, 'Tab');
+  expect(await place()).not.toBe(before);
 });
 
 test('a page for something new, an editor and a dialog get the keys that were pressed before they were there', async ({
@@ -127,8 +189,23 @@ test('a page for something new, an editor and a dialog get the keys that were pr
   }
 });
 
-test('letters that fit no entry choose none, also in an open list', async ({ page, signedInAs }) => {
+test('in an open list, Enter takes what the letters have marked, and nothing when they fit no entry', async ({
+  page,
+  signedInAs,
+}) => {
   await signedInAs('frontdesk@demo.test', { at: '/main/records/guest/42' });
+  const status = page.getByRole('combobox', { name: 'Guest Status' });
+  await expect(status).toHaveText('Reserved');
+  await status.focus();
+  for (const [letters, chosen] of [
+    ['c', 'Checked In'],
+    ['c', 'Checked Out'],
+    ['checked i', 'Checked In'],
+  ] as const) {
+    await press(page, 'Enter', letters, 'Enter');
+    await expect(status).toHaveText(chosen);
+  }
+
   const message = page.getByRole('combobox', { name: 'Send a Message' });
   await expect(message).toBeEnabled();
   const before = await message.textContent();
@@ -246,14 +323,6 @@ test('what is typed after a choice with a link stands in the next field', async 
   await expect(page.getByRole('combobox', { name: 'Choose Guest Status' })).toHaveText('Checked In');
   await expect(page.getByLabel('Departing On')).toHaveValue('01/02/2041');
 });
-
-/** Lets these requests wait until the function that it gives is called. */
-async function holdBack(page: Page, ...addresses: string[]): Promise<() => void> {
-  let letGo = () => {};
-  const allowed = new Promise<void>((done) => (letGo = done));
-  for (const address of addresses) await page.route(address, (route) => allowed.then(() => route.continue()));
-  return letGo;
-}
 
 test('what is typed into a select before its list has come is chosen, whatever its name', async ({
   page,
@@ -538,6 +607,54 @@ for (const [name, press] of Object.entries(twice))
     await expect(question).toBeHidden();
     expect(scheduleLinks(server.local.store).size).toBe(size);
   });
+
+for (const [name, press] of Object.entries(twice))
+  test(`a ${name} opens a panel in its place, which stays open`, async ({ elsewhereAs }) => {
+    const page = await elsewhereAs('admin@demo.test', { at: '/main/administration/dining-rooms', hasTouch: true });
+    const add = page.getByRole('button', { name: 'Add New Dining Room' });
+    await press(add);
+    await page.waitForTimeout(700);
+    await expect(add).toHaveAttribute('aria-expanded', 'true');
+    await expect(page.getByText('is required')).toHaveCount(0);
+  });
+
+test('each press on the words beside a tick counts, and none twice', async ({ elsewhereAs }) => {
+  const page = await elsewhereAs('manager@demo.test', { at: '/main/manage/company/new', hasTouch: true });
+  const tick = page.getByRole('checkbox', { name: 'Celcius' });
+  const words = page.getByText('Celcius');
+  for (const kind of ['double click', 'double tap'] as const) {
+    await words.click();
+    await expect(tick).toBeChecked();
+    await pause(page);
+    await twice[kind](words);
+    await expect(tick).toBeChecked();
+    await words.click();
+    await expect(tick).not.toBeChecked();
+    await pause(page);
+  }
+});
+
+test('a button is busy until its answer has come, whatever is pressed meanwhile', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  await signedInAs('manager@demo.test', { at: '/main/task' });
+  const start = page.getByRole('article').getByRole('button', { name: 'Start' }).first();
+  await start.waitFor();
+  const before = workPeriods(server.local.store).size;
+  let sent = 0;
+  page.on('request', (request) => (sent += Number(request.url().includes('startWorklog'))));
+  const letAnswerCome = await holdBack(page, '**/startWorklog/**');
+  const { x, y } = (await start.boundingBox())!;
+  // By their place: after a while, "Please wait" lies over them.
+  await page.mouse.click(x + 9, y + 9);
+  for (const key of ['Shift', 'Tab']) await page.keyboard.press(key);
+  await page.mouse.click(x + 9, y + 9);
+  letAnswerCome();
+  await expect.poll(() => workPeriods(server.local.store).size).toBe(before + 1);
+  expect(sent).toBe(1);
+});
 
 test('who follows a link right after saving gets there, though the saved page leads elsewhere by itself', async ({
   page,

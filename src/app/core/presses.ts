@@ -23,15 +23,22 @@ interface Press {
   hasActed?: boolean;
 }
 
-const pressable = (target: EventTarget | null): Element | null =>
-  target instanceof Element ? (target.closest('button, a') ?? target) : null;
+/** A press on the words beside a tick is one on the tick. */
+const pressable = (target: EventTarget | null): Element | null => {
+  if (!(target instanceof Element)) return null;
+  const place = target.closest('button, a, label, [role=button]');
+  return (place as Partial<HTMLLabelElement> | null)?.control ?? place ?? target;
+};
+
+/** What a button has opened in its place is there at once. */
+const hasOpened = (place: Element | null) => place?.matches(':is(button, [role=button])[aria-expanded]') || undefined;
 
 /**
  * A press belongs to what was seen when it was made, by finger, mouse and key alike. It is seen
  * 1. here: dropped where it is the second half of a double press and the first half has sent, opened or moved something, or
  *    where its button is busy until the answer to a former press has come. Any other button is meant, however soon;
  * 2. by the cover, which drops it while "Please wait" can be read (`notices/submit-block.component.ts`);
- * 3. by `shared/typing`, which keeps the keys that follow for what the press opens;
+ * 3. by `shared/typing`, which keeps the keys that follow for the dialog or page that the press opens;
  * 4. by the control that it was made on.
  */
 @Injectable({ providedIn: 'root' })
@@ -63,7 +70,7 @@ export class Presses {
     // A tick belongs to its click.
     const isTick = (target: EventTarget | null) =>
       target instanceof Element && target.matches('[type=checkbox], [type=radio]');
-    listen('input', ({ target }) => isTick(target) || this.#forget());
+    listen('input', ({ target }) => isTick(target) || this.#enter(target as Element));
     listen('click', (event) => this.#click(event));
   }
 
@@ -110,17 +117,23 @@ export class Presses {
     else this.#forget();
   }
 
-  /** The next press is no second half: something else was done before it. What was entered since is to be sent, too. */
+  /** The next press is no second half: something else was done before it. */
   #forget(): void {
     this.#last = this.#cause = undefined;
     this.#isBegun = false;
-    this.#busy.clear();
+  }
+
+  /** What is entered while its form is being sent is to be sent, too. */
+  #enter(field: Element): void {
+    this.#forget();
+    const form = field.closest('form');
+    for (const [thing, { button, place }] of this.#busy) if (form?.contains(button ?? place)) this.#busy.delete(thing);
   }
 
   /** On a touch screen, this event too comes only with a tap. */
   #begin(event: MouseEvent | KeyboardEvent, key = '', place = pressable(event.target), isHeld = false): void {
     const last = this.#last;
-    const now = performance.now();
+    const now = event.timeStamp;
     const { clientX: x = 0, clientY: y = 0 } = event as Partial<MouseEvent>;
     const isSame = place === last?.place;
     // Browsers count clicks, but not taps: these are known by their place, as fingers don't hit the same spot twice.
@@ -135,7 +148,7 @@ export class Presses {
       // It would take the focus too, or mark the text of what has opened.
       drop(event);
     } else {
-      this.#last = { key, x, y, place, at: now };
+      this.#last = { key, x, y, place, at: now, hasActed: hasOpened(place) };
       this.#lead(key ? this.#last : undefined);
     }
   }

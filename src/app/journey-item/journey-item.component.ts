@@ -9,6 +9,7 @@ import { OpenRecordService } from '../records/open-record.service';
 import { shownDate } from '../shared/dates/shown-date';
 import { ShownDatePipe } from '../shared/dates/shown-date.pipe';
 import { injectDialogs } from '../shared/dialogs/dialogs';
+import { FieldsToComeComponent } from '../shared/forms/fields-to-come.component';
 import { keepUnsaved } from '../shared/forms/may-leave';
 import { MarkupDirective } from '../shared/html/markup.directive';
 import { MoneyPipe } from '../shared/money/money.pipe';
@@ -42,6 +43,7 @@ const discardReply = {
     ChatBubblesComponent,
     CounterSignatureComponent,
     EntryMenuComponent,
+    FieldsToComeComponent,
     LinkDirective,
     MarkupDirective,
     MatIcon,

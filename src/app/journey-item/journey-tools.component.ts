@@ -5,6 +5,7 @@ import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
 import { OpenRecordService } from '../records/open-record.service';
 import { injectDialogs } from '../shared/dialogs/dialogs';
+import { FieldsToComeComponent } from '../shared/forms/fields-to-come.component';
 import { JourneyActionsService } from './journey-actions.service';
 import { MailDropComponent } from './mail-drop.component';
 import { injectMailImport } from './mail-import';
@@ -18,7 +19,7 @@ const mailFiles = {
 /** The ways to add to the journey of the open record, or to the history of a room. */
 @Component({
   selector: 'app-journey-tools',
-  imports: [MailDropComponent, MatIcon, NewNoteComponent],
+  imports: [FieldsToComeComponent, MailDropComponent, MatIcon, NewNoteComponent],
   templateUrl: './journey-tools.component.html',
   styleUrl: './journey-tools.component.scss',
 })

@@ -2,7 +2,7 @@ import { afterEveryRender, DOCUMENT, inject, type Injector } from '@angular/core
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { fromEvent, merge, Subject, take } from 'rxjs';
 
-import { fields } from '../shared/typing/typing';
+import { fields } from '../shared/typing/stops';
 
 const rows = 'tr, li, article, [role=row], [role=listitem]';
 

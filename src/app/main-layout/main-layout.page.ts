@@ -34,6 +34,7 @@ import { injectDialogs } from '../shared/dialogs/dialogs';
 import { Leaving } from '../shared/forms/may-leave';
 import { IconsService } from '../shared/page/icons.service';
 import { injectNarrowScreen } from '../shared/page/narrow-screen';
+import { fields } from '../shared/typing/stops';
 import { BadgeCountService } from './badges/badge-count.service';
 import { keepFocus, leadInto, rowTo, startOf } from './focus-keeper';
 import { ImportCheckService } from './import-check.service';
@@ -155,13 +156,14 @@ export class MainLayoutComponent {
   #turnToPage(leftBehind: string): void {
     const page = this.content().nativeElement;
     const { activeElement } = page.ownerDocument;
-    if (activeElement?.closest('main *')) return;
+    // For a finger, a field would bring up the keyboard.
+    const isToFill = !leftBehind && this.path().endsWith('/new') && !this.#presses.isByFinger;
+    // What surrounds a new page may have inherited the focus from the button that has led here.
+    if (activeElement?.closest(isToFill ? `main :is(${fields})` : 'main *')) return;
     page.parentElement!.scrollTop = 0;
     if (this.covered() || activeElement?.closest('[role=dialog]')) return;
     if (leftBehind) leadInto(page, () => rowTo(page, leftBehind), this.#injector);
-    // For a finger, a field would bring up the keyboard.
-    else if (this.path().endsWith('/new') && !this.#presses.isByFinger)
-      leadInto(page, () => startOf(page), this.#injector);
+    else if (isToFill) leadInto(page, () => startOf(page), this.#injector);
     else page.focus({ preventScroll: true });
   }
 

@@ -14,6 +14,7 @@ import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { discardQuestion } from '../../shared/dialogs/dialog.component';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import type { AnyEditor } from '../../shared/forms/editor';
+import { FieldsToComeComponent } from '../../shared/forms/fields-to-come.component';
 import { TakesFocusDirective } from '../../shared/forms/takes-focus.directive';
 import { FilterBarComponent } from '../../shared/lists/filter-bar.component';
 import { listParts } from '../../shared/lists/list-parts';
@@ -43,6 +44,7 @@ interface QuickForm {
   imports: [
     ExpenseFormComponent,
     ExpenseScheduleLinkComponent,
+    FieldsToComeComponent,
     FilterBarComponent,
     listParts,
     MatMenuModule,

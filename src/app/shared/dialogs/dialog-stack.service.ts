@@ -12,13 +12,14 @@ import {
   type Type,
 } from '@angular/core';
 import { NavigationEnd, Router } from '@angular/router';
-import { filter, firstValueFrom, merge } from 'rxjs';
+import { debounceTime, filter, firstValueFrom, fromEvent, merge, startWith } from 'rxjs';
 
 import { LoginService } from '../../core/login.service';
-import { Presses } from '../../core/presses';
+import { pause, Presses } from '../../core/presses';
 import { formProviders } from '../forms/form-providers';
 import { DIALOG_PLACE, type DialogPlace } from './dialog';
-import { fields, Typing } from '../typing/typing';
+import { fields } from '../typing/stops';
+import { Typing } from '../typing/typing';
 
 export interface Opening {
   injector: EnvironmentInjector;
@@ -65,7 +66,7 @@ export class DialogStack {
     const injector = createEnvironmentInjector(formProviders, opening.injector);
     const titleId = `dialog-title-${++this.#count}`;
     const autoFocus = this.#presses.isByFinger ? 'dialog' : 'first-tabbable';
-    const interrupts = this.#typing.isGoing() && Boolean(opener?.matches(fields));
+    const interrupts = performance.now() - this.#typing.typedAt < pause && Boolean(opener?.matches(fields));
     const dialog = this.#kit.open(component, {
       injector,
       ariaLabelledBy: titleId,
@@ -97,7 +98,8 @@ export class DialogStack {
   /** Whoever types goes on in their field, unless there is another one to type into. */
   #takeFocusLater(dialog: DialogRef, autoFocus: DialogConfig['autoFocus']): void {
     const takeFocus = async () => {
-      if (!dialog.overlayRef.overlayElement.querySelector(fields)) await this.#typing.rest();
+      const keys = fromEvent(document, 'keydown', { capture: true }).pipe(startWith(undefined), debounceTime(pause));
+      if (!dialog.overlayRef.overlayElement.querySelector(fields)) await firstValueFrom(keys);
       dialog.config.autoFocus = autoFocus;
       dialog.containerInstance?._recaptureFocus?.();
     };

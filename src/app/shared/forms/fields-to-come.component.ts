@@ -1,11 +1,23 @@
-import { ApplicationRef, Component, effect, ElementRef, inject, input } from '@angular/core';
+import {
+  afterNextRender,
+  ApplicationRef,
+  booleanAttribute,
+  Component,
+  effect,
+  ElementRef,
+  inject,
+  input,
+} from '@angular/core';
 import { filter, firstValueFrom } from 'rxjs';
 
-import { stopsOf } from '../typing/typing';
+import { Presses } from '../../core/presses';
+import { stopsOf } from '../typing/stops';
+import { Typing } from '../typing/typing';
 
 /**
  * Stands behind a choice that brings further fields, `while` these or the choice's own list are on their way. Who goes on with
- * the Tab key stays here until then, and so does what they type, instead of being led past the fields to "Cancel".
+ * the Tab key stays here until then, and so does what they type, instead of being led past the fields to "Cancel". In the
+ * `@loading` of a form that a button opens in the page, it is marked `opened`.
  */
 @Component({
   selector: 'app-fields-to-come',
@@ -19,11 +31,15 @@ import { stopsOf } from '../typing/typing';
 })
 export class FieldsToComeComponent {
   readonly #app = inject(ApplicationRef);
+  readonly #typing = inject(Typing);
   readonly #host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
-  readonly while = input.required<boolean>();
+  readonly while = input(true);
+  readonly opened = input(false, { transform: booleanAttribute });
 
   constructor() {
+    const { isByFinger } = inject(Presses);
+    afterNextRender(() => this.opened() && !isByFinger && this.#host.focus());
     effect(() => {
       if (!this.while() && this.#isFocused()) void this.#leadOn();
     });
@@ -38,6 +54,6 @@ export class FieldsToComeComponent {
   }
 
   #isFocused(): boolean {
-    return document.activeElement === this.#host;
+    return this.#typing.place === this.#host;
   }
 }

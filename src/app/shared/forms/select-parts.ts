@@ -1,14 +1,15 @@
-import { afterRenderEffect, DestroyRef, Directive, ElementRef, inject, input, signal } from '@angular/core';
+import { afterRenderEffect, DestroyRef, Directive, ElementRef, inject, input } from '@angular/core';
 // eslint-disable-next-line no-restricted-imports -- the one place that adds to it
-import { MatSelect, MatSelectModule } from '@angular/material/select';
+import { type MatOption, MatSelect, MatSelectModule } from '@angular/material/select';
 import { take } from 'rxjs';
 
 import { pause } from '../../core/presses';
 import { revalidate } from './mistakes';
 
 /**
- * Letters choose the entry that begins with them: once the typing rests, the field is left, or Enter is pressed. The kit by itself
- * waits for a rest, forgets the letters of who goes on, and with "checked" leads from "Checked In" to "Checked Out".
+ * The kit looks for typed letters only once the typing rests, and forgets them when the user goes on before. Here they mark
+ * their entry in an open list at once, and what is marked is what Enter takes; in a closed one they choose when the typing
+ * rests or the user goes on.
  */
 @Directive({ selector: 'mat-select', host: { '(focusout)': 'leave()' } })
 export class TypedChoiceDirective {
@@ -22,9 +23,8 @@ export class TypedChoiceDirective {
 
   #letters = '';
   #rest: ReturnType<typeof setTimeout> | undefined;
-  readonly #awaited = signal('');
-  readonly #isAsked = signal(false);
-  readonly #hold = () => (this.#awaited() ? { unpicked: 'The list is still on its way' } : null);
+  #awaited = '';
+  #isAsked = false;
 
   constructor() {
     // Earlier than the kit's own listener.
@@ -34,81 +34,67 @@ export class TypedChoiceDirective {
     const open = this.#select.open.bind(this.#select);
     this.#select.open = () => {
       open();
-      this.#isAsked.set(this.isComing() && !this.#select.panelOpen);
+      this.#isAsked = this.isComing() && !this.#select.panelOpen;
     };
-    afterRenderEffect(() => {
-      if (this.#isAsked() && !this.isComing()) queueMicrotask(() => this.#select.open());
-    });
-    afterRenderEffect(() => {
-      const letters = this.#awaited();
-      // Once the page is drawn: the save bar looks for mistakes there, and would still see this one.
-      if (letters && !this.isComing()) queueMicrotask(() => (this.#await(''), this.#choose(letters)));
-    });
+    afterRenderEffect(() => this.isComing() || this.#arrive());
     inject(DestroyRef).onDestroy(() => {
       clearTimeout(this.#rest);
       // A field goes while the page is being drawn, which is no time to change its form.
-      if (this.#awaited()) queueMicrotask(() => this.#await(''));
+      if (this.#awaited) queueMicrotask(() => revalidate(this.#select.ngControl!.control!));
     });
   }
 
   protected leave(): void {
-    this.#isAsked.set(false);
-    this.take();
-  }
-
-  /** Gives whether there were letters. */
-  protected take(): boolean {
-    const letters = this.#letters.trimEnd();
-    this.#letters = '';
-    clearTimeout(this.#rest);
-    if (letters && !this.#choose(letters)) {
-      if (this.isComing()) this.#await(letters);
-      // Nobody has said that entries will come, so these letters hold no form.
-      else if (this.#isEmpty)
-        this.#select.options.changes.pipe(take(1)).subscribe(() => queueMicrotask(() => this.#choose(letters)));
-    }
-    return Boolean(letters);
-  }
-
-  get #isEmpty(): boolean {
-    return !this.#select.options.some(({ value }) => Boolean(value));
+    this.#isAsked = false;
+    this.#take();
   }
 
   #read(press: KeyboardEvent): void {
     // A browser that fills in a form tells of keys without a name.
     const { key = '', ctrlKey, metaKey, altKey } = press as Partial<KeyboardEvent>;
     const { disabled, multiple, panelOpen } = this.#select;
-    if (disabled || key === 'Shift' || (multiple && !panelOpen)) return;
-    const isLetter = key.length === 1 && !ctrlKey && !metaKey && !altKey;
-    // A blank is one only within a name, which may be on its way.
-    if (
-      isLetter &&
-      (key !== ' ' || (this.#letters && (this.isComing() || this.#isEmpty || this.#meant(`${this.#letters} `))))
-    ) {
-      this.#letters += key;
-      this.#isAsked.set(false);
+    const isPartOfLetter = /^(Alt|Caps|Control|Dead|Meta|Shift)/.test(key);
+    if (disabled || isPartOfLetter || (multiple && !panelOpen)) return;
+    const letters = this.#letters + key;
+    // Some browsers tell of AltGr as of both keys. A blank is a letter only within a name.
+    const isLetter = key.length === 1 && !metaKey && ctrlKey === altKey;
+    if (isLetter && (key !== ' ' || (this.#letters && (this.#isLate() || this.#find(letters))))) {
+      this.#letters = letters;
       clearTimeout(this.#rest);
-      this.#rest = setTimeout(() => this.take(), pause);
-      if (panelOpen) this.#choose(this.#letters);
-    } else if (!this.take() || panelOpen || (key !== 'Enter' && key !== ' ')) return;
+      this.#rest = setTimeout(() => this.#take(), pause);
+      if (panelOpen) this.#choose(letters);
+    } else if (!this.#take() || (key !== 'Enter' && key !== ' ')) return;
     press.preventDefault();
     press.stopImmediatePropagation();
   }
 
-  #choose(letters: string): boolean {
-    const { options, panelOpen, _keyManager } = this.#select;
-    const option = this.#meant(letters);
-    // What fits none leaves none marked for Enter.
-    if (panelOpen) _keyManager.setActiveItem(options.toArray().indexOf(option!));
+  /** Gives whether there were letters for a closed list. */
+  #take(): boolean {
+    const letters = this.#letters.trimEnd();
+    this.#letters = '';
+    clearTimeout(this.#rest);
+    const { panelOpen } = this.#select;
+    if (letters && this.#isLate() && !this.#find(letters)) this.#await(letters);
+    else if (letters && !panelOpen) this.#choose(letters);
+    return Boolean(letters) && !panelOpen;
+  }
+
+  #isLate(): boolean {
+    return this.isComing() || !this.#select.options.some(({ value }) => Boolean(value));
+  }
+
+  /** What fits no entry leaves none marked. */
+  #choose(letters: string): void {
+    const option = this.#find(letters);
+    if (this.#select.panelOpen) this.#select._keyManager.setActiveItem(option!);
     else option?._selectViaInteraction();
-    return Boolean(option);
   }
 
   /** One letter leads on to the next entry that begins with it. */
-  #meant(letters: string) {
+  #find(letters: string) {
     const { options, panelOpen, selected, _keyManager } = this.#select;
     const all = options.toArray();
-    const current = panelOpen ? _keyManager.activeItemIndex! : all.findIndex((option) => option === selected);
+    const current = all.indexOf((panelOpen ? _keyManager.activeItem : selected) as MatOption);
     const start = Math.max(0, letters.length > 1 ? current : current + 1);
     return [...all.slice(start), ...all.slice(0, start)].find(
       ({ disabled, viewValue }) => !disabled && viewValue.toLowerCase().startsWith(letters.toLowerCase()),
@@ -116,14 +102,23 @@ export class TypedChoiceDirective {
   }
 
   #await(letters: string): void {
-    this.#awaited.set(letters);
-    const control = this.#select.ngControl?.control;
-    if (!control) return;
-    if (letters) {
-      control.addValidators(this.#hold);
-      control.markAsDirty();
-    } else control.removeValidators(this.#hold);
-    revalidate(control);
+    this.#awaited = letters;
+    // Not every list says that it will come.
+    this.#select.options.changes.pipe(take(1)).subscribe(() => this.#arrive());
+    if (this.isComing()) this.#select.ngControl?.control?.setErrors({ unpicked: 'The list is still on its way' });
+  }
+
+  /** Once the page is drawn: the save bar looks for mistakes there, and would still see this one. */
+  #arrive(): void {
+    queueMicrotask(() => {
+      if (this.isComing()) return;
+      if (this.#isAsked) this.#select.open();
+      const letters = this.#awaited;
+      if (!letters) return;
+      this.#awaited = '';
+      if (this.#select.ngControl?.control) revalidate(this.#select.ngControl.control);
+      this.#choose(letters);
+    });
   }
 }
 

@@ -2,7 +2,7 @@ import { afterNextRender, booleanAttribute, Directive, ElementRef, inject, Injec
 import { MatExpansionPanel } from '@angular/material/expansion';
 
 import { Presses } from '../../core/presses';
-import { fields } from '../typing/typing';
+import { fields } from '../typing/stops';
 
 /**
  * On what a button opens in the page to enter something new: who has pressed it types on in the first field, as in a dialog.

@@ -19,7 +19,7 @@ import { MatIcon } from '@angular/material/icon';
 import { MatInput, MatInputModule } from '@angular/material/input';
 import { MatTooltip } from '@angular/material/tooltip';
 
-import { fields, stopsOf } from '../typing/typing';
+import { fields, stopsOf } from '../typing/stops';
 import { fieldError } from '../forms/field-error';
 import { scaled } from '../page/text-scale';
 import { SyncMarkComponent } from '../forms/sync-mark.component';

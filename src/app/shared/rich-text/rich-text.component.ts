@@ -90,7 +90,7 @@ export class RichTextComponent implements AfterViewInit, ControlValueAccessor {
     } finally {
       this.loading.set(false);
       this.comes.set(false);
-      if (document.activeElement === this.#host) this.#takeOver();
+      if (this.#typing.place === this.#host) this.#takeOver();
     }
   }
 
