@@ -8,10 +8,10 @@ export class NewsService {
   readonly #notices = inject(NoticeService);
   #newest = {};
 
-  /** Waits while something stays until it has been seen, like why the user's own change failed; of what waits, the last is shown. */
+  /** Waits until a failure has been seen; of what waits, the last is shown. */
   async show(message: string, action: string, duration?: number): ReturnType<NoticeService['show']> {
     const news = (this.#newest = {});
-    await this.#notices.quiet(({ containerInstance }) => !containerInstance.snackBarConfig.duration);
+    await this.#notices.quiet(({ containerInstance }) => containerInstance.snackBarConfig.politeness === 'assertive');
     return this.#newest === news ? this.#notices.show(message, action, duration) : undefined;
   }
 }

@@ -19,13 +19,21 @@ export class NoticeService {
   #expired: { message: string; notice: ReturnType<NoticeService['show']> } | undefined;
   #newest: Promise<MatSnackBarRef<TextOnlySnackBar> | undefined> = Promise.resolve(undefined);
 
-  /** `duration` in milliseconds; 0 stays until it is dismissed, or without an action until it has been seen. */
-  async show(message: string, action = 'OK', duration = 5000): Promise<MatSnackBarRef<TextOnlySnackBar> | undefined> {
+  /**
+   * `duration` in milliseconds; 0 stays until it is dismissed, or without an action until it has been seen. What went wrong is
+   * `assertive`: a screen reader says it at once, and no news takes its place.
+   */
+  async show(
+    message: string,
+    action = 'OK',
+    duration = 5000,
+    politeness: 'polite' | 'assertive' = 'polite',
+  ): Promise<MatSnackBarRef<TextOnlySnackBar> | undefined> {
     if (this.#blocked) return undefined;
     // In the order in which they were asked for, though the first one waits for its code.
     const before = this.#newest.catch(() => undefined);
     return (this.#newest = before.then(loadSnackBar).then(({ MatSnackBar }) => {
-      const notice = this.#injector.get(MatSnackBar).open(message, action, { duration });
+      const notice = this.#injector.get(MatSnackBar).open(message, action, { duration, politeness });
       if (!action && !duration) this.#endOnceSeen(notice);
       return notice;
     }));
@@ -33,7 +41,7 @@ export class NoticeService {
 
   /** For what went wrong. Whoever looks away for a moment must not miss it: its time runs from the next key or click. */
   async showUntilSeen(message: string): Promise<void> {
-    const notice = await this.show(message, 'OK', 0);
+    const notice = await this.show(message, 'OK', 0, 'assertive');
     if (notice) this.#endOnceSeen(notice);
   }
 

@@ -20,12 +20,14 @@ export class AudioService {
     new Audio(address).play().catch(() => void this.#explain());
   }
 
-  /** Browsers refuse sound that no click came before. Told once, and never in the place of the news that it was for. */
+  /** Browsers refuse sound that no click came before. Told until it was seen, and never in the place of the news that it was for. */
   async #explain(): Promise<void> {
     if (this.#explained) return;
     this.#explained = true;
     await this.#notices.quiet();
     const notice = await this.#notices.show('Audio is blocked', 'Explain', 0);
+    // The next news may have taken its place.
+    notice?.afterDismissed().subscribe(({ dismissedByAction }) => (this.#explained = dismissedByAction));
     notice?.onAction().subscribe(() => void this.#dialogs.open(import('./audio-permission.dialog')));
   }
 }
