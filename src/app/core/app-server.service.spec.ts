@@ -6,6 +6,7 @@ import { catchError, from, NEVER, Subject, type Subscription, switchMap, take, t
 
 import { NoticeService } from './notices/notice.service';
 import { AppServerService } from './app-server.service';
+import { injectAsk } from './ask';
 import { EventConnection } from './event-connection';
 import { EventSocket } from './event-socket';
 import { LoginService } from './login.service';
@@ -492,6 +493,16 @@ describe('AppServerService', () => {
     socket.says('handshake_success');
     socket.says('rejected');
     expect(show).toHaveBeenCalledTimes(3);
+  });
+
+  it('lets who was refused too often try again', async () => {
+    TestBed.inject(EventConnection).attempts = 3;
+    const before = socket.identities();
+    const ask = TestBed.runInInjectionContext(injectAsk);
+    ask('typed', { text: 'hello' }, { isHarmlessTwice: true }).subscribe();
+    expect(socket.identities()).toBe(before + 1);
+    socket.says('handshake_success');
+    expect(socket.sent.at(-1)).toEqual({ event: 'typed', payload: { text: 'hello', userId: 1 } });
   });
 
   it('finds out that the sign-in has ended when something waits after too many refusals', async () => {

@@ -64,6 +64,7 @@ export class AppServerService {
   /** See `event-connection.ts`. */
   readonly listening = this.#events.listening;
   readonly newsMissing = this.#events.isMissing;
+  readonly accepted = this.#events.accepted;
   redirected = false;
   currentRoute = '';
   /** By what was given a value: its newest request. */

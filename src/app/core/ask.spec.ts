@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { Subject } from 'rxjs';
+import { of, Subject } from 'rxjs';
 
 import { AppServerService } from './app-server.service';
 import { type Answer, injectAsk } from './ask';
@@ -16,7 +16,8 @@ function setUp(handshake = true) {
   vi.useFakeTimers();
   const listeners = new Map<string, Set<(payload?: unknown) => void>>();
   const heard = (event: string) => listeners.set(event, listeners.get(event) ?? new Set()).get(event)!;
-  const appServer = { handshake, emitSocket: vi.fn(), attemptConnection: vi.fn() };
+  const accepted = handshake ? of(undefined) : new Subject<void>();
+  const appServer = { accepted, emitSocket: vi.fn(), attemptConnection: vi.fn() };
   TestBed.configureTestingModule({
     providers: [
       {
@@ -60,11 +61,11 @@ test('an event is there once the server acknowledges it, or answers one that was
 });
 
 test('what never left is no doubt, and isn’t sent later by itself', () => {
-  const { appServer, failed, send, says } = setUp(false);
+  const { appServer, failed, send } = setUp(false);
   send();
   vi.advanceTimersByTime(6000);
   expect(failed).toHaveBeenCalledWith(expect.stringContaining('live connection'));
-  says('handshake_success');
+  (appServer.accepted as Subject<void>).next();
   expect(appServer.emitSocket).not.toHaveBeenCalled();
 });
 

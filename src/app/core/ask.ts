@@ -6,7 +6,6 @@ import {
   mergeMap,
   NEVER,
   Observable,
-  of,
   take,
   takeUntil,
   throwError,
@@ -82,7 +81,7 @@ export function injectAsk() {
     const answered = merge(answer ?? (taken as Observable<T>), refused, dropped, sent).pipe(
       timeout({ first: patience.answer, with: lost }),
     );
-    const reply = defer(() => (appServer.handshake ? of(true) : fromEvent(socket, 'handshake_success'))).pipe(
+    const reply = appServer.accepted.pipe(
       take(1),
       timeout({ first: patience.connection, with: () => throwError(() => new NoAnswer(notConnected)) }),
       mergeMap(() => (isHarmlessTwice ? answered : unanswered.guard(event, payload, answered, look))),

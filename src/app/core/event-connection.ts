@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
-import { BehaviorSubject, map, of, Subject, switchMap, timer } from 'rxjs';
+import { BehaviorSubject, map, Observable, of, Subject, switchMap, timer } from 'rxjs';
 
 import { EventSocket } from './event-socket';
 import { LoginService } from './login.service';
@@ -25,6 +25,12 @@ export class EventConnection {
   /** The user was refused too often to try again, and something waits that may never leave. */
   readonly stuck = new Subject<void>();
   readonly #isOpen = new BehaviorSubject(false);
+  /** Comes once the server has accepted who speaks; for who waits, that is tried again. */
+  readonly accepted = new Observable<void>((asker) => {
+    const go = () => asker.next();
+    this.#onceAccepted(go);
+    return () => (this.#waiting = this.#waiting.filter((one) => one !== go));
+  });
   /** Whether what others do isn't heard of, and that not only for a moment. */
   readonly isMissing = new BehaviorSubject(false);
   attempts = 0;
@@ -83,11 +89,12 @@ export class EventConnection {
       if (acknowledge) this.#socket.emit(event, sent, acknowledge);
       else this.#socket.emit(event, sent);
     };
-    if (this.handshake) {
-      emit();
-      return;
-    }
-    this.#waiting.push(emit);
+    this.#onceAccepted(emit);
+  }
+
+  #onceAccepted(act: () => void): void {
+    if (this.handshake) return act();
+    this.#waiting.push(act);
     this.#socket.connect();
     if (this.#hasGivenUp) this.attempt();
   }
