@@ -69,13 +69,14 @@ describe('LoginService', () => {
     await Preferences.set({ key: 'lastChatId', value: '4' });
 
     await login.logout();
-    expect((await Preferences.keys()).keys).toEqual(['quickFilter']);
+    expect((await Preferences.keys()).keys.sort()).toEqual(['filtersOf', 'quickFilter']);
     expect([login.user, ended.mock.calls.length]).toEqual([{}, 1]);
   });
 
   it.each([
-    ['another user', { userId: 6 }, ['quickFilter', 'userInfo'], 1],
-    ['the same user', { userId: 5 }, ['lastChatId', 'quickFilter', 'userInfo'], 0],
+    ['another user', { userId: 6, customerId: 7 }, ['filtersOf', 'quickFilter', 'userInfo'], 1],
+    ["another customer's user", { userId: 6, customerId: 8 }, ['filtersOf', 'userInfo'], 1],
+    ['the same user', { userId: 5, customerId: 7 }, ['filtersOf', 'lastChatId', 'quickFilter', 'userInfo'], 0],
   ])('when %s signs in without a sign-out before', async (_who, entry, keys, ends) => {
     const ended = vi.fn();
     login.setupUser(reply);

@@ -18,18 +18,22 @@ import {
   type UserConfigEntry,
 } from './session.model';
 
-/** What staff arranged on this device outlives a sign-out. */
-const keptKeys = [
+/** For which customer the filters are. */
+const filtersOf = 'filtersOf';
+/** They name buildings, rooms, labels and people of one customer. */
+const filterKeys = [
+  filtersOf,
   'filterOptions',
   'quickFilter',
   'contactFilterOptions1',
   'quickContactFilter',
   'taskFilters',
-  'viewedRecordTour',
-  'journeySlotLayout123',
   'roomfilter',
   'buildingTree',
 ];
+const arrangedKeys = ['viewedRecordTour', 'journeySlotLayout123'];
+/** What staff arranged on this device outlives a sign-out. */
+const keptKeys = [...filterKeys, ...arrangedKeys];
 
 const nobody = {} as SessionUser;
 
@@ -101,8 +105,7 @@ export class LoginService {
     if (!reply?.userAuthenticationToken) return;
     const user = sessionUser(reply, environment.serverURL);
     if (user.userId !== this.user.userId) {
-      // The one before may have left without signing out.
-      void clearStored([...keptKeys, 'userInfo']);
+      void this.#clearFor(user);
       if (this.user.userId) this.#end();
     }
     this.#keep(user);
@@ -142,6 +145,14 @@ export class LoginService {
     // Whoever has signed in meanwhile, in another tab, stays.
     if (!stored || stored.authToken === this.user.authToken) await clearStored(keptKeys);
     this.#end();
+  }
+
+  /** The one before may have left without signing out. */
+  async #clearFor({ customerId }: SessionUser): Promise<void> {
+    const isOther = ((await readStored(filtersOf)) ?? customerId) !== customerId;
+    if (isOther) localStorage.removeItem('rateFilterSettings');
+    await clearStored([...(isOther ? arrangedKeys : keptKeys), 'userInfo']);
+    await store(filtersOf, customerId);
   }
 
   #end(): void {
