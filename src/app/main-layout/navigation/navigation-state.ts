@@ -44,7 +44,9 @@ export function injectNavigation(): Signal<NavigationSection[] | undefined> {
   const waitedEnough = toSignal(timer(longestWait).pipe(map(() => true)), { initialValue: false });
 
   return computed(() => {
-    const complete = settings() && hasBuildings() !== undefined && views.answered();
+    // They come first in the drawer, and would move all the others.
+    if (!views.answered() && !views.recordViews.length) return undefined;
+    const complete = settings() && hasBuildings() !== undefined;
     if (!complete && !waitedEnough()) return undefined;
     return navigation({
       security: login.user.security ?? {},

@@ -1,8 +1,20 @@
+import { signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { NEVER, of } from 'rxjs';
+
+import { AppServerService } from '../../core/app-server.service';
+import { ConfigService } from '../../core/config.service';
+import { LoginService } from '../../core/login.service';
 import { rights } from '../../core/rights.model';
+import { TranslationService } from '../../core/translation.service';
 import type { RecordView } from '../../record-views/record-view.model';
 import { noCounts } from '../badges/badge-counts.model';
+import { LabelChanges } from '../../labels/label-changes';
+import { RecordViewService } from '../../record-views/record-view.service';
+import { BadgeCountService } from '../badges/badge-count.service';
 import { currentEntry } from './current-entry';
 import { navigation, type NavigationContext } from './navigation';
+import { injectNavigation } from './navigation-state';
 
 const view = (customerrecordviewId: number, recordViewName: string, active = 1) =>
   ({ customerrecordviewId, recordViewName, active, alertCount: 3 }) as RecordView;
@@ -28,6 +40,29 @@ it('offers the active record views with what waits in them', () => {
   expect(Object.keys(found)).toEqual(['Arrivals']);
   expect(found['Arrivals']).toMatchObject({ path: '/main/records/4/list', count: 3 });
   expect(Object.keys(entries({ security: { recordManager: 1 }, recordViews: [] }))).toEqual(['Records']);
+});
+
+it('shows nothing that would move once the record views have come, and waits no longer for the rest', () => {
+  vi.useFakeTimers();
+  const views = { answered: signal(false), recordViews: [] as RecordView[], seesWholeHouse: true };
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: AppServerService, useValue: { getURL: () => NEVER } },
+      { provide: ConfigService, useValue: { get: vi.fn(), check: vi.fn(), isOn: vi.fn(), settingUpdate: NEVER } },
+      { provide: LoginService, useValue: { user: { security: { recordManager: 1 } } } },
+      { provide: TranslationService, useValue: { translationItems: of([]) } },
+      { provide: LabelChanges, useValue: NEVER },
+      { provide: RecordViewService, useValue: views },
+      { provide: BadgeCountService, useValue: { badgeCounts: noCounts } },
+    ],
+  });
+  const sections = TestBed.runInInjectionContext(injectNavigation);
+  vi.advanceTimersByTime(60_000);
+  expect(sections()).toBeUndefined();
+  views.recordViews = [view(4, 'Arrivals')];
+  views.answered.set(true);
+  expect(sections()![0]!.entries.map(({ label }) => label)).toEqual(['Arrivals']);
+  vi.useRealTimers();
 });
 
 it.each([
