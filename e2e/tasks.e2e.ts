@@ -139,6 +139,18 @@ test('a photo that is chosen for a checklist without a connection waits on the p
   await expect(page.locator('.badge', { hasText: 'Complete' })).toBeVisible();
 });
 
+test('the field for a comment is shown where it stays', async ({ page, server, signedInAs }) => {
+  const labels = Promise.withResolvers<void>();
+  await page.route('**/getAllLabelsForCustomer?*', async (route) => (await labels.promise, route.continue()));
+  const { id } = tasks(server.local.store).by('issueDesc', 'Clean before the early arrival')[0]!;
+  await signedInAs('hana@demo.test', { at: `/main/task/${id}` });
+  await page.getByRole('heading', { name: 'Worklog' }).waitFor();
+  await expect(page.getByLabel('New Comment')).toHaveCount(0);
+  labels.resolve();
+  await page.getByLabel('New Comment').waitFor();
+  await expect(page.getByRole('button', { name: 'Work Order' })).toBeVisible();
+});
+
 test('two people fill in one checklist, and neither takes back what the other has answered', async ({
   page,
   server,

@@ -184,6 +184,8 @@ export class AdditionalFieldsComponent implements OnInit {
       .getFieldConditions()
       .pipe(takeUntilDestroyed(this.#destroyed))
       .subscribe({ error: (failure: unknown) => console.error(failure) });
+    // What is known already is shown at once.
+    if (!this.activeRecordId()) this.custom.set(this.#labels.custom.rows());
     this.custom.load();
     void readStored<number>(this.#viewKey).then((id) => this.labelViewId.set(Number(id) || null));
   }

@@ -1,4 +1,4 @@
-import { Component, computed, effect, inject, untracked, viewChild } from '@angular/core';
+import { Component, computed, effect, inject, linkedSignal, untracked, viewChild } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
@@ -52,6 +52,11 @@ export class TaskWorklogComponent {
   protected readonly newestFirst = computed(() => this.task()?.worklog?.toReversed() ?? []);
 
   protected readonly offered = injectLabels((label) => isOfTasks(label) && isField(label));
+  /** The fields and the comments: what stands below them is shown where it stays, and from then on. */
+  protected readonly hasCome = linkedSignal<boolean, boolean>({
+    source: () => !this.offered.loading() && Boolean(this.#open.comments() ?? this.#open.failure()),
+    computation: (have, before) => have || (before?.value ?? false),
+  });
   protected readonly fields = new LabelDraft((task: Task) => task.tags);
   protected readonly editor = new Editor({
     form: new FormGroup({}),
