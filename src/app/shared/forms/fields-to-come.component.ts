@@ -23,8 +23,8 @@ import { Typing } from '../typing/typing';
   selector: 'app-fields-to-come',
   template: '',
   host: {
-    role: 'status',
-    'aria-label': 'Loading',
+    '[attr.role]': "while() ? 'status' : null",
+    '[attr.aria-label]': "while() ? 'Loading' : null",
     '[tabIndex]': 'while() ? 0 : -1',
   },
   styles: ':host { position: absolute; }',
