@@ -1,5 +1,5 @@
 // npm run dev: the local server and the console, both built again on every save.
-import { existsSync, rmSync, utimesSync, watch } from 'node:fs';
+import { existsSync, readdirSync, rmSync, statSync, utimesSync, watch } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 
@@ -9,11 +9,9 @@ install();
 // A misspelt icon is named, and the work goes on.
 const gatherIcons = () => run('node', ['scripts/icons.mjs']).catch(() => undefined);
 await gatherIcons();
-const app = join(root, 'src', 'app');
-const early = new Set();
+const source = join(root, 'src');
 let saved;
-watch(app, { recursive: true }, (_event, name) => {
-  early.add(join(app, name));
+watch(join(source, 'app'), { recursive: true }, () => {
   clearTimeout(saved);
   saved = setTimeout(gatherIcons, 200);
 });
@@ -29,16 +27,31 @@ for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => end(0));
 const page = join(root, 'dist', 'index.html');
 rmSync(page, { force: true });
 const colors = process.stdout.isTTY ? { FORCE_COLOR: '1' } : {};
+const started = Date.now();
 const builder = start('ng', ['build', '--configuration=development', '--watch'], colors, 'pipe');
 keep(builder);
+let isWatching = false;
 builder.stdout.on('data', (text) => {
   process.stdout.write(text);
-  if (text.includes('Watching for file changes')) setTimeout(touchEarly, 1000);
+  isWatching ||= text.includes('Changes detected');
+  if (text.includes('Watching for file changes')) void catchUp();
 });
-/** The builder watches from the end of its first build on: what was saved meanwhile has to look new. */
-function touchEarly() {
-  const now = new Date();
-  for (const path of early) if (existsSync(path)) utimesSync(path, now, now);
+/**
+ * The builder watches only some time after its first build, and doesn't say from when on: one file is touched until it notices.
+ * What was saved before that has to look new.
+ */
+async function catchUp() {
+  const first = join(source, 'main.ts');
+  const touch = (path) => utimesSync(path, new Date(), new Date());
+  while (!isWatching) {
+    touch(first);
+    await pause(500);
+  }
+  for (const name of readdirSync(source, { recursive: true })) {
+    const path = join(source, name);
+    const file = statSync(path, { throwIfNoEntry: false });
+    if (file?.isFile() && file.mtimeMs > started && path !== first) touch(path);
+  }
 }
 // The server prints its address: below the first build, where it is seen.
 while (!existsSync(page)) await pause(200);
