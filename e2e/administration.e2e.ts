@@ -2,7 +2,7 @@ import type { Route } from '@playwright/test';
 
 import { customers, users } from '../server/platform/accounts.ts';
 import { expect, test } from './console.ts';
-import { choose } from './controls.ts';
+import { button, choose } from './controls.ts';
 
 test('an administrator adds a user, and a later change gives back no right that a colleague took away', async ({
   page,
@@ -70,6 +70,26 @@ test('who gives a user a company learns which record view shows more than that',
   await expect(sentence).toBeHidden();
 });
 
+test('a field that saves itself stores only what somebody has finished', async ({ page, signedInAs }) => {
+  await signedInAs('admin@demo.test', { at: '/main/administration/configuration' });
+  const sent: unknown[] = [];
+  page.on('request', (request) => {
+    if (request.url().endsWith('/saveConfigOption')) sent.push((request.postDataJSON() as { value: unknown }).value);
+  });
+  const entries: [label: string, keys: string[], stored: unknown][] = [
+    ['Standard Checkout Time', ['0', '9', '1', '5', 'A', 'Enter'], '09:15'],
+    ['Option Expiration', ['ArrowUp', 'ArrowUp', 'ArrowUp'], 17],
+    ['Auto Reply Message', ['ControlOrMeta+a', 'a', 'Enter', 'b'], 'a\nb'],
+    ['Custom Message Channel', ['ArrowDown', 'ArrowDown'], 2],
+  ];
+  for (const [label, keys, stored] of entries) {
+    await page.getByLabel(label).focus();
+    for (const key of [...keys, 'Tab']) await page.keyboard.press(key);
+    await button(page, 'OK').click();
+    expect(sent.splice(0)).toEqual([stored]);
+  }
+});
+
 test('options save themselves, go back when that fails, and the accounting system connects in a popup', async ({
   page,
   signedInAs,
@@ -92,14 +112,15 @@ test('options save themselves, go back when that fails, and the accounting syste
   // What is half typed wipes nothing, also while the entry before it is being saved.
   await page.getByLabel('Standard Checkout Time').press('Backspace');
   await page.getByLabel('Option Expiration').click();
-  await expect(page.getByText('must be a time of day')).toBeVisible();
-  await expect(page.getByText('Not saved yet').first()).toBeVisible();
+  await expect(page.getByText('This time is not complete')).toBeVisible();
   saved.resolve();
+  await button(page, 'Show what is stored for Standard Checkout Time').click();
   await expect(page.getByText('Not saved yet')).toHaveCount(0);
   await expect.poll(config).toMatchObject({ UI_GUESTMANAGER_NUMBEROFDAYS: 1 });
   await page.getByLabel('Option Expiration').press('e');
   await page.getByLabel('Option Expiration').blur();
-  await expect(page.getByText('must be a whole number')).toBeVisible();
+  await expect(page.getByText('This is not a number')).toBeVisible();
+  await button(page, 'Show what is stored for Option Expiration').click();
   await expect(page.getByLabel('Option Expiration')).toHaveValue('14');
   await expect(page.getByLabel('Standard Checkout Time')).toHaveValue('10:30');
   expect(config()).toMatchObject({ SETTINGS_STANDARDCHECKOUTTIME: '10:30', DEAL_EXPIRATION_DAYS: 14 });

@@ -51,7 +51,7 @@ function shownValue(option: BookingWidgetOption): Value {
         [multiple]="multiple"
         [none]="multiple ? '' : 'None'"
         [options]="list"
-        (chosen)="editor.leave()"
+        (finished)="editor.leave()"
       />
     }
     @if (option().options?.length) {
@@ -61,11 +61,17 @@ function shownValue(option: BookingWidgetOption): Value {
         [hint]="hint"
         [control]="fields.value"
         [options]="option().options!"
-        (chosen)="editor.leave()"
+        (finished)="editor.leave()"
       />
     }
     @if (type === 'text' || type === 'number') {
-      <app-text-field [label]="label" [hint]="hint" [control]="fields.value" [type]="type" (change)="editor.leave()" />
+      <app-text-field
+        [label]="label"
+        [hint]="hint"
+        [control]="fields.value"
+        [type]="type"
+        (finished)="editor.leave()"
+      />
     }
     <app-unsaved-entry [editor]="editor" />
   `,

@@ -33,9 +33,6 @@ export class ConfigOptionComponent {
   readonly #config = inject(AdminConfigService);
   readonly #notices = inject(NoticeService);
 
-  /** What it held when it was left last. */
-  #left: Parameters<typeof this.form.reset>[0];
-
   /** As it is stored. */
   readonly option = input.required<ConfigOption>();
   readonly form = new FormGroup({ value: optional<unknown>(), iconLabel: optional(), iconPath: optional() });
@@ -47,18 +44,6 @@ export class ConfigOptionComponent {
     save: (values, stored) => this.#config.saveConfigOption({ ...stored!, ...changes(values, stored!) }),
     saved: () => this.#notices.show('Config Option Saved'),
   });
-
-  /** In place of the change event, which a time field sends with every digit. */
-  protected commit(box: HTMLInputElement): void {
-    if (!box.validity.badInput) {
-      this.#left = this.form.getRawValue();
-      return void this.editor.leave();
-    }
-    // Half a time or a mistyped number reads as nothing, and would wipe the option.
-    const { title, dataType } = this.option();
-    void this.#notices.show(`"${title}" must be ${dataType === 'int' ? 'a whole number' : 'a time of day'}`);
-    this.form.reset(this.editor.saving() ? this.#left : this.editor.stored());
-  }
 
   /** A formatted text is too much work to throw away when it can't be saved. */
   protected saveText(): void {

@@ -9,6 +9,7 @@ import { NoticeService } from '../../core/notices/notice.service';
 import { required } from '../../shared/forms/controls';
 import { shownRow } from '../../shared/forms/edited-row';
 import { Editor } from '../../shared/forms/editor';
+import { FinishedDirective } from '../../shared/forms/finished.directive';
 import { UnsavedEntryComponent } from '../../shared/forms/unsaved-entry.component';
 import { AdminConfigService } from './admin-config.service';
 import type { ShownNavGroup } from './nav-groups';
@@ -16,7 +17,7 @@ import type { ShownNavGroup } from './nav-groups';
 /** The title of a navigation group, which can be changed in its place. */
 @Component({
   selector: 'app-nav-group-title',
-  imports: [MatIcon, MatIconButton, MatInputModule, ReactiveFormsModule, UnsavedEntryComponent],
+  imports: [FinishedDirective, MatIcon, MatIconButton, MatInputModule, ReactiveFormsModule, UnsavedEntryComponent],
   template: `
     @if (isEdited()) {
       <mat-form-field>
@@ -27,7 +28,7 @@ import type { ShownNavGroup } from './nav-groups';
           placeholder="Edit Group Title"
           aria-label="Edit Group Title"
           [formControl]="form.controls.navGroupTitle"
-          (change)="editor.leave()"
+          (finished)="editor.leave()"
         />
       </mat-form-field>
     } @else {

@@ -25,7 +25,7 @@ import { BuildingService } from '../building.service';
         optionText="customerName"
         [control]="shared"
         [options]="customers"
-        (chosen)="editor.leave()"
+        (finished)="editor.leave()"
       />
       <app-unsaved-entry [editor]="editor" />
     }

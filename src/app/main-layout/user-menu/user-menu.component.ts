@@ -19,6 +19,7 @@ import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { PopoverComponent } from '../../shared/dialogs/popover.component';
 import { preset } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
+import { FinishedChoiceDirective } from '../../shared/forms/finished-choice.directive';
 import { selectParts } from '../../shared/forms/select-parts';
 import { Leaving } from '../../shared/forms/may-leave';
 import { UnsavedEntryComponent } from '../../shared/forms/unsaved-entry.component';
@@ -38,6 +39,7 @@ const timeFrames = [
 @Component({
   selector: 'app-user-menu',
   imports: [
+    FinishedChoiceDirective,
     MatButton,
     MatFormFieldModule,
     MatIcon,

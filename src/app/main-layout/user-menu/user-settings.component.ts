@@ -1,10 +1,8 @@
 import { Component, computed, inject, output } from '@angular/core';
-import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
-import { FormGroup, ReactiveFormsModule } from '@angular/forms';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { FormGroup } from '@angular/forms';
 import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatFormFieldModule } from '@angular/material/form-field';
 import { MatIcon } from '@angular/material/icon';
-import { MatInput } from '@angular/material/input';
 import { of } from 'rxjs';
 
 import { ConfigService } from '../../core/config.service';
@@ -16,7 +14,8 @@ import { UserConfigService } from '../../core/user-config.service';
 import { localMinute, utcMoment } from '../../shared/dates/days';
 import { preset } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
-import { selectParts } from '../../shared/forms/select-parts';
+import { SelectFieldComponent } from '../../shared/forms/select-field.component';
+import { TextFieldComponent } from '../../shared/forms/text-field.component';
 import { ticksDraft } from '../../shared/forms/ticks-draft';
 import { UnsavedEntryComponent } from '../../shared/forms/unsaved-entry.component';
 import { UserSwitchComponent } from '../../shared/forms/user-switch.component';
@@ -26,12 +25,10 @@ import { UserSwitchComponent } from '../../shared/forms/user-switch.component';
   selector: 'app-user-settings',
   imports: [
     MatButton,
-    MatFormFieldModule,
     MatIcon,
     MatIconButton,
-    MatInput,
-    ReactiveFormsModule,
-    selectParts,
+    SelectFieldComponent,
+    TextFieldComponent,
     UnsavedEntryComponent,
     UserSwitchComponent,
   ],
@@ -46,42 +43,32 @@ import { UserSwitchComponent } from '../../shared/forms/user-switch.component';
     @for (entry of switches(); track entry.userConfigKeyId) {
       <app-user-switch line [entry]="entry">{{ entry.userConfigName }}</app-user-switch>
     }
-    <mat-form-field>
-      <mat-label>Language</mat-label>
-      <mat-select [formControl]="languageCode" (selectionChange)="language.leave()">
-        @for (language of languages(); track language.languageCode) {
-          <mat-option [value]="language.languageCode">{{ language.languageName }}</mat-option>
-        }
-      </mat-select>
-      @if (translate.languageList.failure()) {
-        <mat-hint class="list-failed">The list couldn't be loaded</mat-hint>
-      }
-    </mat-form-field>
+    <app-select-field
+      label="Language"
+      optionValue="languageCode"
+      optionText="languageName"
+      [control]="languageCode"
+      [options]="translate.languageList"
+      (finished)="language.leave()"
+    />
     <app-unsaved-entry [editor]="language" />
-    <mat-form-field>
-      <mat-label>Available Until</mat-label>
-      <input
-        matInput
-        type="datetime-local"
-        #box
-        [formControl]="availableUntil"
-        (blur)="leaveUntil(box)"
-        (keydown.enter)="box.blur()"
-      />
-    </mat-form-field>
+    <app-text-field
+      type="datetime-local"
+      label="Available Until"
+      [control]="availableUntil"
+      (finished)="until.leave()"
+    />
     <app-unsaved-entry [editor]="until" />
     @if (offersAvailableFor) {
-      <mat-form-field>
-        <mat-label>Available For</mat-label>
-        <mat-select multiple [formControl]="availableFor" (selectionChange)="availability.leave()">
-          @for (group of groups(); track group.groupId) {
-            <mat-option [value]="group.groupId">{{ group.groupName }}</mat-option>
-          }
-        </mat-select>
-        @if (translate.availabilityGroups.failure()) {
-          <mat-hint class="list-failed">The list couldn't be loaded</mat-hint>
-        }
-      </mat-form-field>
+      <app-select-field
+        multiple
+        label="Available For"
+        optionValue="groupId"
+        optionText="groupName"
+        [control]="availableFor"
+        [options]="translate.availabilityGroups"
+        (finished)="availability.leave()"
+      />
       <app-unsaved-entry [editor]="availability" />
     }
     <button matButton (click)="twoFactor.emit()"><mat-icon svgIcon="password" />Set TFA Preference</button>
@@ -96,8 +83,6 @@ export class UserSettingsComponent {
   readonly twoFactor = output();
 
   readonly offersAvailableFor = inject(ConfigService).isOn('WIDGET_SHOWAVAILABLEFOR');
-  readonly languages = toSignal(this.translate.languages, { requireSync: true });
-  readonly groups = toSignal(this.translate.configureGroupLable, { requireSync: true });
   readonly switches = computed(() =>
     (this.#login.user.userConfig ?? []).filter(({ userConfigType }) => userConfigType === 'boolean'),
   );
@@ -133,13 +118,8 @@ export class UserSettingsComponent {
     .subscribe({ next: (entries) => this.#followStored(entries), error: () => undefined });
 
   constructor() {
-    if (!this.languages().length) this.translate.getLnaguageList();
-    if (!this.groups().length) this.translate.getUserSettingConfigLable();
-  }
-
-  protected leaveUntil(box: HTMLInputElement): void {
-    if (box.validity.badInput) this.availableUntil.reset(localMinute(this.#login.user.availableUntil));
-    else void this.until.leave();
+    if (!this.translate.languageList.rows().length) this.translate.getLnaguageList();
+    if (!this.translate.availabilityGroups.rows().length) this.translate.getUserSettingConfigLable();
   }
 
   /** A reload may have cut off the answer to a change: then this device still keeps the former value. */

@@ -21,7 +21,7 @@ import { type NewestRate, rateEditor } from './rate-field';
       [options]="discounts"
       optionValue="discounttemplateId"
       optionText="discountemplatename"
-      (chosen)="editor.leave()"
+      (finished)="editor.leave()"
     />
     <app-unsaved-entry [editor]="editor" />
   `,

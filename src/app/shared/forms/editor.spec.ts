@@ -261,6 +261,7 @@ describe('a field that saves itself', () => {
     }
     stored.set({ name: 'Ann', city: '1' });
     TestBed.tick();
+    expect(editor.clashes()).toBe('');
     first.next({});
     await vi.waitFor(() => expect(cities(sent)).toEqual(['1', '0']));
     expect(form.value.city).toBe('0');

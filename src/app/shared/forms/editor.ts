@@ -218,9 +218,9 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
   }
 
   /**
-   * For a field that saves itself, once it is left, switched or chosen: `(change)="editor.leave()"`, with an `app-unsaved-entry`
-   * beside it. After a failed request, what is stored comes back; an entry that is invalid, or that a colleague has changed
-   * too, waits for a button.
+   * For a field that saves itself: `(finished)="editor.leave()"`, at a switch `(change)`, with an `app-unsaved-entry` beside it.
+   * After a failed request, what is stored comes back; an entry that is invalid, or that a colleague has changed too, waits for a
+   * button.
    */
   async leave(): Promise<void> {
     if (!this.saving() && (!this.changed() || this.#clashes().length)) return;

@@ -5,6 +5,8 @@ import { MatSlideToggle } from '@angular/material/slide-toggle';
 import { CheckBoxDirective } from './check-box.directive';
 import { ClashComponent } from './clash.component';
 import { DateFieldComponent } from './date-field.component';
+import { FinishedChoiceDirective } from './finished-choice.directive';
+import { FinishedDirective } from './finished.directive';
 import { FormComponent } from './form.component';
 import { OwnSaveComponent } from './own-save.component';
 import { SaveBarComponent } from './save-bar.component';
@@ -17,6 +19,8 @@ export const formParts = [
   CheckBoxDirective,
   ClashComponent,
   DateFieldComponent,
+  FinishedChoiceDirective,
+  FinishedDirective,
   FormComponent,
   MatCheckbox,
   MatSlideToggle,

@@ -5,6 +5,7 @@ import { MatIcon } from '@angular/material/icon';
 
 import type { ListSource } from '../../core/loaded-list';
 import { Field } from './field';
+import { FinishedChoiceDirective } from './finished-choice.directive';
 import { selectParts } from './select-parts';
 
 /**
@@ -14,7 +15,7 @@ import { selectParts } from './select-parts';
  */
 @Component({
   selector: 'app-select-field',
-  imports: [MatIcon, MatIconButton, ReactiveFormsModule, selectParts],
+  imports: [FinishedChoiceDirective, MatIcon, MatIconButton, ReactiveFormsModule, selectParts],
   template: `
     <mat-form-field>
       <mat-label>{{ label() }}</mat-label>
@@ -24,6 +25,7 @@ import { selectParts } from './select-parts';
         [isComing]="source()?.loading() ?? false"
         [multiple]="multiple()"
         (selectionChange)="chosen.emit()"
+        (finished)="finished.emit()"
       >
         @if (none()) {
           <mat-option [value]="null">{{ none() }}</mat-option>
@@ -75,6 +77,8 @@ export class SelectFieldComponent<T> extends Field {
 
   /** The user has chosen; the control holds what. */
   readonly chosen = output();
+  /** Arrow keys lead no further: for a field that saves itself. */
+  readonly finished = output();
 
   protected readonly source = computed(() => {
     const options = this.options();

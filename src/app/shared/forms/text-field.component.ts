@@ -1,16 +1,17 @@
-import { Component, ElementRef, inject, input, numberAttribute } from '@angular/core';
+import { Component, ElementRef, inject, input, numberAttribute, output } from '@angular/core';
 import { ReactiveFormsModule } from '@angular/forms';
 import { MatInputModule } from '@angular/material/input';
 
 import { plainAmount } from '../money/written-amount.model';
 import { insertAtCaret } from './caret';
 import { Field } from './field';
+import { FinishedDirective, refuseUnreadable } from './finished.directive';
 
 /** A field that is typed into. With `type="number"` its value is a number; with `lines` it grows up to so many lines, from `fromLines`. */
 @Component({
   selector: 'app-text-field',
-  imports: [MatInputModule, ReactiveFormsModule],
-  host: { '(input)': 'read($event)', '(focusout)': 'refuseUnreadable($event)' },
+  imports: [FinishedDirective, MatInputModule, ReactiveFormsModule],
+  host: { '(input)': 'read($event)' },
   template: `
     <mat-form-field [floatLabel]="prefix() ? 'always' : 'auto'">
       <mat-label>{{ label() }}</mat-label>
@@ -22,6 +23,7 @@ import { Field } from './field';
           [formControl]="control()"
           [errorStateMatcher]="afterTyping"
           [readonly]="readonly()"
+          (finished)="finished.emit()"
         ></textarea>
       } @else if (type() === 'number') {
         <input
@@ -31,6 +33,7 @@ import { Field } from './field';
           [formControl]="control()"
           [errorStateMatcher]="afterTyping"
           [readonly]="readonly()"
+          (finished)="finished.emit()"
         />
       } @else {
         <input
@@ -40,6 +43,7 @@ import { Field } from './field';
           [formControl]="control()"
           [errorStateMatcher]="afterTyping"
           [readonly]="readonly()"
+          (finished)="finished.emit()"
         />
       }
       @if (prefix()) {
@@ -56,7 +60,9 @@ import { Field } from './field';
 export class TextFieldComponent extends Field {
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
-  readonly type = input<'text' | 'number' | 'email' | 'tel' | 'url' | 'time' | 'password' | 'search'>('text');
+  readonly type = input<
+    'text' | 'number' | 'email' | 'tel' | 'url' | 'time' | 'datetime-local' | 'password' | 'search'
+  >('text');
   readonly lines = input(0, { transform: numberAttribute });
   readonly fromLines = input(1, { transform: numberAttribute });
   /** How far the arrows of a number go; what is typed may be finer. */
@@ -66,25 +72,19 @@ export class TextFieldComponent extends Field {
   /** Staff enter other people's data: the browser's memory of their own is of no use. */
   readonly autocomplete = input('off');
 
+  /** The user has left the field or pressed Enter: for one that saves itself. */
+  readonly finished = output();
+
   /** Puts the text where the caret is. */
   insertContent(text: string): void {
     insertAtCaret(this.#element.querySelector<HTMLInputElement>('input, textarea')!, text);
   }
 
   /** On the host, this runs after the control has taken what was typed. */
-  protected read(event: Event): void {
-    this.refuseUnreadable(event);
-    const { value } = event.target as HTMLInputElement;
+  protected read({ target }: Event): void {
+    const box = target as HTMLInputElement;
+    refuseUnreadable(box, this.control());
     // An amount may be pasted as the pages show it.
-    if (this.prefix() === '$' && plainAmount(value) !== value) this.control().setValue(plainAmount(value));
-  }
-
-  /** The browser reports "1e" or half a time as an empty field. */
-  protected refuseUnreadable({ target }: Event): void {
-    const control = this.control();
-    if ((target as Partial<HTMLInputElement>).validity?.badInput) {
-      control.markAsDirty();
-      control.setErrors({ unreadable: this.type() === 'time' ? 'This time is not complete' : 'This is not a number' });
-    } else if (control.hasError('unreadable')) control.updateValueAndValidity();
+    if (this.prefix() === '$' && plainAmount(box.value) !== box.value) this.control().setValue(plainAmount(box.value));
   }
 }
