@@ -25,7 +25,7 @@ test('an administrator adds a user, and a later change gives back no right that 
   await page.getByRole('textbox', { name: 'Expires' }).fill('5/12/2099');
   await choose(page, 'Departments', 'Front Desk');
   await page.getByLabel('recordManager').check();
-  await page.getByLabel('invoices').check();
+  await page.getByLabel('Invoices, payments and expenses').check();
   await choose(page, 'Choose reservation access', 'Leases');
   await choose(page, 'Choose Default Record View', 'Leases');
   const sent = page.waitForRequest('**/employee/newEmployee/');

@@ -84,9 +84,11 @@ test('ticked stays get a label of any kind, and are merged into one', async ({
   await expect(page.getByText('Guests merged')).toBeVisible();
   expect(stays(store).get(other!)).toBeUndefined();
   await expect(page.locator(`app-contact-record a[href$="/${other}"]`)).toHaveCount(0);
-  await expect(colleague.getByRole('link', { name: 'Open that stay' })).toBeVisible();
+  const onward = colleague.getByRole('link', { name: 'Open that stay' });
+  await expect(onward).toBeVisible();
+  expect(await onward.evaluate(({ scrollWidth, clientWidth }) => scrollWidth - clientWidth)).toBe(0);
   await colleague.reload();
-  await colleague.getByRole('link', { name: 'Open that stay' }).click();
+  await onward.click();
   await expect(colleague).toHaveURL(new RegExp(`/${kept}$`));
   await expect(colleague.getByText('merged into')).toHaveCount(0);
 });
