@@ -1,7 +1,9 @@
-import type { Page } from '@playwright/test';
+import type { Page, Route } from '@playwright/test';
 
 import { labels } from '../server/areas/labels/labels.service.ts';
+import { offers } from '../server/areas/offers/offers.service.ts';
 import { serviceFamilies } from '../server/areas/services/services.service.ts';
+import { inOrder } from '../server/platform/positions.ts';
 import { expect, test } from './console.ts';
 import { button } from './controls.ts';
 
@@ -22,6 +24,7 @@ const pages = [
 ];
 
 const isOrder = (address: string) => /order|sort/i.test(address);
+const orders = ({ pathname }: URL) => isOrder(pathname);
 
 /** Of the first such list. */
 const handles = (page: Page) =>
@@ -30,7 +33,7 @@ const handles = (page: Page) =>
     .first()
     .locator('.order-handle');
 
-test('two people put the same list in order, and both moves stay', async ({
+test('two people put the same list in order, and both moves stay, also one whose answer is lost', async ({
   page,
   server,
   signedInAs,
@@ -59,19 +62,44 @@ test('two people put the same list in order, and both moves stay', async ({
     await Promise.all([page, colleague].map(open));
     const [first, ...others] = await namesOn(page);
     // The colleague is quicker than a move that has asked already what is stored.
-    await page.route(
-      (url) => isOrder(url.pathname),
-      async (route) => {
-        await move(colleague, 'first', 'End');
-        await route.continue();
-      },
-      { times: 1 },
-    );
+    const colleagueFirst = async (route: Route) => {
+      await move(colleague, 'first', 'End');
+      await route.continue();
+    };
+    await page.route(orders, colleagueFirst, { times: 1 });
     await move(page, 'last', 'Home');
     await page.reload();
     await expect(handles(page).nth(2)).toBeVisible();
-    expect.soft(await namesOn(page), path).toEqual([others.at(-1), ...others.slice(0, -1), first]);
+    const both = [others.at(-1), ...others.slice(0, -1), first];
+    expect.soft(await namesOn(page), path).toEqual(both);
+
+    await page.route(orders, (route) => route.fetch().then(() => route.abort()), { times: 1 });
+    let sent = 0;
+    const again = page.waitForRequest((request) => isOrder(request.url()) && ++sent === 2);
+    await handles(page).first().press('End');
+    await again;
+    await expect.poll(() => namesOn(page), path).toEqual([...both.slice(1), both[0]]);
   }
+});
+
+test('moves that wait for their turn are made though the user goes on; who closes the tab before is asked', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  const order = () => inOrder(offers(server.local.store).by('customerId', 1)).map(({ id }) => id);
+  const before = order();
+  await signedInAs('admin@demo.test', { at: '/main/manage/offers' });
+  const line = Promise.withResolvers<void>();
+  await page.route(orders, (route) => line.promise.then(() => route.continue()));
+  for (let moves = 0; moves < 2; moves++) await handles(page).last().press('Home');
+  const question = page.waitForEvent('dialog');
+  void page.close({ runBeforeUnload: true });
+  await (await question).dismiss();
+  await page.getByRole('link', { name: 'Messages', exact: true }).click();
+  await expect(page).toHaveURL(/messages$/);
+  line.resolve();
+  await expect.poll(() => order().slice(0, 2)).toEqual(before.slice(-2));
 });
 
 test('two labels that two people move out of one group both leave it', async ({ page, server, signedInAs }) => {

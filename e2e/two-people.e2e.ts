@@ -22,6 +22,7 @@ import { labels, labelViews } from '../server/areas/labels/labels.service.ts';
 import { discountTemplates, rateTemplates } from '../server/areas/rates/rates.service.ts';
 import { recordViews } from '../server/areas/record-views/record-view.service.ts';
 import type { Store, Stored } from '../server/platform/store.ts';
+import { workflowRules } from '../server/areas/workflowengine/workflow-rule.service.ts';
 import { StayStatus } from '../src/app/records/stay-status.model.ts';
 import { expect, test } from './console.ts';
 import { button, choose, editorHasCome } from './controls.ts';
@@ -369,6 +370,7 @@ test('who saves while a colleague does keeps that, also where an upload or a que
   const item = invoiceItems(store).find(
     ({ id, stayId }) => Boolean(stayId) && !charges(store).by('invoiceitemId', id)[0]!.invoiceId,
   )!;
+  const rule = workflowRules(store).find(({ timeTriggers }) => Boolean(timeTriggers?.length))!;
   const cases = [
     {
       at: 'administration/dining-rooms',
@@ -407,6 +409,18 @@ test('who saves while a colleague does keeps that, also where an upload or a que
       colleague: () => invoiceItems(store).update(item.id, { comment: 'From a colleague' }),
       stored: (): unknown => invoiceItems(store).get(item.id),
       both: { price: 77, comment: 'From a colleague' },
+    },
+    {
+      at: `automation/rule/${rule.id}`,
+      user: async () => {
+        await page.getByLabel('Name', { exact: true }).first().fill('Every morning');
+        await button(page, 'SAVE').click();
+      },
+      during: '**/saveWorkflowEngineRule',
+      colleague: () => workflowRules(store).update(rule.id, { description: 'For the desk' }),
+      stored: (): unknown => workflowRules(store).get(rule.id),
+      // Nobody has touched the schedule, which has no description.
+      both: { transactionworkflowname: 'Every morning', description: 'For the desk', timeTriggers: rule.timeTriggers },
     },
   ];
   await signedInAs('admin@demo.test');

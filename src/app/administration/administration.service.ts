@@ -48,11 +48,17 @@ export class AdministrationService {
   }
 
   updateInfoItemOrder(order: Order): Observable<unknown> {
-    return this.#update('/customerInfo/updateCustomerInfoItemOrder/', order);
+    return this.#appServer.query('/customerInfo/updateCustomerInfoItemOrder/', {
+      ...order,
+      customerId: this.#customerId,
+    });
   }
 
   updateInfoCategoryOrder(order: Order): Observable<unknown> {
-    return this.#update('/customerInfo/updateCustomerInfoCategoryOrder/', order);
+    return this.#appServer.query('/customerInfo/updateCustomerInfoCategoryOrder/', {
+      ...order,
+      customerId: this.#customerId,
+    });
   }
 
   createItem(item: InfoItemRequest): Observable<unknown> {

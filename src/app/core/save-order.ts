@@ -1,4 +1,4 @@
-import { ErrorHandler, inject, Injectable } from '@angular/core';
+import { DOCUMENT, ErrorHandler, inject, Injectable } from '@angular/core';
 import {
   defer,
   EMPTY,
@@ -50,11 +50,10 @@ class Attempt {
     return !this.hasSent && this.#asOf !== undefined;
   }
 
-  /** What goes with a request. Those that follow the first would be refused for that one. */
+  /** What goes with a request. */
   basis(): { asOf?: number } {
-    const basis = this.hasSent || this.#asOf === undefined ? {} : { asOf: this.#asOf };
     this.hasSent = true;
-    return basis;
+    return this.#asOf === undefined ? {} : { asOf: this.#asOf };
   }
 }
 
@@ -80,8 +79,15 @@ export class SaveOrder {
   /** How many requests keep input waiting. */
   covering = 0;
 
+  /** How many changes of stored things haven't been answered. */
+  #open = 0;
+
   constructor() {
     this.#sessionEnded.subscribe(() => (this.answered = of(true)));
+    // With its tab ends what waits for its turn.
+    inject(DOCUMENT).defaultView!.addEventListener('beforeunload', (event) => {
+      if (this.#open) event.preventDefault();
+    });
   }
 
   /**
@@ -95,6 +101,7 @@ export class SaveOrder {
       if (this.#sending) this.#sending.hasSent = true;
       const resume = this.#presses.resumed();
       const end = this.#begin();
+      this.#open += 1;
       let tries = 0;
       let attempt: Attempt;
       const tried = defer(() => {
@@ -116,7 +123,10 @@ export class SaveOrder {
         tap(resume),
         switchMap(() => tried),
         takeUntil(this.#sessionEnded),
-        finalize(end),
+        finalize(() => {
+          this.#open -= 1;
+          end();
+        }),
       );
     });
   }

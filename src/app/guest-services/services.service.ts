@@ -126,11 +126,11 @@ export class ServicesService {
   }
 
   updateServiceItemOrder(order: Order): Observable<string> {
-    return this.#update('updateServiceItemOrder', order);
+    return this.#query('updateServiceItemOrder', order);
   }
 
   updateServiceDepartment(request: { serviceId: number; departmentId: number }): Observable<string> {
-    return this.#update('updateServiceDepartment', request);
+    return this.#query('updateServiceDepartment', request);
   }
 
   /** A new entry of the catalogue of options. */
@@ -168,7 +168,7 @@ export class ServicesService {
   }
 
   updateServiceFamilyOrder(order: Order): Observable<string> {
-    return this.#update('updateServiceFamilyOrder', order);
+    return this.#query('updateServiceFamilyOrder', order);
   }
 
   addServiceItemCategory(category: CategoryRequest): Observable<Written> {
@@ -180,7 +180,7 @@ export class ServicesService {
   }
 
   updateServiceCategoryOrder(order: Order): Observable<string> {
-    return this.#update('updateServiceCategoryOrder', order);
+    return this.#query('updateServiceCategoryOrder', order);
   }
 
   #read<T>(operation: string, query = ''): Observable<T[]> {
@@ -189,6 +189,10 @@ export class ServicesService {
 
   #add(operation: string, body: object): Observable<Written> {
     return this.#appServer.post(`/services/${operation}`, this.#own(body));
+  }
+
+  #query(operation: string, body: object): Observable<string> {
+    return this.#appServer.query<Written>(`/services/${operation}`, this.#own(body)).pipe(messageOf);
   }
 
   #update(operation: string, body: object): Observable<string> {

@@ -42,13 +42,10 @@ export class ViewServicesComponent {
 
   protected readonly items = new Ordering<ServiceItem>(this.#service.items, {
     id: 'ServiceItemID',
-    save: (all, moved) =>
-      this.#service.updateServiceItemOrder({ IdList: moved.map(({ ServiceItemID }) => ServiceItemID) }).pipe(
-        tap((message) => {
-          this.#service.items.set(all);
-          void this.#notices.show(message);
-        }),
-      ),
+    save: (_all, moved) =>
+      this.#service
+        .updateServiceItemOrder({ IdList: moved.map(({ ServiceItemID }) => ServiceItemID) })
+        .pipe(tap((message) => void this.#notices.show(message))),
   });
   protected readonly types = computed(() =>
     runsOf(this.items.rows(), ({ ServType }) => ServType).map((items) => ({

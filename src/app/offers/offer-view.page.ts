@@ -26,13 +26,10 @@ export class OfferViewComponent {
 
   protected readonly order = new Ordering<Offer>(this.#service.offers, {
     id: 'offerId',
-    save: (offers, moved) =>
-      this.#service.updateOfferOrder({ IdList: moved.map(({ offerId }) => offerId) }).pipe(
-        tap(() => {
-          this.#service.offers.set(offers);
-          void this.#notices.show('Offer Order Updated');
-        }),
-      ),
+    save: (_all, moved) =>
+      this.#service
+        .updateOfferOrder({ IdList: moved.map(({ offerId }) => offerId) })
+        .pipe(tap(() => void this.#notices.show('Offer Order Updated'))),
   });
   protected readonly list = new ListView(this.order, {
     filter: { filterVal: active, searchOffer: '' },

@@ -41,7 +41,6 @@ export class RecordViewListComponent {
     return this.#service._updateRecordViewsOrder(views).pipe(
       map(({ status, message }) => {
         if (status !== 200) throw new Error(message);
-        this.#service.customerViews.set(views);
         // The drawer follows.
         this.#service._getRecordViewByUserId();
         void this.#notices.show(message);

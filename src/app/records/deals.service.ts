@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { map, type Observable, tap } from 'rxjs';
+import { forkJoin, map, type Observable, tap } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { LoadedList } from '../core/loaded-list';
@@ -66,6 +66,16 @@ export class DealsService {
       if (open) this.#openRecord.changed();
       else this.getDeals(sent.customerGuestInstanceId);
     });
+  }
+
+  /** Only their places are new: it can be sent twice. */
+  orderDeals(deals: Deal[]): Observable<unknown> {
+    const { customerId } = this.#login.user;
+    return forkJoin(deals.map((deal) => this.#appServer.query('/deals/saveDeal/', { ...deal, customerId }))).pipe(
+      tap(() =>
+        this.#openRecord.record() ? this.#openRecord.changed() : this.getDeals(deals[0]?.customerGuestInstanceId),
+      ),
+    );
   }
 
   deleteRecord(request: { deals: Deal[] }): Observable<unknown> {

@@ -69,6 +69,10 @@ export class ReportsPageComponent {
     {
       ...withRows(this.#placed, this.#rows),
       newest: () => this.service.getReportGroupListForUser(this.groupId()),
+      set: (rows) => {
+        this.#placed.set(rows);
+        this.service.placed.keep(this.groupId(), rows);
+      },
     },
     { id: 'lnkreportuserId', save: (all, _moved, before) => this.#saveMoved(all, before) },
   );
@@ -103,9 +107,7 @@ export class ReportsPageComponent {
   #saveMoved(all: UserReport[], before: UserReport[]): Observable<unknown> {
     const isMoved = ({ lnkreportuserId }: UserReport, place: number) =>
       lnkreportuserId !== before[place]?.lnkreportuserId;
-    return this.saveReportOrder(all, all.findIndex(isMoved), all.findLastIndex(isMoved)).pipe(
-      tap(() => this.service.placed.keep(this.groupId(), all)),
-    );
+    return this.saveReportOrder(all, all.findIndex(isMoved), all.findLastIndex(isMoved));
   }
 
   async addChart(): Promise<void> {

@@ -76,7 +76,7 @@ export class AdminConfigService {
   }
 
   saveSortedNav(body: { sortData: NavSortEntry[] }): Observable<unknown> {
-    return this.#update('/configuration/saveSortedNav/', body);
+    return this.#appServer.query('/configuration/saveSortedNav/', { ...body, customerId: this.#customerId });
   }
 
   getNewsOptions(): Observable<NewsOption[]> {

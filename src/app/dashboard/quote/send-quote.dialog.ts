@@ -2,7 +2,7 @@ import { Component, computed, DestroyRef, effect, inject, signal, untracked, vie
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatExpansionModule } from '@angular/material/expansion';
 import { MatIcon } from '@angular/material/icon';
-import { forkJoin, map } from 'rxjs';
+import { map } from 'rxjs';
 
 import { ConfigService } from '../../core/config.service';
 import { withRows } from '../../core/loaded-list';
@@ -72,7 +72,7 @@ export class SendQuoteComponent {
     },
     {
       id: 'dealId',
-      save: (deals) => forkJoin(deals.map((deal, index) => this.#deals.saveDeal(orderedOption(deal, index)))),
+      save: (deals) => this.#deals.orderDeals(deals.map(orderedOption)),
     },
   );
 

@@ -79,12 +79,11 @@ export class LabelBoard {
     step: (labels: Label[]) => Label[],
     send: (rows: Label[], before: Label[]) => Observable<unknown>,
   ): void {
-    const stored = (rows: Label[]) =>
-      this.#reloads ? this.#service.getCustomLabels(true) : this.#service.customList.set(rows);
+    const stored = () => this.#reloads && this.#service.getCustomLabels(true);
     this.#order.change({
       row,
       step,
-      save: (rows, before) => send(rows, before).pipe(tap({ complete: () => stored(rows) })),
+      save: (rows, before) => send(rows, before).pipe(tap({ complete: stored })),
     });
   }
 }

@@ -9,6 +9,7 @@ import { moveStep, Ordering } from './ordering';
 
 interface Row {
   id: string;
+  isOn?: boolean;
 }
 
 const list = (ids: string): Row[] => [...ids].map((id) => ({ id }));
@@ -23,6 +24,7 @@ it.each([
   ['behind the row that it was put behind', 'adbc', 'bcad', 'bcad'],
   ['behind the next one above when that is gone', 'abdc', 'xacd', 'xadc'],
   ['to the top', 'dabc', 'cxbad', 'dxcba'],
+  ['to the end, though the last one is no longer there', 'abcd', 'cadb', 'cabd'],
   ['nowhere when it is gone itself', 'dabc', 'cba', 'cba'],
 ])('makes a move again in a newer order: %s', (_case, shown, newest, expected) => {
   const step = moveStep('id', moved('d', shown));
@@ -71,5 +73,28 @@ describe('saves one change after the other', () => {
     order.move(moved('a', 'axbc'));
     await settled();
     expect([text(order.rows()), sent.length, failed.mock.calls[1]]).toEqual(['xb', 2, [new Gone()]]);
+  });
+
+  it.each(['is asked for', 'is on its way'])('and leaves what is done to the rows while an order %s', async (when) => {
+    const rows = signal(list('abc'));
+    const [asked, saved] = [new Subject<Row[]>(), new Subject<void>()];
+    const order = TestBed.runInInjectionContext(
+      () =>
+        new Ordering<Row>(
+          { ...source, rows, newest: () => asked, set: (newer) => rows.set(newer) },
+          { id: 'id', save: () => saved },
+        ),
+    );
+    const act = () =>
+      rows.update((all) => [
+        ...all.filter(({ id }) => id !== 'c').map((row) => (row.id === 'a' ? { ...row, isOn: true } : row)),
+        { id: 'd' },
+      ]);
+    order.move(moved('b', 'bac'));
+    if (when === 'is asked for') act();
+    asked.next(list('xabc'));
+    if (when === 'is on its way') act();
+    saved.complete();
+    expect([text(rows()), order.rows()[2]]).toEqual(['xbad', { id: 'a', isOn: true }]);
   });
 });

@@ -1,5 +1,5 @@
 import { computed, inject, linkedSignal, signal } from '@angular/core';
-import { defer, EMPTY, endWith, ignoreElements, type Observable } from 'rxjs';
+import { defer, EMPTY, endWith, ignoreElements, map, type Observable } from 'rxjs';
 
 import type { ListSource } from '../../core/loaded-list';
 import { Gone, injectOnNewest } from '../../core/newest';
@@ -26,6 +26,8 @@ interface Change<T> {
 interface OrderSource<T> extends ListSource<T> {
   /** The rows as they are stored now. */
   newest(): Observable<T[]>;
+  /** Takes them in their new order. Without it, only this list shows them so. */
+  set?(rows: T[]): void;
 }
 
 interface OrderRules<T> {
@@ -35,7 +37,7 @@ interface OrderRules<T> {
   save?(rows: T[], moved: T[], before: T[]): Observable<unknown>;
 }
 
-/** The row comes behind the one that it was put behind, as far as that is still there, and else to the top. */
+/** The row comes behind the one that it was put behind, as far as that is still there, and else to the top; or to the end. */
 export function moveStep<T>(id: keyof T, { row, shown }: Move<T>): Change<T>['step'] {
   const ids = shown.map((one) => one[id]);
   const before = ids.slice(0, ids.indexOf(row[id])).reverse();
@@ -45,9 +47,21 @@ export function moveStep<T>(id: keyof T, { row, shown }: Move<T>): Change<T>['st
     if (!moved) return rows;
     const others = rows.filter((one) => one !== moved && ids.includes(one[id]));
     const neighbour = before.find((one) => places.has(one));
-    const place = others.findIndex((one) => one[id] === neighbour) + 1;
+    const isLast = ids.at(-1) === row[id];
+    const place = isLast ? others.length : others.findIndex((one) => one[id] === neighbour) + 1;
     return arranged(rows, others.toSpliced(place, 0, moved));
   };
+}
+
+/** An answer that may be older than what the page has learnt since it asked: `known` are its rows at that time. */
+function withNews<T>(id: keyof T, answer: T[], known: readonly T[], now: readonly T[]): T[] {
+  const find = (rows: readonly T[], row: T) => rows.find((one) => one[id] === row[id]);
+  const added = now.filter((row) => !find(known, row) && !find(answer, row));
+  const news = answer.flatMap((row) => {
+    const is = find(now, row);
+    return is === find(known, row) ? row : (is ?? []);
+  });
+  return [...news, ...added];
 }
 
 /**
@@ -104,22 +118,29 @@ export class Ordering<T> implements ListSource<T> {
     const holdsIt = (rows: readonly T[]) => !row || rows.some((one) => one[id] === row[id]);
     const show = (rows: T[]) => {
       // The page may show another list by now.
-      if (holdsIt(this.#stored())) this.#stored.set(rows);
+      if (!holdsIt(this.#stored())) return;
+      if (this.#source.set) this.#source.set(rows);
+      else this.#stored.set(rows);
     };
     // Made now, for the list that is shown now, and sent when it is its turn.
     const newest = this.#source.newest();
     this.#changes.update((changes) => [...changes, change]);
     // What was changed on top of something that failed has gone back with it.
-    const asked = defer(() => (this.#changes().includes(change) ? newest : EMPTY));
+    const asked = defer(() => {
+      const known = this.#stored();
+      return (this.#changes().includes(change) ? newest : EMPTY).pipe(
+        map((answer) => withNews(id, answer, known, this.#stored())),
+      );
+    });
     const saved = this.#onNewest(asked, (before) => {
       show(before);
       if (!holdsIt(before)) throw new Gone();
-      const rows = step(before);
-      return save(rows, before).pipe(ignoreElements(), endWith(rows));
+      return save(step(before), before).pipe(ignoreElements(), endWith(true));
     });
     saved.subscribe({
-      next: (rows) => {
-        show(rows);
+      next: () => {
+        // What has happened to a row since stays.
+        show(step(this.#stored()));
         this.#changes.update((changes) => changes.filter((one) => one !== change));
       },
       error: (failure: unknown) => {

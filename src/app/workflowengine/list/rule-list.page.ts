@@ -95,11 +95,6 @@ export class WorkflowEngineComponent {
           before[displayorder]!.transactionworkflowId !== transactionworkflowId,
       );
     if (!moved.length) return EMPTY;
-    return this.#engine.reorderWorkflowRule(moved).pipe(
-      tap(() => {
-        this.#stored.set(rules);
-        void this.#notices.show('Rules Reordered');
-      }),
-    );
+    return this.#engine.reorderWorkflowRule(moved).pipe(tap(() => void this.#notices.show('Rules Reordered')));
   }
 }

@@ -168,12 +168,9 @@ export class RuleForm {
 
   /** A schedule has no field for its name: one that was made before the rule had a name takes it now. */
   nameEntered(): void {
-    const { transactionworkflowname: name, description } = this.ruleForm.getRawValue();
-    for (const { controls } of this.timeTriggers.controls) {
-      const { workflowtimetriggername: ownName, workflowtimetriggerdescription: ownDescription } = controls;
-      if (!ownName.value?.trim()) ownName.setValue(name);
-      if (!ownDescription.value?.trim()) ownDescription.setValue(description);
-    }
+    const name = this.ruleForm.controls.transactionworkflowname.value;
+    for (const { controls } of this.timeTriggers.controls)
+      if (!controls.workflowtimetriggername.value?.trim()) controls.workflowtimetriggername.setValue(name);
   }
 
   /** What an action does to the record that started the rule, it does to a record of this object. */
