@@ -147,8 +147,23 @@ export async function clickTime(page: Page, target: string, content: string): Pr
   );
 }
 
+/** Call it before a page is opened. It gives when `content` first stood there, in milliseconds from the page's start. */
+export async function watchFor(page: Page, content: string): Promise<() => Promise<number>> {
+  await page.addInitScript((selector) => {
+    const look = () => (document.querySelector(selector) ? performance.mark(selector) : requestAnimationFrame(look));
+    look();
+  }, content);
+  return async () => {
+    await page.waitForFunction((name) => performance.getEntriesByName(name).length, content, { timeout: 60_000 });
+    return page.evaluate((name) => performance.getEntriesByName(name)[0]!.startTime, content);
+  };
+}
+
 /** From now on the page's processor is so many times slower, and every request and event takes a round trip of `latency`. */
-export async function slowDown(page: Page, { cpu = 1, latency = 0 }): Promise<void> {
+export async function slowDown(
+  page: Page,
+  { cpu = 1, latency = 0, eventLatency = latency }: { cpu?: number; latency?: number; eventLatency?: number },
+): Promise<void> {
   const browser = await page.context().newCDPSession(page);
   await browser.send('Emulation.setCPUThrottlingRate', { rate: cpu });
   await browser.send('Network.enable');
@@ -165,8 +180,8 @@ export async function slowDown(page: Page, { cpu = 1, latency = 0 }): Promise<vo
       setTimeout(() => send.call(this, data), delay);
     };
   };
-  await page.addInitScript(delayEvents, latency);
-  await page.evaluate(delayEvents, latency);
+  await page.addInitScript(delayEvents, eventLatency);
+  await page.evaluate(delayEvents, eventLatency);
 }
 
 /** How many of a hundred frames come late while the list scrolls so many pixels in each. */

@@ -3,21 +3,19 @@ import type { Page, Request } from '@playwright/test';
 
 import { documentInstances, signersOf } from '../server/areas/documents/instances.service.ts';
 import { DocumentInstanceStatus } from '../src/app/documents/document-instance.model.ts';
-import { median, report, slowDown, withConsole } from './bench.ts';
+import { median, report, slowDown, watchFor, withConsole } from './bench.ts';
 
-/** Opens the address. Gives the time until `content` stands there, and all that the page asks for by itself. */
-async function load(page: Page, address: string, content: string) {
-  const requests: Request[] = [];
-  page.on('requestfinished', (request) => requests.push(request));
-  await page.addInitScript((selector) => {
-    const look = () => (document.querySelector(selector) ? performance.mark('shown') : requestAnimationFrame(look));
-    look();
-  }, content);
+/** Opens the address. Gives the time until `content` stands there, and all that the page asks for by itself, or until `last` does. */
+async function load(page: Page, address: string, content: string, last = content) {
+  const asked: Request[] = [];
+  page.on('request', (request) => asked.push(request));
+  const [shown, ended] = [await watchFor(page, content), await watchFor(page, last)];
   await page.goto(address);
-  await page.waitForFunction(() => performance.getEntriesByName('shown').length);
-  const time = await page.evaluate(() => performance.getEntriesByName('shown')[0]!.startTime);
-  // The counts of the drawer follow the page.
+  const time = await shown();
+  // What is asked for after that is for the next click.
+  const end = (await page.evaluate(() => performance.timeOrigin)) + (await ended());
   await page.waitForTimeout(2500);
+  const requests = asked.filter((request) => last === content || request.timing().startTime < end);
   const sizes = await Promise.all(requests.map((request) => request.sizes()));
   if (process.env['VERBOSE'])
     requests.forEach((each, index) => console.log(sizes[index]!.responseBodySize, each.url()));
@@ -44,7 +42,12 @@ await withConsole(async (server, browser) => {
   await server.signIn(page, 'admin@demo.test');
   const storageState = await page.context().storageState();
   await page.close();
-  const list = await load(await browser.newPage({ baseURL, storageState }), '/main/records', 'app-stay-record');
+  const list = await load(
+    await browser.newPage({ baseURL, storageState }),
+    '/main/records',
+    'app-stay-record',
+    'nav app-count',
+  );
   report('the first record list with its counts, compressed', list.kB, 'kB', 240);
   report('the first record list with its counts', list.count, 'requests', 30);
 

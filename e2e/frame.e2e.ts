@@ -1,4 +1,4 @@
-import type { Locator } from '@playwright/test';
+import type { Locator, Request } from '@playwright/test';
 
 import { users } from '../server/platform/accounts.ts';
 import { announceChange } from '../server/areas/records/announce.service.ts';
@@ -25,6 +25,32 @@ test('the frame shows what the user may open and what waits there, live', async 
 
   await drawer.getByRole('link', { name: 'Chat' }).click();
   await expect(drawer.getByRole('link', { name: 'Chat' })).toHaveAttribute('aria-current', 'page');
+});
+
+test('all files of a page are asked for at once, as its address names them', async ({ page, signedInAs }) => {
+  await signedInAs('admin@demo.test');
+  for (const [address, question] of [
+    ['/main/invoices', 'getCustomerInvoices'],
+    ['/main/manage', 'getMessagesByCustomer'],
+    ['/main/manage/company/new', 'getRecordViewByUserId'],
+  ] as const) {
+    const asked: string[] = [];
+    const note = (request: Request) => void asked.push(request.url());
+    page.on('request', note);
+    await Promise.all([page.waitForRequest((request) => request.url().includes(question)), page.goto(address)]);
+    page.off('request', note);
+    const files = asked
+      .slice(
+        0,
+        asked.findIndex((url) => url.includes(question)),
+      )
+      .filter((url) => /chunk-/.test(url));
+    const links = page.locator('link[rel=modulepreload]');
+    const named = await links.evaluateAll((all) => all.map((link) => (link as HTMLLinkElement).href));
+    expect(files.length, address).toBeGreaterThan(3);
+    expect(named, address).toEqual(expect.arrayContaining(files));
+    expect(new Set(files).size, 'none is asked for twice').toBe(files.length);
+  }
 });
 
 test('the record views are counted also when the console is opened at a record', async ({ page, signedInAs }) => {

@@ -1,11 +1,14 @@
 // Joins the pieces that `ng build` left in dist/ into the few files that are fetched together anyway.
 //
 // The build cuts shared code into a piece for every set of pages that needs it, so each new page would add requests to all
-// others. Here every stage takes the pieces that its pages import and that no earlier stage has. What is left stays apart.
-import { createHash } from 'node:crypto';
+// others. Here every stage takes the pieces that its pages import and that no earlier stage has. What is left stays apart, and
+// the frame gets a list of the files that each address needs.
+import { createHash, randomBytes } from 'node:crypto';
 import { readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { basename, join } from 'node:path';
+import { basename, join, resolve } from 'node:path';
 import { rolldown } from 'rolldown';
+
+import { piecesByAddress } from './page-pieces.mjs';
 
 /** By the ends of their paths: the lazily loaded sources that somebody passes on the way to each stage. */
 const stages = {
@@ -13,26 +16,33 @@ const stages = {
   list: ['frame.routes.ts', 'record-manager.module.ts', 'list/first-view.page.ts', 'list/records.page.ts'],
   events: ['socket.io-client/build/esm/index.js'],
   notices: ['fesm2022/snack-bar.mjs'],
+  controls: ['main-layout/main.routes.ts'],
   record: [
     'record-pages.routes.ts',
     'record-page/record.page.ts',
     'record-journey.component.ts',
     'guest-chat.service.ts',
   ],
+  signing: ['public/document.module.ts', 'public/sign-document.page.ts'],
 };
 /** Pages that guests open. What they share with a later stage is kept apart from it, so that they load none of the console. */
 const guestPages = ['public/document.module.ts', 'public/sign-document.page.ts', 'payment/payment.module.ts'];
 /** A piece that this share of all pages and dialogs imports belongs to the common controls, which come after the list. */
 const commonShare = 0.15;
+/** In bytes: so does a piece that isn't worth a request of its own. */
+const tooSmall = 2000;
 /** These are fetched in a quiet moment: the browser compiles them whole there, rather than piece by piece at a click. */
 const compiledAhead = ['controls', 'record'];
 /** Stands in `icons.service.ts` where the drawings of the first list go. */
 const iconsMark = '<defs></defs>';
+/** Stands in `page-files.ts` where the files of each address go. */
+const filesMark = '<page files>';
 
 const statsFile = 'dist/browser-stats.json';
 const { outputs } = JSON.parse(readFileSync(statsFile, 'utf8'));
 const entries = Object.keys(outputs).filter((piece) => piece.endsWith('.js') && outputs[piece].entryPoint);
 const main = entryOf('src/main.ts');
+const pages = await piecesByAddress(resolve('dist', entryOf('frame.routes.ts')));
 const stageOf = new Map();
 const take = (stage, pieces) => pieces.forEach((piece) => stageOf.has(piece) || stageOf.set(piece, stage));
 const piecesOf = (stage) => stages[stage].flatMap((source) => withImports(entryOf(source)));
@@ -40,13 +50,21 @@ take('main', piecesOf('main'));
 take('list', piecesOf('list'));
 take('events', piecesOf('events'));
 take('notices', piecesOf('notices'));
-take('controls', commonPieces());
+take('controls', [...piecesOf('controls'), ...commonPieces()]);
+takeSmall('controls');
 take('record', piecesOf('record'));
-const names = ['main', 'guests', 'list', 'events', 'notices', 'controls', 'record'];
+const names = ['main', 'guests', 'list', 'events', 'notices', 'controls', 'record', 'signing'];
 for (const piece of guestPages.flatMap((source) => withImports(entryOf(source)))) {
   if (names.indexOf(stageOf.get(piece)) > 0) stageOf.set(piece, 'guests');
 }
+take('signing', piecesOf('signing'));
 
+/**
+ * All files refer to the first one, so each has a new name in every version anyway. What these names share is the version's own,
+ * and two letters tell them apart: that keeps the list of every page's files short.
+ */
+const version = randomBytes(6).toString('base64url').slice(0, 6);
+let fileCount = 0;
 const joined = [];
 const bundle = await rolldown({
   input: { main: join('dist', main) },
@@ -62,21 +80,26 @@ const { output } = await bundle.generate({
   minify: true,
   codeSplitting: { groups },
   entryFileNames: '[name]-[hash].js',
-  chunkFileNames: 'chunk-[hash].js',
+  chunkFileNames: () => `chunk-${version}${(fileCount++).toString(36).padStart(2, '0')}.js`,
 });
 await bundle.close();
 
 for (const path of [...joined, statsFile]) rmSync(path);
 const helpers = output.find(({ name }) => name === 'rolldown-runtime');
 const signposts = new Map(output.flatMap(({ fileName, code }) => signpost(fileName, code)));
+const start = output.find(({ isEntry }) => isEntry);
+const pageFiles = [...pages].map(
+  ([address, pieces]) => `${address} ${filesOf(pieces).map((name) => name.slice(-5, -3))}`,
+);
 for (const { name, fileName, code } of output) {
+  if (signposts.has(fileName)) continue;
   const hint = compiledAhead.includes(name) ? '//# allFunctionsCalledOnLoad\n' : '';
-  if (!signposts.has(fileName)) writeFileSync(join('dist', fileName), hint + pastSignposts(withHelpers(code)));
+  const finished = pastSignposts(withHelpers(code)).replace(filesMark, () => [version, ...pageFiles].join(';'));
+  writeFileSync(join('dist', fileName), hint + finished);
 }
 for (const { name, fileName, code } of output.filter(({ name }) => groups.some((group) => group.name === name))) {
   console.log(`${name}: ${fileName}, ${Math.round(code.length / 1000)} kB`);
 }
-const start = output.find(({ isEntry }) => isEntry);
 const page = readFileSync('dist/index.html', 'utf8').replaceAll(/<link rel="modulepreload"[^>]*>/g, '');
 const preloads = start.imports
   .filter((file) => file !== helpers?.fileName)
@@ -102,6 +125,13 @@ function withImports(piece) {
     for (const { path, kind } of outputs[each].imports) if (kind === 'import-statement') found.add(path);
   }
   return [...found];
+}
+
+/** All files that must be there before these pieces run, beside the first one. */
+function filesOf(pieces) {
+  const files = new Set(output.filter(({ moduleIds }) => moduleIds.some((id) => pieces.includes(basename(id)))));
+  for (const { imports } of files) for (const file of output) if (imports.includes(file.fileName)) files.add(file);
+  return [...files].filter((file) => file !== start && file !== helpers).map(({ fileName }) => fileName);
 }
 
 /** The bundler keeps its few lines of helpers in a file of their own, which would cost a request: who needs them gets a copy. */
@@ -153,6 +183,21 @@ function withoutUnread(styles) {
 function commonPieces() {
   const uses = Map.groupBy(entries.flatMap(withImports), (piece) => piece);
   return [...uses.keys()].filter((piece) => uses.get(piece).length >= commonShare * entries.length);
+}
+
+/**
+ * Adds what isn't worth a request of its own, with all that it imports. Not what guests load, nor what only leads to a piece of
+ * an earlier stage.
+ */
+function takeSmall(stage) {
+  const onTheWay = new Set([...pages.values()].flat());
+  const forGuests = guestPages.flatMap((source) => withImports(entryOf(source)));
+  const added = (piece) => withImports(piece).filter((each) => !stageOf.has(each));
+  const weight = (piece) => added(piece).reduce((bytes, each) => bytes + outputs[each].bytes, 0);
+  const shared = entries.flatMap(withImports).filter((piece) => onTheWay.has(piece) || !entries.includes(piece));
+  for (const piece of shared.sort((one, other) => outputs[one].bytes - outputs[other].bytes)) {
+    if (weight(piece) < tooSmall && !added(piece).some((each) => forGuests.includes(each))) take(stage, added(piece));
+  }
 }
 
 /** The icons that the first list names come with its code; the file with all of them is fetched when another is shown. */

@@ -6,12 +6,21 @@ import { environment } from './environments/environment';
 
 if (environment.production) enableProdMode();
 
-// Who is signed in needs the frame and the first list next: their code comes while the console starts.
-if (location.pathname.startsWith('/main') && localStorage.getItem('CapacitorStorage.userInfo')) {
-  import('./app/main-layout/frame.routes').catch(() => undefined);
-  // The guests' pages have this too, so it stands in a file of its own.
-  import('./app/core/notices/submit-block.component').catch(() => undefined);
-}
+// What the address needs next comes while the console starts; the rest is asked for by `page-files.ts`.
+const { pathname } = location;
+// Who has to sign in first needs nothing more.
+const isStaff = /^\/(main|$)/.test(pathname) && localStorage.getItem('CapacitorStorage.userInfo');
+const isRecord = /^\/main\/records\/[^/]+\/\d+$/.test(pathname);
+const ahead = [
+  isStaff && import('./app/main-layout/frame.routes'),
+  // The common controls: every page has them but the lists of records.
+  isStaff && (isRecord || /^\/main\/(?!records)/.test(pathname)) && import('./app/main-layout/main.routes'),
+  // A record comes by events.
+  isStaff && isRecord && import('socket.io-client'),
+  // Staff and guests have this in common, so it stands in a file of its own.
+  (isStaff || pathname.startsWith('/document')) && import('./app/core/notices/submit-block.component'),
+];
+Promise.all(ahead).catch(() => undefined);
 
 platformBrowser()
   .bootstrapModule(RootModule)

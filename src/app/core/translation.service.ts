@@ -1,6 +1,6 @@
 import { DOCUMENT, inject, Injectable, signal } from '@angular/core';
 import { type ResolveFn } from '@angular/router';
-import { BehaviorSubject, catchError, type Observable, of, tap } from 'rxjs';
+import { BehaviorSubject, catchError, finalize, type Observable, of, shareReplay, tap } from 'rxjs';
 
 import { environment } from '../../environments/environment';
 import { AppServerService } from './app-server.service';
@@ -61,6 +61,8 @@ export class TranslationService {
   readonly translation = new BehaviorSubject<Record<string, string>>({});
   /** Also when the customer has renamed nothing. */
   #loaded = false;
+  /** While they are on their way. */
+  #asked: Observable<TranslationEntry[]> | undefined;
 
   /** Key to text; a page falls back to its own word where there is none. Reading it in a template follows its changes. */
   get items(): Record<string, string> {
@@ -88,7 +90,8 @@ export class TranslationService {
   }
 
   get(done?: () => void): void {
-    this.getObservable().subscribe({
+    this.#asked = this.getObservable().pipe(shareReplay(1));
+    this.#asked.pipe(finalize(() => (this.#asked = undefined))).subscribe({
       next: (entries) => {
         this.#loaded = true;
         this.#items.set(Object.fromEntries(entries.map(({ key, value }) => [key, value])));
@@ -104,9 +107,10 @@ export class TranslationService {
     return this.#appServer.getURL(`/configuration/translate/?customerId=${this.#login.user.customerId}&lang=en`);
   }
 
-  /** The words that are there already, else asked for. A page opens without them too: it has words of its own. */
+  /** The words that are there already or on their way, else asked for. A page opens without them too: it has words of its own. */
   entries(): Observable<TranslationEntry[]> {
-    return this.#loaded ? of(this.translationItems.value) : this.getObservable().pipe(catchError(() => of([])));
+    if (this.#loaded) return of(this.translationItems.value);
+    return (this.#asked ?? this.getObservable()).pipe(catchError(() => of([])));
   }
 
   /** The words that can be replaced, for the page that edits them. */

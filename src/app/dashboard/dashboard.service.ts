@@ -131,9 +131,10 @@ export class DashboardService {
   }
 
   /** Takes up what the user had last, once a sign-in. Gives the start of the server's last filter, where that was needed. */
-  initialize(): Promise<string | undefined> {
+  async initialize(): Promise<string | undefined> {
+    const lastStart = await (this.#restored?.then(() => undefined) ?? (this.#restored = this.#restore()));
     this.guestStatuses.loadOnce();
-    return this.#restored?.then(() => undefined) ?? (this.#restored = this.#restore());
+    return lastStart;
   }
 
   /** The same period once more, with these changes. */

@@ -1,7 +1,8 @@
 import { DOCUMENT, inject, Injector } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { fromEvent, merge, switchMap, take } from 'rxjs';
+import { EMPTY, fromEvent, merge, switchMap, take } from 'rxjs';
 
+import { injectListening } from '../core/keep-current';
 import { preloadNotices } from '../core/notices/notice.service';
 import { injectPageSettled } from '../core/page-settled';
 import { preloadQuestion } from '../shared/dialogs/dialogs';
@@ -9,11 +10,14 @@ import { IconsService } from '../shared/page/icons.service';
 
 /**
  * Every page but the record lists needs the common controls, which take longer to load than the page itself. They are kept
- * out of the first load, and fetched in a quiet moment once somebody has begun to move about.
+ * out of the first load, and fetched in the quiet after it, the drawer's counts included, or once somebody has begun to move
+ * about. Where the browser asks to save data, they come for who moves alone.
  */
 export function warmUpOtherAreas(announce: () => Promise<unknown>): void {
   const document = inject(DOCUMENT);
   const settled = injectPageSettled();
+  const { connection } = document.defaultView!.navigator as { connection?: { saveData: boolean } };
+  const counted = connection?.saveData ? EMPTY : injectListening();
   const icons = inject(IconsService);
   const injector = inject(Injector);
   // Should it fail, the navigation that needs them deals with that.
@@ -30,7 +34,7 @@ export function warmUpOtherAreas(announce: () => Promise<unknown>): void {
     if (navigator.maxTouchPoints)
       void import('../shared/page/held-titles').then(({ showHeldTitles }) => showHeldTitles(), console.warn);
   };
-  merge(...['pointermove', 'click', 'keydown'].map((name) => fromEvent(document, name)))
+  merge(counted, ...['pointermove', 'click', 'keydown'].map((name) => fromEvent(document, name)))
     .pipe(
       take(1),
       switchMap(() => settled),

@@ -27,7 +27,6 @@ export class GuestStatusService {
   setUp(): void {
     if (!this.#login.user.customerId) return;
     this.getCustomerStatuses();
-    this.getContactStatuses();
   }
 
   getCustomerStatuses(): void {

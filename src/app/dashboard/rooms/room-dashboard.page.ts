@@ -94,7 +94,6 @@ export class RoomDashboardPage {
     this.dashboard.searchType.set(SearchType.units);
     // The configuration of the last visit is nearly always the same still.
     const isConfigured = this.dashboard.configuration.rows().length > 0;
-    if (!isConfigured) this.dashboard.getDashboardConfiguration();
     const settled = injectPageSettled().pipe(takeUntilDestroyed());
     settled.subscribe(() => {
       if (isConfigured) this.dashboard.getDashboardConfiguration();
@@ -112,7 +111,11 @@ export class RoomDashboardPage {
       const isCurrent = () => !this.#router.currentNavigation() && this.#loaded === dayText(start);
       settled.subscribe(() => isCurrent() && name(true));
     });
-    void this.dashboard.initialize().then((lastStart) => this.#followAddress(lastStart));
+    // All else is asked for after what the rows wait for: browsers send only a few requests at a time.
+    void this.dashboard.initialize().then((lastStart) => {
+      this.#followAddress(lastStart);
+      if (!isConfigured) this.dashboard.getDashboardConfiguration();
+    });
   }
 
   protected clearFilter(): void {

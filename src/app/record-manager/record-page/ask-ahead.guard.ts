@@ -1,6 +1,7 @@
 import { inject } from '@angular/core';
 import type { CanActivateFn } from '@angular/router';
 
+import { ConfigService } from '../../core/config.service';
 import { GuestStatusService } from '../../records/guest-status.service';
 import { RecordDataType, recordKey } from '../../records/open-record.model';
 import { OpenRecordService } from '../../records/open-record.service';
@@ -11,6 +12,7 @@ import { SlotLayoutService } from './slot-layout.service';
 export const askAhead: CanActivateFn = async ({ params }) => {
   // Its statuses load when it is first used.
   inject(GuestStatusService);
+  inject(ConfigService).get();
   const layout = inject(SlotLayoutService);
   const openRecord = inject(OpenRecordService);
   await layout.getSLotLayout();
