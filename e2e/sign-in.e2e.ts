@@ -234,6 +234,8 @@ test('who has lost the server can still sign out, and leaves the next user nothi
   await expect(page.getByText('Sending')).toBeVisible();
   await page.getByRole('button', { name: 'Account' }).click();
   await page.getByRole('button', { name: 'Logout' }).click();
+  // The message goes with the sign-in.
+  await page.getByRole('button', { name: 'Leave' }).click();
   await expect(page).toHaveURL(/\/login$/);
 
   await server.start();
