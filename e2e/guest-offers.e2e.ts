@@ -1,3 +1,5 @@
+import type { Route } from '@playwright/test';
+
 import { infoItems } from '../server/areas/guest-content/information.ts';
 import { diningRooms } from '../server/areas/guest-content/lookups.ts';
 import { journeyOf } from '../server/areas/journey/journey.service.ts';
@@ -138,4 +140,36 @@ test('a failed upload saves nothing, and a picture is uploaded once', async ({ p
   await expect(page.getByText('Unsaved changes')).toBeHidden();
   await expect(button(page, 'Add Image').last()).toBeVisible();
   expect(infoItems(store).get(1)).toMatchObject({ itemimage: null, address: 'Pier 2' });
+});
+
+test('no form is saved without the file that was chosen for it', async ({ page, signedInAs, server }) => {
+  const { store } = server.local;
+  const full = { status: 500, json: { error: 'The disk is full' } };
+  const upload = '**/upload/image/';
+  await signedInAs('admin@demo.test', { at: '/main/manage/scales/1' });
+  const saves: string[] = [];
+  page.on('request', (request) => request.url().includes('editScale') && saves.push(request.postData()!));
+  const saveWhileUploading = async (answer: (route: Route) => Promise<void>) => {
+    const uploading = new Promise<Route>((resolve) => void page.route(upload, resolve, { times: 1 }));
+    await page.getByLabel('File', { exact: true }).first().setInputFiles('public/logo.png');
+    const route = await uploading;
+    await page.getByLabel('Scale Name').press('Enter');
+    await answer(route);
+  };
+  await saveWhileUploading((route) => route.fulfill(full));
+  await expect(page.getByText('Not uploaded: The disk is full')).toBeVisible();
+  await saveWhileUploading((route) => route.continue());
+  await expect(page.getByText('Scale Edited')).toBeVisible();
+  expect(saves).toEqual([expect.stringContaining('"responseMedia":"logo-')]);
+
+  await page.goto('/main/manage/offers/new');
+  await page.getByLabel('Headline').fill('Terrace');
+  await page.getByRole('radio', { name: 'Image' }).check();
+  const refused = page.waitForResponse(upload);
+  await page.route(upload, (route) => route.fulfill(full), { times: 1 });
+  await page.getByLabel('Add Image').setInputFiles('public/logo.png');
+  await refused;
+  await button(page, 'Create Offer').click();
+  await expect(page.getByText('Offer Created')).toBeVisible();
+  expect(offers(store).by('offerHeadline', 'Terrace')[0]!.offerMainImage).toMatch(/^logo-/);
 });

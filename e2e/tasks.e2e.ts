@@ -125,7 +125,15 @@ test('a photo that is chosen for a checklist without a connection waits on the p
   await expect(page.getByText('only on this device: 4 answers.')).toBeVisible();
   await page.getByRole('button', { name: 'Open Checklist' }).click();
   await expect(photo.getByText('Not uploaded yet')).toBeVisible();
+  await page.goto('/main/task');
+  await page.getByRole('article').filter({ hasText: 'Clean before' }).getByRole('checkbox').check();
+  await page.getByRole('button', { name: 'Bulk Update' }).click();
+  await choose(page, 'Status', 'Complete');
+  await page.getByRole('button', { name: 'Update Tasks Status' }).click();
+  await expect(page.getByText('only on this device: the answers for "Clean before the early arrival"')).toBeVisible();
+  await page.getByRole('button', { name: 'Cancel' }).last().click();
   expect(tasks(store).get(id)).toMatchObject({ maintenancestatusId: TaskStatus.inProgress, answered: 0 });
+  await page.goto(`/main/task/${id}/evaluation`);
 
   await page.unroute(uploads);
   await context.setOffline(true);

@@ -194,7 +194,7 @@ export class AppServerService {
     const address = String(this.#router.currentNavigation()?.extractedUrl ?? this.#router.url);
     if (!address.startsWith('/login')) this.#login.interrupted = { user: this.#login.user, address };
     void this.#router.navigateByUrl('/login');
-    void this.#login.logout();
+    void this.#login.logout(true);
     setTimeout(() => (this.redirected = false), 2000);
   }
 

@@ -69,14 +69,26 @@ describe('LoginService', () => {
     await Preferences.set({ key: 'lastChatId', value: '4' });
 
     await login.logout();
-    expect((await Preferences.keys()).keys.sort()).toEqual(['filtersOf', 'quickFilter']);
+    expect((await Preferences.keys()).keys.sort()).toEqual(['lastUser', 'quickFilter']);
     expect([login.user, ended.mock.calls.length]).toEqual([{}, 1]);
   });
 
   it.each([
-    ['another user', { userId: 6, customerId: 7 }, ['filtersOf', 'quickFilter', 'userInfo'], 1],
-    ["another customer's user", { userId: 6, customerId: 8 }, ['filtersOf', 'userInfo'], 1],
-    ['the same user', { userId: 5, customerId: 7 }, ['filtersOf', 'lastChatId', 'quickFilter', 'userInfo'], 0],
+    ['the same user', 5, ['lastUser', 'taskChecklist 4', 'userInfo']],
+    ['nobody else', 6, ['lastUser', 'userInfo']],
+  ])('%s finds the unsent checklists of a sign-in that has run out', async (_who, userId, keys) => {
+    login.setupUser(reply);
+    await vi.waitFor(async () => expect((await Preferences.keys()).keys).toContain('lastUser'));
+    for (const key of ['taskChecklist 4', 'lastChatId']) await Preferences.set({ key, value: '4' });
+    await login.logout(true);
+    login.setupUser({ ...reply, employeeDetails: [{ userId, customerId: 7 }] } as LoginReply);
+    await vi.waitFor(async () => expect((await Preferences.keys()).keys.sort()).toEqual(keys));
+  });
+
+  it.each([
+    ['another user', { userId: 6, customerId: 7 }, ['lastUser', 'quickFilter', 'userInfo'], 1],
+    ["another customer's user", { userId: 6, customerId: 8 }, ['lastUser', 'userInfo'], 1],
+    ['the same user', { userId: 5, customerId: 7 }, ['lastChatId', 'lastUser', 'quickFilter', 'userInfo'], 0],
   ])('when %s signs in without a sign-out before', async (_who, entry, keys, ends) => {
     const ended = vi.fn();
     login.setupUser(reply);

@@ -18,11 +18,10 @@ import {
   type UserConfigEntry,
 } from './session.model';
 
-/** For which customer the filters are. */
-const filtersOf = 'filtersOf';
+/** Whose all this is. */
+const lastUser = 'lastUser';
 /** They name buildings, rooms, labels and people of one customer. */
 const filterKeys = [
-  filtersOf,
   'filterOptions',
   'quickFilter',
   'contactFilterOptions1',
@@ -31,7 +30,7 @@ const filterKeys = [
   'roomfilter',
   'buildingTree',
 ];
-const arrangedKeys = ['viewedRecordTour', 'journeySlotLayout123'];
+const arrangedKeys = [lastUser, 'viewedRecordTour', 'journeySlotLayout123'];
 /** What staff arranged on this device outlives a sign-out. */
 const keptKeys = [...filterKeys, ...arrangedKeys];
 
@@ -140,19 +139,21 @@ export class LoginService {
     return this.user.userConfig?.find((entry) => entry.userConfigName === name);
   }
 
-  async logout(): Promise<void> {
+  /** Who is signed out without having asked for it finds unsent checklists again (`keepsAnswers`). */
+  async logout(keepsAnswers = false): Promise<void> {
     const stored = await readStored<SessionUser>('userInfo');
     // Whoever has signed in meanwhile, in another tab, stays.
-    if (!stored || stored.authToken === this.user.authToken) await clearStored(keptKeys);
+    if (!stored || stored.authToken === this.user.authToken) await clearStored(keptKeys, keepsAnswers);
     this.#end();
   }
 
   /** The one before may have left without signing out. */
-  async #clearFor({ customerId }: SessionUser): Promise<void> {
-    const isOther = ((await readStored(filtersOf)) ?? customerId) !== customerId;
+  async #clearFor({ userId, customerId }: SessionUser): Promise<void> {
+    const last = await readStored<Partial<SessionUser>>(lastUser);
+    const isOther = last !== undefined && last.customerId !== customerId;
     if (isOther) localStorage.removeItem('rateFilterSettings');
-    await clearStored([...(isOther ? arrangedKeys : keptKeys), 'userInfo']);
-    await store(filtersOf, customerId);
+    await clearStored([...(isOther ? arrangedKeys : keptKeys), 'userInfo'], last?.userId === userId);
+    await store(lastUser, { userId, customerId });
   }
 
   #end(): void {

@@ -14,11 +14,16 @@ export async function store(key: string, value: unknown): Promise<void> {
 
 export const forget = (key: string): Promise<void> => Preferences.remove({ key });
 
+/** What the keys of unsent checklists begin with. */
+export const checklistKey = 'taskChecklist ';
+
 /** The database of the files that wait on the device: see `shared/files/waiting-files.ts`. */
 export const filesDatabase = 'waitingFiles';
 
-export async function clearStored(except: string[]): Promise<void> {
-  globalThis.indexedDB?.deleteDatabase(filesDatabase);
+/** The answers of checklists that aren't sent, with their files, can be kept too. */
+export async function clearStored(except: string[], keepsAnswers = false): Promise<void> {
+  if (!keepsAnswers) globalThis.indexedDB?.deleteDatabase(filesDatabase);
   const { keys } = await Preferences.keys();
-  await Promise.all(keys.filter((key) => !except.includes(key)).map((key) => Preferences.remove({ key })));
+  const isKept = (key: string) => except.includes(key) || (keepsAnswers && key.startsWith(checklistKey));
+  await Promise.all(keys.filter((key) => !isKept(key)).map((key) => Preferences.remove({ key })));
 }

@@ -3,6 +3,7 @@ import { FormGroup } from '@angular/forms';
 import { EMPTY, map, tap } from 'rxjs';
 
 import { NoticeService } from '../core/notices/notice.service';
+import { injectStoredPicture, type Picture } from '../shared/files/picture';
 import { PictureFieldComponent } from '../shared/files/picture-field.component';
 import { optional, required } from '../shared/forms/controls';
 import { formParts } from '../shared/forms/form-parts';
@@ -31,17 +32,19 @@ import { ServicesService } from './services.service';
 export class ServicesManageCategoriesFormComponent {
   readonly #notices = inject(NoticeService);
   readonly #service = inject(ServicesService);
+  readonly #storedPicture = injectStoredPicture();
 
   /** Nothing for a new one. */
   readonly categorie = input<ServiceCategory>();
 
-  readonly form = new FormGroup({ categoryName: required(), categoryImage: optional() });
+  readonly form = new FormGroup({ categoryName: required(), categoryImage: optional<Picture>() });
   readonly editor = panelEditor({
     form: this.form,
     ...editedRow<ServiceCategory>(this.categorie, 'refServiceCategoryId', () => this.#service.categories.newest()),
     name: this.form.controls.categoryName,
     kept: () => ({ categoryImage: this.form.value.categoryImage }),
-    save: ({ categoryName, categoryImage }, stored) => {
+    prepare: ({ categoryImage }) => this.#storedPicture(categoryImage),
+    save: ({ categoryName }, stored, categoryImage) => {
       if (!categoryImage) {
         void this.#notices.show('No New File - Process Form');
         return EMPTY;

@@ -14,6 +14,7 @@ import { SurveyService } from '../posts/surveys/survey.service';
 import { BuildingFilterComponent } from '../records/filters/building-filter.component';
 import { GuestStatusService } from '../records/guest-status.service';
 import { MediaFieldsComponent } from '../shared/files/media-fields.component';
+import { injectStoredPicture } from '../shared/files/picture';
 import { PictureFieldComponent } from '../shared/files/picture-field.component';
 import { Editor } from '../shared/forms/editor';
 import { formParts } from '../shared/forms/form-parts';
@@ -58,6 +59,7 @@ import { OfferService } from './offer.service';
 export class OfferFormComponent {
   readonly #notices = inject(NoticeService);
   readonly #service = inject(OfferService);
+  readonly #storedPicture = injectStoredPicture();
   protected readonly labels = inject(LabelsService);
   protected readonly stayStatuses = inject(GuestStatusService).stayStatusList;
   protected readonly surveys = inject(SurveyService);
@@ -71,7 +73,7 @@ export class OfferFormComponent {
   readonly offerId = input<string>();
 
   readonly form = offerForm();
-  readonly editor = new Editor<typeof this.form, Offer, Partial<Offer>>({
+  readonly editor = new Editor<typeof this.form, Offer, Partial<Offer>, string | null>({
     form: this.form,
     load: () => {
       const id = this.offerId();
@@ -81,7 +83,9 @@ export class OfferFormComponent {
     captions: () => ({ companyFilter: 'the companies', tagFilterLines: 'Label Filter', buildings: 'the buildings' }),
     values: (offer) => offerValues(offer, this.form.controls.media.value),
     problem: (): string => (this.editor.tried() ? audienceProblem(this.form.getRawValue()) : ''),
-    save: (values, stored) => {
+    prepare: ({ media, offerMainImage }) => (media === 'image' ? this.#storedPicture(offerMainImage) : null),
+    save: (entered, stored, offerMainImage) => {
+      const values = { ...entered, offerMainImage };
       const tagFilterLines = withLabels(values.tagFilterLines, this.offeredLabels());
       const request = offerRequest({ ...values, tagFilterLines }, stored);
       const saving = stored ? this.#service.updateOffer(request) : this.#service.createOffer(request);

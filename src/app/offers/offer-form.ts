@@ -10,6 +10,7 @@ import {
   plainRows,
 } from '../label-filter/label-filter.model';
 import { type Media, mediaOf } from '../shared/files/media-fields.component';
+import type { Picture } from '../shared/files/picture';
 import { optional, preset, required } from '../shared/forms/controls';
 import { changes } from '../shared/forms/sent-values';
 import type { Offer } from './offer.model';
@@ -24,7 +25,7 @@ export const offerForm = () =>
     displayOn: preset(0),
     offerStatus: preset(1),
     media: optional<Media>(),
-    offerMainImage: optional(),
+    offerMainImage: optional<Picture>(),
     offerVideoLink: optional(),
     linkedSurvey: optional<number>(),
     buttonText: optional(),

@@ -4,6 +4,7 @@ import { DateTime } from 'luxon';
 import { listedIds } from '../../core/stored-values.model';
 import { type LabelFilterRow, plainRows } from '../../label-filter/label-filter.model';
 import type { Media } from '../../shared/files/media-fields.component';
+import type { Picture } from '../../shared/files/picture';
 import { optional, preset, required } from '../../shared/forms/controls';
 import { amountFormat } from '../../shared/money/amount-rules';
 import type { ServiceItem, ServiceItemOption } from '../service.model';
@@ -38,10 +39,10 @@ export function serviceItemForm() {
     serviceDepartment: preset(0),
     newServiceFamily: optional<number>(),
     iconMode: preset<'custom' | 'predefined'>('custom'),
-    iconCustom: optional(),
+    iconCustom: optional<Picture>(),
     iconSelect: optional(),
     media: optional<Media>(),
-    serviceMainImage: optional(),
+    serviceMainImage: optional<Picture>(),
     serviceVideoLink: optional(),
     serviceStartTime: preset('0'),
     serviceEndTime: preset('0'),
@@ -69,6 +70,8 @@ export function serviceItemForm() {
 
 export type ServiceItemForm = ReturnType<typeof serviceItemForm>;
 export type ServiceItemFormModel = ReturnType<ServiceItemForm['getRawValue']>;
+/** With the names of its pictures, once these are uploaded. */
+type SentValues = ServiceItemFormModel & Record<'iconCustom' | 'serviceMainImage', string | null>;
 
 function shownHour(stored: string, zone: string): number {
   const { hour, minute } = DateTime.fromISO(stored, { zone: 'utc' });
@@ -138,7 +141,7 @@ export function eventOf(
   return messages.find((one) => Number(one.CustomerMessageId) === values.customerMessageId)?.customerEventId ?? null;
 }
 
-const commonFields = (values: ServiceItemFormModel, eventId: number | null) => ({
+const commonFields = (values: SentValues, eventId: number | null) => ({
   serviceName: values.serviceName,
   serviceDesc: values.serviceDesc,
   serviceIcon: values.iconMode === 'custom' ? values.iconCustom : values.iconSelect,
@@ -162,7 +165,7 @@ const commonFields = (values: ServiceItemFormModel, eventId: number | null) => (
   tagFilterLines: values.tagFilterLines,
 });
 
-export function createRequest(values: ServiceItemFormModel, eventId: number | null, options: ServiceItemOption[]) {
+export function createRequest(values: SentValues, eventId: number | null, options: ServiceItemOption[]) {
   const common = commonFields(values, eventId);
   return {
     ...common,
@@ -177,7 +180,7 @@ export function createRequest(values: ServiceItemFormModel, eventId: number | nu
   };
 }
 
-export const updateRequest = (values: ServiceItemFormModel, eventId: number | null, stored: OpenedItem) => ({
+export const updateRequest = (values: SentValues, eventId: number | null, stored: OpenedItem) => ({
   ...commonFields(values, eventId),
   id: String(stored.ServiceItemID),
   serviceValue: values.marketValue ? null : String(values.serviceValue),

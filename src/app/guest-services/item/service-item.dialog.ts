@@ -13,6 +13,7 @@ import { LabelsService } from '../../labels/labels.service';
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { injectStoredPicture } from '../../shared/files/picture';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
@@ -58,6 +59,7 @@ export class ServiceItemDialogComponent {
   readonly #dialogs = injectDialogs();
   readonly #login = inject(LoginService);
   readonly #notices = inject(NoticeService);
+  readonly #storedPicture = injectStoredPicture();
   protected readonly labels = inject(LabelsService);
   protected readonly service = inject(ServicesService);
   readonly dialog = injectDialog<ServiceItem | undefined>();
@@ -86,8 +88,18 @@ export class ServiceItemDialogComponent {
     load: () => this.item && this.#open(this.item.ServiceItemID),
     values: (item: OpenedItem) => itemValues(item, this.#login.user.timeZone),
     problem: (): string => (this.editor.tried() ? this.#problem(this.form.getRawValue()) : ''),
+    prepare: (values) => {
+      const names = this.#pictures(values);
+      return !names.some((name) => name instanceof Promise) || Promise.all(names).then((all) => !all.includes(false));
+    },
     save: (entered, stored) => {
-      const values = { ...entered, tagFilterLines: withLabels(entered.tagFilterLines, this.labelList()) };
+      const [iconCustom = null, serviceMainImage = null] = this.#pictures(entered) as (string | null)[];
+      const values = {
+        ...entered,
+        iconCustom,
+        serviceMainImage,
+        tagFilterLines: withLabels(entered.tagFilterLines, this.labelList()),
+      };
       const eventId = eventOf(values, this.#messages.rows(), stored);
       return stored
         ? this.service.updateServiceItem(updateRequest(values, eventId, stored))
@@ -164,6 +176,12 @@ export class ServiceItemDialogComponent {
       .removeServiceItem(ServiceItemID)
       .pipe(tap(() => this.dialog.close()))
       .subscribe(this.#notices.outcome());
+  }
+
+  /** The names of its icon and its picture; a promise where one has to be uploaded first. */
+  #pictures({ iconMode, iconCustom, media, serviceMainImage }: ServiceItemFormModel) {
+    const shown = [iconMode === 'custom' ? iconCustom : null, media === 'image' ? serviceMainImage : null];
+    return shown.map((picture) => this.#storedPicture(picture));
   }
 
   #open(id: number) {

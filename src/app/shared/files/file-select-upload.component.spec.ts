@@ -2,25 +2,20 @@ import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { FormControl, ReactiveFormsModule } from '@angular/forms';
 import { MatIconTestingModule } from '@angular/material/icon/testing';
-import { of, Subject, throwError } from 'rxjs';
+import { type Observable, of, Subject, throwError } from 'rxjs';
 
 import { environment } from '../../../environments/environment';
 import { UploadService } from '../../core/upload.service';
 import { NoAnswer } from '../../core/notices/failure-text';
-import { NoticeService } from '../../core/notices/notice.service';
 import { FileSelectUploadComponent } from './file-select-upload.component';
 
 const stored = { fileName: 'plan-1.PNG' };
 
 function setUp(inputs: Record<string, unknown>, reply = of(stored)) {
   const upload = { uploadImage: vi.fn(() => reply), uploadFile: vi.fn(() => reply), reachable: new Subject() };
-  const notices = { failed: vi.fn() };
   TestBed.configureTestingModule({
     imports: [MatIconTestingModule],
-    providers: [
-      { provide: UploadService, useValue: upload },
-      { provide: NoticeService, useValue: notices },
-    ],
+    providers: [{ provide: UploadService, useValue: upload }],
   });
   const fixture = TestBed.createComponent(FileSelectUploadComponent);
   for (const [name, value] of Object.entries(inputs)) fixture.componentRef.setInput(name, value);
@@ -32,7 +27,7 @@ function setUp(inputs: Record<string, unknown>, reply = of(stored)) {
   field.uploaded.subscribe((value) => emitted.push(value));
   const choose = () =>
     field.chooseFrom({ files: [new File(['x'], 'plan.txt')], value: '' } as unknown as HTMLInputElement);
-  return { fixture, field, form, emitted, upload, notices, choose };
+  return { fixture, field, form, emitted, upload, choose };
 }
 
 const address = environment.fileStorageUrl + stored.fileName;
@@ -68,16 +63,6 @@ test.each([{}, { autoUpload: true, uploadType: 'video' }])('nothing is uploaded 
   expect(warn).toHaveBeenCalledTimes('uploadType' in inputs ? 1 : 0);
 });
 
-test('after a failed upload the field shows again what is stored', () => {
-  const { field, form, notices, choose } = setUp(
-    { autoUpload: true },
-    throwError(() => 'Too large'),
-  );
-  choose();
-  expect(notices.failed).toHaveBeenCalledWith('Too large');
-  expect([field.fileName(), form.value]).toEqual(['old.txt', 'old.txt']);
-});
-
 @Component({
   imports: [FileSelectUploadComponent, ReactiveFormsModule],
   template: '<app-file-select-upload autoUpload [formControl]="control" />',
@@ -86,18 +71,35 @@ class HostComponent {
   readonly control = new FormControl('old.txt');
 }
 
-test('a file that is chosen without a connection holds the form until it is uploaded', async () => {
+test('a chosen file holds the form until it is stored or removed', async () => {
   const { upload } = setUp({});
   const fixture = TestBed.createComponent(HostComponent);
   await fixture.whenStable();
   const { control } = fixture.componentInstance;
   const field = fixture.debugElement.query(({ name }) => name === 'app-file-select-upload')
     .componentInstance as FileSelectUploadComponent;
-  upload.uploadImage.mockReturnValueOnce(throwError(() => new NoAnswer()));
-  field.chooseFrom({ files: [new File(['x'], 'plan.txt')], value: '' } as unknown as HTMLInputElement);
-  expect([control.value, control.valid, control.dirty, field.fileName()]).toEqual(['old.txt', false, true, 'plan.txt']);
+  const shown = () => [control.value, control.valid, field.fileName()];
+  const choose = (answer: Observable<typeof stored>) => {
+    upload.uploadImage.mockReturnValueOnce(answer);
+    field.chooseFrom({ files: [new File(['x'], 'plan.txt')], value: '' } as unknown as HTMLInputElement);
+  };
+
+  const answer = new Subject<typeof stored>();
+  choose(answer);
+  expect([...shown(), control.dirty]).toEqual(['old.txt', false, 'plan.txt', true]);
+  answer.error('Too large');
+  await fixture.whenStable();
+  expect(shown()).toEqual(['old.txt', false, 'plan.txt']);
+  expect((fixture.nativeElement as HTMLElement).textContent).toContain('Not uploaded: Too large');
   upload.reachable.next(true);
-  expect([control.value, control.valid]).toEqual([stored.fileName, true]);
+  expect(upload.uploadImage).toHaveBeenCalledTimes(1);
+  field.remove();
+  expect(shown()).toEqual(['old.txt', true, 'old.txt']);
+
+  choose(throwError(() => new NoAnswer()));
+  expect(shown()).toEqual(['old.txt', false, 'plan.txt']);
+  upload.reachable.next(true);
+  expect(shown()).toEqual([stored.fileName, true, 'plan.txt']);
 });
 
 test.each([

@@ -23,11 +23,10 @@ import { MatFormFieldModule } from '@angular/material/form-field';
 import { MatIcon } from '@angular/material/icon';
 import { MatInput } from '@angular/material/input';
 import { MatTooltip } from '@angular/material/tooltip';
-import { finalize, type Subscription } from 'rxjs';
+import { finalize, from, type Subscription, switchMap } from 'rxjs';
 
 import { environment } from '../../../environments/environment';
-import { isWithoutAnswer } from '../../core/notices/failure-text';
-import { NoticeService } from '../../core/notices/notice.service';
+import { failureText, isWithoutAnswer } from '../../core/notices/failure-text';
 import { isPictureName, type UploadReply, UploadService } from '../../core/upload.service';
 import { SyncMarkComponent } from '../forms/sync-mark.component';
 import { previewOf, takeFile } from './chosen-file';
@@ -44,7 +43,8 @@ export interface FileLabel {
 }
 
 /**
- * Chooses a file and, as a rule, uploads it at once. Without a connection it stays chosen and holds the form, until it is uploaded.
+ * Chooses a file and, as a rule, uploads it at once. Until it is stored it holds the form, which would be saved without it: so
+ * does one that couldn't be uploaded, until that is tried again or the file is removed.
  * In full (`fieldType` "full") it is a form field whose value is the uploaded file's address, or with `fileNameOnly` its stored name;
  * otherwise a pair of buttons, whose value with `autoUpload` is the stored name.
  */
@@ -69,7 +69,6 @@ export interface FileLabel {
 })
 export class FileSelectUploadComponent<L extends FileLabel = FileLabel> implements ControlValueAccessor, Validator {
   readonly #changes = inject(ChangeDetectorRef);
-  readonly #notices = inject(NoticeService);
   readonly #upload = inject(UploadService);
   readonly #waitingFiles = inject(WaitingFiles);
 
@@ -113,36 +112,49 @@ export class FileSelectUploadComponent<L extends FileLabel = FileLabel> implemen
   readonly address = computed(() => addressOf(this.value()));
   readonly isPicture = computed(() => isPictureName((this.value() ?? '').toLowerCase()));
 
-  /** The chosen file is still only here. */
+  /** A file is chosen that the value doesn't tell of yet. */
   readonly waits = signal(false);
   readonly uploading = signal(false);
+  readonly #failure = signal<unknown>(undefined);
+  protected readonly isLost = computed(() => isWithoutAnswer(this.#failure()));
+  protected readonly trouble = computed(() => {
+    if (this.#failure() === undefined) return '';
+    return this.isLost() ? 'Not uploaded yet' : `Not uploaded: ${failureText(this.#failure())}`;
+  });
   #request: Subscription | undefined;
-  /** What is shown again when the server refuses the file. */
-  #before: string | null = null;
 
   #report: (value: string | null) => void = () => undefined;
   touched: () => void = () => undefined;
 
   constructor() {
     inject(DestroyRef).onDestroy(() => this.#request?.unsubscribe());
-    this.#upload.reachable.pipe(takeUntilDestroyed()).subscribe(() => this.waits() && !this.uploading() && this.send());
+    this.#upload.reachable
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.isLost() && !this.uploading() && this.send());
   }
 
   chooseFrom(chooser: HTMLInputElement): void {
     const file = takeFile(chooser);
     if (!file) return;
-    if (!this.onlyPictures()) return this.#choose(file);
-    demandPicture(file).then(
-      () => this.#choose(file),
-      (failure: unknown) => this.#notices.failed(failure),
-    );
+    this.fileSelected.emit(file);
+    this.#show(this.waitsOnDevice() ? this.#waitingFiles.keep(file) : this.value());
+    this.fileName.set(file.name);
+    this.#chosen.set(file);
+    if (!this.isFull() && !this.autoUpload()) return;
+    if (!['image', 'file'].includes(this.#type)) return console.warn('file-select-upload: uploadType is invalid');
+    this.waits.set(!this.waitsOnDevice());
+    this.#report(this.value());
+    if (this.waitsOnDevice()) this.uploaded.emit(this.value());
+    this.send();
   }
 
+  /** A file that isn't uploaded has replaced nothing yet. */
   remove(): void {
-    this.#show(null);
+    const left = this.waits() ? this.value() : null;
+    this.#show(left);
+    this.#set(left);
     this.fileSelected.emit(null);
-    this.uploaded.emit(null);
-    this.#set(null);
+    if (!left) this.uploaded.emit(null);
   }
 
   writeValue(value: string | null | undefined): void {
@@ -154,7 +166,7 @@ export class FileSelectUploadComponent<L extends FileLabel = FileLabel> implemen
 
   /** Nothing is saved without a file that the user has chosen. */
   validate(): ValidationErrors | null {
-    return this.waits() && !this.waitsOnDevice() ? { waiting: 'Not uploaded yet' } : null;
+    return this.waits() ? { waiting: 'Not uploaded yet' } : null;
   }
 
   registerOnChange(report: (value: string | null) => void): void {
@@ -165,56 +177,29 @@ export class FileSelectUploadComponent<L extends FileLabel = FileLabel> implemen
     this.touched = touched;
   }
 
-  #choose(file: File): void {
-    this.fileSelected.emit(file);
-    const type = this.#type;
-    const isSent = this.isFull() || this.autoUpload();
-    const isValid = type === 'image' || type === 'file';
-    if (isSent && !isValid) console.warn('file-select-upload: uploadType is invalid');
-    const before = this.value();
-    if (this.waitsOnDevice()) {
-      const value = this.#waitingFiles.keep(file);
-      this.#show(value);
-      this.#set(value);
-      this.uploaded.emit(value);
-    }
-    this.fileName.set(file.name);
-    this.#chosen.set(file);
-    this.#before = before;
-    if (isSent && isValid) this.send();
-  }
-
   /** Uploads the chosen file, again after a lost connection. */
   send(): void {
-    const [file, value] = [this.#chosen(), this.value()];
-    const reply = isWaiting(value)
-      ? this.#waitingFiles.upload(value)
-      : this.#type === 'image'
-        ? this.#upload.uploadImage(file!, this.secureUpload())
-        : this.#upload.uploadFile(file!);
+    const [file, value] = [this.#chosen()!, this.value()];
+    const upload = () => {
+      if (isWaiting(value)) return this.#waitingFiles.upload(value);
+      return this.#type === 'image'
+        ? this.#upload.uploadImage(file, this.secureUpload())
+        : this.#upload.uploadFile(file);
+    };
+    const reply = this.onlyPictures() ? from(demandPicture(file)).pipe(switchMap(upload)) : upload();
     this.#request?.unsubscribe();
     this.uploading.set(true);
     this.#request = reply.pipe(finalize(() => this.uploading.set(false))).subscribe({
       next: (stored) => this.#keep(stored),
-      error: (failure: unknown) => this.#fail(failure),
+      error: (failure: unknown) => {
+        this.#failure.set(failure);
+        this.#set(this.value());
+      },
     });
   }
 
   get #type(): string {
     return this.isFull() ? 'image' : this.uploadType();
-  }
-
-  #fail(failure: unknown): void {
-    if (isWithoutAnswer(failure)) {
-      this.waits.set(true);
-      // The control is as invalid as it is changed.
-      if (!this.waitsOnDevice()) this.#set(this.value());
-      return;
-    }
-    this.#notices.failed(failure);
-    const isReported = this.waits() || this.waitsOnDevice();
-    this.#show(this.#before);
-    if (isReported) this.#set(this.#before);
   }
 
   async #takeUp(value: string): Promise<void> {
@@ -225,17 +210,17 @@ export class FileSelectUploadComponent<L extends FileLabel = FileLabel> implemen
   }
 
   #keep(stored: UploadReply): void {
-    this.waits.set(false);
-    if (!this.isFull()) {
-      this.value.set(stored.fileName);
-      this.uploaded.emit(stored);
-      this.#set(stored.fileName);
-      return;
-    }
-    const value = this.fileNameOnly() ? stored.fileName : environment.fileStorageUrl + stored.fileName;
+    const value =
+      this.isFull() && !this.fileNameOnly() ? environment.fileStorageUrl + stored.fileName : stored.fileName;
+    const [file, name] = [this.#chosen(), this.fileName()];
     this.#show(value);
+    // The buttons go on naming the file as the user knows it.
+    if (!this.isFull()) {
+      this.fileName.set(name);
+      this.#chosen.set(file);
+    }
     this.#set(value);
-    this.uploaded.emit(value);
+    this.uploaded.emit(this.isFull() ? value : stored);
   }
 
   #set(value: string | null): void {
@@ -251,6 +236,7 @@ export class FileSelectUploadComponent<L extends FileLabel = FileLabel> implemen
     if (isWaiting(before)) this.#waitingFiles.forget(before);
     this.#request?.unsubscribe();
     this.waits.set(false);
+    this.#failure.set(undefined);
     this.value.set(value);
     this.fileName.set(isWaiting(value) ? waitingName(value) : (value ?? ''));
     this.#chosen.set(undefined);

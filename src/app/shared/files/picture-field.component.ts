@@ -7,13 +7,13 @@ import { environment } from '../../../environments/environment';
 import { NoticeService } from '../../core/notices/notice.service';
 import { captions, controlEvents } from '../forms/field';
 import { takeFile } from './chosen-file';
-import { injectStoredPicture, type PendingPicture, type Picture } from './picture';
+import { injectStoredPicture, type Picture } from './picture';
 import { PictureBoxComponent } from './picture-box.component';
 import { demandPicture } from './shown-picture';
 
 /**
- * Chooses the picture of a record. The file waits in the control until the form's save hands it to `injectStoredPicture`;
- * with `autoUpload` it goes at once, and the control holds names only. A failed upload leaves the former picture.
+ * Chooses the picture of a record. The file waits in the control until the form's save hands it to `injectStoredPicture`. With
+ * `autoUpload` it goes up ahead of that.
  */
 @Component({
   selector: 'app-picture-field',
@@ -85,9 +85,7 @@ export class PictureFieldComponent {
   protected choose(chooser: HTMLInputElement): void {
     const file = takeFile(chooser);
     if (!file) return;
-    const pending = { file, chosenAt: Date.now() };
-    if (!this.autoUpload()) return this.#take(pending);
-    void this.#upload(pending);
+    void this.#take(file);
   }
 
   protected removePicture(): void {
@@ -96,23 +94,20 @@ export class PictureFieldComponent {
     else this.#set(null);
   }
 
-  async #upload(pending: PendingPicture): Promise<void> {
+  /** At once, so that no save misses it, and back again when it turns out to be no picture. */
+  async #take(file: File): Promise<void> {
+    const [control, before] = [this.control(), this.control().value as Picture | null];
+    const pending = { file, chosenAt: Date.now() };
+    this.#set(pending);
     try {
-      const fileName = await this.#stored(pending);
-      if (fileName) this.#set(fileName);
+      await demandPicture(file);
     } catch (failure) {
       this.#notices.failed(failure);
-    }
-  }
-
-  /** At once, so that no save misses it, and back again when it turns out to be no picture. */
-  #take(pending: PendingPicture): void {
-    const [control, before] = [this.control(), this.control().value as Picture | null];
-    this.#set(pending);
-    demandPicture(pending.file).catch((failure: unknown) => {
-      this.#notices.failed(failure);
       if (control.value === pending) control.setValue(before);
-    });
+      return;
+    }
+    // What fails now is tried again by the save, which tells.
+    if (this.autoUpload()) await Promise.resolve(this.#stored(pending)).catch(() => undefined);
   }
 
   #set(picture: Picture | null): void {

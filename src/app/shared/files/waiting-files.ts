@@ -21,23 +21,22 @@ export const waitingName = (value: string): string => value.slice(value.indexOf(
 export class WaitingFiles {
   readonly #uploads = inject(UploadService);
   /** Also where the device takes no files. */
-  readonly #files = new Map<string, File | undefined>();
+  readonly #files = new Map<string, Promise<File | undefined>>();
   readonly #underWay = new Map<string, Observable<UploadReply>>();
 
   keep(file: File): string {
     const value = `${mark}${Date.now()}/${file.name}`;
-    this.#files.set(value, file);
+    this.#files.set(value, Promise.resolve(file));
     inDatabase((files) => files.put(file, value)).catch(console.error);
     return value;
   }
 
-  async find(value: string): Promise<File | undefined> {
-    if (!this.#files.has(value)) {
-      const file = await inDatabase<File | undefined>((files) => files.get(value)).catch(() => undefined);
-      // The same file each time, so that it is uploaded once.
-      if (!this.#files.has(value)) this.#files.set(value, file);
-    }
-    return this.#files.get(value);
+  /** The same file each time, so that it is uploaded once. */
+  find(value: string): Promise<File | undefined> {
+    const file =
+      this.#files.get(value) ?? inDatabase<File | undefined>((files) => files.get(value)).catch(() => undefined);
+    this.#files.set(value, file);
+    return file;
   }
 
   /** Who asks while it is on its way gets the same answer. */
@@ -60,6 +59,7 @@ export class WaitingFiles {
 
   /** Once it is uploaded, or given up. */
   forget(value: string): void {
+    this.#files.delete(value);
     inDatabase((files) => files.delete(value)).catch(console.error);
   }
 }

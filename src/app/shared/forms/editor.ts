@@ -6,6 +6,7 @@ import {
   defer,
   EMPTY,
   filter,
+  firstValueFrom,
   from,
   lastValueFrom,
   map,
@@ -21,6 +22,7 @@ import { LoginService } from '../../core/login.service';
 import { Gone, injectOnNewest } from '../../core/newest';
 import { failureText } from '../../core/notices/failure-text';
 import { NoticeService } from '../../core/notices/notice.service';
+import { SaveOrder } from '../../core/save-order';
 import { DIALOG_PLACE } from '../dialogs/dialog';
 import { asText, type Draft, fieldsDraft, type FieldsOptions, type Texts } from './draft';
 import { checkBoxes, typedInto } from './field';
@@ -82,6 +84,7 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
   readonly #owner = inject(DestroyRef);
   readonly #router = inject(Router);
   readonly #onNewest = injectOnNewest({ blocks: false });
+  readonly #saves = inject(SaveOrder);
   readonly #options: EditorOptions<F, T, R, P>;
   readonly #drafts: Draft<T>[];
   readonly #attempt = signal(0);
@@ -191,7 +194,9 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
     if (this.saving() || !this.ready() || !this.maySave()) return;
     this.tried.set(true);
     this.form.markAllAsTouched();
-    if (this.form.invalid || this.form.pending || this.problem()) return;
+    // A file that is going up holds its field until it is stored.
+    if (this.form.invalid && this.#saves.covering) await firstValueFrom(this.#saves.answered);
+    if (this.saving() || this.form.invalid || this.form.pending || this.problem()) return;
     this.saving.set(true);
     this.#following?.unsubscribe();
     this.#entries = this.#entered();

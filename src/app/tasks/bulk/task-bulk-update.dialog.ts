@@ -12,9 +12,11 @@ import { choosableUsers } from '../../labels/label-values';
 import { utcMidnight } from '../../shared/dates/days';
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { DialogComponent } from '../../shared/dialogs/dialog.component';
+import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { optional, preset, required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
+import { keptAnswers } from '../checklist/unsent-answers';
 import { enableWhen } from '../form/enable-when';
 import { fieldEntries } from '../task-labels';
 import { isClosed, statusNames, type TaskLabelEntry, type TaskMemberRef, TaskStatus } from '../task.model';
@@ -40,6 +42,7 @@ const panels: Record<BulkContext, { name: string; action: string }> = {
 })
 export class TaskBulkUpdateComponent {
   readonly #bulk = inject(TaskBulkService);
+  readonly #dialogs = injectDialogs();
   readonly #users = inject(UsersService);
   readonly dialog = injectDialog();
 
@@ -85,6 +88,7 @@ export class TaskBulkUpdateComponent {
   protected readonly editor = new Editor({
     form: this.form,
     problem: () => (this.count() ? '' : 'Tick the tasks first'),
+    prepare: ({ status }) => status !== TaskStatus.complete || this.#mayLeaveAnswers(),
     save: () => this.#update(),
     saved: () => this.dialog.close(),
   });
@@ -103,6 +107,22 @@ export class TaskBulkUpdateComponent {
   protected takeFields(labels: ValuedLabel[]): void {
     this.#additionalFields = fieldEntries(labels) ?? [];
     this.form.updateValueAndValidity();
+  }
+
+  /** As when one task is completed by its own button. */
+  async #mayLeaveAnswers(): Promise<boolean> {
+    const tasks = this.#bulk.selectedTasksForBulkUpdate.rows();
+    const kept = await Promise.all(tasks.map(({ maintenanceId }) => keptAnswers(maintenanceId)));
+    const names = tasks.filter((_task, index) => kept[index]).map(({ issueDesc }) => `"${issueDesc}"`);
+    if (!names.length) return true;
+    return this.#dialogs.confirm({
+      title: `Complete without the ${names.length === 1 ? 'checklist' : 'checklists'}?`,
+      message: `Not sent yet, and only on this device: the answers for ${names.join(', ')}.`,
+      buttons: [
+        { label: 'Cancel', value: '' },
+        { label: 'Complete anyway', value: true },
+      ],
+    });
   }
 
   #filledPanels(): BulkContext[] {
