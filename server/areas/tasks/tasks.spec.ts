@@ -109,6 +109,38 @@ describe('planning', () => {
     expect(await daysUntil('2030-03-11')).toEqual(['08', '09', '10', '11']);
   });
 
+  test('a repetition that counts from the arrival moves with it, and goes on in the room that the stay has by then', async () => {
+    const saved = (changes: object) =>
+      manager.call('/guest/updateGuestDetails', { datatype: 1, guestId: otherStay!.id, ...changes });
+    await saved({ arrivalDate: '2030-03-03', departureDate: '2030-03-07' });
+    const [first] = await plan({
+      customerGuestInstanceId: otherStay!.id,
+      dynamicDue: true,
+      duedatedynamicoffset: 1,
+      dueAfterTypeId: 3,
+      dueAfterDynamicId: 2,
+      dueTime: '10:00',
+      reccurring: true,
+      schedule: { repeatCount: 2, repeatType: 'day', endType: 'departure' },
+    });
+    const { roomId } = stays(store).get(otherStay!.id)!;
+    const open = async () => {
+      const shown = (await onBoard(manager)).map((id) => tasks(store).get(id)!);
+      const found = shown.filter(({ seriesId }) => seriesId === first!.seriesId);
+      return found.map((task) => `${task.due!.slice(8, 13)}${task.roomId === roomId ? '' : ' moved'}`);
+    };
+    expect(await open()).toEqual(['04T10', '06T10']);
+    await saved({ arrivalDate: '2030-03-05' });
+    expect(await open()).toEqual(['06T10']);
+
+    await milo.call(taskAddresses.start, { maintenanceId: first!.id });
+    const free = rooms(store).find(
+      (room) => room.customerId === 1 && room.id !== roomId && room.LocationNumber !== '0',
+    );
+    await saved({ customerTabletId: free!.id, departureDate: '2030-03-10' });
+    expect(await open()).toEqual(['06T10', '08T10 moved', '10T10 moved']);
+  });
+
   test('open tasks follow their stay to its room and dates, but for what is begun, set by hand or to be repaired', async () => {
     const { id, roomId } = stays(store).update(stay!.id, { arrival: '2030-03-01', departure: '2030-03-05' });
     const free = rooms(store).find(

@@ -1,29 +1,29 @@
 import { TaskStatus } from '../../../../src/app/tasks/task.model.ts';
-import { customers } from '../../../platform/accounts.ts';
 import { zoneOf } from '../../../platform/days.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
-import { type Stay, stays } from '../../records/records.service.ts';
-import { departments } from '../../staff/staff.service.ts';
+import type { Stay } from '../../records/records.service.ts';
 import { changeTask } from '../doing/work.service.ts';
 import { type StoredTask, tasks, workPeriods } from '../tasks.service.ts';
 import { notifyMembers } from '../telling.ts';
 import { type Counted, countedAgain, inZone } from './dates.ts';
-import { peopleOn } from './people.ts';
-import { withPeople } from './unstarted.ts';
+import { placeNow } from './place.ts';
+import { restartSeries } from './repeating.ts';
 
 /**
- * Call it after every change of a stay's dates, room or labels, with the stay as it was: the tasks for the stay that nobody has begun go with it, to its
- * room and to the dates that they are counted from. A date that was set by hand stands.
+ * Call it after every change of a stay's dates, room or labels, with the stay as it was: the tasks for the stay that nobody
+ * has begun go with it, to its room and to the dates that they are counted from. A date that was set by hand stands.
  */
 export function followStay(server: Server, asker: Asker, before: Stay): void {
   const { store, user } = asker;
+  const repeatedNow = restartSeries(store, before.id);
   const changed = tasks(store)
     .by('stayId', before.id)
     .filter((task) => isUntouched(store, task))
     .flatMap((task) => {
-      const changes = { ...placeNow(store, task, before), ...datesNow(store, task) };
+      const place = task.roomId === before.roomId ? placeNow(store, task) : {};
+      const changes = { ...place, ...datesNow(store, task), ...repeatedNow(task) };
       return Object.keys(changes).length ? changeTask(server, asker, task, changes) : [];
     });
   notifyMembers(server, user, changed, 'Task updated');
@@ -32,18 +32,6 @@ export function followStay(server: Server, asker: Asker, before: Stay): void {
 /** One that was reopened goes on where it was done. */
 const isUntouched = (store: Store, { id, archived, maintenancestatusId }: StoredTask) =>
   !archived && maintenancestatusId < TaskStatus.complete && !workPeriods(store).by('taskId', id).length;
-
-function placeNow(store: Store, task: StoredTask, before: Stay): Partial<StoredTask> {
-  const { roomId } = stays(store).get(before.id)!;
-  if (roomId === before.roomId || task.roomId !== before.roomId || isRepair(store, task)) return {};
-  return { roomId, ...withPeople(task, peopleOn(store, { ...task, roomId }, task.people, task.created.userId)) };
-}
-
-/** What is broken stays where it is. Which departments repair, only the customer knows. */
-function isRepair(store: Store, { customerId, departmentId }: StoredTask): boolean {
-  const named = String(customers(store).get(customerId)!.config['SETTINGS_TASK_REPAIRS'] ?? '').split('\n');
-  return named.some((name) => name.trim() === departments(store).get(departmentId)?.departmentName);
-}
 
 function datesNow(store: Store, { customerId, stayId, created, counted, ...task }: StoredTask): Partial<StoredTask> {
   const zone = zoneOf(store, customerId);

@@ -4,7 +4,8 @@ import { Refusal } from '../../../platform/refusal.ts';
 import type { Store } from '../../../platform/store.ts';
 import { stays } from '../../records/records.service.ts';
 import { taskComments, type StoredTask, tasks } from '../tasks.service.ts';
-import { inZone, movedWith, occurrenceAt, storedMoment } from './dates.ts';
+import { countedAgain, inZone, movedWith, occurrenceAt, storedMoment } from './dates.ts';
+import { placeNow } from './place.ts';
 import { allSeries, type Series } from './series.ts';
 import { unstarted } from './unstarted.ts';
 
@@ -13,13 +14,14 @@ const ahead = { tasks: 30, days: 30 };
 
 /** Makes the task the first of a repetition, on its first day, and adds those that follow. */
 export function startSeries(store: Store, task: StoredTask, schedule: TaskSchedule, offset?: string): StoredTask {
-  const { customerId, stayId, due, reminder } = task;
+  const { customerId, stayId, due, reminder, counted } = task;
   if (!due) throw new Refusal(400, 'A repeating task needs a due date');
   if (schedule.endType === 'departure' && !stayId) {
     throw new Refusal(400, 'A repetition that ends with the departure needs a stay');
   }
   const pickedOn = schedule.endType === 'on' ? { offset } : {};
-  const draft = { customerId, schedule, ...pickedOn, stayId, start: due, reminder, made: 1, next: due, stopped: false };
+  const ofTask = { customerId, stayId, start: due, counted: counted?.due, reminder };
+  const draft = { ...ofTask, schedule, ...pickedOn, made: 1, next: due, stopped: false };
   const series = allSeries(store).insert({ ...draft, lastDay: lastDayOf(store, draft) });
   const dates = datesAt(store, series, 0);
   if (!isWithin(series, 0, dates.due)) throw new Refusal(400, 'The repetition ends before its first task is due');
@@ -56,7 +58,8 @@ function addComing(store: Store, series: Series): void {
   let { made, next } = series;
   while (isWithin(series, made, next) && (made < ahead.tasks || Date.parse(next) < horizon)) {
     if (made >= series.made + 1000) break;
-    const pattern = tasks(store).by('seriesId', series.id).at(-1)!;
+    const newest = tasks(store).by('seriesId', series.id).at(-1)!;
+    const pattern = { ...newest, ...placeNow(store, newest) };
     tasks(store).insert({
       ...pattern,
       id: undefined,
@@ -68,6 +71,29 @@ function addComing(store: Store, series: Series): void {
     next = datesAt(store, series, ++made).due;
   }
   if (made !== series.made) allSeries(store).update(series.id, { made, next });
+}
+
+/** Repetitions that count from a date of the stay start where that is now. Gives a task's new dates, but for those set by hand. */
+export function restartSeries(store: Store, stayId: number): (task: StoredTask) => Partial<StoredTask> {
+  const restarted = allSeries(store)
+    .by('stayId', stayId)
+    .flatMap((before) => {
+      const zone = zoneOf(store, before.customerId);
+      const start = countedAgain(before.start, before.counted, 1, { store, zone, stayId, own: null })!;
+      if (before.stopped || start === before.start) return [];
+      const [from, to] = [inZone(before.start, zone), inZone(start, zone)];
+      const reminder = before.reminder && storedMoment(movedWith(inZone(before.reminder, zone), from, to));
+      // Without a last day, the next look at it calls off what is late by now.
+      const moved = { ...before, start, reminder, counted: { ...before.counted!, gave: start }, lastDay: null };
+      const { due: next } = datesAt(store, moved, before.made);
+      return { before, after: allSeries(store).update(before.id, { ...moved, next }) };
+    });
+  return ({ seriesId, occurrence, due, reminder }) => {
+    const series = restarted.find(({ after }) => after.id === seriesId);
+    if (!series) return {};
+    const [was, is] = [series.before, series.after].map((one) => datesAt(store, one, occurrence));
+    return { ...(due === was!.due && { due: is!.due }), ...(reminder === was!.reminder && { reminder: is!.reminder }) };
+  };
 }
 
 /** Cancels those that nobody has touched. */

@@ -4,6 +4,7 @@ import { field } from '../../../platform/fields.ts';
 import type { OwnedRecord } from '../../../platform/owned.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Store } from '../../../platform/store.ts';
+import type { Counted } from './dates.ts';
 
 /** A repetition. Its next task is a copy of its newest one. */
 export interface Series extends OwnedRecord {
@@ -11,6 +12,7 @@ export interface Series extends OwnedRecord {
   stayId: number | null;
   /** What the due and the reminder of each task are counted from. */
   start: string;
+  counted?: Counted;
   reminder: string | null;
   /** How many tasks it has made, and when the next one is due. */
   made: number;
