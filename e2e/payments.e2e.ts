@@ -216,9 +216,19 @@ test('a scheduled charge goes to a new payee and on a new invoice', async ({ pag
   await create.dblclick();
   await expect(made).toHaveCount(1);
   await expect(next).not.toHaveText(first);
-  await create.focus();
-  for (const key of ['Enter', 'Enter']) await page.keyboard.press(key);
+  // A slow device hands the second half of a double Enter on when the first has long been answered.
+  const second = await next.innerText();
+  const session = await page.context().newCDPSession(page);
+  const timestamp = Date.now() / 1000;
+  await create.press('Enter');
   await expect(made).toHaveCount(2);
+  await expect(next).not.toHaveText(second);
+  await expect(create).toBeEnabled();
+  await page.waitForTimeout(600);
+  const enter = { key: 'Enter', code: 'Enter', text: '\r', windowsVirtualKeyCode: 13 };
+  for (const type of ['keyDown', 'keyUp'] as const)
+    await session.send('Input.dispatchKeyEvent', { ...enter, type, timestamp });
+  await expect(create).toBeFocused();
   await link.getByRole('button', { name: 'Preview Charge' }).click();
   await expect(page.getByRole('dialog').getByLabel('Base Price')).toHaveValue(/18/);
   await page

@@ -140,7 +140,8 @@ export class Presses {
     const isNear = (press: Press) => Boolean(key || this.isByFinger) && Math.hypot(x - press.x, y - press.y) < reach;
     const isDropped =
       last?.key === key &&
-      (isHeld || event.detail > 1 || (now - last.at < pause && (isSame || isNear(last)))) &&
+      // A slow device hands a press on late: what counts is when it was made.
+      (isHeld || event.detail > 1 || (event.timeStamp - last.at < pause && (isSame || isNear(last)))) &&
       (isSame ? last.hasActed || [...this.#busy.values()].includes(last) : this.#hasGivenWay(last, place));
     [this.#isBegun, this.#isDropped] = [true, isDropped];
     if (isDropped) {
