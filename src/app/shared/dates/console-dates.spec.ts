@@ -47,13 +47,16 @@ describe('a date field', () => {
     ['12/30/27', { latest: '2027-01-04' }, 2027],
     ['1/5', { earliest: '2027-12-30' }, 2028],
     ['12/20', { earliest: '2027-12-30' }, 2027],
-    ['12/31', { earliest: '2027-01-01', latest: '2027-01-04' }, 2027],
-    ['12/31', { earliest: '2026-12-01', latest: '2027-01-04' }, 2026],
+    ['12/31', { first: '2027-01-01', latest: '2027-01-04' }, 2027],
+    ['12/31', { first: '2026-12-01', latest: '2027-01-04' }, 2026],
+    ['5/31', { first: '2027-09-01' }, 2028],
+    ['5/31', { first: '2027-06-01' }, 2028],
+    ['5/31', { first: '2027-06-10' }, 2027],
+    ['5/31', { earliest: '2027-09-01' }, 2027],
     ['12/30', {}, 2027],
   ])('takes %s of 2027 for the year that is meant: %j', (typed, limits, year) => {
-    const { earliest = '', latest = '' }: { earliest?: string; latest?: string } = limits;
-    const day = read(typed)!.set({ year: 2027 });
-    expect(inMeantYear(day, typed, { earliest: pickedDay(earliest), latest: pickedDay(latest) }).year).toBe(year);
+    const days = Object.fromEntries(Object.entries(limits).map(([name, one]) => [name, pickedDay(one)]));
+    expect(inMeantYear(read(typed)!.set({ year: 2027 }), typed, days).year).toBe(year);
   });
 
   it('shows a day with the month first, and takes an empty field for none', () => {

@@ -29,19 +29,23 @@ class ConsoleDateAdapter extends LuxonDateAdapter {
 
 /**
  * The day that was meant by one typed without its year, where the earliest or the latest is known. A few days too early or too
- * late is a mistake, or meant; most of a year is neither. Where no year fits both, it isn't too early.
+ * late is a mistake, or meant; most of a year is neither. What has a `first` day doesn't end months before it, nor on the eve:
+ * from "9/1" to "5/31" are nine months, and to "8/31" a whole year.
  */
 export function inMeantYear(
   day: DateTime,
   typed: string,
-  { earliest, latest }: { earliest?: DateTime | null; latest?: DateTime | null },
+  { first, earliest, latest }: Partial<Record<'first' | 'earliest' | 'latest', DateTime | null>>,
 ): DateTime {
   const hasNoYear = /^(\d\d?\D\d\d?|\d{4})$/.test(typed.trim());
   if (!hasNoYear) return day;
-  if (earliest && day < earliest.minus({ months: 6 })) return day.plus({ years: 1 });
+  const isTooEarly = first
+    ? day < first.minus({ months: 1 }) || day.hasSame(first.minus({ days: 1 }), 'day')
+    : earliest && day < earliest.minus({ months: 6 });
+  if (isTooEarly) return day.plus({ years: 1 });
   const before = day.minus({ years: 1 });
   const isTooLate = latest && day > latest.plus({ months: 6 });
-  return isTooLate && !(earliest && before < earliest) ? before : day;
+  return isTooLate && !(first && before < first) ? before : day;
 }
 
 /** How dates are typed and shown in every date field. */

@@ -68,7 +68,8 @@ export class DateFieldComponent extends Field implements OnDestroy {
     const hasShortYear = /^(\d\d?\D\d\d?\D\d\d|\d{6})$/.test(typed.trim());
     if (this.birthday() && hasShortYear && day > today()) this.control().setValue(day.minus({ years: 100 }));
     const meant = inMeantYear(day, typed, {
-      earliest: this.min() ?? (this.coming() ? today() : null),
+      first: this.min(),
+      earliest: this.coming() ? today() : null,
       latest: this.max() ?? (this.past() ? today() : null),
     });
     if (meant !== day) this.control().setValue(meant);

@@ -78,9 +78,9 @@ export class DateRangeFieldComponent {
     const day = control.value;
     const first = control === this.end() ? this.start().value : null;
     const last = control === this.start() && this.isFirstLacking ? this.end().value : null;
-    const earliest = first ?? (this.coming() ? today() : null);
+    const earliest = this.coming() ? today() : null;
     const latest = last ?? (this.past() ? today() : null);
-    const meant = day && inMeantYear(day, typed, { earliest, latest });
+    const meant = day && inMeantYear(day, typed, { first, earliest, latest });
     if (meant === day) return;
     control.setValue(meant);
     for (const one of [this.start(), this.end()]) one.updateValueAndValidity();
