@@ -3,6 +3,7 @@ import type { FormControl, ValidatorFn } from '@angular/forms';
 import { isReserved, labelRefusals } from '../labels/label-rules.model';
 import type { Label } from '../labels/label.model';
 import { required } from '../shared/forms/controls';
+import { inWords } from '../shared/lists/in-words';
 
 /** The name and the placeholder of a label, which none of the `others` may have. */
 export function namingControls(others: () => readonly Label[]) {
@@ -27,7 +28,7 @@ export function suggestPlaceholder(name: string | null, placeholder: FormControl
 /** What a deleted label leaves behind. Without the texts, nobody knows. */
 export function whatNamesIt(texts: string[] | undefined): string {
   if (!texts) return 'Whether messages hold its placeholder could not be found out.';
-  return texts.length ? `Its placeholder would stand unfilled in ${texts.join(', ')}.` : '';
+  return texts.length ? `Its placeholder would stand unfilled in ${inWords(texts)}.` : '';
 }
 
 export const typeQuestion = ({ tagName }: Partial<Label>) => ({

@@ -1,19 +1,14 @@
 import { shownDate } from '../../shared/dates/shown-date';
+import { inWords } from '../../shared/lists/in-words';
 import type { Charge } from '../invoice-item.model';
 import type { SentInvoiceMessage } from '../invoice.model';
 
 const cancel = { label: 'Cancel', value: null };
 
-/** "Ann Lee, Bob Ray and 3 others" */
-function named(names: string[]): string {
-  const [shown, more] = names.length > 6 ? [names.slice(0, 5), names.length - 5] : [names, 0];
-  return new Intl.ListFormat('en').format(more ? [...shown, `${more} others`] : shown);
-}
-
 /** What the invoice page asks before it acts. */
 export const questions = {
   addAll(others: Charge[], payee = 'this payee') {
-    const names = named([...new Set(others.map(({ payeeName }) => payeeName || 'other payees'))]);
+    const names = inWords(others.map(({ payeeName }) => payeeName || 'other payees'));
     const [what, verb] = others.length === 1 ? ['1 charge', 'is'] : [`${others.length} charges`, 'are'];
     return {
       title: 'Add All',
