@@ -200,6 +200,12 @@ describe('a scheduled template', () => {
     expect((await entry()).validation).toMatchObject({ nextexpensedate: '2031-03-20T12:00:00.000Z', quantity: 3 });
     await post('createExpenses', await previewed());
     expect((await entry()).validation.finished).toBe(1);
+
+    // One that gets other days leaves its own to the schedule.
+    const [first] = (await find(ids)).filter(({ lineItems }) => lineItems[0]!.startDate!.startsWith('2031-03-17'));
+    const lineItems = [{ ...line, startDate: '2031-03-17', endDate: '2031-03-18' }];
+    await post('updateExpenses', { ...journal, ...ids, journalId: first!.journalId, lineItems });
+    expect(await starts()).toBe('2031-03-19');
   });
 
   test.each([

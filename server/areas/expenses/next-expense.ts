@@ -25,7 +25,15 @@ import { rates } from '../rates/rates.service.ts';
 import { rateNear } from '../rates/stay-rates.service.ts';
 import { contactOf, stays } from '../records/records.service.ts';
 import { buildingOf, rooms } from '../rooms/rooms.service.ts';
-import { type ExpenseLink, expenses, expenseTemplates, type StoredTemplate, type Target } from './expenses.service.ts';
+import {
+  type Expense,
+  type ExpenseLink,
+  expenseLines,
+  expenses,
+  expenseTemplates,
+  type StoredTemplate,
+  type Target,
+} from './expenses.service.ts';
 import type { Journal } from './journals.ts';
 
 /** What a link makes next; where it is `finished`, an expense for its whole time. Refuses where the record lacks something. */
@@ -118,6 +126,15 @@ export function originOf(server: Server, call: Call, link: ExpenseLink, { lineIt
   if (line!.startDate && made.some(isMadeFor(line!.startDate)))
     throw new Refusal(409, `The schedule has made the expense for ${shownDay(line!.startDate)} already`);
   return origin(line!);
+}
+
+/** What a scheduled expense stands for once the user has given it other days. */
+export function originNow(store: Store, { id, nextStart }: Expense, { lineItems: [line] }: Journal): Partial<Expense> {
+  const [before] = expenseLines(store).by('journalId', id);
+  if (!nextStart || !before || !line?.startDate || !line.endDate) return {};
+  // The night of a stay's last day stays open.
+  const days = nextStart === before.endDate ? 0 : 1;
+  return { firstDay: line.startDate, nextStart: dayPlus(line.endDate, { days }) };
 }
 
 function assignedBy(link: ExpenseLink) {
