@@ -93,6 +93,8 @@ test('a document goes from a stay to a phone, is signed there, and opens for its
   const asked = phone.waitForEvent('dialog');
   await phone.close({ runBeforeUnload: true });
   await (await asked).dismiss();
+  await phone.getByLabel('Card number').fill('4111');
+  await expect(phone.getByRole('alert')).not.toContainText('credit card');
   await phone.getByLabel('Card number').fill('4111 1111 1111 1111');
   await phone.getByLabel('Identity card').setInputFiles('server/areas/journey/files/dripping-tap.png');
   await phone.getByLabel('I have read').check();

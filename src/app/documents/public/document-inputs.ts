@@ -78,15 +78,16 @@ export class DocumentInputs {
     return this.#boxes.some(isFilled);
   }
 
-  /** Marks what is wrong, and says it. */
-  check(): string[] {
+  /** Marks what is wrong, and says it. What somebody is still typing isn't judged. */
+  check(typed?: EventTarget): string[] {
     const [missing, noPictures]: string[][] = [[], []];
     let wrongCard = false;
     for (const box of this.#boxes) {
       let isWrong = true;
       if (!isFilled(box) && (box.required || box.validity.badInput)) missing.push(box.placeholder);
       else if (fileOf(box)?.type.includes('image') === false) noPictures.push(box.placeholder);
-      else if (isFilled(box) && !wrongCard && box.dataset['creditCard'] && !isCardNumber(box.value)) wrongCard = true;
+      else if (box !== typed && isFilled(box) && !wrongCard && box.dataset['creditCard'] && !isCardNumber(box.value))
+        wrongCard = true;
       else isWrong = false;
       mark(box, isWrong);
     }

@@ -106,9 +106,9 @@ export class SignDocumentComponent {
   }
 
   /** Says what is missing, and gives the first of it. */
-  #check({ requirePrintedName, requireDate }: PublicDocumentInstance): HTMLElement | undefined {
+  #check({ requirePrintedName, requireDate }: PublicDocumentInstance, typed?: EventTarget): HTMLElement | undefined {
     const [name, date] = [this.name()?.nativeElement, this.date()?.nativeElement];
-    const errors = this.inputs().check();
+    const errors = this.inputs().check(typed);
     const wrong = [this.inputs().firstWrong()];
     const miss = (field: HTMLElement | undefined, error: string) => {
       wrong.push(field);
@@ -122,8 +122,9 @@ export class SignDocumentComponent {
   }
 
   /** What has been put right isn't asked for any more. */
-  protected checkAgain(shown: PublicDocumentInstance): void {
-    if (this.errors().length) this.#check(shown);
+  protected checkAgain(shown: PublicDocumentInstance, typing?: Event): void {
+    // The document has a shadow root, outside of which it is the target of its fields' events.
+    if (this.errors().length) this.#check(shown, typing?.composedPath()[0]);
   }
 
   async submit(shown: PublicDocumentInstance): Promise<void> {
