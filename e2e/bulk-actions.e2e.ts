@@ -87,6 +87,8 @@ test('ticked stays get a label of any kind, and are merged into one', async ({
   const onward = colleague.getByRole('link', { name: 'Open that stay' });
   await expect(onward).toBeVisible();
   expect(await onward.evaluate(({ scrollWidth, clientWidth }) => scrollWidth - clientWidth)).toBe(0);
+  await colleague.setViewportSize({ width: 360, height: 740 });
+  await expect(onward).toBeInViewport({ ratio: 1 });
   await colleague.reload();
   await onward.click();
   await expect(colleague).toHaveURL(new RegExp(`/${kept}$`));
