@@ -6,7 +6,7 @@ export const rights = {
   dashboard: 'Dashboard',
   chat: 'Staff chat',
   manage: 'Companies, messages, surveys, offers, documents and rates',
-  admin: 'Administration and automation; with "manage" also rooms and buildings',
+  admin: 'Administration and automation; rooms and buildings, where messages are given too',
   alexa: 'Voice assistant responses',
   reports: 'Reports in the navigation',
   invoices: 'Invoices, payments and expenses',
