@@ -14,8 +14,23 @@ export async function store(key: string, value: unknown): Promise<void> {
 
 export const forget = (key: string): Promise<void> => Preferences.remove({ key });
 
+const input = 'input ';
+
+/** For what is typed and not sent: it is deleted with the sign-out, which asks first. */
+export const keyOfInput = (name: string): string => input + name;
+
+/** Whether the device keeps anything under such a key, maybe written before the console was opened. */
+export async function keepsInput(): Promise<boolean> {
+  const { keys } = await Preferences.keys();
+  const kept = await Promise.all(keys.filter((key) => key.startsWith(input)).map((key) => readStored(key)));
+  return kept.some(isFilled);
+}
+
+const isFilled = (value: unknown): boolean =>
+  typeof value === 'object' ? Object.values(value ?? {}).some(isFilled) : Boolean(value);
+
 /** What the keys of unsent checklists begin with. */
-export const checklistKey = 'taskChecklist ';
+export const checklistKey = keyOfInput('taskChecklist ');
 
 /** The database of the files that wait on the device: see `shared/files/waiting-files.ts`. */
 export const filesDatabase = 'waitingFiles';

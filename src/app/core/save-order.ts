@@ -78,15 +78,13 @@ export class SaveOrder {
   #leaving: object | undefined;
   /** How many requests keep input waiting. */
   covering = 0;
-
-  /** How many changes of stored things haven't been answered. */
-  #open = 0;
+  /** How many of the user's changes haven't been answered. They end with the window, and with the sign-in. */
+  open = 0;
 
   constructor() {
     this.#sessionEnded.subscribe(() => (this.answered = of(true)));
-    // With its tab ends what waits for its turn.
     inject(DOCUMENT).defaultView!.addEventListener('beforeunload', (event) => {
-      if (this.#open) event.preventDefault();
+      if (this.open) event.preventDefault();
     });
   }
 
@@ -101,7 +99,6 @@ export class SaveOrder {
       if (this.#sending) this.#sending.hasSent = true;
       const resume = this.#presses.resumed();
       const end = this.#begin();
-      this.#open += 1;
       let tries = 0;
       let attempt: Attempt;
       const tried = defer(() => {
@@ -123,10 +120,7 @@ export class SaveOrder {
         tap(resume),
         switchMap(() => tried),
         takeUntil(this.#sessionEnded),
-        finalize(() => {
-          this.#open -= 1;
-          end();
-        }),
+        finalize(end),
       );
     });
   }
@@ -171,7 +165,11 @@ export class SaveOrder {
   #begin(): () => void {
     const [before, own] = [this.answered, new ReplaySubject<unknown>()];
     this.answered = own;
-    return () => void before.subscribe(own);
+    this.open += 1;
+    return () => {
+      this.open -= 1;
+      before.subscribe(own);
+    };
   }
 
   /** A change that waits for something once it is made lays what was stored before that over what is stored by then. */

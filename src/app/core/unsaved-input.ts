@@ -1,8 +1,5 @@
 import { DOCUMENT, ErrorHandler, inject, Injectable } from '@angular/core';
 import type { ActivatedRoute } from '@angular/router';
-import { Preferences } from '@capacitor/preferences';
-
-import { readStored } from './preferences';
 
 export interface Place {
   /** It goes with this page; with a dialog where that is the root. Without one, it outlasts every page. */
@@ -14,12 +11,6 @@ export interface Place {
 interface Input extends Place {
   isChanged: () => boolean | string;
 }
-
-/** The keys under which the device keeps unsent input until the user signs out. */
-const keptInput = /^(chatDrafts|chatUnsent|taskChecklist|taskWorkNotes)/;
-
-const isFilled = (value: unknown): boolean =>
-  typeof value === 'object' ? Object.values(value ?? {}).some(isFilled) : Boolean(value);
 
 /** Knows what would be lost with the window. */
 @Injectable({ providedIn: 'root' })
@@ -50,13 +41,6 @@ export class UnsavedInput {
       .filter(goes)
       .map((input) => this.#ask(input))
       .find(Boolean);
-  }
-
-  /** What is written elsewhere than on this page, maybe before the console was opened. */
-  async isOnDevice(): Promise<boolean> {
-    const { keys } = await Preferences.keys();
-    const kept = await Promise.all(keys.filter((key) => keptInput.test(key)).map((key) => readStored(key)));
-    return kept.some(isFilled);
   }
 
   /** Nobody is kept on a page by a form that can't tell. */

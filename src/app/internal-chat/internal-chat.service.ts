@@ -1,6 +1,18 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { Preferences } from '@capacitor/preferences';
-import { BehaviorSubject, defer, filter, fromEvent, map, merge, type Observable, of, Subject, switchMap } from 'rxjs';
+import {
+  BehaviorSubject,
+  defer,
+  filter,
+  fromEvent,
+  map,
+  merge,
+  type Observable,
+  of,
+  Subject,
+  type Subscription,
+  switchMap,
+} from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { type Answer, injectAsk } from '../core/ask';
@@ -11,7 +23,7 @@ import { afterInterruption } from '../core/keep-current';
 import { LoginService } from '../core/login.service';
 import { failureText, refusalText } from '../core/notices/failure-text';
 import { NoticeService } from '../core/notices/notice.service';
-import { readStored, store } from '../core/preferences';
+import { keyOfInput, readStored, store } from '../core/preferences';
 import { unconfirmed } from '../core/unanswered';
 import type { ChatMessage, ChatMessageDraft, ChatTopic, ChatTopicMember } from './internal-chat.model';
 import { isArrived, type OutgoingMessage, OutgoingMessages, type SentMessage } from './outgoing-messages';
@@ -19,7 +31,7 @@ import { isArrived, type OutgoingMessage, OutgoingMessages, type SentMessage } f
 expectNumbers('unreadCount onlinestatus');
 
 const lastChatKey = 'lastChatId';
-const draftsKey = 'chatDrafts';
+const draftsKey = keyOfInput('chatDrafts');
 
 /** The signed-in user's staff chat groups, kept in step with the server, and the messages of the one opened last. */
 @Injectable({ providedIn: 'root' })
@@ -178,8 +190,9 @@ export class InternalChatService {
     });
   }
 
-  addUserToTopic(addUserId: number, topicId: number): void {
-    this.#send('addUserToTopic', { topicId, addUserId }, { isHarmlessTwice: true }).subscribe({ error: this.#failed });
+  addUserToTopic(addUserId: number, topicId: number): Subscription {
+    const sending = this.#send('addUserToTopic', { topicId, addUserId }, { isHarmlessTwice: true });
+    return sending.subscribe({ error: this.#failed });
   }
 
   /** Whether the server counts messages of the group as unread by the signed-in user. */

@@ -1,7 +1,7 @@
 import { signal } from '@angular/core';
 import type { Observable } from 'rxjs';
 
-import { readStored, store } from '../core/preferences';
+import { keyOfInput, readStored, store } from '../core/preferences';
 import type { ChatMessage, ChatMessageDraft } from './internal-chat.model';
 
 export interface SentMessage extends ChatMessageDraft {
@@ -18,7 +18,7 @@ export interface OutgoingMessage extends SentMessage {
   failure?: string;
 }
 
-const key = 'chatUnsent';
+const key = keyOfInput('chatUnsent');
 
 /** Messages between the send button and the server's answer. The device keeps them, so that none gets lost without a word. */
 export class OutgoingMessages {

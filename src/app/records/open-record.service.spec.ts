@@ -43,7 +43,14 @@ function setUp() {
       { provide: EventSocket, useValue: { on, off: () => undefined } },
       {
         provide: AppServerService,
-        useValue: { emitSocket, post, update: post, handshake: true, listening, currentRoute: '/main/records/5/list' },
+        useValue: {
+          emitSocket,
+          post,
+          update: post,
+          accepted: of(undefined),
+          listening,
+          currentRoute: '/main/records/5/list',
+        },
       },
       { provide: AudioService, useValue: { playAudio } },
       { provide: LoginService, useValue: { user: { customerId: 1 }, sessionEnded: new Subject<void>() } },

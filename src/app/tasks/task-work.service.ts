@@ -7,7 +7,7 @@ import { ConfigService } from '../core/config.service';
 import { LoginService } from '../core/login.service';
 import { injectOnNewest } from '../core/newest';
 import { NoticeService } from '../core/notices/notice.service';
-import { readStored, store } from '../core/preferences';
+import { keyOfInput, readStored, store } from '../core/preferences';
 import { Presses } from '../core/presses';
 import { injectDialogs } from '../shared/dialogs/dialogs';
 import { unsentInWords } from './checklist/unsent-answers';
@@ -34,7 +34,7 @@ interface WorkNote {
 }
 
 type Notes = Record<number, WorkNote | undefined>;
-const notesKey = 'taskWorkNotes';
+const notesKey = keyOfInput('taskWorkNotes');
 
 /** Starts, pauses and closes tasks, wherever they are shown. The outcome comes on `changes` of `TaskService`. */
 @Injectable({ providedIn: 'root' })

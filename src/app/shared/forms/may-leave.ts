@@ -11,6 +11,7 @@ import {
   type RouterStateSnapshot,
 } from '@angular/router';
 
+import { keepsInput } from '../../core/preferences';
 import { SaveOrder } from '../../core/save-order';
 import { type Place, UnsavedInput } from '../../core/unsaved-input';
 import { injectDialogs, preloadQuestion } from '../dialogs/dialogs';
@@ -85,9 +86,7 @@ export class Leaving {
   /** What is on its way would end with the sign-in, and what the device keeps. */
   async maySignOut(): Promise<boolean> {
     if (!(await this.#saves.settled())) return false;
-    let isSaved = false;
-    this.#saves.answered.subscribe(() => (isSaved = true)).unsubscribe();
-    const loss = this.#unsaved.loss() || (!isSaved && unanswered) || ((await this.#unsaved.isOnDevice()) && unsent);
+    const loss = this.#unsaved.loss() || (this.#saves.open && unanswered) || ((await keepsInput()) && unsent);
     return !loss || this.#ask(loss);
   }
 

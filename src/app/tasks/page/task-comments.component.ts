@@ -7,7 +7,7 @@ import { firstValueFrom } from 'rxjs';
 
 import { environment } from '../../../environments/environment';
 import { failureText } from '../../core/notices/failure-text';
-import { forget, readStored, store } from '../../core/preferences';
+import { forget, keyOfInput, readStored, store } from '../../core/preferences';
 import { type UploadReply, UploadService } from '../../core/upload.service';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { previewOf, takeFile } from '../../shared/files/chosen-file';
@@ -79,7 +79,7 @@ export class TaskCommentsComponent implements OnInit {
   }
 
   get #key(): string {
-    return `taskComment ${this.task().maintenanceId}`;
+    return keyOfInput(`taskComment ${this.task().maintenanceId}`);
   }
 }
 
