@@ -1,8 +1,9 @@
 import type { Page } from '@playwright/test';
 
+import { invoices } from '../server/areas/invoices/invoices.service.ts';
 import { customers } from '../server/platform/accounts.ts';
 import { expect, test } from './console.ts';
-import { button } from './controls.ts';
+import { button, choose } from './controls.ts';
 
 const question = (page: Page) => page.getByRole('dialog', { name: 'Leave without saving?' });
 
@@ -88,7 +89,7 @@ test('who goes on from a page that is still loading, or that never came, gets wh
   await expect(title(page, 'Record Views')).toBeVisible();
   await page.route(/\.js$|\/$/, (route) => route.abort());
   await areas.getByRole('link', { name: 'Feed', exact: true }).click();
-  await expect(page.getByText("This part of the console can't be loaded")).toBeVisible();
+  await expect(page.getByText("This part of the console can't be loaded").first()).toBeVisible();
   await page.unrouteAll();
   await page.goBack();
   await expect(title(page, 'Users')).toBeVisible();
@@ -120,13 +121,18 @@ test('a field that saves itself does so as its page is left, and asks only when 
   await button(question(page), 'Stay').click();
   await expect(field).toHaveValue('We are closed');
   await page.goBack();
+  await expect(question(page)).toBeVisible();
   const before = tries;
   await button(question(page), 'Leave').click();
   await expect(title(page, 'Users')).toBeVisible();
   expect([tries, stored()]).toEqual([before, 'We are open']);
 });
 
-test('what is being saved is no loss for who goes on, but for who signs out', async ({ page, server, signedInAs }) => {
+test('what is being saved is no loss for who goes on, but for who signs out or closes the window', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
   await signedInAs('admin@demo.test', { at: '/main/administration/configuration' });
   const { config: before } = customers(server.local.store).get(1)!;
   const arrive = await holdBack(page, '**/saveConfigOption');
@@ -135,6 +141,9 @@ test('what is being saved is no loss for who goes on, but for who signs out', as
   await page.getByRole('link', { name: 'Users', exact: true }).click();
   await expect(title(page, 'Users')).toBeVisible();
   await expect(question(page)).toHaveCount(0);
+  const browserAsks = page.waitForEvent('dialog');
+  void page.close({ runBeforeUnload: true });
+  await (await browserAsks).dismiss();
   await button(page, 'Account').click();
   await button(page, 'Logout').click();
   await expect(page.getByText('still being saved')).toBeVisible();
@@ -149,7 +158,43 @@ test('what is being saved is no loss for who goes on, but for who signs out', as
   await expect.poll(changed).toHaveLength(3);
 });
 
-test('what is written in Chat is asked about where it would go: a group’s name with the page, a message with the sign-in', async ({
+test('what is entered beside a form is asked about too', async ({ page, server, signedInAs }) => {
+  const { store } = server.local;
+  const unpaid = invoices(store).find(({ sentOn, isVoid, paid }) => Boolean(sentOn) && !isVoid && !paid)!;
+  const fullyPaid = invoices(store).find(({ paid, total }) => paid > 0 && paid === total)!;
+  const type = (form: string, field: string) =>
+    page.getByRole('form', { name: form }).getByLabel(field).fill('Minibar');
+  const places: [string, () => Promise<void>][] = [
+    [`/main/invoices/${unpaid.id}`, () => type('Payment', 'Note')],
+    [`/main/invoices/${fullyPaid.id}`, () => type('Refund', 'Note')],
+    [
+      '/main/invoices',
+      async () => {
+        await page
+          .getByRole('button', { name: /^Pay invoice/ })
+          .first()
+          .click();
+        await type('Pay invoice', 'Notes');
+      },
+    ],
+    ['/tolvi-admin/api-access', () => page.getByLabel('Customer Key').first().fill('k-1')],
+    ['/main/internal-chat/1', () => choose(page, 'Add User', /./)],
+  ];
+  const asked: string[] = [];
+  page.on('dialog', (question) => {
+    asked.push(new URL(page.url()).pathname);
+    void question.accept();
+  });
+  await signedInAs('admin@demo.test');
+  for (const [at, enter] of places) {
+    await page.goto(at);
+    await enter();
+  }
+  await page.goto('/main/reports');
+  expect(asked).toEqual(places.map(([at]) => at));
+});
+
+test('what is written to colleagues is asked about where it would go: a group’s name with the page, a message with the sign-in', async ({
   page,
   signedInAs,
 }) => {
@@ -166,10 +211,19 @@ test('what is written in Chat is asked about where it would go: a group’s name
   await button(question(page), 'Stay').click();
   await name.fill('');
 
-  await page.getByRole('textbox', { name: 'Enter Chat' }).fill('On my way');
-  await page.getByRole('link', { name: 'Reports' }).click();
-  await expect(title(page, 'Reports')).toBeVisible();
-  await button(page, 'Account').click();
-  await button(page, 'Logout').click();
-  await button(page.getByRole('dialog', { name: 'Leave now?' }), 'Stay').click();
+  for (const [at, field] of [
+    ['/main/internal-chat', 'Enter Chat'],
+    ['/main/task/1', 'New Comment'],
+  ] as const) {
+    await page.goto(at);
+    const box = page.getByRole('textbox', { name: field });
+    await box.fill('On my way');
+    await page.getByRole('link', { name: 'Reports' }).click();
+    await expect(title(page, 'Reports')).toBeVisible();
+    await button(page, 'Account').click();
+    await button(page, 'Logout').click();
+    await button(page.getByRole('dialog', { name: 'Leave now?' }), 'Stay').click();
+    await page.goBack();
+    await box.fill('');
+  }
 });

@@ -2,8 +2,10 @@ import { afterRenderEffect, Component, computed, ElementRef, inject, input, outp
 import { MatIconButton } from '@angular/material/button';
 import { MatFormFieldModule } from '@angular/material/form-field';
 import { MatIcon } from '@angular/material/icon';
+import type { Subscription } from 'rxjs';
 
 import type { EmployeeRecord } from '../core/users.service';
+import { keepUnsaved } from '../shared/forms/may-leave';
 import { selectParts } from '../shared/forms/select-parts';
 import { LinkDirective } from '../shared/page/link.directive';
 import { maySignIn } from '../shared/pickers/active-users';
@@ -36,6 +38,7 @@ export class InternalTopicComponent {
   });
   readonly chosen = signal<number | undefined>(undefined);
   readonly canAdd = computed(() => this.offered().some(({ userId }) => userId === this.chosen()));
+  #adding: Subscription | undefined;
 
   readonly memberName = memberName;
   readonly shortTime = shortTime;
@@ -43,10 +46,11 @@ export class InternalTopicComponent {
 
   constructor() {
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    keepUnsaved(this.canAdd, () => this.#adding?.closed === false);
     afterRenderEffect(() => this.isOpen() && host.scrollIntoView({ block: 'nearest' }));
   }
 
   add(): void {
-    this.chat.addUserToTopic(this.chosen()!, this.topic().communicationtopicId);
+    this.#adding = this.chat.addUserToTopic(this.chosen()!, this.topic().communicationtopicId);
   }
 }

@@ -6,6 +6,7 @@ import { MatSlideToggle } from '@angular/material/slide-toggle';
 
 import { LoadedList } from '../core/loaded-list';
 import { NoticeService } from '../core/notices/notice.service';
+import { keepUnsaved } from '../shared/forms/may-leave';
 import { ListPageComponent } from '../shared/lists/list-page.component';
 import { ApiAccessAdminService } from './api-access-admin.service';
 import { type ApiChannel, type ApiCustomerAccess, duplicateKeyText } from './tolvi-admin.model';
@@ -45,7 +46,11 @@ export class ApiAccessComponent {
     { name: 'recommendedKey', label: 'Recommended Key' },
   ];
 
+  /** The customers whose key is typed and not saved. */
+  readonly #typed = new Set<number>();
+
   constructor() {
+    keepUnsaved(() => this.#typed.size > 0);
     this.customers.load();
   }
 
@@ -56,6 +61,7 @@ export class ApiAccessComponent {
   }
 
   typed(row: ApiCustomerAccess, name: KeyName, key: string): void {
+    this.#typed.add(row.customerId);
     this.change(row, { [name]: key });
   }
 
@@ -81,6 +87,7 @@ export class ApiAccessComponent {
     if (isTaken) return void this.#notices.show(duplicateKeyText);
     this.#service.updateCustomerKey({ customerKey, apiCustomerId: row.customerId }).subscribe({
       next: () => {
+        this.#typed.delete(row.customerId);
         this.change(row, { customerKey, duplicateKey: false });
         void this.#notices.show('Customer Key Updated');
       },

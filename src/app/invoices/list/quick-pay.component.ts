@@ -7,6 +7,7 @@ import type { ListSource } from '../../core/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
 import { optional, preset } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
+import { keepUnsaved } from '../../shared/forms/may-leave';
 import { amountFormat } from '../../shared/money/amount-rules';
 import { type InvoiceRow, PaymentMethod, type PaymentMethodEntry } from '../invoice.model';
 import { PayeeMarksComponent } from '../payee-marks.component';
@@ -86,6 +87,7 @@ export class QuickPayComponent implements OnInit {
   #isPaying = false;
 
   constructor() {
+    keepUnsaved(() => this.form.dirty);
     // What was typed may be the very payment that has just appeared: one more press must not repeat it.
     const paid = computed(() => this.row().paymentamount);
     effect(() => (paid(), untracked(() => this.form.controls.payAmount.reset())));

@@ -6,6 +6,7 @@ import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { required } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
+import { keepUnsaved } from '../../shared/forms/may-leave';
 import { amountFormat } from '../../shared/money/amount-rules';
 import { sum } from '../../shared/money/money.model';
 import { MoneyPipe } from '../../shared/money/money.pipe';
@@ -48,6 +49,10 @@ export class PastPaymentsComponent {
         : null,
     ),
   });
+
+  constructor() {
+    keepUnsaved(() => this.form.dirty && this.editing() !== undefined);
+  }
 
   /** Where the server doesn't say which payment a memo went into, it stands under each that came from memos. */
   protected memosOf({ invoicepaymentId: id, paymentmethodId }: InvoicePayment) {

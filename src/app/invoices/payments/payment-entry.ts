@@ -7,6 +7,7 @@ import { LoadedList } from '../../core/loaded-list';
 import { refusalText } from '../../core/notices/failure-text';
 import { NoticeService } from '../../core/notices/notice.service';
 import { optional, preset, required } from '../../shared/forms/controls';
+import { keepUnsaved } from '../../shared/forms/may-leave';
 import { amountFormat } from '../../shared/money/amount-rules';
 import { shownMoney, sum } from '../../shared/money/money.model';
 import { type Invoice, PaymentMethod, takesPayments } from '../invoice.model';
@@ -59,6 +60,7 @@ export class PaymentEntry {
   constructor(invoice: Signal<Invoice>, reload: () => void) {
     this.invoice = invoice;
     this.reload = reload;
+    keepUnsaved(() => this.form.dirty);
     const standing = computed(() => [invoice().invoiceId, this.totals().full, this.totals().paid].join());
     const invoiceId = computed(() => invoice().invoiceId);
     effect(() => {

@@ -6,6 +6,7 @@ import { NoticeService } from '../../core/notices/notice.service';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { required } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
+import { keepUnsaved } from '../../shared/forms/may-leave';
 import { amountFormat } from '../../shared/money/amount-rules';
 import { shownMoney } from '../../shared/money/money.model';
 import type { PaymentEntry } from './payment-entry';
@@ -65,6 +66,7 @@ export class RefundComponent {
   });
 
   constructor() {
+    keepUnsaved(() => this.form.dirty);
     // What was typed may be the very refund that has just appeared: one more press must not repeat it.
     const paid = computed(() => this.entry().totals().paid);
     afterRenderEffect(() => (paid(), untracked(() => this.shownForm()?.resetForm())));

@@ -13,6 +13,7 @@ import { today, utcMidnight } from '../../shared/dates/days';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { optional, preset } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
+import { keepUnsaved } from '../../shared/forms/may-leave';
 import { PageComponent } from '../../shared/page/page.component';
 import { type TaxRateMatch, taxRateTypes } from '../tolvi-admin.model';
 import { PlaceChoice } from './place-choice';
@@ -60,6 +61,10 @@ export class AdminTaxRatesComponent {
   readonly threshold = toSignal(this.taxRateDefinition.controls.taxableThreshold.valueChanges);
   /** Why the last update failed. */
   readonly updateError = signal('');
+
+  constructor() {
+    keepUnsaved(() => this.taxRateDefinition.dirty);
+  }
 
   search(): void {
     const searchedLocation = this.place.path;

@@ -10,6 +10,7 @@ import { InvoiceStatus } from '../../../invoices/invoice.model';
 import { InvoicesService } from '../../../invoices/invoices.service';
 import { required } from '../../../shared/forms/controls';
 import { formParts } from '../../../shared/forms/form-parts';
+import { keepUnsaved } from '../../../shared/forms/may-leave';
 import { shownMoney } from '../../../shared/money/money.model';
 
 /** Puts the ticked charges on an unbilled invoice of their payee, or asks for a new one. */
@@ -77,6 +78,7 @@ export class LinkChargesComponent {
   );
 
   constructor() {
+    keepUnsaved(() => typeof this.form.value.invoiceToAddCharges === 'number');
     this.#service.getCustomerInvoices({ invoicestatusId: InvoiceStatus.unbilled });
     // A further tick may have taken the chosen invoice out of the offer.
     effect(() => {
