@@ -40,7 +40,9 @@ async function holdBack(page: Page, ...addresses: string[]): Promise<() => void>
 /** Keys in a row, as fast as the browser takes them. What is no name of a key is typed. */
 async function press(page: Page, ...keys: string[]): Promise<void> {
   for (const key of keys)
-    await (/^(Tab|Enter|Escape|Arrow\w+)$/.test(key) ? page.keyboard.press(key) : page.keyboard.type(key));
+    await (/^(Tab|Enter|Escape|Home|Arrow\w+|\w+\+\w+)$/.test(key)
+      ? page.keyboard.press(key)
+      : page.keyboard.type(key));
 }
 
 function chattingStay({ local: { store } }: LocalServer): string {
@@ -111,21 +113,20 @@ test('letters that follow the press of a button stand in the form that it opens'
   await expect(page.getByLabel('Name', { exact: true })).toHaveValue('Floor');
 });
 
-test('what a keyboard needs for one letter is a part of that letter, also before its field is there', async ({
-  page,
-  signedInAs,
-}) => {
+test('each key does what it does in a field, also before that is there', async ({ page, signedInAs }) => {
   await signedInAs('admin@demo.test', { at: '/main/administration/users' });
   const letCodeCome = await holdBack(page, '**/*.js');
   await button(page, 'Add New User').focus();
-  await press(page, 'Enter', 'ren');
-  // The browser tells of a composed letter only in a field.
+  await press(page, 'Enter', 'r');
+  // What a keyboard needs for one letter. The browser tells of a composed one only in a field.
   for (const key of ['AltRight', 'Alt', 'CapsLock']) await page.keyboard.press(key);
   await page.keyboard.insertText('é');
-  await press(page, '@home.test', 'Tab', 'Ren');
+  // Few keys: they wait for three seconds only, also on a busy machine.
+  await press(page, 'Tab', 'A', 'Tab', 'W', 'Control+A', 'i', 'Home', 'L', 'Shift+Tab', 'Bo');
   letCodeCome();
-  await expect(page.getByLabel('User Name/Email')).toHaveValue('rené@home.test');
-  await expect(page.getByLabel('First Name')).toHaveValue('Ren');
+  await expect(page.getByLabel('First Name')).toHaveValue('Bo');
+  await expect(page.getByLabel('Last Name')).toHaveValue('Li');
+  await expect(page.getByLabel('User Name/Email')).toHaveValue('ré');
 });
 
 test('keys wait for no answer that stays out, and for no data', async ({ page, signedInAs }) => {
@@ -273,9 +274,10 @@ test('a select and a picker take what was meant, whatever their lists show by th
   await expect(service).toBeFocused();
   await expect(page.getByRole('listbox')).toHaveCount(0);
   // The list of them is still on its way.
-  await press(page, 'laundry', 'Tab');
+  await press(page, 'laundry', 'Tab', ' ');
   await expect(service).toHaveText('Laundry');
   await expect(request.getByRole('checkbox').first()).toBeFocused();
+  await expect(request.getByRole('checkbox').first()).toBeChecked();
   await button(request, 'Cancel').click();
   await button(page, 'Add Request').click();
   await service.click();
@@ -640,20 +642,24 @@ test('a button is busy until its answer has come, whatever is pressed meanwhile'
   signedInAs,
 }) => {
   await signedInAs('manager@demo.test', { at: '/main/task' });
-  const start = page.getByRole('article').getByRole('button', { name: 'Start' }).first();
-  await start.waitFor();
+  const start = page.getByRole('article').getByRole('button', { name: 'Start' });
+  await start.nth(1).waitFor();
   const before = workPeriods(server.local.store).size;
   let sent = 0;
   page.on('request', (request) => (sent += Number(request.url().includes('startWorklog'))));
   const letAnswerCome = await holdBack(page, '**/startWorklog/**');
-  const { x, y } = (await start.boundingBox())!;
-  // By their place: after a while, "Please wait" lies over them.
-  await page.mouse.click(x + 9, y + 9);
-  for (const key of ['Shift', 'Tab']) await page.keyboard.press(key);
-  await page.mouse.click(x + 9, y + 9);
+  // Within the page: a busy machine would press too late, when "Please wait" lies over the buttons.
+  await start.evaluateAll(async ([first, other]) => {
+    for (const [place, key] of [[first], [first, 'Shift'], [first, 'Tab'], [first], [other]] as const) {
+      const how = { key, detail: 1, bubbles: true, cancelable: true };
+      place!.dispatchEvent(key ? new KeyboardEvent('keydown', how) : new MouseEvent('click', how));
+      await new Promise((done) => setTimeout(done));
+    }
+  });
   letAnswerCome();
-  await expect.poll(() => workPeriods(server.local.store).size).toBe(before + 1);
-  expect(sent).toBe(1);
+  // They are sent in turn: with the other one, all have been.
+  await expect.poll(() => workPeriods(server.local.store).size).toBe(before + 2);
+  expect(sent).toBe(2);
 });
 
 test('who follows a link right after saving gets there, though the saved page leads elsewhere by itself', async ({

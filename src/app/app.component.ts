@@ -15,7 +15,7 @@ export class AppComponent {
     noteLeaving();
     const document = inject(DOCUMENT);
     document.addEventListener('wheel', leaveNumber, { passive: true });
-    document.addEventListener('keydown', leaveToWord, { capture: true });
+    document.defaultView!.addEventListener('keydown', leaveToWord, { capture: true });
     const injector = inject(Injector);
     if (!CSS.supports('field-sizing', 'content'))
       void import('./shared/forms/growing-texts').then(({ growTexts }) => growTexts(injector), console.warn);
@@ -27,7 +27,7 @@ export class AppComponent {
  * the last one, Safari says so by this code alone.
  */
 function leaveToWord(press: KeyboardEvent): void {
-  if (press.isComposing || press.keyCode === 229) press.stopPropagation();
+  if (press.isComposing || press.keyCode === 229) press.stopImmediatePropagation();
 }
 
 /** Who scrolls a form over the number typed last means the form: the browser would change the number. */

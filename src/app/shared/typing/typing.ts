@@ -1,11 +1,14 @@
 import { afterNextRender, ApplicationRef, DOCUMENT, inject, Injectable, Injector } from '@angular/core';
 import { Router } from '@angular/router';
 
-import { play, signOf } from './played-keys';
+import { play } from './played-keys';
 import { fields } from './stops';
 
 /** These have the focus only in place of fields that are still on their way. */
 const toCome = 'app-fields-to-come, app-rich-text';
+
+/** These write nothing, and what follows them may be for another field. */
+const steps = ['Tab', 'Enter', 'ArrowUp', 'ArrowDown'];
 
 /** In milliseconds: keys wait no longer. */
 const patience = 3000;
@@ -23,6 +26,8 @@ export class Typing {
   /** When the last key was pressed; an Escape or a pointer ends what was typed. */
   typedAt = -Infinity;
   readonly #unseen = this.#document.createElement('textarea');
+  /** What has been typed before the text in the unseen field: such texts, and the steps between them. */
+  #typed: (KeyboardEvent | string)[] = [];
   /** What had the focus before the unseen field. */
   #home: Element | null = null;
   #end: ReturnType<typeof setTimeout> | undefined;
@@ -70,7 +75,8 @@ export class Typing {
     if (this.#isWaiting) return;
     clearTimeout(this.#end);
     this.#unseen.remove();
-    while (this.#unseen.value && !this.#mustWait()) this.#unseen.value = play(this.#unseen.value);
+    this.#takeText();
+    while (this.#typed.length && !this.#mustWait()) if (!play(this.#typed.shift()!)) this.#typed = [];
   }
 
   #read(press: KeyboardEvent): void {
@@ -78,9 +84,10 @@ export class Typing {
     if (press.key === 'Escape') return;
     this.typedAt = press.timeStamp;
     if (!this.#isWaiting) {
+      if (this.place?.matches(fields)) return;
       // What the last press has opened in its place is there before the next key.
       if (press.isTrusted && !this.#mustWait()) this.#app.tick();
-      if (!this.#mustWait() || this.place?.matches(fields)) return;
+      if (!this.#mustWait()) return;
       this.#home = this.#document.activeElement;
       this.#document.body.append(this.#unseen);
       this.#unseen.focus({ preventScroll: true });
@@ -90,11 +97,17 @@ export class Typing {
       }, patience);
     }
     press.stopImmediatePropagation();
-    const sign = signOf(press.key);
-    if (!sign) return;
+    if (!steps.includes(press.key)) return;
     press.preventDefault();
+    this.#takeText();
     // A second Enter was pressed because nothing had come yet.
-    if (sign !== '\n' || /[^\n]$/.test(this.#unseen.value)) this.#unseen.value += sign;
+    const last = this.#typed.at(-1) ?? press;
+    if (press.key !== 'Enter' || typeof last === 'string' || last.key !== 'Enter') this.#typed.push(press);
+  }
+
+  #takeText(): void {
+    if (this.#unseen.value) this.#typed.push(this.#unseen.value);
+    this.#unseen.value = '';
   }
 
   #giveUp(): void {
@@ -102,7 +115,8 @@ export class Typing {
     this.#opening.clear();
     this.#leftPage = this.#router.currentNavigation()?.id;
     this.#isOver = false;
-    this.#unseen.value = '';
+    this.#takeText();
+    this.#typed = [];
     this.#return();
     // From here, the Tab key leads on.
     if (this.place?.matches(toCome)) (this.place as HTMLElement).blur();
