@@ -107,10 +107,17 @@ test('two labels that two people move out of one group both leave it', async ({ 
   const named = (name: string) => labels(store).by('tagName', name)[0]!;
   await signedInAs('admin@demo.test', { at: '/main/administration/labels' });
   await button(page, 'Move Pet').waitFor();
-  labels(store).update(named('Parking').id, { tagGroupId: named('VIP').tagGroupId });
+  const [from, to] = [named('Pet').tagGroupId, named('VIP').tagGroupId];
+  labels(store).update(named('Parking').id, { tagGroupId: to });
+  // The colleague takes another one out of the group that it comes to, after what is stored has been asked.
+  const colleagueFirst = (route: Route) => {
+    labels(store).update(named('VIP').id, { tagGroupId: from });
+    return route.continue();
+  };
+  await page.route(orders, colleagueFirst, { times: 1 });
   await button(page, 'Move Pet').click();
   await page.getByRole('menuitem', { name: 'Move to Group' }).click();
   await page.getByRole('menuitem', { name: 'Person' }).click();
-  await expect.poll(() => named('Pet').tagGroupId).toBe(named('VIP').tagGroupId);
-  expect(named('Parking').tagGroupId).toBe(named('VIP').tagGroupId);
+  await expect.poll(() => named('Pet').tagGroupId).toBe(to);
+  expect([named('Parking').tagGroupId, named('VIP').tagGroupId]).toEqual([to, from]);
 });

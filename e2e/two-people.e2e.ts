@@ -471,7 +471,14 @@ test('a document that waits to be sent, and a shared filter, keep what two peopl
   await page.getByRole('button', { name: /^Filter/ }).click();
   await choose(dialog, 'Saved Filter', 'Shared');
   await expect(dialog.getByText('Changes the saved filter')).toBeVisible();
-  filters.update(shared()!.id, { filter: { ...shared()!.filter, roomTypeId: 2 } });
+  await page.route(
+    '**/updateGuestFilter',
+    async (route) => {
+      filters.update(shared()!.id, { filter: { ...shared()!.filter, roomTypeId: 2 } });
+      await route.continue();
+    },
+    { times: 1 },
+  );
   await dialog.getByLabel('Hide those that need attention').check();
   await button(dialog, 'Apply').click();
   await expect.poll(() => shared()!.filter).toMatchObject({ roomTypeId: 2, excludeAttention: true });

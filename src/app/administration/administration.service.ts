@@ -48,14 +48,14 @@ export class AdministrationService {
   }
 
   updateInfoItemOrder(order: Order): Observable<unknown> {
-    return this.#appServer.query('/customerInfo/updateCustomerInfoItemOrder/', {
+    return this.#appServer.updateBeside('/customerInfo/updateCustomerInfoItemOrder/', {
       ...order,
       customerId: this.#customerId,
     });
   }
 
   updateInfoCategoryOrder(order: Order): Observable<unknown> {
-    return this.#appServer.query('/customerInfo/updateCustomerInfoCategoryOrder/', {
+    return this.#appServer.updateBeside('/customerInfo/updateCustomerInfoCategoryOrder/', {
       ...order,
       customerId: this.#customerId,
     });

@@ -126,7 +126,7 @@ export class BuildingService {
 
   updateRoomSharing(shareWithCustomer: number[], customerTabletid: number): Observable<unknown> {
     const { customerId } = this.#login.user;
-    return this.#appServer.query('/customerTablet/updateRoomSharing', {
+    return this.#appServer.updateBeside('/customerTablet/updateRoomSharing', {
       shareWithCustomer,
       customerTabletid,
       customerId,

@@ -1,5 +1,6 @@
 import { provideHttpClient } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting, type TestRequest } from '@angular/common/http/testing';
+import { ErrorHandler } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideRouter, Router } from '@angular/router';
 import { catchError, from, NEVER, Subject, type Subscription, switchMap, take, throwError } from 'rxjs';
@@ -229,10 +230,22 @@ describe('AppServerService', () => {
     it('hands the count back also where something else is read before the server is asked', async () => {
       const onNewest = TestBed.runInInjectionContext(() => injectOnNewest());
       const filtered = from(Promise.resolve('/stored')).pipe(switchMap((path) => server.getURL(path)));
-      onNewest(filtered, () => server.query('/save', {})).subscribe();
+      onNewest(filtered, () => server.updateBeside('/save', {})).subscribe();
       await Promise.resolve();
       waits('/stored')!.flush({ data: [1], asOf: 7 });
       expect(waits('/save')!.request.body).toMatchObject({ asOf: 7 });
+    });
+
+    it('is told to the developer where it asks something more before it leaves', () => {
+      const told = vi.spyOn(TestBed.inject(ErrorHandler), 'handleError').mockReturnValue();
+      const late = () => server.query('/look', {}).pipe(switchMap(() => server.update('/save-a', {})));
+      for (const send of [undefined, late]) {
+        expect(told).not.toHaveBeenCalled();
+        save('a', send).subscribe();
+        waits('/stored-a')!.flush({ data: [1], asOf: 7 });
+        waits('/save-a')?.flush({});
+      }
+      expect(told).toHaveBeenCalledOnce();
     });
 
     it('of a switch that is moved once more is told only when it was refused', () => {
@@ -324,7 +337,7 @@ describe('AppServerService', () => {
         answer({ data: 'there' });
         expect(got.mock.calls).toEqual([['there']]);
 
-        server.query('/x/order', {}).subscribe({ error });
+        server.updateBeside('/x/order', {}).subscribe({ error });
         for (let time = 0; time < 3; time++) {
           expect(failed).not.toHaveBeenCalled();
           lose(0);

@@ -133,19 +133,23 @@ export class AppServerService {
     );
   }
 
-  /**
-   * For questions that need a body, and for what else can be done twice without harm, like an order of rows. After a lost
-   * answer it is sent again by itself. Input stays free meanwhile: an answer that fills a form or opens something is waited
-   * for in `blocking`.
-   */
-  query<T = unknown>(path: string, body: object): Observable<T> {
+  /** An `update` for which nobody waits, like an order of rows: after a lost answer it is sent again by itself. */
+  updateBeside<T = unknown>(path: string, body: object): Observable<T> {
     return this.#change(path, body, (sent, options) => this.#repeated(path, sent, options));
   }
 
   /**
-   * A `query` for switches and the like, which gives one thing a value: `about` says which thing. Once the same thing has been
-   * given a newer value, it isn't sent again, and its answer would put back what is shown: only a refusal is still told. By
-   * `sentAt`, a server can tell "off", "on" and "off" from a repeated "off".
+   * For questions that need a body. After a lost answer it is sent again by itself. Input stays free meanwhile: an answer that
+   * fills a form or opens something is waited for in `blocking`.
+   */
+  query<T = unknown>(path: string, body: object): Observable<T> {
+    return this.#call(path, (options) => this.#repeated(path, body, options));
+  }
+
+  /**
+   * An `updateBeside` for switches and the like, which gives one thing a value: `about` says which thing. Once the same thing
+   * has been given a newer value, it isn't sent again, and its answer would put back what is shown: only a refusal is still
+   * told. By `sentAt`, a server can tell "off", "on" and "off" from a repeated "off".
    */
   set<T = unknown>(path: string, about: object, value: object): Observable<T> {
     const change = { ...about, ...value, sentAt: Date.now() };

@@ -71,9 +71,9 @@ export class SaveOrder {
   readonly #sessionEnded = inject(LoginService).sessionEnded;
   /** Tells once all that the user has changed so far has been answered. */
   answered: Observable<unknown> = of(true);
-  /** Asks what is stored. What leaves meanwhile may be its question, and the count of another makes it careful at worst. */
+  /** It asks what is stored now, and hears each answer: the count that comes with another's makes it careful at worst. */
   asking: Attempt | undefined;
-  /** Sends its change, this very moment. */
+  /** What changes something this very moment is its change. */
   #sending: Attempt | undefined;
   #leaving: object | undefined;
   /** How many requests keep input waiting. */
@@ -149,7 +149,7 @@ export class SaveOrder {
     return defer(() => change.pipe(finalize(this.#begin())));
   }
 
-  /** A request that may be the change of a save: with that goes the count that it is based on. An upload comes before it. */
+  /** For a request that changes something: in a save, it brings the count that this is based on. An upload needs none. */
   based<T>(body: object, request: (sent: object) => Observable<T>): Observable<T> {
     return defer(() => {
       const save = this.#sending;
@@ -172,22 +172,23 @@ export class SaveOrder {
     };
   }
 
-  /** A change that waits for something once it is made lays what was stored before that over what is stored by then. */
+  /** Only what `send` calls at once belongs to the save: what comes later would put back what was changed meanwhile. */
   #atOnce<R>(attempt: Attempt, send: () => Observable<R>): Observable<R> {
     const outer = this.#sending;
-    const sent = () => {
+    const ended = () => {
       attempt.hasSent = true;
       if (this.#sending === attempt) this.#sending = outer;
     };
     const change = defer(() => {
       [this.asking, this.#sending] = [undefined, attempt];
       return send();
-    }).pipe(tap({ next: sent, error: sent, complete: sent }));
-    const checked = defer(() => {
+    }).pipe(tap({ next: ended, error: ended, complete: ended }));
+    // Its turn comes as soon as the change has left, or has begun to wait.
+    const check = defer(() => {
       if (attempt.isLate()) this.#errors.handleError(new Error('A save has to wait before it asks what is stored'));
-      sent();
+      ended();
       return EMPTY;
     });
-    return merge(change, checked);
+    return merge(change, check);
   }
 }

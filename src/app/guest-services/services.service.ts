@@ -126,11 +126,11 @@ export class ServicesService {
   }
 
   updateServiceItemOrder(order: Order): Observable<string> {
-    return this.#query('updateServiceItemOrder', order);
+    return this.#updateBeside('updateServiceItemOrder', order);
   }
 
   updateServiceDepartment(request: { serviceId: number; departmentId: number }): Observable<string> {
-    return this.#query('updateServiceDepartment', request);
+    return this.#updateBeside('updateServiceDepartment', request);
   }
 
   /** A new entry of the catalogue of options. */
@@ -168,7 +168,7 @@ export class ServicesService {
   }
 
   updateServiceFamilyOrder(order: Order): Observable<string> {
-    return this.#query('updateServiceFamilyOrder', order);
+    return this.#updateBeside('updateServiceFamilyOrder', order);
   }
 
   addServiceItemCategory(category: CategoryRequest): Observable<Written> {
@@ -180,7 +180,7 @@ export class ServicesService {
   }
 
   updateServiceCategoryOrder(order: Order): Observable<string> {
-    return this.#query('updateServiceCategoryOrder', order);
+    return this.#updateBeside('updateServiceCategoryOrder', order);
   }
 
   #read<T>(operation: string, query = ''): Observable<T[]> {
@@ -191,8 +191,8 @@ export class ServicesService {
     return this.#appServer.post(`/services/${operation}`, this.#own(body));
   }
 
-  #query(operation: string, body: object): Observable<string> {
-    return this.#appServer.query<Written>(`/services/${operation}`, this.#own(body)).pipe(messageOf);
+  #updateBeside(operation: string, body: object): Observable<string> {
+    return this.#appServer.updateBeside<Written>(`/services/${operation}`, this.#own(body)).pipe(messageOf);
   }
 
   #update(operation: string, body: object): Observable<string> {

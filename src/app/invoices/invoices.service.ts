@@ -147,7 +147,7 @@ export class InvoicesService {
 
   /** An `updateInvoice` for which nobody waits. */
   updateBeside(invoice: Invoice): Observable<unknown> {
-    return this.#ask('updateInvoice', invoice);
+    return this.#updateBeside('updateInvoice', invoice);
   }
 
   previewInvoice<Preview>(
@@ -239,7 +239,7 @@ export class InvoicesService {
     isAwaited: boolean,
   ): Observable<unknown> {
     const operation = 'saveGuestDefaultPayee';
-    return isAwaited ? this.#update(operation, value) : this.#ask(operation, value);
+    return isAwaited ? this.#update(operation, value) : this.#updateBeside(operation, value);
   }
 
   /** Sent as it is: here `userId` is the new payee, not who is signed in. */
@@ -332,6 +332,10 @@ export class InvoicesService {
 
   #ask<T>(operation: string, body: object = {}): Observable<T> {
     return this.#appServer.query(`/invoices/${operation}`, { ...body, customerId: this.#customerId });
+  }
+
+  #updateBeside(operation: string, body: object): Observable<unknown> {
+    return this.#appServer.updateBeside(`/invoices/${operation}`, { ...body, customerId: this.#customerId });
   }
 
   #items(filter: ChargeFilter, everyPage: boolean): Observable<InvoiceItem[]> {

@@ -164,11 +164,14 @@ export class LabelAdminService {
 
   /** A group without an id stands for the labels that have none. */
   reorderTagGroups(groups: { tagGroupId: number | null }[]): Observable<unknown> {
-    return this.#told(this.#appServer.query('/tagging/setTagGroupOrder', { groups }), 'Groups Reorderd');
+    return this.#told(this.#appServer.updateBeside('/tagging/setTagGroupOrder', { groups }), 'Groups Reorderd');
   }
 
   saveLabelOrder(orderedLabelList: LabelOrderEntry[]): Observable<unknown> {
-    return this.#told(this.#appServer.query('/tagging/setLabelOrder', { orderedLabelList }), 'Label Order Saved');
+    return this.#told(
+      this.#appServer.updateBeside('/tagging/setLabelOrder', { orderedLabelList }),
+      'Label Order Saved',
+    );
   }
 
   saveValue(body: SavedValues): Observable<LabelListValue[]> {

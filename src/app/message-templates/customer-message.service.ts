@@ -127,7 +127,7 @@ export class CustomerMessageService {
   /** Input stays free, so that one move can follow another. */
   updateMessageOrder(messageOrderList: { index: number; customerMessageId: number }[]): Observable<unknown> {
     return this.#appServer
-      .query('/customerMessage/updateMessageOrder', { messageOrderList, customerId: this.#customerId })
+      .updateBeside('/customerMessage/updateMessageOrder', { messageOrderList, customerId: this.#customerId })
       .pipe(tap(() => void this.#notices.show('Message Order Saved')));
   }
 

@@ -56,7 +56,7 @@ export class OfferService {
 
   /** The offers that aren't named keep their places. */
   updateOfferOrder(order: { IdList: number[] }): Observable<unknown> {
-    return this.#appServer.query('/offer/updateOfferOrder/', { ...order, customerId: this.#customerId });
+    return this.#appServer.updateBeside('/offer/updateOfferOrder/', { ...order, customerId: this.#customerId });
   }
 
   get #customerId() {

@@ -77,7 +77,7 @@ export class PostsService {
   }
 
   markPostCommentsAsRead(postItemId: number): void {
-    this.#appServer.query('/posts/markPostCommentsAsRead/', { postItemId }).subscribe({
+    this.#appServer.updateBeside('/posts/markPostCommentsAsRead/', { postItemId }).subscribe({
       next: () => {
         if (!this.#post(postItemId)?.commentAlert) return;
         this.change(postItemId, withCommentsRead);

@@ -84,7 +84,7 @@ export class RateTemplateService {
   /** The rate's own discount or none, without a wait. */
   setDiscount(rate: Rate): Observable<unknown> {
     const operation = rate.discounttemplateId ? 'addDiscountToRate' : 'deleteDiscountFromRate';
-    return this.#ask(`/rateTemplate/${operation}`, listOfItself(rate));
+    return this.#appServer.updateBeside(`/rateTemplate/${operation}`, this.#own(listOfItself(rate)));
   }
 
   /** @public A `companyId` of null takes the company off. No page asks for this. */

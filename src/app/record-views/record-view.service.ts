@@ -128,7 +128,7 @@ export class RecordViewService {
   }
 
   _updateRecordViewsOrder(records: RecordView[]): Observable<{ status: number; message: string }> {
-    return this.#appServer.query('/configuration/updateRecordViewOrder/', this.#ofCustomer({ records }));
+    return this.#appServer.updateBeside('/configuration/updateRecordViewOrder/', this.#ofCustomer({ records }));
   }
 
   #load(): void {

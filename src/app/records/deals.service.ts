@@ -71,7 +71,9 @@ export class DealsService {
   /** Only their places are new: it can be sent twice. */
   orderDeals(deals: Deal[]): Observable<unknown> {
     const { customerId } = this.#login.user;
-    return forkJoin(deals.map((deal) => this.#appServer.query('/deals/saveDeal/', { ...deal, customerId }))).pipe(
+    return forkJoin(
+      deals.map((deal) => this.#appServer.updateBeside('/deals/saveDeal/', { ...deal, customerId })),
+    ).pipe(
       tap(() =>
         this.#openRecord.record() ? this.#openRecord.changed() : this.getDeals(deals[0]?.customerGuestInstanceId),
       ),

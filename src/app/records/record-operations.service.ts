@@ -74,7 +74,10 @@ export class RecordOperationsService {
     setting: StaySetting,
     record: RecordData & { cgiId: number | null },
   ): Observable<{ result: { updatedCount: number } | string }> {
-    return this.#appServer.query(recordAddresses.staySetting, { ...record, modifiedField: staySettingNames[setting] });
+    return this.#appServer.updateBeside(recordAddresses.staySetting, {
+      ...record,
+      modifiedField: staySettingNames[setting],
+    });
   }
 
   getBackgroundChecks(customerguestinstanceId: number): Observable<BackgroundCheck[]> {

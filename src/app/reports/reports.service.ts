@@ -166,7 +166,7 @@ export class ReportsService {
   }
 
   saveReportOrder(reportOrderList: { lnkreportuserId: number | undefined; order: number }[]): Observable<unknown> {
-    return this.#appServer.query('/reports/saveReportOrder/', { reportOrderList });
+    return this.#appServer.updateBeside('/reports/saveReportOrder/', { reportOrderList });
   }
 
   processReportData(reply: UserReport): ReportCardModel {
@@ -208,7 +208,11 @@ export class ReportsService {
     reportId: number;
     reportJSON: PivotReportDefinition;
   }): Observable<unknown> {
-    return this.#ask('/reports/saveFlexReportJson/', { reportId, reportJSON: withoutCredential(reportJSON) });
+    return this.#appServer.updateBeside('/reports/saveFlexReportJson/', {
+      reportId,
+      reportJSON: withoutCredential(reportJSON),
+      customerId: this.#login.user.customerId,
+    });
   }
 
   /** Its cards go with it. */

@@ -96,7 +96,7 @@ export class WorkflowEngineService {
   }
 
   reorderWorkflowRule(orderedRules: { name: string; transactionworkflowId: number; displayorder: number }[]) {
-    return this.#ask('reorderWorkflowRule', { orderedRules });
+    return this.#appServer.updateBeside('/workflowengine/reorderWorkflowRule', this.#own({ orderedRules }));
   }
 
   toggleWorkflowRuleActive({ active, ...rule }: { active: boolean; transactionworkflowId: number }) {

@@ -67,6 +67,7 @@ const withoutSender = ({
   userId: _user,
   customerId: _customer,
   savedfiltertypeId: _type,
+  asOf: _count,
   ...filter
 }: SavedFilter['filter']) => filter;
 

@@ -44,7 +44,7 @@ export class AdminConfigService {
   /** Input stays free: a field is saved as it is left, and the click that left it must still arrive. */
   saveConfigOption(option: ConfigOption): Observable<unknown> {
     const sent = { ...option, CustomerId: this.#customerId };
-    return this.#appServer.query('/configuration/saveConfigOption', sent).pipe(
+    return this.#appServer.updateBeside('/configuration/saveConfigOption', sent).pipe(
       // A server may write it in its own way.
       switchMap(() => this.newestOption(option)),
       tap((stored = option) => {
@@ -72,11 +72,11 @@ export class AdminConfigService {
   }
 
   updateNavGroup(group: NavGroup): Observable<unknown> {
-    return this.#appServer.query('/navGroups/update/', { ...group, edit: true });
+    return this.#appServer.updateBeside('/navGroups/update/', { ...group, edit: true });
   }
 
   saveSortedNav(body: { sortData: NavSortEntry[] }): Observable<unknown> {
-    return this.#appServer.query('/configuration/saveSortedNav/', { ...body, customerId: this.#customerId });
+    return this.#appServer.updateBeside('/configuration/saveSortedNav/', { ...body, customerId: this.#customerId });
   }
 
   getNewsOptions(): Observable<NewsOption[]> {

@@ -1,5 +1,5 @@
 import { computed, inject } from '@angular/core';
-import { concat, type Observable, tap } from 'rxjs';
+import { type Observable, tap } from 'rxjs';
 
 import { LabelAdminService } from '../../labels/label-admin.service';
 import type { Label, LabelGroup } from '../../labels/label.model';
@@ -49,8 +49,7 @@ export class LabelBoard {
   move(target: LabelCard, move: Move<Label>): void {
     this.#change(move.row, labelMoved(target, move), (rows, before) => {
       const cards = changedCards(rows, before, move.row);
-      const requests = cards.map(cards.length === 1 ? orderEntries : groupEntries);
-      return concat(...requests.map((entries) => this.#service.saveLabelOrder(entries)));
+      return this.#service.saveLabelOrder(cards.flatMap(cards.length === 1 ? orderEntries : groupEntries));
     });
   }
 

@@ -2,11 +2,12 @@ import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
-import { firstValueFrom, forkJoin, map, type Subscription } from 'rxjs';
+import { forkJoin, map, type Observable, of, type Subscription } from 'rxjs';
 
 import { CompanySelectComponent } from '../../companies/company-select.component';
 import { ConfigService } from '../../core/config.service';
 import { LoginService } from '../../core/login.service';
+import { injectOnNewest } from '../../core/newest';
 import { failureText } from '../../core/notices/failure-text';
 import { NoticeService } from '../../core/notices/notice.service';
 import { TranslationService } from '../../core/translation.service';
@@ -58,6 +59,7 @@ export class RecordFilterDialog {
   readonly dialog = injectDialog<void, boolean>();
   readonly #login = inject(LoginService);
   readonly #notices = inject(NoticeService);
+  readonly #onNewest = injectOnNewest();
   readonly #records = inject(RecordsService);
   readonly #views = inject(RecordViewService);
   readonly rooms = inject(RoomsService);
@@ -73,8 +75,8 @@ export class RecordFilterDialog {
   readonly editor = new Editor({
     form: this.form,
     problem: () => this.#labelProblem(),
-    prepare: () => this.getGuests(),
-    saved: () => this.dialog.close(true),
+    save: () => this.getGuests(),
+    saved: (filter) => storeRecordFilter(this.#viewId, filter).then(() => this.dialog.close(true)),
   });
   /** What the form was filled with; it also holds what no field shows. */
   readonly filterOptions = signal<RecordFilter>({});
@@ -194,28 +196,19 @@ export class RecordFilterDialog {
     );
   }
 
-  async getGuests(): Promise<void> {
+  /** The filter to list by, once it is saved under its name if it has one. */
+  getGuests(): Observable<RecordFilter> {
     const entered = { ...this.filterOptions(), ...filterOf(this.fields), customerrecordviewId: this.#viewId };
-    const newest = await this.#laidOverStored(entered, this.guestLabels());
-    const { labels } = newest;
-    let { filter } = newest;
-    if (filter.FilterName) filter = this.saved.saveGuestFilter(filter, this.guestfilter(), labels);
-    await storeRecordFilter(this.#viewId, { ...filter, labels: labels.labels });
-  }
-
-  /** Over a saved filter under its own name go the user's changes alone: a colleague may have changed the rest. */
-  async #laidOverStored(
-    filter: RecordFilter,
-    labels: LabelFilter,
-  ): Promise<{ filter: RecordFilter; labels: LabelFilter }> {
-    const { guestfilterName, lnksavedguestfilterId } = this.guestfilter();
-    if (!lnksavedguestfilterId || filter.FilterName !== guestfilterName) return { filter, labels };
-    const stored = readSavedFilter(await firstValueFrom(this.saved.setSavedFilter(lnksavedguestfilterId)));
+    const [labels, loaded] = [this.guestLabels(), this.guestfilter()];
+    if (!entered.FilterName) return of({ ...entered, labels: labels.labels });
+    const id = loaded.lnksavedguestfilterId;
+    if (!id || entered.FilterName !== loaded.guestfilterName)
+      return this.saved.saveGuestFilter(entered, loaded, labels);
     const hasOwnLabels = this.form.controls.labels.dirty || labels.labels?.length !== this.#opened.count;
-    return {
-      filter: { ...filter, ...stored.filter, ...changes(filter, this.#opened.filter) },
-      labels: hasOwnLabels ? labels : stored.labels,
-    };
+    return this.#onNewest(this.saved.setSavedFilter(id).pipe(map(readSavedFilter)), (stored) => {
+      const filter = { ...entered, ...stored.filter, ...changes(entered, this.#opened.filter) };
+      return this.saved.saveGuestFilter(filter, stored.loaded, hasOwnLabels ? labels : stored.labels);
+    });
   }
 
   #labelProblem(): string {

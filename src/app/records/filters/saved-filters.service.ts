@@ -1,5 +1,5 @@
 import { inject, Injectable, signal } from '@angular/core';
-import { BehaviorSubject, forkJoin, type Observable, tap } from 'rxjs';
+import { BehaviorSubject, forkJoin, map, type Observable, of, tap } from 'rxjs';
 
 import { AppServerService } from '../../core/app-server.service';
 import { LoginService } from '../../core/login.service';
@@ -86,27 +86,24 @@ export class SavedFiltersService {
    * Saves the filter under its `FilterName`: over the loaded one, when it kept that one's name, else as a new one.
    * Gives the filter with what it is saved with.
    */
-  saveGuestFilter(filter: RecordFilter, loaded: LoadedFilter, labels: LabelFilter): RecordFilter {
+  saveGuestFilter(filter: RecordFilter, loaded: LoadedFilter, labels: LabelFilter): Observable<RecordFilter> {
     const { customerId, userId } = this.#login.user;
-    const marked = { ...filter, customerId, userId };
-    const taken = this.savedFilters.value.some(
-      ({ savedguestfiltername }) => savedguestfiltername === filter.FilterName,
-    );
-    if (loaded.guestfilterName !== filter.FilterName) {
-      if (taken) void this.#notices.show('Filter Name already exists');
-      else
-        this.#save(this.#appServer.post('/guestFilter/saveGuestFilter', { ...marked, labels }), 'Guest Filter Saved');
-      return marked;
+    const marked = { ...filter, customerId, userId, labels: labels.labels };
+    if (loaded.guestfilterName === filter.FilterName) {
+      const changed = { ...marked, lnksavedguestfilterId: loaded.lnksavedguestfilterId };
+      return this.#appServer.update('/guestFilter/updateGuestFilter', { ...changed, labels }).pipe(
+        tap(() => void this.#notices.show('Guest Filter Updated')),
+        map(() => changed),
+      );
     }
-    const { lnksavedguestfilterId } = loaded;
-    const changed = { ...marked, lnksavedguestfilterId };
-    const request = this.#appServer.update('/guestFilter/updateGuestFilter', { ...changed, labels });
-    this.#save(request, 'Guest Filter Updated');
-    return changed;
-  }
-
-  #save(request: Observable<unknown>, done: string): void {
-    request.subscribe(this.#notices.outcome(done));
+    if (this.savedFilters.value.some(({ savedguestfiltername }) => savedguestfiltername === filter.FilterName)) {
+      void this.#notices.show('Filter Name already exists');
+      return of(marked);
+    }
+    return this.#appServer.post('/guestFilter/saveGuestFilter', { ...marked, labels }).pipe(
+      tap(() => void this.#notices.show('Guest Filter Saved')),
+      map(() => marked),
+    );
   }
 
   #read(body: object): Observable<SavedGuestFilter[]> {

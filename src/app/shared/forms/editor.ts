@@ -13,6 +13,7 @@ import {
   type Observable,
   of,
   type Subscription,
+  switchAll,
   switchMap,
   take,
   tap,
@@ -353,27 +354,20 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
       this.#entries = this.#entered();
       return (values = this.form.getRawValue() as typeof values);
     };
-    /** What was waited for belongs to what was entered by then. */
-    const send = (waited?: { result: P }): Observable<R | false | Promise<P | false>> => {
-      const isKnown = waited && !this.#typedOn().length;
-      const result = isKnown ? waited.result : prepare?.(read(), this.stored());
-      if (result instanceof Promise || result === false) return of(result as false | Promise<P | false>);
-      return save?.(read(), this.stored(), result as P) ?? of(result as unknown as R);
-    };
-    const answer = (waited?: { result: P }): Observable<R | false> =>
-      this.#onNewest(newest, () => send(waited)).pipe(
-        take(1),
-        switchMap((reply) =>
-          reply instanceof Promise
-            ? from(reply).pipe(
-                switchMap((result) =>
-                  result === false || !save ? of(result as unknown as R | false) : answer({ result }),
-                ),
-              )
-            : of(reply),
-        ),
-      );
-    return answer().pipe(
+    const last = (answer: unknown) => of(answer as R | false);
+    /** Asks what is stored and gives what follows: the answer or, where `prepare` has to wait, another turn after that. */
+    const turn = (waited?: { result: P }): Observable<R | false> =>
+      this.#onNewest(newest, (): Observable<Observable<R | false>> => {
+        // What was waited for belongs to what was entered by then.
+        const isReady = waited && !this.#typedOn().length;
+        const result = isReady ? waited.result : prepare?.(read(), this.stored());
+        if (result instanceof Promise) {
+          const followed = (ready: P | false) => (ready === false || !save ? last(ready) : turn({ result: ready }));
+          return of(from(result).pipe(switchMap(followed)));
+        }
+        return result === false || !save ? of(last(result)) : save(read(), this.stored(), result as P).pipe(map(last));
+      }).pipe(take(1), switchAll());
+    return turn().pipe(
       filter((reply): reply is R => reply !== false),
       tap((reply) => {
         this.form.markAsPristine();

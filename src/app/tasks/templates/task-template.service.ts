@@ -61,7 +61,7 @@ export class TaskTemplateService {
   }
 
   saveTaskTemplateOrder(taskTemplates: readonly TaskTemplate[]): Observable<{ status: number; message: string }> {
-    return this.#appServer.query('/taskTemplate/saveTaskTemplateOrder', {
+    return this.#appServer.updateBeside('/taskTemplate/saveTaskTemplateOrder', {
       taskTemplates,
       customerId: this.#customerId,
     });
