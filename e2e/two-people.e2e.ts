@@ -552,6 +552,32 @@ test('who has two windows open, or shares a sign-in, sees in each what is done t
   await expect(same!).toContainText('In Progress');
 });
 
+test('whom a colleague gives a task at the moment somebody starts it has it too', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  const given = tasks(server.local.store);
+  await signedInAs('manager@demo.test', { at: '/main/task' });
+  const [{ id }] = given.by('issueDesc', 'Kitchen tap has no hot water') as [{ id: number }];
+  const colleague = users(server.local.store).by('username', 'frontdesk@demo.test')[0]!.id;
+  const starting = (route: Route) => {
+    given.update(id, { people: [{ userId: colleague, responsible: 1 }] });
+    return route.continue();
+  };
+  await page.route('**/startWorklog/**', starting, { times: 1 });
+  const card = page.getByRole('article').filter({ hasText: 'Kitchen tap has no hot water' });
+  await card.getByRole('button', { name: 'Start' }).click();
+  await expect(card).toContainText('In Progress');
+  const me = users(server.local.store).by('username', 'manager@demo.test')[0]!.id;
+  expect(
+    given
+      .get(id)!
+      .people.map(({ userId }) => userId)
+      .sort(),
+  ).toEqual([me, colleague].sort());
+});
+
 test('of two windows that change the dashboard’s configuration, both changes stay', async ({
   page,
   context,

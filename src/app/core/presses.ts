@@ -30,8 +30,8 @@ const pressable = (target: EventTarget | null): Element | null => {
   return (place as Partial<HTMLLabelElement> | null)?.control ?? place ?? target;
 };
 
-/** What a button has opened in its place is there at once. */
-const hasOpened = (place: Element | null) => place?.matches(':is(button, [role=button])[aria-expanded]') || undefined;
+/** What a button opens in its place is there at once. */
+const opens = (place: Element | null) => place?.matches(':is(button, [role=button])[aria-expanded=false]') || undefined;
 
 /**
  * A press belongs to what was seen when it was made, by finger, mouse and key alike. It is seen
@@ -149,7 +149,7 @@ export class Presses {
       // It would take the focus too, or mark the text of what has opened.
       drop(event);
     } else {
-      this.#last = { key, x, y, place, at: now, hasActed: hasOpened(place) };
+      this.#last = { key, x, y, place, at: now, hasActed: opens(place) };
       this.#lead(key ? this.#last : undefined);
     }
   }

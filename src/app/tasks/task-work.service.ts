@@ -71,6 +71,7 @@ export class TaskWorkService {
       const { userRespIds, userMemberIds } = userIdsOf(newest);
       return {
         maintenanceId,
+        asOf: newest.asOf,
         userRespIds: getTaskUsersObj([...new Set([...userRespIds, Number(userId)])]),
         userMemberIds: getTaskUsersObj(userMemberIds),
         editedByUserId: newest.lastModifiedUserId,
@@ -168,7 +169,7 @@ export class TaskWorkService {
 
   /** Not everybody who works on tasks may open them. */
   #newest(task: Task): Observable<Task> {
-    return this.#open.getNewest(task.maintenanceId).pipe(catchError(() => of(task)));
+    return this.#open.getNewest(task.maintenanceId).pipe(catchError(() => of({ ...task, asOf: undefined })));
   }
 
   #commented(entry: TaskWorklogEntry): TaskWorklogEntry {

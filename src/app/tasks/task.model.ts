@@ -114,6 +114,8 @@ export interface TaskAcknowledgement {
 /** A piece of staff work. */
 export interface Task extends TaskAcknowledgement {
   maintenanceId: number;
+  /** How many changes the server had stored by then: a change that is based on this task hands it back. */
+  asOf?: number;
   /** May hold HTML. */
   issueDesc: string;
   /** 0: no department. */
