@@ -1,4 +1,4 @@
-import { afterNextRender, ApplicationRef, DOCUMENT, inject, Injectable, Injector } from '@angular/core';
+import { afterNextRender, ApplicationRef, DestroyRef, DOCUMENT, inject, Injectable, Injector } from '@angular/core';
 import { Router } from '@angular/router';
 
 import { play } from './played-keys';
@@ -44,13 +44,16 @@ export class Typing {
     // For the rest of the console, the focus stays where it was.
     this.#unseen.addEventListener('focusin', (event) => event.stopPropagation());
     const window = this.#document.defaultView!;
-    window.addEventListener('keydown', (press) => this.#read(press), { capture: true });
-    for (const act of ['pointerdown', 'popstate'])
-      window.addEventListener(act, () => this.#giveUp(), { capture: true });
+    const ended = new AbortController();
+    inject(DestroyRef).onDestroy(() => ended.abort());
+    const { signal } = ended;
+    const first = { capture: true, signal };
+    window.addEventListener('keydown', (press) => this.#read(press), first);
+    for (const act of ['pointerdown', 'popstate']) window.addEventListener(act, () => this.#giveUp(), first);
     // The field may first select what it holds.
-    window.addEventListener('focusin', () => queueMicrotask(() => this.goOn()));
+    window.addEventListener('focusin', () => queueMicrotask(() => this.goOn()), { signal });
     // What was chosen last may make the next control usable: it is drawn before the focus moves on, and passes over it.
-    window.addEventListener('keydown', ({ key }) => key === 'Tab' && this.#app.tick());
+    window.addEventListener('keydown', ({ key }) => key === 'Tab' && this.#app.tick(), { signal });
     this.#router.events.subscribe(() => this.#isWaiting && this.#settle());
   }
 
