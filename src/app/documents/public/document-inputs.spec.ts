@@ -37,3 +37,14 @@ test('what is missing is named, and only a filled card number is checked', async
   boxes[2].value = '5555-5555-5555-4444';
   expect(inputs.check()).toEqual([]);
 });
+
+test.each([
+  ['text', 'Ada'],
+  ['color', '#336699'],
+  ['range', '70'],
+])('a %s is begun only once somebody has entered something', (type, entry) => {
+  const { inputs, boxes } = shown(`[input|${type}|a|A]`);
+  expect(inputs.isBegun()).toBe(false);
+  boxes[0].value = entry;
+  expect(inputs.isBegun()).toBe(true);
+});

@@ -48,7 +48,8 @@ const styles = `
 
 const withoutEntities = (html: string) => new DOMParser().parseFromString(html, 'text/html').body.textContent;
 const fileOf = (box: Box) => (box as HTMLInputElement).files?.[0];
-const isFilled = (box: Box) => (box.type === 'checkbox' ? (box as HTMLInputElement).checked : box.value.trim() !== '');
+const entryOf = (box: Box) => (box.type === 'checkbox' ? (box as HTMLInputElement).checked : box.value.trim());
+const isFilled = (box: Box) => Boolean(entryOf(box));
 
 /** The fields within a document. They are made after the text has been sanitised, in the places that `html` leaves for them. */
 export class DocumentInputs {
@@ -56,6 +57,8 @@ export class DocumentInputs {
   readonly #inputs: DocumentInputPlaceholder[];
   readonly #readOnly: boolean;
   #boxes: Box[] = [];
+  /** A colour or a slider is never empty. */
+  #untouched: unknown[] = [];
 
   constructor(displayHTML: string, readOnly = false) {
     this.html = replaceInputs(displayHTML, (_input, index) => `<span data-input-place="${index}"></span>`);
@@ -71,11 +74,12 @@ export class DocumentInputs {
       place.replaceWith(box.parentElement ?? box);
       return [box];
     });
+    this.#untouched = this.#boxes.map(entryOf);
     content.prepend(Object.assign(document.createElement('style'), { textContent: styles }));
   };
 
   isBegun(): boolean {
-    return this.#boxes.some(isFilled);
+    return this.#boxes.some((box, index) => entryOf(box) !== this.#untouched[index]);
   }
 
   /** Marks what is wrong, and says it. What somebody is still typing isn't judged. */
