@@ -379,10 +379,10 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
         this.#sent = values;
         this.#isMade.set(true);
         if (this.#options.next && this.stored() === undefined) this.startOver(this.#options.next());
-        const way = this.#router.currentNavigation();
+        // A page that the user has left leads nowhere; a dialog that closes itself may.
+        const isLeft = this.#owner.destroyed && !this.#router.currentNavigation();
         this.#options.saved?.(reply);
-        // A page that the user has left leads nowhere.
-        if (this.#owner.destroyed && !way) this.#router.currentNavigation()?.abort();
+        if (isLeft) this.#router.currentNavigation()?.abort();
         this.#sent = undefined;
       }),
     );
