@@ -559,7 +559,7 @@ test('whom a colleague gives a task at the moment somebody starts it has it too'
 }) => {
   const given = tasks(server.local.store);
   await signedInAs('manager@demo.test', { at: '/main/task' });
-  const [{ id }] = given.by('issueDesc', 'Kitchen tap has no hot water') as [{ id: number }];
+  const { id } = given.by('issueDesc', 'Kitchen tap has no hot water')[0]!;
   const colleague = users(server.local.store).by('username', 'frontdesk@demo.test')[0]!.id;
   const starting = (route: Route) => {
     given.update(id, { people: [{ userId: colleague, responsible: 1 }] });
