@@ -15,5 +15,6 @@ export async function compressJson(request: FastifyRequest, reply: FastifyReply,
   if (!json || typeof payload !== 'string' || payload.length < least) return payload;
   if (!request.headers['accept-encoding']?.includes('gzip')) return payload;
   reply.header('content-encoding', 'gzip').header('vary', 'accept-encoding').removeHeader('content-length');
-  return compressed(payload, payload.length < huge ? {} : { level: constants.Z_BEST_SPEED });
+  // In as few pieces as it may be: each costs a turn of its own.
+  return compressed(payload, payload.length < huge ? {} : { level: constants.Z_BEST_SPEED, chunkSize: huge });
 }
