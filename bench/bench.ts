@@ -111,9 +111,23 @@ async function timeSteps(browser: Browser): Promise<void> {
 export function asUser(username: string, measure: (page: Page, server: LocalServer) => Promise<void>): Promise<void> {
   return withConsole(async (server, browser) => {
     const page = await browser.newPage({ baseURL: server.address, viewport: { width: 1440, height: 900 } });
+    await keepNoCopies(page);
     await server.signIn(page, username);
     await measure(page, server);
   });
+}
+
+/**
+ * For the tool that steers it, the browser keeps a copy of each answer: with nine megabytes that takes 90 ms, which no user
+ * waits for. Playwright has no setting for it, so its own connection says that there is no room for copies.
+ */
+async function keepNoCopies(page: Page): Promise<void> {
+  interface Steered {
+    delegate: { _mainFrameSession: { _client: { send(method: string, settings: object): Promise<void> } } };
+  }
+  const { _connection } = page as unknown as { _connection: { toImpl(page: Page): Steered } };
+  const room = { maxTotalBufferSize: 1, maxResourceBufferSize: 1 };
+  await _connection.toImpl(page).delegate._mainFrameSession._client.send('Network.enable', room);
 }
 
 /** Milliseconds from a click on `target` until `content` is painted; both are CSS selectors. */
