@@ -194,6 +194,31 @@ test('what is entered beside a form is asked about too', async ({ page, server, 
   expect(asked).toEqual(places.map(([at]) => at));
 });
 
+test('a payment that is being entered in its row is asked about before the row closes, and stays while others are searched for', async ({
+  page,
+  signedInAs,
+}) => {
+  await signedInAs('manager@demo.test', { at: '/main/invoices' });
+  const pay = page.getByRole('button', { name: /^Pay invoice/ });
+  const notes = page.getByRole('form', { name: /^Pay invoice/ }).getByLabel('Notes');
+  await pay.first().click();
+  await notes.fill('Check 4711');
+  for (const way of [pay.first(), pay.nth(1), button(page, 'Next page'), button(page, 'Filter')]) {
+    await way.click();
+    await button(page, 'Keep editing').click();
+  }
+  const search = page.getByLabel('Filter Invoices');
+  await search.fill('nobody of this name');
+  await expect(pay).toHaveCount(1);
+  await expect(notes).toHaveValue('Check 4711');
+  await search.fill('');
+  await pay.nth(1).click();
+  await button(page, 'Discard').click();
+  await expect(notes).toHaveValue('');
+  await pay.nth(1).click();
+  await expect(notes).toHaveCount(0);
+});
+
 test('what is written to colleagues is asked about where it would go: a group’s name with the page, a message with the sign-in', async ({
   page,
   signedInAs,

@@ -7,6 +7,7 @@ import { finalize, map, type Observable, of, tap } from 'rxjs';
 import { LoadedList, withRows } from '../../core/loaded-list';
 import { injectOnNewest } from '../../core/newest';
 import { NoticeService } from '../../core/notices/notice.service';
+import { discardQuestion } from '../../shared/dialogs/dialog.component';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { optional, preset } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
@@ -133,7 +134,8 @@ export class ServiceOptionsComponent implements OnInit {
     );
   }
 
-  protected editServiceOption(line: ServiceItemOption): void {
+  protected async editServiceOption(line: ServiceItemOption): Promise<void> {
+    if (this.unfinished() && !(await this.#dialogs.confirm(discardQuestion))) return;
     this.edited.set(line);
     this.form.reset(lineValues(line));
   }

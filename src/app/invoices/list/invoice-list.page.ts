@@ -1,10 +1,12 @@
-import { Component, computed, effect, inject, signal } from '@angular/core';
+import { Component, computed, effect, inject, signal, viewChild } from '@angular/core';
 
 import { ConfigService } from '../../core/config.service';
 import { LoadedList, withRows } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
+import { SaveOrder } from '../../core/save-order';
 import { shownDate } from '../../shared/dates/shown-date';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
+import { discardQuestion } from '../../shared/dialogs/dialog.component';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { listParts } from '../../shared/lists/list-parts';
 import type { ShownList } from '../../shared/lists/list-state.component';
@@ -41,6 +43,7 @@ export class InvoiceListComponent {
   readonly #dialogs = injectDialogs();
   readonly #service = inject(InvoicesService);
   readonly #payments = inject(PaymentsService);
+  readonly #saves = inject(SaveOrder);
   readonly #loaded = this.#service.invoiceList;
   readonly opensStays = inject(LoginService).may('recordManager');
   readonly takesPayments = takesPayments;
@@ -56,6 +59,8 @@ export class InvoiceListComponent {
   readonly list = new ListView(withRows(this.#loaded, this.#rows), {
     filter: { search: '' },
     fits: ({ name, companyname, invoiceId, invoicestatusName, duedate, total, remaining, stays }, { search }) => {
+      // A search doesn't drop what is being entered.
+      if (this.payment()?.isEntered() && invoiceId === this.unfolded()) return true;
       const amounts = [total, remaining].map(shownMoney);
       const plain = amounts.map((amount) => amount.replace(/[$,]/g, ''));
       const texts = [name, companyname, invoiceId, invoicestatusName, shownDate(duedate, 'day', 'utc')];
@@ -90,6 +95,7 @@ export class InvoiceListComponent {
   readonly methods = new LoadedList(() => this.#payments.getPaymentMethod());
   /** The invoice whose payment form is open. */
   readonly unfolded = signal<number | undefined>(undefined);
+  private readonly payment = viewChild(QuickPayComponent);
 
   constructor() {
     this.#config.get();
@@ -109,20 +115,32 @@ export class InvoiceListComponent {
     this.#service.getCustomerInvoices({ ...this.#filter(), ...(page && { page }) });
   }
 
+  async turnTo(page: number): Promise<void> {
+    if (await this.#mayDrop()) await this.getInvoices(page);
+  }
+
   async openFilter(): Promise<void> {
+    if (!(await this.#mayDrop())) return;
     await this.#dialogs.open(import('./invoice-filter.dialog'));
     // The dialog has asked for the first page.
     if (this.#needsAll()) await this.getInvoices();
     else this.#filter.set(await readInvoiceFilter());
   }
 
-  toggle(invoiceId: number): void {
-    this.unfolded.update((open) => (open === invoiceId ? undefined : invoiceId));
+  async toggle(invoiceId: number): Promise<void> {
+    const next = this.unfolded() === invoiceId ? undefined : invoiceId;
+    if (await this.#mayDrop()) this.unfolded.set(next);
   }
 
   afterPayment(isPaid: boolean): void {
     if (isPaid) this.unfolded.set(undefined);
     this.list.retry();
+  }
+
+  /** Whether the open payment may go: what is on its way isn't lost. */
+  async #mayDrop(): Promise<boolean> {
+    if (this.payment()?.isEntered() && !(await this.#saves.settled())) return false;
+    return !this.payment()?.isEntered() || this.#dialogs.confirm(discardQuestion);
   }
 
   #stayText({ firstname, lastname, LocationNumber, buildingName, buildingLocation }: LinkedStay): string {

@@ -84,10 +84,11 @@ export class QuickPayComponent implements OnInit {
     payAmount: optional(amountFormat()),
   });
   protected readonly values = toSignal(this.form.valueChanges);
+  readonly isEntered = computed(() => (this.values(), this.form.dirty));
   #isPaying = false;
 
   constructor() {
-    keepUnsaved(() => this.form.dirty);
+    keepUnsaved(this.isEntered);
     // What was typed may be the very payment that has just appeared: one more press must not repeat it.
     const paid = computed(() => this.row().paymentamount);
     effect(() => (paid(), untracked(() => this.form.controls.payAmount.reset())));

@@ -3,6 +3,7 @@ import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
+import { discardQuestion } from '../../shared/dialogs/dialog.component';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { required } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
@@ -50,8 +51,10 @@ export class PastPaymentsComponent {
     ),
   });
 
+  readonly #isEntered = () => this.form.dirty && this.editing() !== undefined;
+
   constructor() {
-    keepUnsaved(() => this.form.dirty && this.editing() !== undefined);
+    keepUnsaved(this.#isEntered);
   }
 
   /** Where the server doesn't say which payment a memo went into, it stands under each that came from memos. */
@@ -60,7 +63,8 @@ export class PastPaymentsComponent {
     return memos.filter(({ invoicepaymentId }) => (invoicepaymentId ?? id) === id);
   }
 
-  resetPaymentAmount(payment: InvoicePayment): void {
+  async resetPaymentAmount(payment: InvoicePayment): Promise<void> {
+    if (this.#isEntered() && !(await this.#dialogs.confirm(discardQuestion))) return;
     this.form.reset({ resetPaidAmount: Number(payment.paymentamount).toFixed(2) });
     this.edited.set(payment);
   }
