@@ -650,3 +650,15 @@ test('a shorter stay takes the lost nights out of each of its parts, and out of 
     charges: [{ chargename: 'Room to 03/12/2031' }],
   });
 });
+
+test('a part of a stay that has become its end, after two changes, loses the night of its last day', async () => {
+  const charges = [{ chargename: 'Room', price: 320, payeeId }];
+  const part = { enddate: '2031-03-13', invoiceenddate: '2031-03-15', quantity: 4, price: 320, charges };
+  const { customerguestinstanceId } = await addItem(part);
+  for (const departureDate of ['2031-03-14', '2031-03-13']) {
+    const save = { datatype: 1, guestId: customerguestinstanceId, departureDate };
+    const { transactionId } = (await admin.call<RecordUpdateReply>('/guest/updateGuestDetails', save)).data;
+    if (transactionId) await post('checkForChargeUpdates/', { customerguestinstanceId, transactionId });
+  }
+  expect((await itemsOf(customerguestinstanceId))[0]).toMatchObject({ quantity: 3, price: 240 });
+});

@@ -149,6 +149,9 @@ function following(
   const moved = <Day>(day: Day, end: End) =>
     isByTime(item) && !isTakenUp(end) && before.some((one) => one[end] === day) ? stay[end] : day;
   const isPart = isByTime(item) && before.some((one) => item.startdate >= one.arrival && item.enddate <= one.departure);
+  // What goes on beyond a part may be older than the last change: it ends with the stay too.
+  const untilDeparture = <Day extends string | null>(day: Day) =>
+    isPart && day && day > stay.departure ? stay.departure : moved(day, 'departure');
   const template = itemTemplates(store).get(item.invoiceitemtemplateId ?? 0);
   const tagId = template?.priceFrom === 'label' && stayIdOf(item) === stay.id ? template.pricelabelId : null;
   const valueOf = (one: Standing) => labelOn(tagId, { ...stay, ...one })?.valueint;
@@ -156,8 +159,8 @@ function following(
   const next = {
     ...item,
     startdate: isPart && item.startdate < stay.arrival ? stay.arrival : moved(item.startdate, 'arrival'),
-    enddate: isPart && item.enddate > stay.departure ? stay.departure : moved(item.enddate, 'departure'),
-    invoiceenddate: moved(item.invoiceenddate, 'departure'),
+    enddate: untilDeparture(item.enddate),
+    invoiceenddate: untilDeparture(item.invoiceenddate),
     baseprice: is && before.some((one) => valueOf(one) === item.baseprice) ? round(is) : item.baseprice,
   };
   const isSame =
