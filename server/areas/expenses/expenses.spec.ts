@@ -208,6 +208,14 @@ describe('a scheduled template', () => {
     expect(await starts()).toBe('2031-03-19');
   });
 
+  test('costs a flat fee once a week, also when the stay ended within one and then grew longer', async () => {
+    const ids = { customerguestinstanceId: newStay().id };
+    const { entry, make } = await scheduled(ids, { price: 20, pricetypeId: 4 });
+    for (let week = 1; week <= 3; week++) await make();
+    stays(store).update(ids.customerguestinstanceId, { departure: '2031-04-02' });
+    expect((await entry()).validation.nextexpensedate).toBe('2031-03-31T12:00:00.000Z');
+  });
+
   test.each([
     ['a label', { labels: [{ tagId: adults, valueint: 4 }] }, { pricelabelId: adults, pricetypeId: 4 }, { price: 4 }],
     ['an empty label', { labels: [] }, { pricelabelId: adults, pricetypeId: 4 }, { valid: false }],

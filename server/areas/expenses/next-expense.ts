@@ -16,6 +16,7 @@ import {
   type Made,
   makingDay,
   nextPeriod,
+  periodEnd,
   wholePeriod,
 } from '../invoices/schedules/periods.service.ts';
 import { schedules } from '../invoices/schedules/schedules.service.ts';
@@ -96,7 +97,10 @@ export function nextExpense(server: Server, call: Call, link: ExpenseLink) {
     expensetemplateId,
     scheduleId,
     firstDay: startDate ?? period.startdate,
-    nextStart: firstDayAfter({ ...priced, enddate: endDate ?? priced.enddate }),
+    nextStart: firstDayAfter(
+      { ...priced, enddate: endDate ?? priced.enddate },
+      periodEnd(startDate ?? period.startdate, schedule, place.valueOf),
+    ),
   });
   return {
     journal,
@@ -132,6 +136,7 @@ export function originOf(server: Server, call: Call, link: ExpenseLink, { lineIt
 export function originNow(store: Store, { id, nextStart }: Expense, { lineItems: [line] }: Journal): Partial<Expense> {
   const [before] = expenseLines(store).by('journalId', id);
   if (!nextStart || !before || !line?.startDate || !line.endDate) return {};
+  if (line.endDate === before.endDate) return { firstDay: line.startDate };
   // The night of a stay's last day stays open.
   const days = nextStart === before.endDate ? 0 : 1;
   return { firstDay: line.startDate, nextStart: dayPlus(line.endDate, { days }) };

@@ -152,6 +152,20 @@ describe('templates and schedules', () => {
     },
   );
 
+  test('take a flat fee once a week, also where the stay ended within one and then grew longer', async () => {
+    const customerguestinstanceId = newStay().id;
+    const { invoiceitemtemplateId } = (await invoices('saveInvoiceItemTemplate', template)).data;
+    const { invoiceitemscheduleId } = (await invoices('saveInvoiceItemSchedule', schedule)).data;
+    const ids = { customerguestinstanceId, invoiceitemtemplateId, invoiceitemscheduleId };
+    const { data: link } = await invoices('linkTemplateSchedule', ids);
+    for (let week = 1; week <= 3; week++) await invoices('invoiceItemFromScheduledTemplate', link);
+    stays(store).update(customerguestinstanceId, { departure: '2031-04-02' });
+    await invoices('invoiceItemFromScheduledTemplate', link);
+    expect((await invoices('invoiceItemFromScheduledTemplate', link)).error).toContain('no further charge');
+    const made = (await invoices<InvoiceItem[]>('getGuestInvoiceItems', { customerguestinstanceId })).data;
+    expect(made.map(({ startdate }) => startdate!.slice(5, 10))).toEqual(['03-10', '03-17', '03-24', '03-31']);
+  });
+
   test("name a stranger as payee for a company's own stays only", async () => {
     const stranger = contactOf(
       store,

@@ -13,7 +13,15 @@ import { itemFromTemplate, labelOn, pricingRates } from '../items/from-template.
 import { rateTypeName } from '../rate-types.service.ts';
 import { termsOf } from '../record/terms.service.ts';
 import { itemTemplates } from '../setup/setup.service.ts';
-import { firstDayAfter, isMadeFor, nextPeriod, wholePeriod, type Made, type Period } from './periods.service.ts';
+import {
+  firstDayAfter,
+  isMadeFor,
+  nextPeriod,
+  periodEnd,
+  wholePeriod,
+  type Made,
+  type Period,
+} from './periods.service.ts';
 import { schedules, type ScheduleLink, type StoredSchedule } from './schedules.service.ts';
 
 /** What a link bills next; where it is `finished`, an item for its whole time. Refuses where the record lacks something. */
@@ -40,7 +48,7 @@ export function nextItem(call: Call, link: ScheduleLink): { item: Draft<StoredIt
   const valueOf = (tagId: number | null | undefined) =>
     labelOn(tagId, guest, contacts(store).get(contactId ?? 0) ?? contactOf(store, guest!));
   const whole = wholePeriod(schedule, guest, valueOf);
-  const billed = billedParts(store, link, schedule);
+  const billed = billedParts(store, link, schedule, (day) => periodEnd(day, schedule, valueOf));
   const next = billed && nextPeriod(schedule, link, whole, billed, valueOf, (day) => madeOn(day).pricetypeId);
   const period = next && rates ? atOneRate(next, rates, whole) : (next ?? whole);
   const made = madeOn(period.startdate);
@@ -91,7 +99,12 @@ function atOneRate({ startdate, enddate }: Period, rates: StoredRate[], whole: P
 }
 
 /** What has billed the link's time already; nothing where the link has no more to bill. */
-function billedParts(store: Store, link: ScheduleLink, schedule: StoredSchedule): Made[] | undefined {
+function billedParts(
+  store: Store,
+  link: ScheduleLink,
+  schedule: StoredSchedule,
+  endOf: (startdate: string) => string | undefined,
+): Made[] | undefined {
   const { ratetypeId, priceFrom } = itemTemplates(store).get(link.invoiceitemtemplateId)!;
   const own = itemsOf(store, link).filter((item) => isMadeBy(item, link));
   const isOnce = schedule.invoiceitemschedulefrequencyId === ScheduleFrequency.once;
@@ -108,10 +121,16 @@ function billedParts(store: Store, link: ScheduleLink, schedule: StoredSchedule)
     : [];
   // The schedule starts after what had begun when it was linked, and passes over the rest when its time comes.
   const start = (item: StoredItem) => ({ firstDay: item.startdate > link.linkedOn ? item.startdate : '' });
-  return [...own.map(asMade), ...others.map((item) => ({ ...asMade(item), ...start(item) }))];
+  return [
+    ...own.map((item) => asMade(item, endOf(item.startdate))),
+    ...others.map((item) => ({ ...asMade(item), ...start(item) })),
+  ];
 }
 
-const asMade = (item: StoredItem): Made => ({ firstDay: item.startdate, nextStart: firstDayAfter(item) });
+const asMade = (item: StoredItem, periodEnd?: string): Made => ({
+  firstDay: item.startdate,
+  nextStart: firstDayAfter(item, periodEnd),
+});
 
 type Origin = Pick<StoredItem, 'stayId' | 'contactId' | 'invoiceitemtemplateId' | 'invoiceitemscheduleId'>;
 
@@ -136,6 +155,6 @@ const isMadeBy = (item: StoredItem, origin: Origin): boolean =>
 export function checkNotBilled(store: Store, item: Origin & Period): void {
   if (!item.invoiceitemscheduleId) return;
   const made = itemsOf(store, item).filter((other) => isMadeBy(other, item));
-  if (made.map(asMade).some(isMadeFor(item.startdate)))
+  if (made.map((other) => asMade(other)).some(isMadeFor(item.startdate)))
     throw new Refusal(409, `The schedule has made the charge for ${shownDay(item.startdate)} already`);
 }

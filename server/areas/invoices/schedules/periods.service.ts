@@ -35,12 +35,17 @@ function stepOf(schedule: Frequency): { days?: number; weeks?: number; months?: 
   }[schedule.invoiceitemschedulefrequencyId];
 }
 
-/** The periods that cover `whole`, each day once. Prorated, those of months end where the calendar's do. */
-export function* periodsOf(schedule: Frequency, whole: Period, isProrated: boolean): Generator<Period> {
+/** Prorated, a period of months ends where the calendar's do. Nothing for a schedule that bills all at once. */
+function lastDayFrom(startdate: string, schedule: Frequency, isProrated: boolean): string | undefined {
   const step = stepOf(schedule);
+  const from = isProrated && step?.months ? `${startdate.slice(0, 8)}01` : startdate;
+  return step && dayPlus(dayPlus(from, step), { days: -1 });
+}
+
+/** The periods that cover `whole`, each day once. */
+export function* periodsOf(schedule: Frequency, whole: Period, isProrated: boolean): Generator<Period> {
   for (let startdate = whole.startdate; startdate <= whole.enddate;) {
-    const from = isProrated && step?.months ? `${startdate.slice(0, 8)}01` : startdate;
-    const last = step ? dayPlus(dayPlus(from, step), { days: -1 }) : whole.enddate;
+    const last = lastDayFrom(startdate, schedule, isProrated) ?? whole.enddate;
     if (last >= whole.enddate) return yield { startdate, enddate: whole.enddate };
     yield { startdate, enddate: last };
     startdate = dayPlus(last, { days: 1 });
@@ -50,6 +55,13 @@ export function* periodsOf(schedule: Frequency, whole: Period, isProrated: boole
 type Schedule = Omit<InvoiceItemSchedule, 'invoiceitemscheduleId'>;
 /** Of a label, on the record that a schedule is linked to. */
 type ValueOf = (tagId: number | null | undefined) => LabelValue | undefined;
+
+const isProrated = ({ proratelabelId, prorate }: Schedule, valueOf: ValueOf): boolean =>
+  Boolean(Number(proratelabelId ? valueOf(proratelabelId)?.valuebool : prorate));
+
+/** Where the period that begins on this day ends if the stay doesn't do so before. */
+export const periodEnd = (startdate: string, schedule: Schedule, valueOf: ValueOf): string | undefined =>
+  lastDayFrom(startdate, schedule, isProrated(schedule, valueOf));
 
 /** What has been made for a part of a schedule's time: its first day, and the one on which to go on. */
 export interface Made {
@@ -74,7 +86,6 @@ export function nextPeriod(
   valueOf: ValueOf,
   priceTypeOn: (day: string) => number | null | undefined,
 ): Period | undefined {
-  const isProrated = schedule.proratelabelId ? valueOf(schedule.proratelabelId)?.valuebool : schedule.prorate;
   const isDue = ({ startdate, enddate }: Period) =>
     (schedule.createinpast || enddate >= linkedOn) &&
     // The last day alone has no night.
@@ -82,7 +93,7 @@ export function nextPeriod(
   const inOrder = made.toSorted((one, other) => (one.firstDay < other.firstDay ? -1 : 1));
 
   for (let { startdate } = whole; ;) {
-    const next = periodsOf(schedule, { ...whole, startdate }, Boolean(Number(isProrated))).find(isDue);
+    const next = periodsOf(schedule, { ...whole, startdate }, isProrated(schedule, valueOf)).find(isDue);
     const reached = next && inOrder.find((one) => one.firstDay <= next.enddate && next.startdate < one.nextStart);
     if (!reached) return next;
     const before = { ...next, enddate: dayPlus(reached.firstDay, { days: -1 }) };
@@ -92,15 +103,19 @@ export function nextPeriod(
   }
 }
 
-/** Where to go on after what has been made. The night of a stay's last day is still to pay, should it grow longer. */
-export const firstDayAfter = ({
-  pricetypeId,
-  enddate,
-  invoiceenddate,
-}: Pick<Priced, 'pricetypeId' | 'invoiceenddate'> & Period): string =>
-  pricetypeId === PriceType.nightly && (invoiceenddate ?? enddate) === enddate
-    ? enddate
-    : dayPlus(enddate, { days: 1 });
+/**
+ * Where to go on after what has been made. Should a stay grow longer, the night of its last day is still to pay, but a fee that
+ * was taken up to there stands for its whole period.
+ */
+export function firstDayAfter(
+  { pricetypeId, enddate, invoiceenddate }: Pick<Priced, 'pricetypeId' | 'invoiceenddate'> & Period,
+  periodEnd = enddate,
+): string {
+  const endsWithStay = (invoiceenddate ?? enddate) === enddate;
+  if (endsWithStay && pricetypeId === PriceType.nightly) return enddate;
+  const isWholeFee = endsWithStay && pricetypeId === PriceType.full && periodEnd > enddate;
+  return dayPlus(isWholeFee ? periodEnd : enddate, { days: 1 });
+}
 
 /** The day on which something is due to be made for a period. */
 export const makingDay = ({ offsetdays }: Schedule, { startdate }: Period): string =>
