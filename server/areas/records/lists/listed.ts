@@ -48,7 +48,7 @@ export function listedStay(asker: Asker, stay: Stay, hidden?: ReadonlySet<number
     ...formFields(stayFields, stay),
     ...pick(contact, verified),
     ...pick(contact, paymentFields),
-    linkedPayeeHasCC: payee?.cctype ? 1 : 0,
+    linkedPayeeHasCC: payee?.cctype && payee.id !== contact.id ? 1 : 0,
     customerguestinstanceId: stay.id,
     guestMasterId: contact.id,
     guestinstancetypeId: stay.guestinstancetypeId,
