@@ -16,13 +16,24 @@ holdsPlaceholders(documents, ({ documentName }) => `the document "${documentName
 
 export const longestDocument = 5_000_000;
 
-/** A document as it reads for a record, on paper: only the page behind a signer's link has fields to fill in. */
-export const filledDocument = (server: Server, { documentHTML }: StoredDocument, about: About): string =>
-  onPaper(render(server, documentHTML, about, 'html', longestDocument));
+/**
+ * A document as it reads for a record, on paper: only the page behind a signer's link has fields to fill in. What is
+ * `added` to it stands above the place for the signature.
+ */
+export const filledDocument = (server: Server, document: StoredDocument, about: About, added = ''): string =>
+  onPaper(render(server, document.documentHTML, about, 'html', longestDocument)) + added + signatureLines(document);
 
 export const onPaper = (html: string): string => replaceInputs(html, blank);
 
 const line = '_'.repeat(32);
+
+function signatureLines({ requireSignature, requirePrintedName, requireDate }: StoredDocument): string {
+  if (!requireSignature) return '';
+  return ['Signature', requirePrintedName && 'Printed Name', requireDate && 'Date']
+    .filter(Boolean)
+    .map((what) => `<p><br>${line} <small>(${what})</small></p>`)
+    .join('');
+}
 
 /** A line to write on or a box to tick, also for a picture, which comes beside the paper. */
 export function blank({ type, placeholder }: DocumentInputPlaceholder): string {

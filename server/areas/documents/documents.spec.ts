@@ -73,7 +73,12 @@ test('on paper, a document has a line or a box for each of its inputs; the copy 
   const inputs = ['text|a|Plate', 'textarea|b|Remarks', 'file|c|Passport', 'checkbox|d|I agree']
     .map((input) => `[input|${input}|required]`)
     .join(';');
-  const { id } = documents(store).insert({ ...documents(store).get(1)!, id: undefined, documentHTML: inputs });
+  const { id } = documents(store).insert({
+    ...documents(store).get(1)!,
+    id: undefined,
+    documentHTML: inputs,
+    requireSignature: 0,
+  });
   const template = { customerDocumentId: id };
   const ask = async (more: object) =>
     (await call<{ documentHTML: string }[]>('/documents/getCustomerDocuments', { ...template, ...more })).data[0]!;
@@ -96,6 +101,13 @@ test('on paper, a document has a line or a box for each of its inputs; the copy 
   const [sent] = running.server.outbox.newestFirst()[0]!.attachments!;
   for (const { messageAttachmentId } of [attached.data, sent!])
     expect(messageAttachments(store).get(messageAttachmentId)!.html).toMatch(isPaper);
+
+  const linesToSign = async (requirePrintedName: 0 | 1) => {
+    documents(store).update(id, { requireSignature: 1, requirePrintedName });
+    return (await ask({ customerGuestInstanceId })).documentHTML.split('I agree')[1]!.match(/_ <small>\(.+?\)/g);
+  };
+  expect(await linesToSign(0)).toEqual(['_ <small>(Signature)', '_ <small>(Date)']);
+  expect(await linesToSign(1)).toHaveLength(3);
 });
 
 test('a filled-out survey becomes a PDF where a document is chosen for it', async () => {
