@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import type { Page } from '@playwright/test';
 
 import { messages } from '../server/areas/internal-chat/groups.ts';
+import { sessions } from '../server/platform/accounts.ts';
 import { expect, test } from './console.ts';
 import { eventsOf } from './events.ts';
 
@@ -141,4 +142,54 @@ test('what is begun in two windows is in both groups after a reload', async ({ p
   for (const [index, one] of [page, other].entries()) await (await open(one, index)).fill(typed[index]!);
   await page.reload();
   for (const [index, text] of typed.entries()) await expect(await open(page, index)).toHaveValue(text);
+});
+
+test('what is written and not sent when a sign-in runs out waits for the same user, and for nobody else', async ({
+  page,
+  server,
+}) => {
+  const events = await eventsOf(page);
+  await server.signInByHand(page, 'hana@demo.test');
+  const card = page.getByRole('article').filter({ hasText: 'Replace the shower curtain' });
+  const area = (name: string) =>
+    page.getByRole('navigation', { name: 'Areas' }).getByTitle(name, { exact: true }).click();
+  const group = page.getByRole('link', { name: 'Housekeeping' });
+  await area('Task');
+  await card.getByRole('button', { name: 'Start' }).click();
+  await card.getByRole('button', { name: 'Complete' }).click();
+  await card.getByLabel('Comment').fill('The tap drips');
+  await area('Chat');
+  await group.click();
+  const box = page.getByPlaceholder('Enter Chat');
+  await events.cut();
+  await box.fill('No towels in 204');
+  await page.getByRole('button', { name: 'Send' }).click();
+  await expect(page.getByText('Sending…')).toBeVisible();
+  await box.fill('And the lift');
+
+  const signInAnew = async (username: string) => {
+    const { store } = server.local;
+    for (const { id } of sessions(store).filter(() => true)) sessions(store).remove(id);
+    await events.cut();
+    events.restore();
+    await expect(page).toHaveURL(/login/);
+    await server.typePassword(page, username);
+    await page.waitForURL('**/login/authorize');
+    await page.getByLabel('Enter Code').fill(server.code(username));
+    await page.getByRole('button', { name: 'Confirm' }).click();
+    await page.waitForURL('**/main/**');
+  };
+  await signInAnew('hana@demo.test');
+  await area('Task');
+  await expect(card.getByLabel('Comment')).toHaveValue('The tap drips');
+  await area('Chat');
+  await group.click();
+  await expect(box).toHaveValue('And the lift');
+  await expect(page.getByRole('log').getByText('No towels in 204')).toBeVisible();
+
+  await signInAnew('frontdesk@demo.test');
+  await area('Chat');
+  await group.click();
+  await expect(box).toHaveValue('');
+  await expect(page.getByRole('log').getByText('No towels in 204')).toBeHidden();
 });

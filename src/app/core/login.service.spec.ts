@@ -74,12 +74,12 @@ describe('LoginService', () => {
   });
 
   it.each([
-    ['the same user', 5, ['input taskChecklist 4', 'lastUser', 'userInfo']],
+    ['the same user', 5, ['input chatDrafts 5', 'lastUser', 'userInfo']],
     ['nobody else', 6, ['lastUser', 'userInfo']],
-  ])('%s finds the unsent checklists of a sign-in that has run out', async (_who, userId, keys) => {
+  ])('%s finds what was not sent when a sign-in ran out', async (_who, userId, keys) => {
     login.setupUser(reply);
     await vi.waitFor(async () => expect((await Preferences.keys()).keys).toContain('lastUser'));
-    for (const key of ['input taskChecklist 4', 'lastChatId']) await Preferences.set({ key, value: '4' });
+    for (const key of ['input chatDrafts 5', 'lastChatId']) await Preferences.set({ key, value: '4' });
     await login.logout(true);
     login.setupUser({ ...reply, employeeDetails: [{ userId, customerId: 7 }] } as LoginReply);
     await vi.waitFor(async () => expect((await Preferences.keys()).keys.sort()).toEqual(keys));

@@ -139,11 +139,11 @@ export class LoginService {
     return this.user.userConfig?.find((entry) => entry.userConfigName === name);
   }
 
-  /** Who is signed out without having asked for it finds unsent checklists again (`keepsAnswers`). */
-  async logout(keepsAnswers = false): Promise<void> {
+  /** Who is signed out without having asked for it finds again what they had typed and not sent (`keepsInput`). */
+  async logout(keepsInput = false): Promise<void> {
     const stored = await readStored<SessionUser>('userInfo');
     // Whoever has signed in meanwhile, in another tab, stays.
-    if (!stored || stored.authToken === this.user.authToken) await clearStored(keptKeys, keepsAnswers);
+    if (!stored || stored.authToken === this.user.authToken) await clearStored(keptKeys, keepsInput);
     this.#end();
   }
 

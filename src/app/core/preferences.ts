@@ -16,7 +16,7 @@ export const forget = (key: string): Promise<void> => Preferences.remove({ key }
 
 const input = 'input ';
 
-/** For what is typed and not sent: it is deleted with the sign-out, which asks first. */
+/** For what is typed and not sent: it is deleted by signing out, which asks first, and when somebody else signs in. */
 export const keyOfInput = (name: string): string => input + name;
 
 /** Whether the device keeps anything under such a key, maybe written before the console was opened. */
@@ -29,16 +29,13 @@ export async function keepsInput(): Promise<boolean> {
 const isFilled = (value: unknown): boolean =>
   typeof value === 'object' ? Object.values(value ?? {}).some(isFilled) : Boolean(value);
 
-/** What the keys of unsent checklists begin with. */
-export const checklistKey = keyOfInput('taskChecklist ');
-
 /** The database of the files that wait on the device: see `shared/files/waiting-files.ts`. */
 export const filesDatabase = 'waitingFiles';
 
-/** The answers of checklists that aren't sent, with their files, can be kept too. */
-export async function clearStored(except: string[], keepsAnswers = false): Promise<void> {
-  if (!keepsAnswers) globalThis.indexedDB?.deleteDatabase(filesDatabase);
+/** What is typed and not sent can be kept too, with its files. */
+export async function clearStored(except: string[], keepsInput = false): Promise<void> {
+  if (!keepsInput) globalThis.indexedDB?.deleteDatabase(filesDatabase);
   const { keys } = await Preferences.keys();
-  const isKept = (key: string) => except.includes(key) || (keepsAnswers && key.startsWith(checklistKey));
+  const isKept = (key: string) => except.includes(key) || (keepsInput && key.startsWith(input));
   await Promise.all(keys.filter((key) => !isKept(key)).map((key) => Preferences.remove({ key })));
 }

@@ -39,7 +39,11 @@ const message = (communicationtopicId: number, userId: number, communicationId =
 async function setUp(lastChatId = '12') {
   await Preferences.set({ key: 'lastChatId', value: lastChatId });
   const listeners = new Map<string, ((payload: unknown) => void)[]>();
-  const login = { user: { userId: me, customerId: 1 }, sessionEnded: new Subject<void>() };
+  const login = {
+    user: { userId: me, customerId: 1 },
+    sessionEnded: new Subject<void>(),
+    sessionStarted: new Subject<void>(),
+  };
   const playAudio = vi.fn();
   const emitSocket = vi.fn();
   const listening = new Subject<boolean>();

@@ -20,10 +20,10 @@ import { expectNumbers } from '../core/replies';
 import { AudioService } from '../shared/sound/audio.service';
 import { EventSocket } from '../core/event-socket';
 import { afterInterruption } from '../core/keep-current';
+import { KeptInput } from '../core/kept-input';
 import { LoginService } from '../core/login.service';
 import { failureText, refusalText } from '../core/notices/failure-text';
 import { NoticeService } from '../core/notices/notice.service';
-import { keyOfInput, readStored, store } from '../core/preferences';
 import { unconfirmed } from '../core/unanswered';
 import type { ChatMessage, ChatMessageDraft, ChatTopic, ChatTopicMember } from './internal-chat.model';
 import { isArrived, type OutgoingMessage, OutgoingMessages, type SentMessage } from './outgoing-messages';
@@ -31,7 +31,6 @@ import { isArrived, type OutgoingMessage, OutgoingMessages, type SentMessage } f
 expectNumbers('unreadCount onlinestatus');
 
 const lastChatKey = 'lastChatId';
-const draftsKey = keyOfInput('chatDrafts');
 
 /** The signed-in user's staff chat groups, kept in step with the server, and the messages of the one opened last. */
 @Injectable({ providedIn: 'root' })
@@ -60,8 +59,9 @@ export class InternalChatService {
   readonly removedFrom = new Subject<number>();
   /** What the server has not confirmed yet. */
   readonly outgoing = new OutgoingMessages();
-  /** What was typed for each group and not sent. A phone closes the console when it likes, so the device keeps it. */
-  readonly drafts = signal<Record<number, string>>({});
+  readonly #drafts = new KeptInput<string>('chatDrafts');
+  /** What was typed for each group and not sent. */
+  readonly drafts = this.#drafts.all;
   /** Done when the group that was open last, maybe before a restart, is the current one again. */
   readonly restored: Promise<void>;
 
@@ -98,7 +98,6 @@ export class InternalChatService {
     );
     this.#login.sessionEnded.subscribe(() => {
       this.outgoing.clear();
-      this.drafts.set({});
       this.#topics.set([]);
       this.answered.set(false);
       this.failure.set('');
@@ -107,10 +106,8 @@ export class InternalChatService {
       this.topicsReceived.next([]);
     });
     this.restored = this.#restore();
+    this.#login.sessionStarted.subscribe(() => this.#restoreOutgoing());
     void this.#restoreOutgoing();
-    void readStored<Record<number, string>>(draftsKey).then((kept) =>
-      this.drafts.update((typed) => ({ ...kept, ...typed })),
-    );
   }
 
   get _topics(): ChatTopic[] {
@@ -147,9 +144,7 @@ export class InternalChatService {
   }
 
   keepDraft(topicId: number, text: string): void {
-    this.drafts.update((drafts) => ({ ...drafts, [topicId]: text }));
-    // Another window keeps its drafts there too.
-    void readStored<Record<number, string>>(draftsKey).then((kept) => store(draftsKey, { ...kept, [topicId]: text }));
+    this.#drafts.set(topicId, text);
   }
 
   /** The message joins the others when the server sends it back. */

@@ -24,8 +24,12 @@ const key = keyOfInput('chatUnsent');
 export class OutgoingMessages {
   readonly #all = signal<OutgoingMessage[]>([]);
 
-  /** What was on its way or couldn't be sent when the console was closed. */
-  kept = async (): Promise<(SentMessage & { failure?: string })[]> => (await readStored<OutgoingMessage[]>(key)) ?? [];
+  /** What was on its way or couldn't be sent when the console was closed or the sign-in ran out. */
+  async kept(): Promise<(SentMessage & { failure?: string })[]> {
+    const kept = (await readStored<OutgoingMessage[]>(key)) ?? [];
+    // Who has signed in anew in another window has them all here still.
+    return this.#all().length ? [] : kept;
+  }
 
   in(topicId: number | undefined): OutgoingMessage[] {
     return this.#all().filter(({ communicationtopicId }) => communicationtopicId === topicId);
@@ -53,7 +57,7 @@ export class OutgoingMessages {
     if (this.#all().some(isThere)) this.#change((all) => all.filter((sent) => !isThere(sent)));
   }
 
-  /** Of the signed-in user's. What the device keeps goes with the sign-in. */
+  /** Of the signed-in user's. What the device keeps is theirs when they sign in again. */
   clear(): void {
     this.#all.set([]);
   }

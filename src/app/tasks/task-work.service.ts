@@ -1,13 +1,13 @@
-import { inject, Injectable, Injector, signal } from '@angular/core';
+import { inject, Injectable, Injector } from '@angular/core';
 import { Router } from '@angular/router';
 import { catchError, of, filter, firstValueFrom, map, type Observable, tap } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { ConfigService } from '../core/config.service';
+import { KeptInput } from '../core/kept-input';
 import { LoginService } from '../core/login.service';
 import { injectOnNewest } from '../core/newest';
 import { NoticeService } from '../core/notices/notice.service';
-import { keyOfInput, readStored, store } from '../core/preferences';
 import { Presses } from '../core/presses';
 import { injectDialogs } from '../shared/dialogs/dialogs';
 import { unsentInWords } from './checklist/unsent-answers';
@@ -33,9 +33,6 @@ interface WorkNote {
   ending?: 'pause' | 'complete';
 }
 
-type Notes = Record<number, WorkNote | undefined>;
-const notesKey = keyOfInput('taskWorkNotes');
-
 /** Starts, pauses and closes tasks, wherever they are shown. The outcome comes on `changes` of `TaskService`. */
 @Injectable({ providedIn: 'root' })
 export class TaskWorkService {
@@ -50,18 +47,13 @@ export class TaskWorkService {
   readonly #router = inject(Router);
   readonly #open = inject(OpenTaskService);
   readonly #tasks = inject(TaskService);
-  readonly #notes = signal<Notes>({});
+  readonly #notes = new KeptInput<WorkNote>('taskWorkNotes');
 
   /** By the id of the period. They outlast a card that scrolls away, a failed request and the page itself. */
-  readonly notes = this.#notes.asReadonly();
-
-  constructor() {
-    this.#login.sessionEnded.subscribe(() => this.#notes.set({}));
-    void readStored<Notes>(notesKey).then((kept) => this.#notes.update((notes) => ({ ...kept, ...notes })));
-  }
+  readonly notes = this.#notes.all;
 
   note({ maintenanceWorklogId: id }: TaskWorklogEntry, change: Partial<WorkNote>): void {
-    this.#keep(id, { text: '', ...this.notes()[id], ...change });
+    this.#notes.set(id, { text: '', ...this.notes()[id], ...change });
   }
 
   startTask(task: Task): void {
@@ -178,14 +170,8 @@ export class TaskWorkService {
 
   #end(ended: TaskWorklogEntry, { worklog = [] }: Task): Partial<Task> {
     const id = ended.maintenanceWorklogId;
-    this.#keep(id, undefined);
+    this.#notes.set(id, undefined);
     return { worklog: worklog.map((one) => (one.maintenanceWorklogId === id ? { ...ended, endTime: now() } : one)) };
-  }
-
-  /** On the device too, beside those of another window: whoever swipes back on a phone may leave the console. */
-  #keep(id: number, note: WorkNote | undefined): void {
-    this.#notes.update((notes) => ({ ...notes, [id]: note }));
-    void readStored<Notes>(notesKey).then((kept) => store(notesKey, { ...kept, [id]: note }));
   }
 
   #send(address: string, task: Task, request: object, outcome: (reply: Reply) => Partial<Task>): void {

@@ -72,7 +72,7 @@ export const UserSecurityGuard: CanActivateFn = async (route, { url }) => {
     return router.parseUrl(start);
   }
   void notices.show('User security not defined');
-  await login.logout();
+  await login.logout(true);
   return router.parseUrl('/login');
 };
 

@@ -1,4 +1,4 @@
-import { checklistKey, forget, readStored, store } from '../../core/preferences';
+import { forget, keyOfInput, readStored, store } from '../../core/preferences';
 import type { Answer } from '../../posts/surveys/answer-form';
 
 /** What the device keeps of a checklist that isn't sent: what was changed in it, the answers by question. */
@@ -7,7 +7,7 @@ export interface UnsentAnswers {
   answers: Record<number, (Omit<Answer, 'day'> & { day: string | null }) | undefined>;
 }
 
-const keyOf = (taskId: number) => checklistKey + taskId;
+const keyOf = (taskId: number) => keyOfInput(`taskChecklist ${taskId}`);
 
 export const isUnsent = ({ comment, answers }: UnsentAnswers): boolean =>
   comment !== undefined || Object.keys(answers).length > 0;

@@ -1,0 +1,39 @@
+import { inject, type Signal, signal } from '@angular/core';
+
+import { LoginService } from './login.service';
+import { keyOfInput, readStored, store } from './preferences';
+
+/**
+ * What the signed-in user has written and not sent, by the id of what it is for. The device keeps it, as a phone closes the
+ * console when it likes, and gives it back after a sign-in that ran out: to the same user only.
+ */
+export class KeptInput<T> {
+  readonly #login = inject(LoginService);
+  readonly #name: string;
+  readonly #all = signal<Record<number, T | undefined>>({});
+  readonly all: Signal<Record<number, T | undefined>> = this.#all.asReadonly();
+
+  constructor(name: string) {
+    this.#name = name;
+    this.#login.sessionEnded.subscribe(() => this.#all.set({}));
+    this.#login.sessionStarted.subscribe(() => this.#restore());
+    void this.#restore();
+  }
+
+  set(id: number, value: T | undefined): void {
+    this.#all.update((all) => ({ ...all, [id]: value }));
+    const key = this.#key;
+    // Another window keeps its own there too.
+    void readStored<object>(key).then((kept) => store(key, { ...kept, [id]: value }));
+  }
+
+  async #restore(): Promise<void> {
+    const key = this.#key;
+    const kept = await readStored<Record<number, T>>(key);
+    if (key === this.#key) this.#all.update((typed) => ({ ...kept, ...typed }));
+  }
+
+  get #key(): string {
+    return keyOfInput(`${this.#name} ${this.#login.user.userId}`);
+  }
+}
