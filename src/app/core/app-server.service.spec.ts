@@ -512,10 +512,12 @@ describe('AppServerService', () => {
     TestBed.inject(EventConnection).attempts = 3;
     const before = socket.identities();
     const ask = TestBed.runInInjectionContext(injectAsk);
-    ask('typed', { text: 'hello' }, { isHarmlessTwice: true }).subscribe();
+    const asking = ask('typed', { text: 'hello' }, { isHarmlessTwice: true }).subscribe();
     expect(socket.identities()).toBe(before + 1);
     socket.says('handshake_success');
     expect(socket.sent.at(-1)).toEqual({ event: 'typed', payload: { text: 'hello', userId: 1 } });
+    // Nobody answers: that would fail whichever test runs by then.
+    asking.unsubscribe();
   });
 
   it('finds out that the sign-in has ended when something waits after too many refusals', async () => {
