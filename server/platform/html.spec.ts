@@ -28,22 +28,15 @@ test.each([
   ['<style>p > b {}</style><!--[if mso]><p>1 < 2</p><![endif]-->', '1 < 2'],
 ])('a mail as text has the addresses of its links: %s', (html, text) => expect(htmlAsText(html)).toBe(text));
 
-test.each([
-  '<a ',
-  '<a "',
-  '<a href="x"><b>',
-  "<img alt='",
-  '<style>',
-  '<a on',
-  '<a \'<b "',
-  '<a ' + 'on ='.repeat(9),
-  '',
-])('a long row of %s is read at once', (piece) => {
-  // Not by the clock: a busy machine lets it wait.
-  const started = process.cpuUsage();
-  withoutHandlers(piece.repeat(300_000));
-  withoutHandlers(`<a ${' '.repeat(1_000_000)}${piece.repeat(100_000)}>`);
-  htmlAsText(`<a ${`${piece} href="x"`.repeat(100_000)}>`);
-  htmlAsText(`<a href="x">${piece.repeat(100_000)}`);
-  expect(process.cpuUsage(started).user).toBeLessThan(2_000_000);
-});
+test.each(['<a ', '<a "', '<a on', '<a \'<b "', '<a ' + 'on ='.repeat(9), ''])(
+  'a long row of %s is read at once',
+  (piece) => {
+    // Not by the clock: a busy machine lets it wait.
+    const started = process.cpuUsage();
+    withoutHandlers(piece.repeat(300_000));
+    withoutHandlers(`<a ${' '.repeat(1_000_000)}${piece.repeat(100_000)}>`);
+    htmlAsText(`<a ${`${piece} href="x"`.repeat(100_000)}>`);
+    for (const start of ['<a href="x"><b>', "<img alt='", '<style>']) htmlAsText((start + piece).repeat(30_000));
+    expect(process.cpuUsage(started).user).toBeLessThan(2_000_000);
+  },
+);

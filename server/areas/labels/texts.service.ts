@@ -1,4 +1,5 @@
 import { companyFields, contactFields } from '../../../src/app/placeholders/sub-fields.model.ts';
+import { withoutEntities } from '../../platform/html.ts';
 import type { Collection, Store, Stored } from '../../platform/store.ts';
 import type { StoredLabel } from './labels.service.ts';
 
@@ -54,7 +55,7 @@ function naming<T>(record: T, from: string, to: string): T | undefined {
   const isField = Object.hasOwn(contactFields, from) || Object.hasOwn(companyFields, from);
   let isNamed = false;
   const renamed = (name: string) => {
-    if (name !== from) return name;
+    if (withoutEntities(name) !== from) return name;
     isNamed = true;
     return to;
   };

@@ -1,6 +1,6 @@
 import type { ContentMetadata, PlaceholderGroup } from '../../../src/app/placeholders/placeholder.model.ts';
 import type { Customer, User } from '../../platform/accounts.ts';
-import { textAsHtml } from '../../platform/html.ts';
+import { textAsHtml, withoutEntities } from '../../platform/html.ts';
 import type { Asker } from '../../platform/owned.ts';
 import { perServer } from '../../platform/per-server.ts';
 import { Refusal } from '../../platform/refusal.ts';
@@ -105,7 +105,7 @@ export function render(
   const fillerFor = (of: About) => {
     const known = new Map<string, Filled | undefined>();
     const valueOf = (name: string, field: string): Filled | undefined => {
-      const plain = field.replace(/&quot;|&#34;/g, '"');
+      const plain = withoutEntities(field);
       const key = `${name.toLowerCase()}.${plain}`;
       if (known.has(key)) return known.get(key);
       if (known.size === mostTokens) throw new Refusal(400, `This text has more than ${mostTokens} placeholders`);

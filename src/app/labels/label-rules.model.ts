@@ -23,8 +23,9 @@ const reservedPlaceholders = [
   'tagid',
 ];
 
+/** What ends a placeholder or its name, in a text or in HTML, can't stand in it either. */
 export const isReserved = (placeholder: string): boolean =>
-  reservedPlaceholders.includes(placeholder.trim().toLowerCase());
+  /[[\]:<>]/.test(placeholder) || reservedPlaceholders.includes(placeholder.trim().toLowerCase());
 
 /** An address that says where it is needs its identifier. */
 export function checkAddress(address: AddressRecord): boolean {

@@ -25,6 +25,7 @@ const listed = async () => (await call<Label[]>('/management/getAllLabelsForCust
 
 test.each([
   [{ tagName: 'Parking', placeholderident: 'TAGID' }, 'This Placeholder can not be used'],
+  [{ placeholderident: 'size:bed' }, 'This Placeholder can not be used'],
   [{ tagName: 'Parking' }, 'Placeholder and Name must be unique'],
   [{ placeholderident: 'parking' }, 'Placeholder and Name must be unique'],
   [{ address: { city: 'Bergen' } }, 'Addresses must include an identifier'],
@@ -63,6 +64,11 @@ test('a new placeholder is carried into the texts that name the label, and befor
     `the document "${document.documentName}"`,
     `the message "${message.Description}"`,
   ]);
+
+  // As the editor of a mail writes it.
+  storedMessages(store).update(1, { messageText: '', emailText: '[label.$&amp;]' });
+  await edit('VIP', { placeholderident: 'gift' });
+  expect(storedMessages(store).get(1)!.emailText).toBe('[label.gift]');
 
   // After the colon, this is the city of the company.
   storedMessages(store).update(1, { messageText: '[label.city] [label.employer:city]' });
