@@ -3,6 +3,7 @@ import { afterAll, expect, test } from 'vitest';
 import type { ScheduledTemplateCheck } from '../../../src/app/invoices/schedule.model.ts';
 import type { DiscountTemplate } from '../../../src/app/rates/discount.model.ts';
 import type { Rate, RatePage } from '../../../src/app/rates/rate.model.ts';
+import type { RecordUpdateReply } from '../../../src/app/records/open-record.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { users } from '../../platform/accounts.ts';
 import { startTestServer } from '../../test-client.ts';
@@ -227,6 +228,12 @@ test("a schedule charges what it showed: the stay's own rates, then its room's l
   rates(store()).insert({ ...rent, roomId: null, stayId: stay.id, price: 50, ...days(2064, '01-11', '01-14') });
   await charge(4 * 50);
   expect(await next()).toMatchObject({ finished: 1 });
+
+  // A longer stay doesn't draw the last charge out over nights that cost more.
+  rates(store()).insert({ ...rent, roomId: null, stayId: stay.id, price: 80, ...days(2064, '01-15', '01-31') });
+  const longer = { datatype: 1, guestId: stay.id, departureDate: '2064-01-17' };
+  expect((await call<RecordUpdateReply>('/guest/updateGuestDetails', longer)).data.chargeUpdates).toBeUndefined();
+  await charge(2 * 80);
 });
 
 test('there is one default discount template, its ranges are checked, and rates let go of a deleted one', async () => {

@@ -8,11 +8,14 @@ import {
 } from '../../../../src/app/invoices/pricing/pricing.model.ts';
 import { updateChargeTax } from '../../../../src/app/invoices/pricing/taxes.model.ts';
 import { minus, round, shownMoney, sum } from '../../../../src/app/shared/money/money.model.ts';
+import { dayPlus } from '../../../platform/days.ts';
 import { hangsOn, inField } from '../../../platform/dependents.ts';
 import type { OwnedRecord } from '../../../platform/owned.ts';
 import type { Store } from '../../../platform/store.ts';
+import { rateOn, ratesForStay } from '../../rates/stay-rates.service.ts';
 import { stays, type Stay } from '../../records/records.service.ts';
 import { charges, itemsFor, servedStay, stayIdOf, type StoredItem } from '../invoices.service.ts';
+import { scheduleLinks } from '../schedules/schedules.service.ts';
 import { itemTemplates } from '../setup/setup.service.ts';
 import { labelOn } from './from-template.ts';
 import { ratesOfItem } from './tax-rates.ts';
@@ -93,7 +96,9 @@ function asOfNow(store: Store, old: StoredItem, changed: ChangedStay) {
   const was = withTax(own);
   const kept = changed.kept?.find((one) => one.itemId === old.id && one.was === was);
   const before = [...(kept?.before ?? []), ...changed.before];
-  const isTakenUp = (end: End) => isByTime(old) && isContinued(old, itemsFor(store, stay.id), before, end);
+  const isTakenUp = (end: End) =>
+    isByTime(old) &&
+    (isContinued(old, itemsFor(store, stay.id), before, end) || (end === 'departure' && costsOtherwise(store, old, stay)));
   const { charges: stored, ...item } = namedAnew(
     { ...following(store, old, stay, before, isTakenUp), charges: [...own] },
     old,
@@ -133,6 +138,21 @@ function isContinued(item: StoredItem, all: StoredItem[], before: Standing[], en
   const isAlike = (one: StoredItem) =>
     isByTime(one) && one.ratetypeId === item.ratetypeId && one.price > 0 === item.price > 0;
   return before.some((one) => one[end] === reach(item)) && all.some((one) => isAlike(one) && isFurther(reach(one)));
+}
+
+/** Whether another rate holds by the end of a longer stay: an item has one price, so its schedule makes the next one. */
+function costsOtherwise(store: Store, item: StoredItem, stay: Stay): boolean {
+  const { invoiceitemtemplateId, invoiceitemscheduleId, assignedguestinstanceId } = item;
+  const template = itemTemplates(store).get(invoiceitemtemplateId ?? 0);
+  const billed = stays(store).get(stayIdOf(item)!)!;
+  if (stay.departure <= item.enddate || template?.priceFrom !== 'rate') return false;
+  const goesOn = scheduleLinks(store)
+    .by('stayId', billed.id)
+    .some((link) => link.invoiceitemtemplateId === template.id && link.invoiceitemscheduleId === invoiceitemscheduleId);
+  if (!goesOn) return false;
+  const rates = ratesForStay(store, billed, template.priceratetypeId ?? 0, assignedguestinstanceId);
+  const [own, last] = [item.startdate, dayPlus(stay.departure, { days: -1 })].map((day) => rateOn(rates, day));
+  return Boolean(own && last && (own.price !== last.price || own.pricetypeId !== last.pricetypeId));
 }
 
 /**
