@@ -662,3 +662,14 @@ test('a part of a stay that has become its end, after two changes, loses the nig
   }
   expect((await itemsOf(customerguestinstanceId))[0]).toMatchObject({ quantity: 3, price: 240 });
 });
+
+test('a charge that was kept as it is when the stay grew follows once the stay ends before it', async () => {
+  const { customerguestinstanceId } = await addItem();
+  const answer = async (departure: number, how: string) => {
+    const request = { datatype: 1, guestId: customerguestinstanceId, departureDate: `2031-03-${departure}` };
+    const { transactionId } = (await admin.call<RecordUpdateReply>('/guest/updateGuestDetails', request)).data;
+    await post(how, { customerguestinstanceId, transactionId });
+    return (await itemsOf(customerguestinstanceId))[0]!.quantity;
+  };
+  expect([await answer(20, 'keepCharges'), await answer(13, 'checkForChargeUpdates/')]).toEqual([5, 3]);
+});

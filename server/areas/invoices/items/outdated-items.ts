@@ -78,7 +78,9 @@ function outdated(store: Store, old: StoredItem, changed: ChangedStay) {
   if (!changed.before.length) return undefined;
   const { item, shares, fits, was, is, kept, invoiceId } = asOfNow(store, old, changed);
   if (kept ? is === kept.due : fits || (invoiceId && is === was)) return undefined;
-  const isKept = kept && 'it was kept at an earlier change';
+  // It was kept for a stay that still covered it.
+  const isCut = isWithin(old, changed.before[0]!) && !isWithin(old, stays(store).get(changed.stayId)!);
+  const isKept = kept && !isCut && 'it was kept at an earlier change';
   const why = invoiceId ? `it is on invoice ${invoiceId}` : isOutside(item) ? 'it lies outside the new dates' : isKept;
   const more = minus(is, kept?.due ?? was);
   const costs = `With tax, the stay now costs ${shownMoney(Math.abs(more))} ${more > 0 ? 'more' : 'less'}`;
@@ -86,6 +88,11 @@ function outdated(store: Store, old: StoredItem, changed: ChangedStay) {
   const text = `"${old.invoiceitemname}" relies on what was changed, but stays as it is: ${why}. ${then}.`;
   return { old, item, shares, was, is, obstacle: why ? { notificationtypeId: 2, icon: 'warning', text } : undefined };
 }
+
+const isWithin = (
+  { startdate, enddate }: Pick<StoredItem, 'startdate' | 'enddate'>,
+  { arrival, departure }: Standing,
+) => startdate >= arrival && enddate <= departure;
 
 const isOutside = ({ startdate, enddate }: Pick<StoredItem, 'startdate' | 'enddate'>) => startdate > enddate;
 
@@ -98,7 +105,8 @@ function asOfNow(store: Store, old: StoredItem, changed: ChangedStay) {
   const before = [...(kept?.before ?? []), ...changed.before];
   const isTakenUp = (end: End) =>
     isByTime(old) &&
-    (isContinued(old, itemsFor(store, stay.id), before, end) || (end === 'departure' && costsOtherwise(store, old, stay)));
+    (isContinued(old, itemsFor(store, stay.id), before, end) ||
+      (end === 'departure' && costsOtherwise(store, old, stay)));
   const { charges: stored, ...item } = namedAnew(
     { ...following(store, old, stay, before, isTakenUp), charges: [...own] },
     old,
@@ -168,7 +176,7 @@ function following(
 ): StoredItem {
   const moved = <Day>(day: Day, end: End) =>
     isByTime(item) && !isTakenUp(end) && before.some((one) => one[end] === day) ? stay[end] : day;
-  const isPart = isByTime(item) && before.some((one) => item.startdate >= one.arrival && item.enddate <= one.departure);
+  const isPart = isByTime(item) && before.some((one) => isWithin(item, one));
   // What goes on beyond a part may be older than the last change: it ends with the stay too.
   const untilDeparture = <Day extends string | null>(day: Day) =>
     isPart && day && day > stay.departure ? stay.departure : moved(day, 'departure');
