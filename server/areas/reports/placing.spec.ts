@@ -6,6 +6,7 @@ import { minus, sum } from '../../../src/app/shared/money/money.model.ts';
 import { shownDay, todayOf } from '../../platform/days.ts';
 import { startTestServer } from '../../test-client.ts';
 import { invoices, payments, settle } from '../invoices/invoices.service.ts';
+import { buildings, listValues } from '../labels/labels.service.ts';
 
 const { server, as, close } = await startTestServer();
 afterAll(close);
@@ -96,6 +97,19 @@ test('a placed report keeps its own values, and refuses those that it can not be
   });
   expect(changed).toMatchObject({ status: 400, error: '"Days" must be 366 or less' });
   expect([series(await run(week))[0]!.data.length, series(await run(month))[0]!.data.length]).toEqual([7, 30]);
+});
+
+test('a placed report still names its building once that is inactive', async () => {
+  const house = buildings(server.store, manager.user.customerId).find(({ valuename }) => valuename === 'Lighthouse')!;
+  const { data: placed } = await place(1, { days: 7, building: house.id });
+  const offered = async (report: UserReport) =>
+    (await run(report))
+      .parameters!.find(({ placeholder }) => placeholder === 'building')!
+      .parametervalues!.some(({ parametervalue }) => parametervalue === house.id);
+  listValues(server.store).update(house.id, { active: 0 });
+  const { data: other } = await place(1, { days: 7, building: 'all' });
+  expect([await offered(placed), await offered(other)]).toEqual([true, false]);
+  listValues(server.store).update(house.id, { active: 1 });
 });
 
 test('an order that names only the moved cards holds, also after a card has gone', async () => {

@@ -47,10 +47,10 @@ const building: Parameter = {
   placeholder: 'building',
   childParameterId: roomType.reportparameterId,
   selectedvalue: everywhere.parametervalue,
-  choices: ({ store, user }) => [
+  choices: ({ store, user }, chosen) => [
     everywhere,
     ...buildings(store, user.customerId)
-      .filter(({ active }) => active)
+      .filter(({ id, active }) => active || id === Number(chosen[building.placeholder]))
       .map(({ id, valuename }) => ({ parametervalue: id, parametervaluename: valuename })),
   ],
 };
