@@ -71,3 +71,12 @@ export interface GuestImportSheetResult {
 
 /** Names of sheets, columns and choices are compared as people type them. */
 export const plainName = (name: unknown): string => String(name).trim().replace(/\s+/g, ' ').toLowerCase();
+
+/**
+ * The first cell with a date like "25/3/2031". Such dates are read with the month first: this one is refused, but others
+ * that were written like it, such as "4/3/2031", would be taken for another day.
+ */
+export const findDayFirst = (rows: ImportRow[]): string | undefined =>
+  rows
+    .flatMap((row) => Object.values(row).map(String))
+    .find((cell) => /^(1[3-9]|2\d|3[01])([/-])(0?[1-9]|1[0-2])\2(\d\d){1,2}$/.test(cell));

@@ -19,7 +19,7 @@ import { preset } from '../../shared/forms/controls';
 import { SelectFieldComponent } from '../../shared/forms/select-field.component';
 import { keepUnsaved } from '../../shared/forms/may-leave';
 import { ProgressComponent } from '../../shared/page/progress.component';
-import { type GuestImportTemplateFields, importTypes, plainName } from './guest-import.model';
+import { findDayFirst, type GuestImportTemplateFields, importTypes, plainName } from './guest-import.model';
 import { GuestImportService } from './guest-import.service';
 import { ImportRun } from './import-run';
 import { SheetRowsComponent } from './sheet-rows.component';
@@ -77,6 +77,8 @@ export class SpreadsheetImportComponent {
       return columns.filter(isStray).map((head) => `column "${head}"`);
     });
   });
+
+  readonly dayFirst = computed(() => findDayFirst((this.sheets() ?? []).flatMap(({ rows }) => rows)));
 
   constructor() {
     keepUnsaved(() => {

@@ -1,5 +1,6 @@
 import { utils, write } from '@e965/xlsx';
 
+import { findDayFirst } from './guest-import.model';
 import { readWorkbook } from './workbook';
 
 test.each(['xlsx', 'biff8'] as const)('a workbook as an office makes it is read right: %s', (bookType) => {
@@ -21,3 +22,10 @@ test.each(['xlsx', 'biff8'] as const)('a workbook as an office makes it is read 
 test.each(['Name,Zip\nAna,1', 'PK\x03\x04 cut off', ''])('%j is no workbook', (text) =>
   expect(readWorkbook(new TextEncoder().encode(text).buffer)).toBeUndefined(),
 );
+
+test('a date with the day before the month is found, and nothing else is taken for one', () => {
+  const others = ['3/25/2031', '4/3/2031', '25.3.2031', '2031-03-25', '25/3', '25-3-1', 25, '25/13/2031'];
+  const rows = others.map((Arrival) => ({ Arrival }));
+  expect(findDayFirst(rows)).toBeUndefined();
+  for (const Arrival of ['25/3/2031', '31-12-26']) expect(findDayFirst([...rows, { Arrival }])).toBe(Arrival);
+});
