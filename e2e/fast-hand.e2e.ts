@@ -390,9 +390,10 @@ test('of two settings in one request, the second leaves the first that is still 
   expect(stays(server.local.store).get(42)!.payeeId).toBe(payee!.id);
 });
 
-for (const [what, keys, shown] of [
-  ['the room that was typed', ['B202', 'Tab'], /^B202 \(/],
-  ['room "0" when the typing was taken back', ['B202', 'Escape'], /^0\b/],
+for (const [what, keys, shown, next] of [
+  // Its type is no question then, and no field on the way.
+  ['the room that was typed', ['B202', 'Tab'], /^B202 \(/, 'Choose Guest Status'],
+  ['room "0" when the typing was taken back', ['B202', 'Escape', 'Tab'], /^0\b/, 'Room Type'],
 ] as const)
   test(`a walk-in gets ${what}, also before the rooms have come`, async ({ page, signedInAs }) => {
     const letRoomsCome = await holdBack(page, '**/fetchAllCustomerRooms2/**');
@@ -400,6 +401,7 @@ for (const [what, keys, shown] of [
     const room = page.getByRole('combobox', { name: 'Room', exact: true });
     await room.focus();
     await press(page, ...keys);
+    await expect(page.getByRole('combobox', { name: next })).toBeFocused();
     letRoomsCome();
     // Its type stands behind a room that is taken.
     await expect(room).toHaveValue(shown);

@@ -1,7 +1,7 @@
 import { FormArray, FormGroup } from '@angular/forms';
 
 import { optional, required } from '../../shared/forms/controls';
-import type { Draft } from '../../shared/forms/draft';
+import { asText, type Draft } from '../../shared/forms/draft';
 import { amountFormat } from '../../shared/money/amount-rules';
 import { product } from '../../shared/money/money.model';
 import type { CreditMemo, CreditMemoLineItem } from './credit-memo.model';
@@ -21,7 +21,7 @@ type Line = ReturnType<ReturnType<typeof lineForm>['getRawValue']>;
 export const amountOf = ({ quantity, baseamount }: Line): number => product([quantity, baseamount]);
 
 const asTexts = (lines: Line[]) => ({
-  lines: JSON.stringify(
+  lines: asText(
     lines.map((line) => [line.pandSId, line.description, line.quantity, line.classId, Number(line.baseamount)]),
   ),
 });

@@ -3,6 +3,7 @@ import { booleanAttribute, Component, computed, DestroyRef, effect, inject, inpu
 import { ConfigService } from '../../core/config.service';
 import { RoomSelectComponent } from '../../rooms/room-select.component';
 import { RoomsService } from '../../rooms/rooms.service';
+import { typedInto } from '../../shared/forms/field';
 import { formParts } from '../../shared/forms/form-parts';
 import { GuestStatusService } from '../guest-status.service';
 import { RecordTypesService } from '../record-types.service';
@@ -48,10 +49,11 @@ export class StayFieldsComponent implements OnInit {
   constructor() {
     this.rooms.get();
     effect(() => this.updateRoomType());
-    // Only a stay without a room of its own says which type it wants.
+    // Only a stay without a room of its own says which type it wants. A room that is typed is one, also before the rooms come.
     effect(() => {
-      const { roomType } = this.form().controls;
-      if (Number(this.#values().locationNumber ?? 0) === 0) roomType.enable({ emitEvent: false });
+      const { roomType, customerTabletid } = this.form().controls;
+      const hasRoom = Number(this.#values().locationNumber ?? 0) !== 0 || typedInto().has(customerTabletid);
+      if (!hasRoom) roomType.enable({ emitEvent: false });
       else roomType.disable({ emitEvent: false });
     });
   }

@@ -1,4 +1,4 @@
-import type { FormControl, FormGroup } from '@angular/forms';
+import type { AbstractControl, FormControl, FormGroup } from '@angular/forms';
 
 import { captions, typedInto } from './field';
 
@@ -51,11 +51,7 @@ export function fieldsDraft<T>({
   return {
     entered,
     stored: (record) => texts(held(record)),
-    unread: () =>
-      names().filter((name) => {
-        const control = form.controls[name]!;
-        return typedInto().has(control) || (control.dirty && control.invalid);
-      }),
+    unread: () => names().filter((name) => isUnread(form.controls[name]!)),
     open: (record) => form.reset(record && held(record)),
     take(record, kept) {
       const [newer, shown] = [held(record), entered()];
@@ -66,10 +62,20 @@ export function fieldsDraft<T>({
   };
 }
 
+/** Whether text that is no value stands in the field, or in one of the group. That a value is missing says nothing of a text. */
+export function isUnread(control: AbstractControl): boolean {
+  const { controls } = control as Partial<FormGroup>;
+  if (controls) return Object.values(controls).some(isUnread);
+  const errors = Object.keys(control.errors ?? {});
+  return typedInto().has(control) || (control.dirty && errors.some((error) => error !== 'required'));
+}
+
 /** Servers say 1 where a switch says true; an emptied text or list is no value. */
 export function asText(value: unknown): string {
   if (value === null || value === undefined || (Array.isArray(value) && !value.length)) return '';
   if (typeof value === 'boolean') return value ? '1' : '0';
-  // A member that is missing is as empty as one that is null.
-  return typeof value === 'string' ? value : JSON.stringify(value, (_name, held: unknown) => held ?? undefined);
+  // A member that is missing is as empty as one that is null or an emptied text.
+  return typeof value === 'string'
+    ? value
+    : JSON.stringify(value, (_name, held: unknown) => (held === '' ? undefined : (held ?? undefined)));
 }

@@ -62,6 +62,33 @@ it('saves once at a time, only what is valid, and keeps the input unsaved when t
   expect([sent.length, editor.changed()]).toEqual([2, false]);
 });
 
+it.each([
+  ['a new record', {}],
+  ['a stored one that lacks a field', { load: () => of({ name: null, city: 'Oslo' }) }],
+])('counts what is typed as input of %s until it is taken back', (_what, options: Options) => {
+  const { editor, form, type } = open(options);
+  // What a new one starts with may come late.
+  form.controls.city.setValue('Oslo');
+  TestBed.tick();
+  const seen = (['name', 'city'] as const).map((field) => {
+    const start = form.controls[field].value ?? '';
+    return [start, `${start}7`, start].map((text) => (type(field, text), editor.changed()));
+  });
+  expect(seen).toEqual([
+    [false, true, false],
+    [false, true, false],
+  ]);
+  form.controls.city.setErrors({ matDatepickerParse: true });
+  expect(editor.changed()).toBe(true);
+});
+
+it('takes the word of a page that marks a form as changed beside its fields', () => {
+  const editor = TestBed.runInInjectionContext(() => new Editor({ form: new FormGroup({}) }));
+  TestBed.tick();
+  editor.form.markAsDirty();
+  expect(editor.changed()).toBe(true);
+});
+
 it('leaves half a name that is typed into a picker while a save is on its way', async () => {
   const answer = new Subject<unknown>();
   const { editor, form, sent, type } = open({}, () => answer);

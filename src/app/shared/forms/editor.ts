@@ -25,9 +25,10 @@ import { failureText } from '../../core/notices/failure-text';
 import { NoticeService } from '../../core/notices/notice.service';
 import { SaveOrder } from '../../core/save-order';
 import { DIALOG_PLACE } from '../dialogs/dialog';
-import { asText, type Draft, fieldsDraft, type FieldsOptions, type Texts } from './draft';
+import { asText, type Draft, fieldsDraft, type FieldsOptions, isUnread, type Texts } from './draft';
 import { checkBoxes, typedInto } from './field';
 import { keepUnsaved } from './may-leave';
+import { isChangedBeside } from './mistakes';
 import { nextOf } from './next-entry';
 
 export interface EditorOptions<F extends FormGroup, T, R, P = unknown> extends FieldsOptions<T> {
@@ -93,6 +94,8 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
   readonly #held = computed(() => (this.#options.shown ?? this.#options.row)?.());
   /** What the entries are compared with: the record as it came, or as it was saved here. */
   readonly #baseline = signal<Texts>({});
+  /** All that the form held before the user entered anything. */
+  readonly #untouched = signal('');
   readonly #clashes = signal<string[]>([]);
   #loadedAs = this.#login.user;
   /** While `saved` follows a save: the values that it has sent. */
@@ -140,7 +143,7 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
     this.events();
     if (this.#options.unfinished?.()) return true;
     // What a new record starts with may come late, and is no input; text that can't be read is.
-    if (this.form.dirty && (this.stored() === undefined || this.form.invalid)) return true;
+    if (this.form.dirty && (this.stored() === undefined || this.form.invalid) && !this.#isTakenBack()) return true;
     return this.stored() !== undefined && this.#ownEntries().length > 0;
   });
   /** Of a field that saves itself: its entry isn't stored, and waits for a button. */
@@ -162,6 +165,10 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
       () => this.maySave() && this.changed() && !dialog?.isFilter?.(),
       () => this.isSent(),
     );
+    effect(() => {
+      this.events();
+      if (this.form.pristine) this.#untouched.set(this.#everything());
+    });
     effect(() => {
       const record = this.#held();
       untracked(() => this.#show(record));
@@ -386,6 +393,14 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
         this.#sent = undefined;
       }),
     );
+  }
+
+  #everything(): string {
+    return asText([this.form.getRawValue(), this.#entered()]);
+  }
+
+  #isTakenBack(): boolean {
+    return this.#everything() === this.#untouched() && !isUnread(this.form) && !isChangedBeside(this.form);
   }
 
   #settle(baseline: Texts): void {

@@ -2,6 +2,7 @@ import { afterNextRender, DestroyRef, inject, type Injector } from '@angular/cor
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import {
   type AbstractControl,
+  type FormGroup,
   FormGroupDirective,
   PristineChangeEvent,
   type ValidatorFn,
@@ -11,6 +12,7 @@ import { filter } from 'rxjs';
 
 import { Presses } from '../../core/presses';
 import { keepInPlace } from '../page/keep-in-place';
+import { asText } from './draft';
 
 /** The invalid fields of a form in the order of the screen, whichever component draws them. */
 export const mistakesIn = (form: Element | null): HTMLElement[] => [
@@ -49,6 +51,13 @@ export function leadTo(find: () => HTMLElement | undefined, injector: Injector):
   afterNextRender(lead, { injector });
 }
 
+/** The embedded fields that hold input, each with the form around it. */
+const embedded = new Map<AbstractControl, FormGroup>();
+
+/** Whether a changed form holds input that its own fields don't show. */
+export const isChangedBeside = (form: FormGroup): boolean =>
+  !Object.keys(form.controls).length || [...embedded.values()].includes(form);
+
 /** For an embedded editor with a control of its own: the form around it is changed with it, and invalid while it is. */
 export function holdForm(control: AbstractControl): void {
   const around = inject(FormGroupDirective, { optional: true });
@@ -62,7 +71,11 @@ export function holdForm(control: AbstractControl): void {
     else form.removeValidators(hold);
     form.updateValueAndValidity();
   };
+  let start = asText(control.value);
   control.events.pipe(takeUntilDestroyed()).subscribe((event) => {
+    if (control.pristine) start = asText(control.value);
+    if (control.dirty && (control.invalid || asText(control.value) !== start)) embedded.set(control, around.form);
+    else embedded.delete(control);
     // Text that is no value, like an unknown name in a picker, is an entry too.
     if (control.dirty && (event instanceof ValueChangeEvent || control.invalid)) around.form.markAsDirty();
     follow(control.invalid);
@@ -74,6 +87,7 @@ export function holdForm(control: AbstractControl): void {
   });
   // A field goes while the page is being drawn, which is no time to change its form.
   destroyed.onDestroy(() => queueMicrotask(() => follow(false)));
+  destroyed.onDestroy(() => embedded.delete(control));
 }
 
 /** Tells the form without announcing a new value. */
