@@ -206,6 +206,14 @@ describe('a scheduled template', () => {
     const lineItems = [{ ...line, startDate: '2031-03-17', endDate: '2031-03-18' }];
     await post('updateExpenses', { ...journal, ...ids, journalId: first!.journalId, lineItems });
     expect(await starts()).toBe('2031-03-19');
+
+    // Another schedule that takes the place of this one goes on from there.
+    const former = await entry();
+    await post('linkExpenseTemplateSchedule', { unlink: true, ...former });
+    const { expensetemplateId } = former;
+    const other = schedules(store).insert({ ...schedules(store).get(scheduleId)!, id: undefined }).id;
+    await post('linkExpenseTemplateSchedule', { ...ids, expensetemplateId, scheduleId: other });
+    expect(await starts()).toBe('2031-03-19');
   });
 
   test('costs a flat fee once a week, also when the stay ended within one and then grew longer', async () => {

@@ -1,6 +1,6 @@
 import { asKind, EntryStatus, kindOf, priceSourceOf, targetIds } from '../../../src/app/expenses/expense.model.ts';
 import { PriceType } from '../../../src/app/invoices/billing-setup.model.ts';
-import { calculateInvoiceItem } from '../../../src/app/invoices/pricing/pricing.model.ts';
+import { calculateInvoiceItem, isByTime } from '../../../src/app/invoices/pricing/pricing.model.ts';
 import { ScheduleFrequency } from '../../../src/app/invoices/schedule.model.ts';
 import type { LabelValue } from '../../../src/app/labels/label.model.ts';
 import { dayPlus, shownDay } from '../../platform/days.ts';
@@ -30,6 +30,7 @@ import {
   type Expense,
   type ExpenseLink,
   expenseLines,
+  expenseLinks,
   expenses,
   expenseTemplates,
   type StoredTemplate,
@@ -49,9 +50,10 @@ export function nextExpense(server: Server, call: Call, link: ExpenseLink) {
   const made = madeFor(store, link, target);
   const priceOn = (day: string) => priceOf(store, template, place, day);
   const isSpent = made.length > 0 && schedule.invoiceitemschedulefrequencyId === ScheduleFrequency.once;
+  const others = isByTime(priceOn(whole.startdate)) ? madeByReplaced(store, link, target) : [];
   const next = isSpent
     ? undefined
-    : nextPeriod(schedule, link, whole, made, place.valueOf, (day) => priceOn(day).pricetypeId);
+    : nextPeriod(schedule, link, whole, [...made, ...others], place.valueOf, (day) => priceOn(day).pricetypeId);
   const period = next ?? whole;
   const priced = calculateInvoiceItem({
     ...period,
@@ -113,16 +115,24 @@ export function nextExpense(server: Server, call: Call, link: ExpenseLink) {
   };
 }
 
+const isFor = (target: Target, one: Target): boolean => targetIds.every(([, name]) => one[name] === target[name]);
+
+const asMade = ({ firstDay = '', nextStart = '' }: Expense): Made => ({ firstDay, nextStart });
+
 /** By this link, or for the same record by one like it that has been removed. */
 const madeFor = (store: Store, { id, expensetemplateId, scheduleId }: ExpenseLink, target: Target): Made[] =>
   expenses(store)
     .by('expensetemplateId', expensetemplateId)
-    .filter(
-      (one) =>
-        one.linkId === id ||
-        (one.scheduleId === scheduleId && targetIds.every(([, name]) => one[name] === target[name])),
-    )
-    .map(({ firstDay = '', nextStart = '' }) => ({ firstDay, nextStart }));
+    .filter((one) => one.linkId === id || (one.scheduleId === scheduleId && isFor(target, one)))
+    .map(asMade);
+
+/** For the same record by another schedule that has been removed since: this one goes on from there. */
+const madeByReplaced = (store: Store, { expensetemplateId, scheduleId }: ExpenseLink, target: Target): Made[] =>
+  expenses(store)
+    .by('expensetemplateId', expensetemplateId)
+    .filter((one) => one.linkId && one.scheduleId !== scheduleId && isFor(target, one))
+    .filter(({ linkId }) => !expenseLinks(store).get(linkId!))
+    .map(asMade);
 
 /** For a previewed expense, which somebody else may have created meanwhile. */
 export function originOf(server: Server, call: Call, link: ExpenseLink, { lineItems: [line] }: Journal) {

@@ -22,7 +22,7 @@ import {
   type Made,
   type Period,
 } from './periods.service.ts';
-import { schedules, type ScheduleLink, type StoredSchedule } from './schedules.service.ts';
+import { scheduleLinks, schedules, type ScheduleLink, type StoredSchedule } from './schedules.service.ts';
 
 /** What a link bills next; where it is `finished`, an item for its whole time. Refuses where the record lacks something. */
 export function nextItem(call: Call, link: ScheduleLink): { item: Draft<StoredItem>; finished: boolean } {
@@ -110,15 +110,14 @@ function billedParts(
   const isOnce = schedule.invoiceitemschedulefrequencyId === ScheduleFrequency.once;
   const mayBeCut = priceFrom === 'rate' && own.every(isByTime);
   if (isOnce && own.length && !mayBeCut) return undefined;
-  const others = schedule.createfollowingii
-    ? itemsForSame(store, link).filter(
-        (item) =>
-          item.ratetypeId === ratetypeId &&
-          item.price > 0 &&
-          item.pricetypeId !== PriceType.full &&
-          !isMadeBy(item, link),
-      )
-    : [];
+  const others = itemsForSame(store, link).filter(
+    (item) =>
+      item.ratetypeId === ratetypeId &&
+      item.price > 0 &&
+      item.pricetypeId !== PriceType.full &&
+      !isMadeBy(item, link) &&
+      (schedule.createfollowingii || isOfReplaced(store, item, link)),
+  );
   // The schedule starts after what had begun when it was linked, and passes over the rest when its time comes.
   const start = (item: StoredItem) => ({ firstDay: item.startdate > link.linkedOn ? item.startdate : '' });
   return [
@@ -150,6 +149,15 @@ function itemsForSame(store: Store, { stayId, contactId, assignedguestinstanceId
 const isMadeBy = (item: StoredItem, origin: Origin): boolean =>
   item.invoiceitemscheduleId === origin.invoiceitemscheduleId &&
   item.invoiceitemtemplateId === origin.invoiceitemtemplateId;
+
+/** Made from the same template by a schedule that has been taken off the record since. */
+function isOfReplaced(store: Store, item: StoredItem, { invoiceitemtemplateId }: ScheduleLink): boolean {
+  if (!item.invoiceitemscheduleId || item.invoiceitemtemplateId !== invoiceitemtemplateId) return false;
+  const [name, id] = item.stayId ? (['stayId', item.stayId] as const) : (['contactId', item.contactId] as const);
+  return !scheduleLinks(store)
+    .by(name, id)
+    .some((link) => isMadeBy(item, link));
+}
 
 /** For a previewed charge, which somebody else may have created meanwhile. */
 export function checkNotBilled(store: Store, item: Origin & Period): void {
