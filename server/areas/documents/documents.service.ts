@@ -16,12 +16,9 @@ holdsPlaceholders(documents, ({ documentName }) => `the document "${documentName
 
 export const longestDocument = 5_000_000;
 
-/**
- * A document as it reads for a record, on paper: only the page behind a signer's link has fields to fill in. What is
- * `added` to it stands above the place for the signature.
- */
-export const filledDocument = (server: Server, document: StoredDocument, about: About, added = ''): string =>
-  onPaper(render(server, document.documentHTML, about, 'html', longestDocument)) + added + signatureLines(document);
+/** A document as it reads for a record, on paper: only the page behind a signer's link has fields to fill in. */
+export const filledDocument = (server: Server, document: StoredDocument, about: About): string =>
+  onPaper(render(server, document.documentHTML, about, 'html', longestDocument)) + signatureLines(document);
 
 export const onPaper = (html: string): string => replaceInputs(html, blank);
 

@@ -32,7 +32,9 @@ export function surveyPdf(server: Server, call: Call, entryId: number, isAttachm
   const [kind, id] = subjectOf(entry.subject);
   const about = aboutTarget(call, { stayId: null, contactId: null, roomId: null, [`${kind}Id`]: id });
   const { surveyName: fileName } = survey;
-  const html = filledDocument(server, document, about, `<h2>${escapeHtml(fileName)}</h2>${surveyText(entry).html}`);
+  // Who was to sign did so with the survey.
+  const text = filledDocument(server, { ...document, requireSignature: 0 }, about);
+  const html = `${text}<h2>${escapeHtml(fileName)}</h2>${surveyText(entry).html}`;
   return isAttachment
     ? attachPage(call.store, { customerId: call.customer.id, userId: call.user.id, fileName, html })
     : keepPdf(server, call, fileName, html);
