@@ -107,6 +107,13 @@ describe('an item', () => {
     expect(invoiceItems(store).size).toBe(size);
   });
 
+  test('names its guest where its template does, as its charges do', async () => {
+    const name = 'Minibar of [guest.firstName]';
+    const item = await addItem({ invoiceitemname: name, charges: [{ chargename: name, price: 400, payeeId }] });
+    const filled = `Minibar of ${contactOf(store, model).firstName}`;
+    expect([item.invoiceitemname, item.charges![0]!.chargename]).toEqual([filled, filled]);
+  });
+
   test('without a payee is not stored, and says so', async () => {
     const item = fiveNights({ charges: [{ chargename: 'Room', price: 400 }] });
     expect((await post<SavedItem>('addInvoiceItem', item)).data.payeeCheck).toBeTruthy();

@@ -8,6 +8,7 @@ import type { Sent } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Draft, Store } from '../../../platform/store.ts';
+import { aboutRecord, render } from '../../messages/render.service.ts';
 import { announceChange } from '../../records/announce.service.ts';
 import { contacts, linkableContacts, linkableStays, stays } from '../../records/records.service.ts';
 import { changeInvoice, recordsOf } from '../changes.ts';
@@ -30,8 +31,11 @@ import { ratesOfItem } from './tax-rates.ts';
 type SentCharge = Sent<typeof sentCharges>[number];
 
 /** Stores an item (with an id: again) and its charges. The sums are checked, and the taxes are the server's own. */
-export function saveItem(server: Server, call: Call, item: Draft<StoredItem>, sent: SentCharge[]): SavedItem {
+export function saveItem(server: Server, call: Call, entered: Draft<StoredItem>, parts: SentCharge[]): SavedItem {
   const { store } = call;
+  const filled = fillerFor(server, call, entered);
+  const item = { ...entered, invoiceitemname: filled(entered.invoiceitemname), comment: filled(entered.comment) };
+  const sent = parts.map((part) => ({ ...part, chargename: filled(part.chargename), comment: filled(part.comment) }));
   const before = item.id ? invoiceItems(store).get(item.id) : undefined;
   const stored = before ? charges(store).by('invoiceitemId', before.id) : [];
   if (!sent.length || sent.some(({ payeeId }) => !payeeId)) return { payeeCheck: 'A charge has no payee' };
@@ -60,6 +64,14 @@ export function saveItem(server: Server, call: Call, item: Draft<StoredItem>, se
   const records = [...concerned, ...recordsOf(store, { ...item, id })];
   announceChange(server, [...new Set(records)], { by: call.user });
   return { invoiceitemId: id };
+}
+
+/** Name and comment may come from a template, with placeholders: a bill says what they stand for. */
+function fillerFor(server: Server, call: Call, item: Draft<StoredItem>) {
+  const stay = linkableStays.find(call, item.assignedguestinstanceId ?? item.stayId);
+  const record = stay ?? linkableContacts.find(call, item.contactId);
+  const about = record ? aboutRecord(call.store, call, record) : { customer: call.customer, sender: call.user };
+  return <T extends string | null>(text: T) => (text && (render(server, text, about, 'text').trim() || text)) as T;
 }
 
 function checkSums(item: Draft<StoredItem>, sent: SentCharge[]): void {

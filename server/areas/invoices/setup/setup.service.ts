@@ -8,6 +8,7 @@ import { hangsOn, inField, inList } from '../../../platform/dependents.ts';
 import { field } from '../../../platform/fields.ts';
 import { Owned, type OwnedRecord } from '../../../platform/owned.ts';
 import type { Collection, Store, Stored } from '../../../platform/store.ts';
+import { holdsPlaceholders } from '../../labels/texts.service.ts';
 
 export interface StoredTaxRate
   extends
@@ -45,6 +46,7 @@ export type StoredTemplate = OwnedRecord & Omit<InvoiceItemTemplate, 'invoiceite
 
 export const itemTemplates = (store: Store) => store.collection<StoredTemplate>('invoiceItemTemplates');
 export const ownItemTemplates = new Owned('invoice item template', itemTemplates);
+holdsPlaceholders(itemTemplates, (template) => `the invoice item template "${template.invoiceitemtemplatename}"`);
 hangsOn('contact', itemTemplates, inField('fixedpayeeId'), { refuse: 'This contact is the payee of a template' });
 bookedIn(itemTemplates);
 for (const label of ['pricelabelId', 'pricetypelabelId', 'payeelabelId', 'taxablelabelId'] as const)

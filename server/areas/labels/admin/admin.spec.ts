@@ -5,6 +5,7 @@ import { users } from '../../../platform/accounts.ts';
 import { startTestServer } from '../../../test-client.ts';
 import { companies, ownCompanies } from '../../companies/companies.service.ts';
 import { documents } from '../../documents/documents.service.ts';
+import { itemTemplates } from '../../invoices/setup/setup.service.ts';
 import { storedMessages } from '../../messages/stored-messages.service.ts';
 import { recordViews } from '../../record-views/record-view.service.ts';
 import { contacts, stays } from '../../records/records.service.ts';
@@ -56,12 +57,15 @@ test('a new placeholder is carried into the texts that name the label, and befor
     '[label.vip_gift] [label.my_vip] [label.VIP] [guest.vip] vip';
   const message = storedMessages(store).update(1, { messageText: text('vip'), emailText: `<p>${text('vip')}</p>` });
   const document = documents(store).update(1, { documentHTML: text('vip') });
+  itemTemplates(store).update(1, { invoiceitemname: text('vip') });
   const { tagId } = named('VIP');
   expect((await edit('VIP', { placeholderident: '$&' })).status).toBe(200);
   expect(storedMessages(store).get(1)).toMatchObject({ messageText: text('$&'), emailText: `<p>${text('$&')}</p>` });
   expect(documents(store).get(1)!.documentHTML).toBe(text('$&'));
+  expect(itemTemplates(store).get(1)!.invoiceitemname).toBe(text('$&'));
   expect((await call('/tagging/getTextsNamingLabel', { tagId })).data).toEqual([
     `the document "${document.documentName}"`,
+    'the invoice item template "Nightly Room Charge"',
     `the message "${message.Description}"`,
   ]);
 
