@@ -118,11 +118,11 @@ function billedParts(
       !isMadeBy(item, link) &&
       (schedule.createfollowingii || isOfReplaced(store, item, link)),
   );
-  // The schedule starts after what had begun when it was linked, and passes over the rest when its time comes.
-  const start = (item: StoredItem) => ({ firstDay: item.startdate > link.linkedOn ? item.startdate : '' });
+  // One that starts after others does so after what had begun when it was linked. The rest is passed over when its time comes.
+  const hasBegun = ({ startdate }: StoredItem) => schedule.createfollowingii && startdate <= link.linkedOn;
   return [
     ...own.map((item) => asMade(item, endOf(item.startdate))),
-    ...others.map((item) => ({ ...asMade(item), ...start(item) })),
+    ...others.map((item) => ({ ...asMade(item), ...(hasBegun(item) && { firstDay: '' }) })),
   ];
 }
 
