@@ -192,4 +192,9 @@ test('what is written and not sent when a sign-in runs out waits for the same us
   await group.click();
   await expect(box).toHaveValue('');
   await expect(page.getByRole('log').getByText('No towels in 204')).toBeHidden();
+
+  await signInAnew('hana@demo.test');
+  await area('Chat');
+  await group.click();
+  await expect(box).toHaveValue('And the lift');
 });

@@ -5,7 +5,7 @@ import { keyOfInput, readStored, store } from './preferences';
 
 /**
  * What the signed-in user has written and not sent, by the id of what it is for. The device keeps it, as a phone closes the
- * console when it likes, and gives it back after a sign-in that ran out: to the same user only.
+ * console when it likes, and they find it again after a sign-in that ran out.
  */
 export class KeptInput<T> {
   readonly #login = inject(LoginService);
@@ -22,18 +22,14 @@ export class KeptInput<T> {
 
   set(id: number, value: T | undefined): void {
     this.#all.update((all) => ({ ...all, [id]: value }));
-    const key = this.#key;
+    const key = keyOfInput(this.#name);
     // Another window keeps its own there too.
     void readStored<object>(key).then((kept) => store(key, { ...kept, [id]: value }));
   }
 
   async #restore(): Promise<void> {
-    const key = this.#key;
-    const kept = await readStored<Record<number, T>>(key);
-    if (key === this.#key) this.#all.update((typed) => ({ ...kept, ...typed }));
-  }
-
-  get #key(): string {
-    return keyOfInput(`${this.#name} ${this.#login.user.userId}`);
+    const { userId } = this.#login.user;
+    const kept = userId && (await readStored<Record<number, T>>(keyOfInput(this.#name)));
+    if (kept && userId === this.#login.user.userId) this.#all.update((typed) => ({ ...kept, ...typed }));
   }
 }

@@ -5,6 +5,7 @@ import { Preferences } from '@capacitor/preferences';
 
 import { DataShareService } from './data-share.service';
 import { LoginService } from './login.service';
+import { keepsInput, keyOfInput, readStored, store } from './preferences';
 import type { LoginReply } from './session.model';
 
 const reply = {
@@ -73,16 +74,24 @@ describe('LoginService', () => {
     expect([login.user, ended.mock.calls.length]).toEqual([{}, 1]);
   });
 
-  it.each([
-    ['the same user', 5, ['input chatDrafts 5', 'lastUser', 'userInfo']],
-    ['nobody else', 6, ['lastUser', 'userInfo']],
-  ])('%s finds what was not sent when a sign-in ran out', async (_who, userId, keys) => {
-    login.setupUser(reply);
-    await vi.waitFor(async () => expect((await Preferences.keys()).keys).toContain('lastUser'));
-    for (const key of ['input chatDrafts 5', 'lastChatId']) await Preferences.set({ key, value: '4' });
+  it('keeps what was typed when a sign-in ran out: for its user alone, until they sign out', async () => {
+    const signIn = (userId: number) =>
+      login.setupUser({ ...reply, employeeDetails: [{ userId, customerId: 7 }] } as LoginReply);
+    const key = () => keyOfInput('chatDrafts');
+    signIn(5);
+    await store(key(), 'Hello');
+    await Preferences.set({ key: 'lastChatId', value: '4' });
     await login.logout(true);
-    login.setupUser({ ...reply, employeeDetails: [{ userId, customerId: 7 }] } as LoginReply);
-    await vi.waitFor(async () => expect((await Preferences.keys()).keys.sort()).toEqual(keys));
+    expect((await Preferences.keys()).keys).not.toContain('lastChatId');
+
+    signIn(6);
+    expect([await readStored(key()), await keepsInput()]).toEqual([undefined, false]);
+    await login.logout();
+    signIn(5);
+    expect([await readStored(key()), await keepsInput()]).toEqual(['Hello', true]);
+    await login.logout();
+    signIn(5);
+    expect(await keepsInput()).toBe(false);
   });
 
   it.each([

@@ -6,7 +6,7 @@ import { from, map, type Observable, Subject, switchMap } from 'rxjs';
 import { environment } from '../../environments/environment';
 import { digest } from './digest';
 import { injectPageSettled } from './page-settled';
-import { clearStored, readStored, store } from './preferences';
+import { clearStored, readInputOwner, readStored, store } from './preferences';
 import { readPropertyZone } from './property-zone';
 import { type Access, may } from './rights.model';
 import {
@@ -18,7 +18,7 @@ import {
   type UserConfigEntry,
 } from './session.model';
 
-/** Whose all this is. */
+/** Whose all this is: only the customer counts. */
 const lastUser = 'lastUser';
 /** They name buildings, rooms, labels and people of one customer. */
 const filterKeys = [
@@ -59,6 +59,7 @@ export class LoginService {
 
   constructor() {
     readPropertyZone(() => this.user.timeZone);
+    readInputOwner(() => this.user.userId);
     const ownAddress = this.#http.get<{ ip?: string }>(environment.ipEchoURL, { params: { format: 'json' } });
     injectPageSettled()
       .pipe(switchMap(() => ownAddress))
@@ -148,12 +149,12 @@ export class LoginService {
   }
 
   /** The one before may have left without signing out. */
-  async #clearFor({ userId, customerId }: SessionUser): Promise<void> {
+  async #clearFor({ customerId }: SessionUser): Promise<void> {
     const last = await readStored<Partial<SessionUser>>(lastUser);
     const isOther = last !== undefined && last.customerId !== customerId;
     if (isOther) localStorage.removeItem('rateFilterSettings');
-    await clearStored([...(isOther ? arrangedKeys : keptKeys), 'userInfo'], last?.userId === userId);
-    await store(lastUser, { userId, customerId });
+    await clearStored([...(isOther ? arrangedKeys : keptKeys), 'userInfo'], true);
+    await store(lastUser, { customerId });
   }
 
   #end(): void {

@@ -15,14 +15,21 @@ export async function store(key: string, value: unknown): Promise<void> {
 export const forget = (key: string): Promise<void> => Preferences.remove({ key });
 
 const input = 'input ';
+let userId = (): number | undefined => undefined;
 
-/** For what is typed and not sent: it is deleted by signing out, which asks first, and when somebody else signs in. */
-export const keyOfInput = (name: string): string => input + name;
+/** Who is signed in. */
+export const readInputOwner = (from: typeof userId): void => void (userId = from);
 
-/** Whether the device keeps anything under such a key, maybe written before the console was opened. */
+/**
+ * For what the signed-in user types and hasn't sent. It waits for them, whoever else uses the device meanwhile, and is deleted
+ * when they sign out, which asks first.
+ */
+export const keyOfInput = (name: string): string => `${input}${userId()} ${name}`;
+
+/** Whether the device keeps anything of theirs, maybe written before the console was opened. */
 export async function keepsInput(): Promise<boolean> {
   const { keys } = await Preferences.keys();
-  const kept = await Promise.all(keys.filter((key) => key.startsWith(input)).map((key) => readStored(key)));
+  const kept = await Promise.all(keys.filter((key) => key.startsWith(keyOfInput(''))).map((key) => readStored(key)));
   return kept.some(isFilled);
 }
 
@@ -32,10 +39,12 @@ const isFilled = (value: unknown): boolean =>
 /** The database of the files that wait on the device: see `shared/files/waiting-files.ts`. */
 export const filesDatabase = 'waitingFiles';
 
-/** What is typed and not sent can be kept too, with its files. */
+/** The signed-in user's input can be kept too, with its files; that of others is. */
 export async function clearStored(except: string[], keepsInput = false): Promise<void> {
+  const own = keyOfInput('');
   if (!keepsInput) globalThis.indexedDB?.deleteDatabase(filesDatabase);
   const { keys } = await Preferences.keys();
-  const isKept = (key: string) => except.includes(key) || (keepsInput && key.startsWith(input));
+  const isKept = (key: string) =>
+    except.includes(key) || (key.startsWith(input) && (keepsInput || !key.startsWith(own)));
   await Promise.all(keys.filter((key) => !isKept(key)).map((key) => Preferences.remove({ key })));
 }

@@ -5,6 +5,7 @@ import { of, Subject } from 'rxjs';
 import { AppServerService } from '../core/app-server.service';
 import { AudioService } from '../shared/sound/audio.service';
 import { EventSocket } from '../core/event-socket';
+import { keyOfInput } from '../core/preferences';
 import { LoginService } from '../core/login.service';
 import type { ChatMessage, ChatTopic } from './internal-chat.model';
 import { InternalChatService } from './internal-chat.service';
@@ -176,7 +177,10 @@ test('a message stays on its way until the server has it, and is unsent when onl
 
 test('a message that was on its way when the console was closed is there again, and is looked for before it is sent', async () => {
   const kept = { message: 'Towels', senderActorId: 2, communicationtopicId: 13, userId: me, after: 40 };
-  await Preferences.set({ key: 'input chatUnsent', value: JSON.stringify([kept, { ...kept, userId: colleague }]) });
+  await Preferences.set({
+    key: keyOfInput('chatUnsent'),
+    value: JSON.stringify([kept, { ...kept, userId: colleague }]),
+  });
   const { service, receive, emitSocket } = await setUp();
   await vi.waitFor(() => expect(service.outgoing.hasFailed(13)).toBe(true));
   expect([service.outgoing.in(13).length, service.outgoing.hasFailed(12)]).toEqual([1, false]);
@@ -188,7 +192,9 @@ test('a message that was on its way when the console was closed is there again, 
   expect(sent()).toEqual(['communicationrequest', 'newcommunication']);
   (emitSocket.mock.lastCall![2] as (reply: object) => void)({});
   expect(service.outgoing.in(13)).toEqual([]);
-  await vi.waitFor(async () => expect(await Preferences.get({ key: 'input chatUnsent' })).toEqual({ value: '[]' }));
+  await vi.waitFor(async () =>
+    expect(await Preferences.get({ key: keyOfInput('chatUnsent') })).toEqual({ value: '[]' }),
+  );
 });
 
 test.each([

@@ -18,7 +18,7 @@ export interface OutgoingMessage extends SentMessage {
   failure?: string;
 }
 
-const key = keyOfInput('chatUnsent');
+const key = () => keyOfInput('chatUnsent');
 
 /** Messages between the send button and the server's answer. The device keeps them, so that none gets lost without a word. */
 export class OutgoingMessages {
@@ -26,7 +26,7 @@ export class OutgoingMessages {
 
   /** What was on its way or couldn't be sent when the console was closed or the sign-in ran out. */
   async kept(): Promise<(SentMessage & { failure?: string })[]> {
-    const kept = (await readStored<OutgoingMessage[]>(key)) ?? [];
+    const kept = (await readStored<OutgoingMessage[]>(key())) ?? [];
     // Who has signed in anew in another window has them all here still.
     return this.#all().length ? [] : kept;
   }
@@ -65,7 +65,7 @@ export class OutgoingMessages {
   #change(change: (all: OutgoingMessage[]) => OutgoingMessage[]): void {
     this.#all.update(change);
     void store(
-      key,
+      key(),
       this.#all().map((entry) => ({ ...entry, sending: undefined })),
     );
   }
