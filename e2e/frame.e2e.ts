@@ -35,7 +35,11 @@ test('all files of a page are asked for at once, as its address names them', asy
     ['/main/manage/company/new', 'getRecordViewByUserId'],
   ] as const) {
     const asked: string[] = [];
-    const note = (request: Request) => void asked.push(request.url());
+    const note = (request: Request) => {
+      // The page before asks for more until this one begins.
+      if (/main-[\w-]+\.js/.test(request.url())) asked.length = 0;
+      asked.push(request.url());
+    };
     page.on('request', note);
     await Promise.all([page.waitForRequest((request) => request.url().includes(question)), page.goto(address)]);
     page.off('request', note);
@@ -51,6 +55,40 @@ test('all files of a page are asked for at once, as its address names them', asy
     expect(named, address).toEqual(expect.arrayContaining(files));
     expect(new Set(files).size, 'none is asked for twice').toBe(files.length);
   }
+});
+
+test('who has to sign in first waits for no code of the wanted page, and is told when the console itself is late', async ({
+  page,
+}) => {
+  const files: string[] = [];
+  page.on('request', (request) => void files.push(...(/chunk-/.exec(request.url()) ?? [])));
+  const late = page.getByText('This takes longer than usual');
+  await page.goto('/main/invoices');
+  await expect(page.getByLabel('Username')).toBeVisible();
+  expect(files).toEqual([]);
+  await expect(late).toBeHidden();
+
+  await page.route('**/main-*.js', (route) => route.abort());
+  await page.reload();
+  await expect(late).toBeVisible();
+});
+
+test('a tab that is older than the console on the server says what it can no longer open, and goes on with the new one', async ({
+  page,
+  signedInAs,
+}) => {
+  await signedInAs('manager@demo.test', { at: '/main/records/guest/7' });
+  const note = page.getByRole('button', { name: 'Add Note' });
+  await note.waitFor();
+  let isOld = true;
+  await page.route('**/*', (route, request) => {
+    isOld &&= request.method() !== 'HEAD';
+    return isOld && request.url().includes('/chunk-') ? route.fulfill({ status: 404 }) : route.continue();
+  });
+  await note.click();
+  await expect(page.getByText("This couldn't be opened. Please load the page again.")).toBeVisible();
+  await page.getByRole('link', { name: 'Reports', exact: true }).click();
+  await expect(page.getByRole('heading', { name: 'Reports' })).toBeVisible();
 });
 
 test('the record views are counted also when the console is opened at a record', async ({ page, signedInAs }) => {

@@ -3,7 +3,7 @@
 // The build cuts shared code into a piece for every set of pages that needs it, so each new page would add requests to all
 // others. Here every stage takes the pieces that its pages import and that no earlier stage has. What is left stays apart, and
 // the frame gets a list of the files that each address needs.
-import { createHash, randomBytes } from 'node:crypto';
+import { createHash } from 'node:crypto';
 import { readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { basename, join, resolve } from 'node:path';
 import { rolldown } from 'rolldown';
@@ -61,10 +61,12 @@ take('signing', piecesOf('signing'));
 
 /**
  * All files refer to the first one, so each has a new name in every version anyway. What these names share is the version's own,
- * and two letters tell them apart: that keeps the list of every page's files short.
+ * and two letters tell them apart: that keeps the list of every page's files short. A digest of all files takes the mark's place,
+ * so the same sources always give the same names.
  */
-const version = randomBytes(6).toString('base64url').slice(0, 6);
+const versionMark = '_VERS_';
 let fileCount = 0;
+const nextName = (kind) => `${kind}-${versionMark}${(fileCount++).toString(36).padStart(2, '0')}.js`;
 const joined = [];
 const bundle = await rolldown({
   input: { main: join('dist', main) },
@@ -79,8 +81,8 @@ const groups = names.map((name, index, all) => ({
 const { output } = await bundle.generate({
   minify: true,
   codeSplitting: { groups },
-  entryFileNames: '[name]-[hash].js',
-  chunkFileNames: () => `chunk-${version}${(fileCount++).toString(36).padStart(2, '0')}.js`,
+  entryFileNames: () => nextName('main'),
+  chunkFileNames: () => nextName('chunk'),
 });
 await bundle.close();
 
@@ -89,18 +91,26 @@ const helpers = output.find(({ name }) => name === 'rolldown-runtime');
 const signposts = new Map(output.flatMap(({ fileName, code }) => signpost(fileName, code)));
 const start = output.find(({ isEntry }) => isEntry);
 const pageFiles = [...pages].map(
-  ([address, pieces]) => `${address} ${filesOf(pieces).map((name) => name.slice(-5, -3))}`,
+  ([address, pieces]) =>
+    `${address} ${filesOf(pieces)
+      .map((name) => name.slice(-5, -3))
+      .sort()}`,
 );
-for (const { name, fileName, code } of output) {
-  if (signposts.has(fileName)) continue;
+const finished = output.flatMap(({ name, fileName, code }) => {
+  if (signposts.has(fileName)) return [];
   const hint = compiledAhead.includes(name) ? '//# allFunctionsCalledOnLoad\n' : '';
-  const finished = pastSignposts(withHelpers(code)).replace(filesMark, () => [version, ...pageFiles].join(';'));
-  writeFileSync(join('dist', fileName), hint + finished);
-}
+  const text = withoutBlanks(pastSignposts(withHelpers(code))).replace(filesMark, () =>
+    [versionMark, ...pageFiles].join(';'),
+  );
+  return [[fileName, hint + text]];
+});
+const version = createHash('sha256').update(finished.join()).digest('base64url').slice(0, 6);
+const named = (text) => text.replaceAll(versionMark, version);
+for (const [fileName, text] of finished) writeFileSync(join('dist', named(fileName)), named(text));
 for (const { name, fileName, code } of output.filter(({ name }) => groups.some((group) => group.name === name))) {
-  console.log(`${name}: ${fileName}, ${Math.round(code.length / 1000)} kB`);
+  console.log(`${name}: ${named(fileName)}, ${Math.round(code.length / 1000)} kB`);
 }
-const page = readFileSync('dist/index.html', 'utf8').replaceAll(/<link rel="modulepreload"[^>]*>/g, '');
+const page = readFileSync('dist/index.html', 'utf8').replaceAll(/<link rel="modulepreload"[^>]*>|\s*<!--.*?-->/g, '');
 const preloads = start.imports
   .filter((file) => file !== helpers?.fileName)
   .map((file) => `<link rel="modulepreload" href="${file}">`)
@@ -108,7 +118,12 @@ const preloads = start.imports
 const [styles] = /styles-\w+\.css/.exec(page);
 writeFileSync(
   'dist/index.html',
-  page.replace(main, start.fileName).replaceAll(styles, withoutUnread(styles)).replace('</head>', `${preloads}</head>`),
+  named(
+    page
+      .replace(main, start.fileName)
+      .replace('</head>', `${preloads}</head>`)
+      .replaceAll(styles, withoutUnread(styles)),
+  ),
 );
 
 function entryOf(source) {
@@ -165,6 +180,12 @@ function pastSignposts(code) {
   });
 }
 
+/** The kit's styles come with line breaks, which ours have lost by now. */
+function withoutBlanks(code) {
+  const shorter = (styles) => styles.replace(/\s*([{};,])\s*/g, '$1').replaceAll(': ', ':');
+  return code.replace(/styles:\[`[^`]*\n[^`]*`/g, shorter);
+}
+
 /** The kit's theme names hundreds of values; those that nothing reads are left out. Gives the new file's name. */
 function withoutUnread(styles) {
   const all = readFileSync(join('dist', styles), 'utf8');
@@ -173,7 +194,9 @@ function withoutUnread(styles) {
       [...text.matchAll(/var\(--(?:%NS%)?([\w-]+)/g)].map(([, name]) => name),
     ),
   );
-  const kept = all.replace(/--(mat-sys-[\w-]+):[^;}]*;?/g, (value, name) => (read.has(name) ? value : ''));
+  const kept = all.replace(/--(mat-[\w-]+): ?([^;}]*;?)/g, (_all, name, value) =>
+    read.has(name) ? `--${name}:${value}` : '',
+  );
   const name = `styles-${createHash('sha256').update(kept).digest('hex').slice(0, 8)}.css`;
   rmSync(join('dist', styles));
   writeFileSync(join('dist', name), kept);
@@ -209,6 +232,7 @@ function withIcons(code) {
     .join();
   const drawings = [...readFileSync('.generated/icons.svg', 'utf8').matchAll(/<svg id="([^"]+)".*?<\/svg>/g)]
     .filter(([, name]) => listCode.includes(`"${name}"`))
-    .map(([drawing]) => drawing.replaceAll('"', '\\"'));
+    // Within a page they need no namespace, and the kit gives them their size.
+    .map(([drawing]) => drawing.replaceAll(/ (xmlns|width|height)="[^"]*"/g, '').replaceAll('"', '\\"'));
   return code.replace(iconsMark, () => `<defs>${drawings.join('')}</defs>`);
 }

@@ -29,7 +29,9 @@ export async function piecesByAddress(frame) {
         note(address, redirectTo.startsWith('/') ? redirectTo : `${parent}/${redirectTo}`);
         continue;
       }
-      const [, ...loaded] = /import\("\.\/([^"]+)"\)/.exec(loadChildren ?? loadComponent) ?? [];
+      const load = loadChildren ?? loadComponent;
+      const [, ...loaded] = /import\("\.\/([^"]+)"\)/.exec(load) ?? [];
+      if (load && !loaded.length) throw new Error(`The route ${address} has to name its file itself: import('…')`);
       const pieces = [...before, ...loaded];
       await visit(children ?? (loadChildren ? routesIn(await loadChildren()) : []), address, pieces);
       if (component ?? loadComponent) note(address, pieces);

@@ -1,6 +1,6 @@
 import type { Routes } from '@angular/router';
 
-import { LoginGuard, LoginResolver, SignedInAlreadyGuard } from './core/routing/guards';
+import { LoginGuard, LoginResolver, SignedInAlreadyGuard, SignInFirstGuard } from './core/routing/guards';
 
 /** The top-level addresses. What lies below `main` stands in `main-layout/main.routes.ts`. */
 export const routes: Routes = [
@@ -30,6 +30,7 @@ export const routes: Routes = [
   },
   {
     path: 'tolvi-admin',
+    canMatch: [SignInFirstGuard],
     canActivate: [LoginGuard],
     data: { animation: 'tolvi-admin' },
     loadChildren: () => import('./tolvi-admin/tolvi-admin.module').then((m) => m.TolviAdminModule),
@@ -37,6 +38,7 @@ export const routes: Routes = [
   { path: '', pathMatch: 'full', redirectTo: 'main' },
   {
     path: 'main',
+    canMatch: [SignInFirstGuard],
     canActivate: [LoginGuard],
     data: { preload: true },
     loadChildren: () => import('./main-layout/frame.routes').then((m) => m.frameRoutes),

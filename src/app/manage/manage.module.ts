@@ -1,8 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule, type Routes } from '@angular/router';
 
-const designer = () => import('../posts/surveys/designer/designer.routes');
-
 const routes: Routes = [
   { path: 'company', loadChildren: () => import('../companies/companies.routes').then((m) => m.companyRoutes) },
 
@@ -17,9 +15,18 @@ const routes: Routes = [
     loadChildren: () => import('../message-templates/message-templates.routes').then((m) => m.messageTemplateRoutes),
   },
 
-  { path: 'surveys', loadChildren: () => designer().then((m) => m.surveyRoutes) },
-  { path: 'questions', loadChildren: () => designer().then((m) => m.questionRoutes) },
-  { path: 'scales', loadChildren: () => designer().then((m) => m.scaleRoutes) },
+  {
+    path: 'surveys',
+    loadChildren: () => import('../posts/surveys/designer/designer.routes').then((m) => m.surveyRoutes),
+  },
+  {
+    path: 'questions',
+    loadChildren: () => import('../posts/surveys/designer/designer.routes').then((m) => m.questionRoutes),
+  },
+  {
+    path: 'scales',
+    loadChildren: () => import('../posts/surveys/designer/designer.routes').then((m) => m.scaleRoutes),
+  },
 
   { path: 'offers', loadChildren: () => import('../offers/offers.routes').then((m) => m.offerRoutes) },
 

@@ -17,6 +17,7 @@ describe('failureText', () => {
     ['a page that refuses', new HttpErrorResponse({ status: 413, error: '<h1>Too large</h1>' }), unknown],
     ['a page in place of a reply', `Unexpected token '<', "<!DOCTYPE "... is not valid JSON`, unknown],
     ['code that did not come', new TypeError('Failed to fetch dynamically imported module: a.js'), missing],
+    ['a page in its place, in Safari', new TypeError("'text/html' is not a valid JavaScript MIME type."), missing],
     ['nothing at all', undefined, unknown],
   ])('says it for %s', (_what, failure, text) => expect(failureText(failure)).toBe(text));
 });

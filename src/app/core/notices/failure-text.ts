@@ -36,7 +36,7 @@ export function isWithoutAnswer(failure: unknown): boolean {
 
 /** Whether a part of the console that is fetched on first use didn't come. Each browser says it in words of its own. */
 export const isMissingCode = (failure: unknown): boolean =>
-  failure instanceof TypeError && /\bmodule\b/.test(failure.message);
+  failure instanceof TypeError && /\bmodule\b|MIME/.test(failure.message);
 
 /** A sentence for whatever a failed call delivers: a text, a reply body, or the HTTP client's own failure (also as JSON text). */
 export function failureText(failure: unknown): string {

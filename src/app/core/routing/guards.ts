@@ -1,5 +1,5 @@
 import { DOCUMENT, inject } from '@angular/core';
-import { type CanActivateFn, type ResolveFn, Router } from '@angular/router';
+import { type CanActivateFn, type CanMatchFn, type ResolveFn, Router, type UrlTree } from '@angular/router';
 
 import { LoginService } from '../login.service';
 import { NoticeService } from '../notices/notice.service';
@@ -20,10 +20,21 @@ async function restoredUser(url: string): Promise<SessionUser> {
   return user;
 }
 
-export const LoginGuard: CanActivateFn = async (_route, { url }) => {
+async function isSignedIn(url: string): Promise<true | UrlTree> {
   const router = inject(Router);
   const { authToken, userId } = await restoredUser(url);
   return Boolean(authToken && userId) || router.createUrlTree(['/login'], { queryParams: { returnUrl: url } });
+}
+
+export const LoginGuard: CanActivateFn = (_route, { url }) => isSignedIn(url);
+
+/**
+ * The same, asked before the code of the wanted page is fetched: at the start, nobody waits for that to see the login page.
+ * Later the page that is left comes first, which may hold input.
+ */
+export const SignInFirstGuard: CanMatchFn = () => {
+  const router = inject(Router);
+  return router.navigated || isSignedIn(String(router.currentNavigation()!.extractedUrl));
 };
 
 /** Back from the first page after signing in leads over the login form, which has nothing to say to who is signed in. */

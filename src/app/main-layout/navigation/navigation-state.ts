@@ -13,7 +13,10 @@ import { navigation, type NavigationSection } from './navigation';
 
 const longestWait = 2000;
 
-/** The drawer's entries; nothing until what decides about them has arrived, so that they don't move under the pointer. */
+/**
+ * The drawer's entries; nothing until what decides about them has arrived or had two seconds for that, so that they don't move
+ * under the pointer. Record views that come later still find their place kept.
+ */
 export function injectNavigation(): Signal<NavigationSection[] | undefined> {
   const appServer = inject(AppServerService);
   const config = inject(ConfigService);
@@ -41,16 +44,19 @@ export function injectNavigation(): Signal<NavigationSection[] | undefined> {
   );
   const settings = toSignal(config.settingUpdate);
   const badges = inject(BadgeCountService);
-  const waitedEnough = toSignal(timer(longestWait).pipe(map(() => true)), { initialValue: false });
+  const hasViews = computed(() => views.answered() || views.recordViews.length > 0);
+  /** Known once it has waited enough. */
+  const viewsAreLate = toSignal(timer(longestWait).pipe(map(() => !hasViews())));
 
   return computed(() => {
-    // They come first in the drawer, and would move all the others.
-    if (!views.answered() && !views.recordViews.length) return undefined;
-    const complete = settings() && hasBuildings() !== undefined;
-    if (!complete && !waitedEnough()) return undefined;
+    const complete = hasViews() && settings() && hasBuildings() !== undefined;
+    if (!complete && viewsAreLate() === undefined) return undefined;
+    // For a user who is limited to a company, they decide about the other entries too.
+    if (!hasViews() && login.user.companyId) return undefined;
     return navigation({
       security: login.user.security ?? {},
-      recordViews: views.recordViews,
+      recordViews: hasViews() ? views.recordViews : undefined,
+      viewsAreLate: viewsAreLate() && !login.user.companyId,
       seesWholeHouse: views.seesWholeHouse,
       counts: badges.badgeCounts,
       words: words(),

@@ -42,14 +42,14 @@ it('offers the active record views with what waits in them', () => {
   expect(Object.keys(entries({ security: { recordManager: 1 }, recordViews: [] }))).toEqual(['Records']);
 });
 
-it('shows nothing that would move once the record views have come, and waits no longer for the rest', () => {
+it('keeps the place of record views that are late, so that nothing moves when they come', () => {
   vi.useFakeTimers();
   const views = { answered: signal(false), recordViews: [] as RecordView[], seesWholeHouse: true };
   TestBed.configureTestingModule({
     providers: [
       { provide: AppServerService, useValue: { getURL: () => NEVER } },
       { provide: ConfigService, useValue: { get: vi.fn(), check: vi.fn(), isOn: vi.fn(), settingUpdate: NEVER } },
-      { provide: LoginService, useValue: { user: { security: { recordManager: 1 } } } },
+      { provide: LoginService, useValue: { user: { security: { recordManager: 1, chat: 1 } } } },
       { provide: TranslationService, useValue: { translationItems: of([]) } },
       { provide: LabelChanges, useValue: NEVER },
       { provide: RecordViewService, useValue: views },
@@ -57,11 +57,18 @@ it('shows nothing that would move once the record views have come, and waits no 
     ],
   });
   const sections = TestBed.runInInjectionContext(injectNavigation);
-  vi.advanceTimersByTime(60_000);
-  expect(sections()).toBeUndefined();
+  const shown = () =>
+    sections()?.map(({ isLate, entries }) => [isLate ? 'kept' : 'free', ...entries.map(({ label }) => label)]);
+  vi.advanceTimersByTime(1900);
+  expect(shown()).toBeUndefined();
+  vi.advanceTimersByTime(200);
+  expect(shown()).toEqual([['kept'], ['free', 'Chat']]);
   views.recordViews = [view(4, 'Arrivals')];
   views.answered.set(true);
-  expect(sections()![0]!.entries.map(({ label }) => label)).toEqual(['Arrivals']);
+  expect(shown()).toEqual([
+    ['kept', 'Arrivals'],
+    ['free', 'Chat'],
+  ]);
   vi.useRealTimers();
 });
 

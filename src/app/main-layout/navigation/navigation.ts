@@ -26,12 +26,16 @@ export interface NavigationSection {
   /** A section with an icon has a line of its own, under which it folds. */
   icon?: string;
   entries: NavigationEntry[];
+  /** It is shown before its entries are there, and keeps its height when they come. */
+  isLate?: boolean;
 }
 
 /** What decides which entries there are. */
 export interface NavigationContext {
   security: UserSecurityFlags;
-  recordViews: RecordView[];
+  /** Nothing while they are still to come. */
+  recordViews: RecordView[] | undefined;
+  viewsAreLate?: boolean;
   seesWholeHouse: boolean;
   counts: BadgeCounts;
   words: Record<string, string>;
@@ -61,7 +65,9 @@ export function navigation(context: NavigationContext): NavigationSection[] {
   const isOffered = ({ path }: { path: string }) =>
     opens(context.security, path) && (context.seesWholeHouse || !isSetUp(path));
   const sections: NavigationSection[] = [
-    { name: 'Record views', entries: may(context, 'recordManager') ? viewEntries(context.recordViews) : [] },
+    ...(may(context, 'recordManager')
+      ? [{ name: 'Record views', entries: viewEntries(context.recordViews), isLate: context.viewsAreLate }]
+      : []),
     { name: 'Areas', entries: areaEntries(context) },
     {
       name: 'Invoicing',
@@ -79,7 +85,7 @@ export function navigation(context: NavigationContext): NavigationSection[] {
         .filter(isOffered)
         .map((entry) => ({ ...entry, actions: entry.actions?.filter(isOffered) })),
     }))
-    .filter(({ entries }) => entries.length);
+    .filter(({ entries, isLate }) => entries.length || isLate);
 }
 
 /** Who is in no view sees all stays in one list. */
@@ -91,7 +97,8 @@ const allStays: NavigationEntry = {
   actions: [{ icon: 'person_add', label: 'New record', path: '/main/records/guest/new' }],
 };
 
-function viewEntries(views: RecordView[]): NavigationEntry[] {
+function viewEntries(views: RecordView[] | undefined): NavigationEntry[] {
+  if (!views) return [];
   const active = views.filter(({ active }) => Number(active) === 1);
   if (!active.length) return [allStays];
   return active.map(({ customerrecordviewId: id, recordViewName, alertCount }) => ({
