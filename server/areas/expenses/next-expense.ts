@@ -1,7 +1,6 @@
 import { asKind, EntryStatus, kindOf, priceSourceOf, targetIds } from '../../../src/app/expenses/expense.model.ts';
 import { PriceType } from '../../../src/app/invoices/billing-setup.model.ts';
 import { calculateInvoiceItem, isByTime } from '../../../src/app/invoices/pricing/pricing.model.ts';
-import { ScheduleFrequency } from '../../../src/app/invoices/schedule.model.ts';
 import type { LabelValue } from '../../../src/app/labels/label.model.ts';
 import { dayPlus, shownDay } from '../../platform/days.ts';
 import type { Call } from '../../platform/endpoint.ts';
@@ -19,7 +18,7 @@ import {
   periodEnd,
   wholePeriod,
 } from '../invoices/schedules/periods.service.ts';
-import { schedules } from '../invoices/schedules/schedules.service.ts';
+import { runsOnce, schedules } from '../invoices/schedules/schedules.service.ts';
 import { labels, listValues } from '../labels/labels.service.ts';
 import { aboutRecord, render } from '../messages/render.service.ts';
 import { rates } from '../rates/rates.service.ts';
@@ -49,8 +48,8 @@ export function nextExpense(server: Server, call: Call, link: ExpenseLink) {
 
   const made = madeFor(store, link, target);
   const priceOn = (day: string) => priceOf(store, template, place, day);
-  const isSpent = made.length > 0 && schedule.invoiceitemschedulefrequencyId === ScheduleFrequency.once;
-  const others = isByTime(priceOn(whole.startdate)) ? madeByReplaced(store, link, target) : [];
+  const isSpent = made.length > 0 && runsOnce(store, schedule.id);
+  const others = madeByReplaced(store, link, target, isByTime(priceOn(whole.startdate)));
   const next = isSpent
     ? undefined
     : nextPeriod(schedule, link, whole, [...made, ...others], place.valueOf, (day) => priceOn(day).pricetypeId);
@@ -126,11 +125,12 @@ const madeFor = (store: Store, { id, expensetemplateId, scheduleId }: ExpenseLin
     .filter((one) => one.linkId === id || (one.scheduleId === scheduleId && isFor(target, one)))
     .map(asMade);
 
-/** For the same record by another schedule that has been removed since: this one goes on from there. */
-const madeByReplaced = (store: Store, { expensetemplateId, scheduleId }: ExpenseLink, target: Target): Made[] =>
+/** For the same record by another schedule that has been removed since. An amount that is paid once is another one. */
+const madeByReplaced = (store: Store, link: ExpenseLink, target: Target, isPricedByTime: boolean): Made[] =>
   expenses(store)
-    .by('expensetemplateId', expensetemplateId)
-    .filter((one) => one.linkId && one.scheduleId !== scheduleId && isFor(target, one))
+    .by('expensetemplateId', link.expensetemplateId)
+    .filter((one) => one.linkId && one.scheduleId !== link.scheduleId && isFor(target, one))
+    .filter((one) => isPricedByTime || ![one, link].some(({ scheduleId }) => runsOnce(store, scheduleId)))
     .filter(({ linkId }) => !expenseLinks(store).get(linkId!))
     .map(asMade);
 

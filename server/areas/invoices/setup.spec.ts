@@ -166,24 +166,33 @@ describe('templates and schedules', () => {
     expect(made.map(({ startdate }) => startdate!.slice(5, 10))).toEqual(['03-10', '03-17', '03-24', '03-31']);
   });
 
-  test('go on where another schedule of the template ended that was taken off', async () => {
-    const customerguestinstanceId = newStay().id;
-    const { invoiceitemtemplateId } = (await invoices('saveInvoiceItemTemplate', { ...template, pricetypeId: 2 })).data;
-    const link = async (invoiceitemschedulefrequencyId: number) => {
-      const changed = { ...schedule, invoiceitemschedulefrequencyId };
-      const { invoiceitemscheduleId } = (await invoices('saveInvoiceItemSchedule', changed)).data;
-      const ids = { customerguestinstanceId, invoiceitemtemplateId, invoiceitemscheduleId };
-      return (await invoices('linkTemplateSchedule', ids)).data;
-    };
-    const weekly = await link(2);
-    await invoices('invoiceItemFromScheduledTemplate', weekly);
-    await invoices('invoiceItemFromScheduledTemplate', await link(1));
-    await invoices('linkTemplateSchedule', { ...weekly, unlink: true });
-    await invoices('invoiceItemFromScheduledTemplate', await link(3));
-    const made = (await invoices<InvoiceItem[]>('getGuestInvoiceItems', { customerguestinstanceId })).data;
-    // While both run, each bills for itself.
-    expect(made.map(({ startdate }) => startdate!.slice(5, 10))).toEqual(['03-10', '03-10', '03-17']);
-  });
+  // While both run, each bills for itself. A fee that is taken once is always another one.
+  test.each([
+    [2, '03-17'],
+    [4, '03-10'],
+  ])(
+    'of price type %i go on after a schedule that was taken off; one that bills once starts on %s',
+    async (type, once) => {
+      const customerguestinstanceId = newStay().id;
+      const { invoiceitemtemplateId } = (await invoices('saveInvoiceItemTemplate', { ...template, pricetypeId: type }))
+        .data;
+      const billBy = async (invoiceitemschedulefrequencyId: number) => {
+        const changed = { ...schedule, invoiceitemschedulefrequencyId };
+        const { invoiceitemscheduleId } = (await invoices('saveInvoiceItemSchedule', changed)).data;
+        const ids = { customerguestinstanceId, invoiceitemtemplateId, invoiceitemscheduleId };
+        const { data: link } = await invoices('linkTemplateSchedule', ids);
+        await invoices('invoiceItemFromScheduledTemplate', link);
+        return link;
+      };
+      const weekly = await billBy(2);
+      await billBy(1);
+      await invoices('linkTemplateSchedule', { ...weekly, unlink: true });
+      await billBy(3);
+      await billBy(5);
+      const made = (await invoices<InvoiceItem[]>('getGuestInvoiceItems', { customerguestinstanceId })).data;
+      expect(made.map(({ startdate }) => startdate!.slice(5, 10))).toEqual(['03-10', '03-10', '03-17', once]);
+    },
+  );
 
   test("name a stranger as payee for a company's own stays only", async () => {
     const stranger = contactOf(

@@ -1,6 +1,5 @@
 import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
 import { calculateInvoiceItem, isByTime } from '../../../../src/app/invoices/pricing/pricing.model.ts';
-import { ScheduleFrequency } from '../../../../src/app/invoices/schedule.model.ts';
 import { dayPlus, shownDay } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { Refusal } from '../../../platform/refusal.ts';
@@ -22,7 +21,7 @@ import {
   type Made,
   type Period,
 } from './periods.service.ts';
-import { scheduleLinks, schedules, type ScheduleLink, type StoredSchedule } from './schedules.service.ts';
+import { runsOnce, scheduleLinks, schedules, type ScheduleLink, type StoredSchedule } from './schedules.service.ts';
 
 /** What a link bills next; where it is `finished`, an item for its whole time. Refuses where the record lacks something. */
 export function nextItem(call: Call, link: ScheduleLink): { item: Draft<StoredItem>; finished: boolean } {
@@ -107,16 +106,12 @@ function billedParts(
 ): Made[] | undefined {
   const { ratetypeId, priceFrom } = itemTemplates(store).get(link.invoiceitemtemplateId)!;
   const own = itemsOf(store, link).filter((item) => isMadeBy(item, link));
-  const isOnce = schedule.invoiceitemschedulefrequencyId === ScheduleFrequency.once;
   const mayBeCut = priceFrom === 'rate' && own.every(isByTime);
-  if (isOnce && own.length && !mayBeCut) return undefined;
+  if (runsOnce(store, schedule.id) && own.length && !mayBeCut) return undefined;
+  const precedes = (item: StoredItem) =>
+    schedule.createfollowingii && item.ratetypeId === ratetypeId && item.pricetypeId !== PriceType.full;
   const others = itemsForSame(store, link).filter(
-    (item) =>
-      item.ratetypeId === ratetypeId &&
-      item.price > 0 &&
-      item.pricetypeId !== PriceType.full &&
-      !isMadeBy(item, link) &&
-      (schedule.createfollowingii || isOfReplaced(store, item, link)),
+    (item) => item.price > 0 && !isMadeBy(item, link) && (precedes(item) || isOfReplaced(store, item, link)),
   );
   // One that starts after others does so after what had begun when it was linked. The rest is passed over when its time comes.
   const hasBegun = ({ startdate }: StoredItem) => schedule.createfollowingii && startdate <= link.linkedOn;
@@ -150,9 +145,10 @@ const isMadeBy = (item: StoredItem, origin: Origin): boolean =>
   item.invoiceitemscheduleId === origin.invoiceitemscheduleId &&
   item.invoiceitemtemplateId === origin.invoiceitemtemplateId;
 
-/** Made from the same template by a schedule that has been taken off the record since. */
-function isOfReplaced(store: Store, item: StoredItem, { invoiceitemtemplateId }: ScheduleLink): boolean {
-  if (!item.invoiceitemscheduleId || item.invoiceitemtemplateId !== invoiceitemtemplateId) return false;
+/** Made from the same template by a schedule that has been taken off the record since. A fee that is taken once is another one. */
+function isOfReplaced(store: Store, item: StoredItem, link: ScheduleLink): boolean {
+  if (!item.invoiceitemscheduleId || item.invoiceitemtemplateId !== link.invoiceitemtemplateId) return false;
+  if (!isByTime(item) && [item, link].some((one) => runsOnce(store, one.invoiceitemscheduleId))) return false;
   const [name, id] = item.stayId ? (['stayId', item.stayId] as const) : (['contactId', item.contactId] as const);
   return !scheduleLinks(store)
     .by(name, id)
