@@ -122,6 +122,39 @@ test('what a message says of a guest whom a colleague changes meanwhile is read 
   expect(server.lastLetter('+1 646 555 0100')).toMatch(/^Cleo, your room.* See you!$/s);
 });
 
+test('who sends a message that a colleague has just sent is asked, and keeps what they wrote', async ({
+  page,
+  server,
+  signedInAs,
+  elsewhereAs,
+}) => {
+  const { stay } = guestOf(server);
+  stays(server.local.store).update(stay.id, { readyroomMessage: 0 });
+  const at = `/main/records/guest/${stay.id}`;
+  const [colleague] = await Promise.all([
+    elsewhereAs('manager@demo.test', { at }),
+    signedInAs('frontdesk@demo.test', { at }),
+  ]);
+  const sent = (one: Page) => one.getByText('Message Sent', { exact: true });
+  const send = (one: Page) =>
+    one.getByRole('dialog', { name: 'Message Preview' }).getByRole('button', { name: 'Send', exact: true }).click();
+  for (const one of [colleague, page]) {
+    await start(one, 'Room ready');
+    await editorHasCome(one);
+  }
+  await page.getByLabel('SMS Message').fill('Come up!');
+  await send(colleague);
+  await expect(sent(colleague)).toBeVisible();
+  await send(page);
+  const question = page.getByRole('dialog', { name: 'Re-send Message' });
+  await question.getByRole('button', { name: 'Cancel' }).click();
+  await expect(page.getByLabel('SMS Message')).toHaveValue('Come up!');
+  await send(page);
+  await question.getByRole('button', { name: 'Send' }).click();
+  await expect(sent(page)).toBeVisible();
+  expect(server.lastLetter('+1 646 555 0100')).toBe('Come up!');
+});
+
 test('a free message to a contact is confirmed first, and stays open while it reaches nobody', async ({
   page,
   server,

@@ -125,7 +125,9 @@ export class GuestMessageService {
       backgroundMessage: Boolean(target.backgroundMessage),
       customerId: target.customerId,
     };
-    const newest = () => this.previewMessage(message, target).pipe(map(({ result }) => result));
+    // The limit is asked about when it goes.
+    const newest = () =>
+      this.previewMessage({ ...message, overrideSendLimit: true }, target).pipe(map(({ result }) => result));
     return this.#appServer
       .blocking(this.#appServer.query<{ result?: MessagePreview }>('/guestMessages/previewMessage/', request))
       .pipe(map(({ result }) => ({ result: result && { ...result, newest } })));

@@ -10,17 +10,8 @@ import {
   type MessagePreview,
   type MessageSendResult,
   type MessageTarget,
+  resendQuestion,
 } from './message.model';
-
-const resendQuestion = {
-  title: 'Re-send Message',
-  message:
-    'This message is configured to be sent only once and has already been sent to this guest. Would you like to ignore this limit and send it again?',
-  buttons: [
-    { label: 'Cancel', value: false },
-    { label: 'Send', value: true },
-  ],
-};
 
 type Sent = Promise<MessageSendResult | undefined>;
 

@@ -181,3 +181,14 @@ export interface MessageSendResult {
 
 /** The server's answer when the send limit is reached. */
 export const alreadySent = 'Message already sent to guest';
+
+/** Whoever sends it may do so all the same. */
+export const resendQuestion = {
+  title: 'Re-send Message',
+  message:
+    'This message is configured to be sent only once and has already been sent to this guest. Would you like to ignore this limit and send it again?',
+  buttons: [
+    { label: 'Cancel', value: false },
+    { label: 'Send', value: true },
+  ],
+};

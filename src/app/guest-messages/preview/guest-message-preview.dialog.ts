@@ -4,7 +4,7 @@ import { FormGroup, Validators } from '@angular/forms';
 import { MatExpansionModule } from '@angular/material/expansion';
 import { MatIcon } from '@angular/material/icon';
 import { MatProgressSpinner } from '@angular/material/progress-spinner';
-import { catchError, firstValueFrom, map, type Observable, of } from 'rxjs';
+import { catchError, EMPTY, firstValueFrom, from, map, type Observable, of, switchMap } from 'rxjs';
 
 import { failureText } from '../../core/notices/failure-text';
 import { NoticeService } from '../../core/notices/notice.service';
@@ -13,6 +13,7 @@ import { holdsManualTag } from '../../placeholders/placeholder.model';
 import { type BackgroundCheckDraft, RecordOperationsService } from '../../records/record-operations.service';
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { DialogComponent } from '../../shared/dialogs/dialog.component';
+import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { optional, preset, required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
@@ -21,12 +22,14 @@ import { TaskTemplateService } from '../../tasks/templates/task-template.service
 import { AttachmentManagerComponent } from '../attachments/attachment-manager.component';
 import { GuestMessageService } from '../guest-message.service';
 import { sentAttachments, sentSender } from '../message-requests';
-import type {
-  AdditionalRecipient,
-  MessagePreview,
-  MessageSendRequest,
-  MessageSendResult,
-  MessageTexts,
+import {
+  type AdditionalRecipient,
+  alreadySent,
+  type MessagePreview,
+  type MessageSendRequest,
+  type MessageSendResult,
+  type MessageTexts,
+  resendQuestion,
 } from '../message.model';
 import { AddRecipientComponent } from '../recipients/add-recipient.component';
 import { additionalLines, previewLines } from '../recipients/recipient-lines';
@@ -57,6 +60,7 @@ const text = (isSent: unknown) => (isSent ? required() : optional());
   styleUrl: './guest-message-preview.dialog.scss',
 })
 export class GuestMessagePreviewComponent {
+  readonly #dialogs = injectDialogs();
   readonly #messages = inject(GuestMessageService);
   readonly #notices = inject(NoticeService);
   readonly #operations = inject(RecordOperationsService);
@@ -224,11 +228,10 @@ export class GuestMessagePreviewComponent {
       const application = { ...(data.backgroundCheckPayload as BackgroundCheckDraft), ...edits, ...days };
       return this.#operations.newBackgroundCheck(application) as Observable<MessageSendResult>;
     }
-    return this.#messages.sendMessageToGuest({
+    const request = {
       customerGuestInstanceId: data.guestId,
       guestMasterId: data.guestMasterId,
       customerTabletId: data.customerTabletId,
-      overrideSendLimit: data.overrideSendLimit,
       customerMessageId: data.customerMessageId,
       messageSentOn: data.messageSentOn,
       overrideRecipients: values.setRecipients,
@@ -238,6 +241,15 @@ export class GuestMessagePreviewComponent {
       dueAfter,
       ...edits,
       ...known,
-    });
+    };
+    const send = (overrideSendLimit = data.overrideSendLimit) =>
+      this.#messages.sendMessageToGuest({ ...request, overrideSendLimit });
+    return send().pipe(
+      catchError((failure: unknown) => {
+        if (failure !== alreadySent) throw failure;
+        // A colleague has sent it since this was opened.
+        return from(this.#dialogs.confirm(resendQuestion)).pipe(switchMap((isMeant) => (isMeant ? send(true) : EMPTY)));
+      }),
+    );
   }
 }
