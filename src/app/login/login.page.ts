@@ -17,6 +17,7 @@ import { SignInCardComponent } from './sign-in-card.component';
   imports: [FocusedDirective, SignInCardComponent],
   templateUrl: './login.page.html',
   styleUrls: ['./sign-in-form.scss', './plain-controls.scss'],
+  host: { '(input)': 'preloadNext()' },
 })
 export class LoginComponent {
   readonly #login = inject(LoginService);
@@ -31,6 +32,11 @@ export class LoginComponent {
   readonly busy = signal(false);
   readonly errorText = signal(inject(ActivatedRoute).snapshot.queryParamMap.get('error') ?? '');
   readonly confirmText = signal('');
+
+  /** While somebody types their password, the page for the code is fetched. Should it fail, the way there deals with that. */
+  protected preloadNext(): void {
+    import('./login-authorize.page').catch(() => undefined);
+  }
 
   signIn(event: Event): void {
     event.preventDefault();

@@ -7,7 +7,7 @@ import { afterFailedNavigation, noteLeaving } from './failed-navigation';
 
 const missing = new TypeError('Failed to fetch dynamically imported module: chat.js');
 
-async function fail(error: Error, navigated: boolean, serverAnswers = true, leavesDuring = 1) {
+async function fail(error: Error, navigated: boolean, serverAnswers = true, leavesDuring = 1, url = '/main/chat') {
   const location = { origin: 'https://console.test', assign: vi.fn(), reload: vi.fn() };
   const page = document.implementation.createHTMLDocument();
   const notices = { failed: vi.fn() };
@@ -24,7 +24,7 @@ async function fail(error: Error, navigated: boolean, serverAnswers = true, leav
   TestBed.runInInjectionContext(noteLeaving);
   defaultView.dispatchEvent(new Event('beforeunload'));
   const redirect = TestBed.runInInjectionContext(() =>
-    afterFailedNavigation({ error, id: 2, url: '/main/chat' } as unknown as NavigationError),
+    afterFailedNavigation({ error, id: 2, url } as unknown as NavigationError),
   );
   await new Promise((done) => setTimeout(done));
   page.querySelector('button')?.click();
@@ -43,8 +43,17 @@ test.each([
   ['code of a server that is gone', missing, true, false, { told: 1 }],
   ['no code at the start, which would only fail again', missing, false, true, { offersReload: true }],
   ['code that the browser has dropped, as the user leaves', missing, true, true, {}, 2],
-])('%s', async (_what, error, navigated, serverAnswers, expected, leavesDuring = 1) => {
-  expect(await fail(error, navigated, serverAnswers, leavesDuring)).toEqual({
+  [
+    'code of a former version, after the password',
+    missing,
+    true,
+    true,
+    { reloaded: [expect.stringMatching(/^\/login\?error=\w/)] },
+    1,
+    '/login/authorize',
+  ],
+])('%s', async (_what, error, navigated, serverAnswers, expected, leavesDuring = 1, url = undefined) => {
+  expect(await fail(error, navigated, serverAnswers, leavesDuring, url)).toEqual({
     redirect: undefined,
     reloaded: [],
     told: 0,

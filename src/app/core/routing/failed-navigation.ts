@@ -23,9 +23,11 @@ export function afterFailedNavigation({ error, id, url }: NavigationError): Redi
   const { location } = document;
   if (!isMissingCode(error)) return router.navigated ? undefined : new RedirectCommand(router.parseUrl('/'));
   if (!router.navigated) return fillEmptyPage(document);
-  // A server that answers has a newer console by now, whose files have other names: that one opens the page.
+  // A server that answers has a newer console by now, whose files have other names: that one opens the page. It doesn't know
+  // of a password that was just accepted.
+  const newer = url.startsWith('/login/') ? '/login?error=The console was updated. Please sign in again.' : url;
   fetch(location.origin, { method: 'HEAD', cache: 'no-store' }).then(
-    () => location.assign(url),
+    () => location.assign(newer),
     () => notices.failed(error),
   );
 }
