@@ -230,6 +230,16 @@ test('a question that opens while somebody types takes none of their keys', asyn
   await expect(button(question, 'No')).toBeFocused();
   await page.keyboard.type('for you', { delay: 60 });
   await expect(question).toBeVisible();
+
+  // The same where the field comes late, and all keys with it.
+  await page.reload();
+  await button(page, 'Chat').last().click();
+  await delayCode(page);
+  await button(page.getByRole('article', { name: 'Chat' }).first(), 'Reply').focus();
+  await press(page, 'Enter', 'It is red', 'Enter', 'and small', 'Enter');
+  await expect(question).toBeVisible();
+  for (const message of ['It is red', 'and small'])
+    await expect(page.getByText(message, { exact: true })).toBeVisible();
 });
 
 test('a menu takes the keys that follow, and opens over no other guest', async ({ page, signedInAs }) => {

@@ -79,7 +79,12 @@ export class Typing {
     clearTimeout(this.#end);
     this.#unseen.remove();
     this.#takeText();
-    while (this.#typed.length && !this.#mustWait()) if (!play(this.#typed.shift()!)) this.#typed = [];
+    let isHeld = this.#mustWait();
+    while (this.#typed.length && !isHeld) {
+      if (!play(this.#typed.shift()!)) this.#typed = [];
+      // Whoever types on in a field means that field, also while their Enter there opens a question.
+      isHeld = !this.place?.matches(fields) && this.#mustWait();
+    }
   }
 
   #read(press: KeyboardEvent): void {
