@@ -1,3 +1,4 @@
+import { recordViews } from '../server/areas/record-views/record-view.service.ts';
 import { users } from '../server/platform/accounts.ts';
 import { expect, test } from './console.ts';
 
@@ -33,6 +34,24 @@ test('a refused contact leads to a list that the user may open; a server in trou
   await page.goto('/main/records/guest/42');
   await expect(page.getByText('Disk full')).toBeVisible();
   await expect(page).toHaveURL(/records\/list$/);
+});
+
+test('who comes back to a record view that was taken away finds the list that is left', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  const views = recordViews(server.local.store);
+  const takeAway = (id: number) => views.update(id, { status: false });
+  await signedInAs('frontdesk@demo.test', { at: '/main/records' });
+  await expect(page).toHaveURL(/records\/1\/list$/);
+  takeAway(1);
+  await page.goto('/main/records');
+  await expect(page).toHaveURL(/records\/2\/list$/);
+  for (const { id } of views.by('customerId', 1)) takeAway(id);
+  await page.goto('/main/records');
+  await expect(page).toHaveURL(/records\/list$/);
+  await expect(page.locator('a[href*="/records/guest/"]').first()).toBeVisible();
 });
 
 test('who is limited to a company starts where something can be done, not in the set-up', async ({

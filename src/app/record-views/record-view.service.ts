@@ -145,9 +145,10 @@ export class RecordViewService {
     if (text === this.#shown && this.#own().length) return;
     this.#shown = text;
     void store(storeKey, { userId: this.#login.user.userId, views });
+    const hadSome = this.#own().length > 0;
     const counted = new Map(this.#own().map((view) => [view.customerrecordviewId, view.alertCount]));
     this.#own.set(views.map((view) => ({ ...view, alertCount: counted.get(view.customerrecordviewId) })));
-    if (views.length) this.getRecoredViews.next();
+    if (views.length || hadSome) this.getRecoredViews.next();
   }
 
   #get<T>(path: string, more = ''): Observable<T> {
