@@ -134,6 +134,7 @@ test('a photo that is chosen for a checklist without a connection waits on the p
   await page.getByRole('button', { name: 'Cancel' }).last().click();
   expect(tasks(store).get(id)).toMatchObject({ maintenancestatusId: TaskStatus.inProgress, answered: 0 });
   await page.goto(`/main/task/${id}/evaluation`);
+  await expect(photo.getByText('Not uploaded yet')).toBeVisible();
 
   await page.unroute(uploads);
   await context.setOffline(true);
