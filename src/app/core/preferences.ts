@@ -36,13 +36,13 @@ export async function keepsInput(): Promise<boolean> {
 const isFilled = (value: unknown): boolean =>
   typeof value === 'object' ? Object.values(value ?? {}).some(isFilled) : Boolean(value);
 
-/** The database of the files that wait on the device: see `shared/files/waiting-files.ts`. */
-export const filesDatabase = 'waitingFiles';
+/** The database of the files that go with it: see `shared/files/waiting-files.ts`. */
+export const filesDatabase = (): string => `waitingFiles ${userId()}`;
 
 /** The signed-in user's input can be kept too, with its files; that of others is. */
 export async function clearStored(except: string[], keepsInput = false): Promise<void> {
   const own = keyOfInput('');
-  if (!keepsInput) globalThis.indexedDB?.deleteDatabase(filesDatabase);
+  if (!keepsInput) globalThis.indexedDB?.deleteDatabase(filesDatabase());
   const { keys } = await Preferences.keys();
   const isKept = (key: string) =>
     except.includes(key) || (key.startsWith(input) && (keepsInput || !key.startsWith(own)));

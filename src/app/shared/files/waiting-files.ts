@@ -65,7 +65,7 @@ export class WaitingFiles {
 }
 
 async function inDatabase<T>(act: (files: IDBObjectStore) => IDBRequest<T>): Promise<T> {
-  const opening = indexedDB.open(filesDatabase);
+  const opening = indexedDB.open(filesDatabase());
   opening.onupgradeneeded = () => opening.result.createObjectStore('files');
   const database = await answerTo(opening);
   try {
