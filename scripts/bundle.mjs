@@ -91,10 +91,7 @@ const helpers = output.find(({ name }) => name === 'rolldown-runtime');
 const signposts = new Map(output.flatMap(({ fileName, code }) => signpost(fileName, code)));
 const start = output.find(({ isEntry }) => isEntry);
 const pageFiles = [...pages].map(
-  ([address, pieces]) =>
-    `${address} ${filesOf(pieces)
-      .map((name) => name.slice(-5, -3))
-      .sort()}`,
+  ([address, pieces]) => `${address} ${filesOf(pieces).map((name) => name.slice(-5, -3))}`,
 );
 const finished = output.flatMap(({ name, fileName, code }) => {
   if (signposts.has(fileName)) return [];

@@ -3,6 +3,7 @@ import { type CanActivateFn, type CanMatchFn, type ResolveFn, Router, type UrlTr
 
 import { LoginService } from '../login.service';
 import { NoticeService } from '../notices/notice.service';
+import { readStored } from '../preferences';
 import { contactPage, type Right } from '../rights.model';
 import type { SessionUser } from '../session.model';
 import { startPage } from './start-page';
@@ -20,21 +21,24 @@ async function restoredUser(url: string): Promise<SessionUser> {
   return user;
 }
 
-async function isSignedIn(url: string): Promise<true | UrlTree> {
-  const router = inject(Router);
-  const { authToken, userId } = await restoredUser(url);
-  return Boolean(authToken && userId) || router.createUrlTree(['/login'], { queryParams: { returnUrl: url } });
-}
+/** Whether somebody is signed in, or where they do that first. */
+const signedInFor = (router: Router, url: string, { authToken, userId }: Partial<SessionUser>): true | UrlTree =>
+  Boolean(authToken && userId) || router.createUrlTree(['/login'], { queryParams: { returnUrl: url } });
 
-export const LoginGuard: CanActivateFn = (_route, { url }) => isSignedIn(url);
+export const LoginGuard: CanActivateFn = async (_route, { url }) => {
+  const router = inject(Router);
+  return signedInFor(router, url, await restoredUser(url));
+};
 
 /**
  * The same, asked before the code of the wanted page is fetched: at the start, nobody waits for that to see the login page.
  * Later the page that is left comes first, which may hold input.
  */
-export const SignInFirstGuard: CanMatchFn = () => {
+export const SignInFirstGuard: CanMatchFn = async () => {
   const router = inject(Router);
-  return router.navigated || isSignedIn(String(router.currentNavigation()!.extractedUrl));
+  if (router.navigated) return true;
+  const url = String(router.currentNavigation()!.extractedUrl);
+  return signedInFor(router, url, (await readStored<SessionUser>('userInfo')) ?? {});
 };
 
 /** Back from the first page after signing in leads over the login form, which has nothing to say to who is signed in. */
