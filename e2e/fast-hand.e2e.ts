@@ -322,7 +322,7 @@ test('what is chosen before Tab leads to what it has made usable', async ({ page
   await press(page, 'The tap drips', 'Tab', 'maint', 'Tab');
   await expect(page.getByLabel('Issue')).toHaveValue('The tap drips');
   await expect(page.getByRole('combobox', { name: 'Department' })).toHaveText('Maintenance');
-  await expect(page.getByText('Please check')).toHaveCount(0);
+  await expect(page.getByText('Please check:')).toHaveCount(0);
 });
 
 test('what is typed after a choice with a link stands in the next field', async ({ page, signedInAs }) => {
@@ -516,6 +516,14 @@ test('a note that is begun while the one before is being added stays open', asyn
   await page.keyboard.press('Enter');
   await expect(page.getByText('Note Added')).toBeVisible();
   await expect(subject).toHaveValue(', and the next');
+
+  // Whoever hasn't seen that it has closed begins no note with the word after a blank.
+  await page.unrouteAll({ behavior: 'ignoreErrors' });
+  await page.keyboard.press('Enter');
+  await expect(button(page, 'Add Note').first()).toBeFocused();
+  await press(page, 'one more', 'Enter');
+  await expect(subject).toBeFocused();
+  await expect(subject).toHaveValue('');
 });
 
 test('on a slow line, what is done elsewhere on the page while something is being saved counts too', async ({

@@ -30,6 +30,9 @@ const pressable = (target: EventTarget | null): Element | null => {
   return (place as Partial<HTMLLabelElement> | null)?.control ?? place ?? target;
 };
 
+/** What the browser clicks for a blank. In a menu, letters lead to the entry that it is meant for. */
+const byBlank = 'button:not([role^=menuitem]), [type=checkbox], [type=radio]';
+
 /** What a button opens in its place is there at once. */
 const opens = (place: Element | null) => place?.matches(':is(button, [role=button])[aria-expanded=false]') || undefined;
 
@@ -53,6 +56,8 @@ export class Presses {
   /** The last press has not clicked anything yet. */
   #isBegun = false;
   #isDropped = false;
+  /** When a letter was typed, unless another key has followed. */
+  #letterAt = -Infinity;
   /** The last press was a finger's: for that, a field that gets the focus brings up the keyboard. */
   isByFinger = false;
   /** Where the finger or the mouse button went down. */
@@ -113,6 +118,9 @@ export class Presses {
     this.isByFinger = false;
     this.#down = undefined;
     const place = this.#document.activeElement;
+    // A blank between two words of who is still typing presses nothing.
+    if (key === ' ' && place?.matches(byBlank) && event.timeStamp - this.#letterAt < pause) return drop(event);
+    this.#letterAt = key.length === 1 && key !== ' ' ? event.timeStamp : -Infinity;
     if (key === 'Enter' || (key === ' ' && place?.matches('button, a'))) this.#begin(event, key, place, repeat);
     else this.#forget();
   }

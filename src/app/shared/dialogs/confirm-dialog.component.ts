@@ -1,7 +1,6 @@
 import { Component } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 
-import { pause } from '../../core/presses';
 import { injectDialog } from './dialog';
 import { DialogComponent } from './dialog.component';
 
@@ -18,7 +17,6 @@ export interface ConfirmDialogData<Value = unknown> {
 @Component({
   selector: 'app-confirm',
   imports: [DialogComponent, MatButton],
-  host: { '(keydown)': 'read($event)' },
   template: `
     <app-dialog size="question" cancel="" [heading]="dialog.data.title" [locked]="dialog.data.locked">
       <span>{{ dialog.data.message }}</span>
@@ -54,11 +52,4 @@ export class ConfirmDialogComponent {
     { label: 'No', value: '' },
     { label: 'Yes', value: true },
   ];
-  #typedAt = -Infinity;
-
-  /** A blank between two words of who is still typing answers nothing. */
-  protected read(press: KeyboardEvent): void {
-    if (press.key !== ' ') this.#typedAt = press.key.length === 1 ? press.timeStamp : -Infinity;
-    else if (press.timeStamp - this.#typedAt < pause) press.preventDefault();
-  }
 }
