@@ -90,9 +90,11 @@ for (const path of [...joined, statsFile]) rmSync(path);
 const helpers = output.find(({ name }) => name === 'rolldown-runtime');
 const signposts = new Map(output.flatMap(({ fileName, code }) => signpost(fileName, code)));
 const start = output.find(({ isEntry }) => isEntry);
-const pageFiles = [...pages].map(
-  ([address, pieces]) => `${address} ${filesOf(pieces).map((name) => name.slice(-5, -3))}`,
-);
+const pageFiles = [...pages].map(([address, pieces]) => {
+  const letters = filesOf(pieces).map((name) => name.slice(-5, -3));
+  // In order, they compress better.
+  return `${address} ${letters.sort()}`;
+});
 const finished = output.flatMap(({ name, fileName, code }) => {
   if (signposts.has(fileName)) return [];
   const hint = compiledAhead.includes(name) ? '//# allFunctionsCalledOnLoad\n' : '';
