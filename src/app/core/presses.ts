@@ -114,7 +114,8 @@ export class Presses {
   }
 
   #type(event: KeyboardEvent): void {
-    const { key, repeat } = event;
+    // A browser that fills in a form tells of keys without a name.
+    const { key = '', repeat = false } = event as Partial<KeyboardEvent>;
     this.isByFinger = false;
     this.#down = undefined;
     const place = this.#document.activeElement;
