@@ -1,7 +1,7 @@
 import { charges, invoiceItems, invoices, settle } from '../server/areas/invoices/invoices.service.ts';
 import type { Store } from '../server/platform/store.ts';
 import { startTestServer } from '../server/test-client.ts';
-import { asUser, clickTime, report, timeOf } from './bench.ts';
+import { asUser, clickTime, median, report, timeOf } from './bench.ts';
 
 /** Copies of the sample's items, each with one charge, on this invoice or on none. */
 function addCharges(store: Store, count: number, invoiceId: number | null, from = 0): void {
@@ -47,8 +47,12 @@ await asUser('admin@demo.test', async (page, { local: { store } }) => {
   await page.goto('/main/invoices');
   await page.click(link);
   await page.waitForSelector('mat-stepper');
-  await page.goBack();
-  report('opening an invoice with 300 charges', await clickTime(page, link, 'mat-stepper section'), 'ms', 100);
+  const times: number[] = [];
+  for (let round = 0; round < 7; round++) {
+    await page.goBack();
+    times.push(await clickTime(page, link, 'mat-stepper section'));
+  }
+  report('opening an invoice with 300 charges', median(times), 'ms', 100);
   report('showing its charges', await clickTime(page, 'mat-step-header', 'app-invoice-lines tfoot'), 'ms', 200);
   report('saving it', await clickTime(page, '.buttons button:last-child', 'simple-snack-bar'), 'ms', 200);
 });
