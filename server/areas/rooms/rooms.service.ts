@@ -56,6 +56,16 @@ export const standardRoomTypes: StandardRoomType[] = numbered('standardRoomTypeI
   'Shared',
 ]);
 
+/** The room of a stay, unless it is the one that stands for "no room yet". */
+export function realRoom(store: Store, { roomId }: { roomId: number | null }): Room | undefined {
+  const room = roomId ? rooms(store).get(roomId) : undefined;
+  return room?.LocationNumber === noRoom ? undefined : room;
+}
+
+/** The type of the room that a stay has, or the one asked for while there is none. */
+export const roomTypeOf = (store: Store, stay: { roomId: number | null; roomTypeId: number | null }): number | null =>
+  realRoom(store, stay)?.roomTypeId ?? stay.roomTypeId;
+
 /** The building that a room stands in. */
 export function buildingOf(store: Store, room: Room): number | null {
   const structure = buildingLabel(store, room.customerId);

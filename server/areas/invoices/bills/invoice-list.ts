@@ -4,7 +4,7 @@ import { field } from '../../../platform/fields.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import { companies } from '../../companies/companies.service.ts';
 import { contactOf, contacts, linkableStays } from '../../records/records.service.ts';
-import { findBuilding, noRoom, rooms } from '../../rooms/rooms.service.ts';
+import { findBuilding, realRoom } from '../../rooms/rooms.service.ts';
 import { charges, itemOf, stayIdOf, type StoredInvoice } from '../invoices.service.ts';
 import { invoiceHead, pageOf } from '../replies.ts';
 import { findInvoices, invoiceFilter } from './invoice-filter.service.ts';
@@ -44,13 +44,13 @@ function linkedStays(asker: Asker, invoice: StoredInvoice): LinkedStay[] {
     .flatMap((id) => linkableStays.find(asker, id) ?? [])
     .map((stay) => {
       const { firstName, lastName } = contactOf(store, stay);
-      const room = rooms(store).get(stay.roomId ?? 0);
+      const room = realRoom(store, stay);
       const building = findBuilding(store, room);
       return {
         customerGuestInstanceId: stay.id,
         firstname: firstName,
         lastname: lastName,
-        LocationNumber: room && room.LocationNumber !== noRoom ? room.LocationNumber : null,
+        LocationNumber: room?.LocationNumber ?? null,
         buildingName: building?.valuename ?? null,
         buildingLocation: building?.address?.city ?? null,
       };

@@ -4,7 +4,7 @@ import type { Store } from '../../../platform/store.ts';
 import { companies, type Company } from '../../companies/companies.service.ts';
 import { leaseRateTypes, optionStatuses } from '../../options/options.service.ts';
 import { contactStatusName, personName, stayStatusName, type Contact } from '../../records/records.service.ts';
-import { findBuilding, noRoom, roomTypes } from '../../rooms/rooms.service.ts';
+import { findBuilding, noRoom, roomTypeOf, roomTypes } from '../../rooms/rooms.service.ts';
 import { fullName } from '../../staff/staff.service.ts';
 import { optionsOf, tokenTable, type About, type TokenGroup } from '../render.service.ts';
 
@@ -77,7 +77,7 @@ export function recordTokens(store: Store): TokenGroup[] {
       ],
       status: ['Status', (stay) => stayStatusName(stay.statusFlag)],
       rateCode: ['Rate Code', (stay) => stay.rateCode],
-      roomType: ['Room Type', (stay) => typeName(stay.roomTypeId)],
+      roomType: ['Room Type', (stay) => typeName(roomTypeOf(store, stay))],
     }),
     tokenTable('guest', { title: 'Stay', module: ofRecords }, (about) => optionsOf(store, about), {
       minimumUpgradeRate: [

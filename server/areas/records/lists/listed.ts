@@ -8,7 +8,7 @@ import { companies, companyTypeName } from '../../companies/companies.service.ts
 import { valueNames } from '../../labels/label-values.service.ts';
 import { labels } from '../../labels/labels.service.ts';
 import { customerSystemLabels } from '../../labels/system-labels.service.ts';
-import { findBuilding, noRoom, rooms, roomTypes, type Room } from '../../rooms/rooms.service.ts';
+import { findBuilding, realRoom, roomTypeOf, roomTypes, type Room } from '../../rooms/rooms.service.ts';
 import { loyaltyName } from '../../loyalty/loyalty.service.ts';
 import { contactTypes } from '../choices.ts';
 import { contactFields, stayFields } from '../record-fields.ts';
@@ -115,15 +115,6 @@ export function childAlert(asker: Asker, { id, guestinstancetypeId }: Stay): 0 |
   if (guestinstancetypeId !== 2) return 0;
   return ownStays.by(asker, 'masterId', id).some(({ guestAlert, chatAlert }) => guestAlert || chatAlert) ? 1 : 0;
 }
-
-/** The room of a stay, unless it is the one that stands for "no room yet". */
-export function realRoom(store: Store, { roomId }: Stay): Room | undefined {
-  const room = roomId ? rooms(store).get(roomId) : undefined;
-  return room?.LocationNumber === noRoom ? undefined : room;
-}
-
-export const roomTypeOf = (store: Store, stay: Stay): number | null =>
-  realRoom(store, stay)?.roomTypeId ?? stay.roomTypeId;
 
 /** The label values that a record's card shows: marks put on from lists, and fields meant for the summary. */
 function chips(store: Store, values: Stay['labels'], hidden?: ReadonlySet<number>): RecordTag[] {

@@ -6,9 +6,8 @@ import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import type { Store } from '../../../platform/store.ts';
-import { buildingOf } from '../../rooms/rooms.service.ts';
+import { buildingOf, realRoom } from '../../rooms/rooms.service.ts';
 import { contactOf, linkableStays, personName, stays, type Stay } from '../records.service.ts';
-import { realRoom } from './listed.ts';
 import { firstInOrder } from './order.ts';
 import { allOf, soughtTest, type StayTest } from './stay-filter.ts';
 

@@ -5,9 +5,8 @@ import { field } from '../../../platform/fields.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import type { Store } from '../../../platform/store.ts';
 import { labelFilter, labelTest } from '../../labels/label-filter.service.ts';
-import { noRoom, ownRooms, roomsInTickedBuildings } from '../../rooms/rooms.service.ts';
+import { noRoom, ownRooms, roomsInTickedBuildings, roomTypeOf } from '../../rooms/rooms.service.ts';
 import { contacts, type Contact, type Stay } from '../records.service.ts';
-import { roomTypeOf } from './listed.ts';
 import { fold, foldedNames, phoneTest, wordsOf } from './names.service.ts';
 import { stayValues } from './system-values.service.ts';
 

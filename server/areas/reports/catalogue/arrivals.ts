@@ -4,7 +4,7 @@ import { field } from '../../../platform/fields.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import { buildings, listValues } from '../../labels/labels.service.ts';
 import { isBooked, linkableStays, stayLinkRights } from '../../records/records.service.ts';
-import { buildingOf, ownRooms, ownRoomTypes, type Room } from '../../rooms/rooms.service.ts';
+import { buildingOf, ownRooms, ownRoomTypes, type Room, roomTypeOf } from '../../rooms/rooms.service.ts';
 import { type Chosen, idsOf, type Parameter, type Report, valueOf } from '../report.ts';
 import { firstDay } from './calendar.ts';
 import { stayLink, stayRow } from './stay-rows.ts';
@@ -68,13 +68,10 @@ export const arrivals: Report = {
     const after = dayPlus(first, { days: length });
     const types = idsOf(asker, chosen, roomType);
     // Who has no room yet arrives all the same, and counts for the room type that they asked for.
-    const roomless = buildingIn(asker, chosen) ? [] : [{ id: null, roomTypeId: null }];
+    const roomless = buildingIn(asker, chosen) ? [] : [{ id: null }];
     const arriving = [...roomsOf(asker, chosen), ...roomless]
-      .flatMap(({ id, roomTypeId }) =>
-        linkableStays
-          .by(asker, 'roomId', id)
-          .filter((stay) => !types.length || types.includes(roomTypeId ?? stay.roomTypeId ?? 0)),
-      )
+      .flatMap(({ id }) => linkableStays.by(asker, 'roomId', id))
+      .filter((stay) => !types.length || types.includes(roomTypeOf(asker.store, stay) ?? 0))
       .filter((stay) => stay.arrival >= first && stay.arrival < after && isBooked(stay))
       .sort((one, other) => one.arrival.localeCompare(other.arrival));
     return {

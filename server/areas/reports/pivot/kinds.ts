@@ -23,7 +23,7 @@ import {
   stayStatusName,
   type Stay,
 } from '../../records/records.service.ts';
-import { findBuilding, noRoom, ownRooms, ownRoomTypes } from '../../rooms/rooms.service.ts';
+import { findBuilding, noRoom, ownRooms, ownRoomTypes, roomTypeOf } from '../../rooms/rooms.service.ts';
 import { fullName } from '../../staff/staff.service.ts';
 import { type StoredTask, workRights } from '../../tasks/tasks.service.ts';
 import { departmentOf, hoursBetween, hoursWorked } from '../catalogue/tasks.ts';
@@ -55,7 +55,7 @@ export const stayKind: Kind<Stay> = {
       Guest: ['text', (stay) => personName(contactOf(store, stay))],
       Company: ['text', (stay) => ownCompanies.nameOf(store, contactOf(store, stay).companyId ?? 0)],
       ...roomFields(asker),
-      'Room Type': ['text', ({ roomTypeId }) => ownRoomTypes.nameOf(store, roomTypeId ?? 0)],
+      'Room Type': ['text', (stay) => ownRoomTypes.nameOf(store, roomTypeOf(store, stay) ?? 0)],
       'Stay Status': ['text', (stay) => stayStatusName(stay.statusFlag)],
       'Stay Type': [
         'text',

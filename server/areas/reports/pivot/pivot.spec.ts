@@ -4,11 +4,14 @@ import type { PostItem } from '../../../../src/app/posts/post.model.ts';
 import type { PivotData } from '../../../../src/app/reports/pivot/pivot.model.ts';
 import type { ReportCatalogueEntry, UserReport } from '../../../../src/app/reports/report.model.ts';
 import { sum } from '../../../../src/app/shared/money/money.model.ts';
-import { sessions } from '../../../platform/accounts.ts';
+import { customers, sessions } from '../../../platform/accounts.ts';
 import { reportCredential } from '../../../platform/credentials.ts';
 import { startTestServer } from '../../../test-client.ts';
 import { charges, invoices } from '../../invoices/invoices.service.ts';
-import { contacts, ownStays, personName } from '../../records/records.service.ts';
+import { ratesOfStay } from '../../invoices/items/tax-rates.ts';
+import { aboutRecord, render } from '../../messages/render.service.ts';
+import { contacts, ownStays, personName, stays } from '../../records/records.service.ts';
+import { realRoom, roomTypes } from '../../rooms/rooms.service.ts';
 
 const { server, address, as, close } = await startTestServer();
 afterAll(close);
@@ -16,6 +19,7 @@ const { store } = server;
 const [admin, manager, frontDesk] = [as('admin@demo.test'), as('manager@demo.test'), as('frontdesk@demo.test')];
 type Client = typeof admin;
 
+const callerOf = ({ user }: Client) => ({ user, customer: customers(store).get(user.customerId)! });
 const basic = ({ user }: Client) => `Basic ${reportCredential(sessions(store).by('userId', user.id).at(-1)!)}`;
 async function dataOf(index: string, authorization: string) {
   const headers = { authorization, 'content-type': 'application/json' };
@@ -97,6 +101,27 @@ test('a billed charge is owed by the payee of its invoice', async () => {
   const data = await dataOf('charges_1', basic(admin));
   const payees = valuesOf(data, 'Payee').filter((_payee, record) => valuesOf(data, 'Invoice')[record] === id);
   expect(new Set(payees)).toEqual(new Set([personName(contacts(store).get(payeeId)!)]));
+});
+
+test('a stay goes by the type of the room that it has, also where it was booked for another', async () => {
+  const stay = stays(store).find((one) => Boolean(realRoom(store, one)?.roomTypeId) && !one.masterId)!;
+  const { id, roomTypeName } = roomTypes(store).get(realRoom(store, stay)!.roomTypeId!)!;
+  const { id: roomTypeId } = roomTypes(store).find((type) => type.customerId === 1 && type.id !== id)!;
+  const moved = stays(store).insert({ ...stay, id: undefined, roomTypeId, rateCode: 'MOVED', arrival: '2040-01-01' });
+  roomTypes(store).update(id, { standardRoomTypeId: 5 });
+  roomTypes(store).update(roomTypeId, { standardRoomTypeId: 2 });
+  await admin.call('/invoices/saveTaxRate', { taxratetypeId: 4, taxratepercentage: 0.06, roomTypes: [5] });
+
+  const shown = (text: string) => render(server, text, aboutRecord(store, callerOf(admin), moved), 'text');
+  expect(shown('[guest.roomType]')).toBe(roomTypeName);
+  const data = await dataOf('stays_1', basic(admin));
+  expect(valuesOf(data, 'Room Type')[valuesOf(data, 'Rate Code').indexOf('MOVED')]).toBe(roomTypeName);
+  const period = { startdate: '2040-01-01', enddate: '2040-01-02', pricetypeId: 1 };
+  const taxes = ratesOfStay(store, moved, { ...period, price: 100, quantity: 1, baseprice: 100 });
+  expect(taxes.map(({ taxratetypeId }) => taxratetypeId)).toContain(4);
+  const arriving = (type: number) => shown(`[report.1|start=2040-01-01:days=1:building=all:roomtypes=${type}]`);
+  expect([arriving(id), arriving(roomTypeId)].map((text) => text.split('\n').length)).toEqual([2, 1]);
+  stays(store).remove(moved.id);
 });
 
 test('a definition is stored whole but for its credential, and a copy takes its slice', async () => {
