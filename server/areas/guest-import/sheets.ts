@@ -1,6 +1,5 @@
 import { plainName } from '../../../src/app/administration/guest-import/guest-import.model.ts';
 import { type LabelValue, ModuleId } from '../../../src/app/labels/label.model.ts';
-import { endedStatuses } from '../../../src/app/records/stay-status.model.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { field, read } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
@@ -159,7 +158,7 @@ const guest: Sheet = {
       (one) => one.id !== stay.id && one.customerId === stay.customerId && nameOn(one) === nameOn(stay),
     );
     if (alike.some((one) => !isOtherRoom(call, one, stay))) throw new Refusal(409, 'This stay is there already');
-    const clash = endedStatuses.includes(stay.statusFlag) ? undefined : takenRoom(call, stay);
+    const clash = takenRoom(call, undefined, stay);
     // Or the guest has moved since the workbook was sent before.
     const second = alike.length ? 'This guest has another stay with this booking, in another room' : undefined;
     return [clash, second].filter(Boolean).join('. ') || undefined;

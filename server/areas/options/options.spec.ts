@@ -4,11 +4,12 @@ import { recordAddresses } from '../../../src/app/records/record-addresses.model
 import type { Deal, RecordDetails } from '../../../src/app/records/open-record.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { customers, users } from '../../platform/accounts.ts';
+import { todayOf } from '../../platform/days.ts';
 import { startTestServer } from '../../test-client.ts';
 import { historyOf } from '../history/history.service.ts';
-import { holderOf } from '../records/editing/availability.service.ts';
 import { noRoom, rooms } from '../rooms/rooms.service.ts';
 import { stays } from '../records/records.service.ts';
+import { holdersOf } from '../records/room-nights.service.ts';
 import { options } from './options.service.ts';
 
 const running = await startTestServer();
@@ -21,7 +22,11 @@ const someStay = () =>
 test('the options of the sample can be booked', () => {
   const { store } = running.server;
   const offered = options(store).by('customerId', 1);
-  const taken = offered.filter(({ roomId, stayId }) => holderOf(store, roomId!, stays(store).get(stayId!)!));
+  const taken = offered.filter(({ roomId, stayId }) => {
+    const stay = stays(store).get(stayId!)!;
+    const nights = [{ start: stay.arrival, end: stay.departure }];
+    return holdersOf(store, { ...stay, roomId }, nights, todayOf(store, 1)).length;
+  });
   expect([offered.length > 0, taken]).toEqual([true, []]);
 });
 

@@ -41,6 +41,8 @@ export interface Stay extends Stored {
   arrival: string;
   departure: string;
   checkouttime: string | null;
+  /** The day on which it was checked out or cancelled, where that was done here. */
+  endedOn?: string | null;
   confirmationNumber: string;
   rateCode: string | null;
   loyaltyStatusId: number | null;

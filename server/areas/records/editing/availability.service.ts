@@ -1,13 +1,14 @@
 import type { Availability } from '../../../../src/app/records/open-record.model.ts';
-import { endedStatuses } from '../../../../src/app/records/stay-status.model.ts';
-import { dayPlus, shownDay } from '../../../platform/days.ts';
+import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
+import { dayPlus, shownDay, todayOf } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Store } from '../../../platform/store.ts';
 import { isOpenUnit } from '../../dashboard/unit-availability.service.ts';
-import { noRoom, ownRooms } from '../../rooms/rooms.service.ts';
-import { contactOf, ownStays, personName, stays, type Stay } from '../records.service.ts';
+import { noRoom, ownRooms, type Room } from '../../rooms/rooms.service.ts';
+import { contactOf, ownStays, personName, type Stay } from '../records.service.ts';
+import { holdersOf, newNights, type Nights, othersInRoom, type RoomHolder } from '../room-nights.service.ts';
 
 const free: Availability = { status: 0, message: '' };
 
@@ -19,56 +20,39 @@ export const wantedRoom = {
   stayId: field.id().optional().sentAs('customerGuestInstanceId'),
 };
 
-/** Another stay that holds the room on these days. One may arrive on the day on which the other departs. */
-export const holderOf = (
-  store: Store,
-  roomId: number,
-  { id, arrival, departure }: { id: number | null; arrival: string; departure: string },
-) =>
-  stays(store)
-    .by('roomId', roomId)
-    .find(
-      (stay) =>
-        stay.id !== id &&
-        !endedStatuses.includes(stay.statusFlag) &&
-        stay.arrival < departure &&
-        arrival < stay.departure,
-    );
-
 /** For each user, the room and the days that they were last told are free. */
 const toldFree = new WeakMap<Store, Map<number, string>>();
 
 export function availability(call: Call<typeof wantedRoom>): Availability {
   const { store, user } = call;
-  const { roomId, from, to, stayId } = call.sent;
-  if (!roomId || !from || !to) return free;
-  const wanted = { id: stayId, roomId, arrival: from, departure: to };
-  const taken = takenRoom(call, wanted);
+  const { roomId, from: arrival, to: departure, stayId } = call.sent;
+  if (!roomId || !arrival || !departure) return free;
+  const before = ownStays.find(call, stayId);
+  const after = { ...(before ?? newBooking), roomId, arrival, departure };
+  const message = roomQuestion(call, before, after);
   if (!toldFree.has(store)) toldFree.set(store, new Map());
-  toldFree.get(store)!.set(user.id, taken ? '' : nameOf(wanted));
-  return taken ? { status: 1, message: `${taken}. Do you want to continue?` } : free;
+  toldFree.get(store)!.set(user.id, message ? '' : nameOf(after));
+  return message ? { status: 1, message } : free;
 }
 
 /** Two people may have been told so at the same moment: the second one to save hears of it. */
-export function checkStillFree(call: Call, stay: Wanted): void {
-  if (toldFree.get(call.store)?.get(call.user.id) !== nameOf(stay)) return;
-  const taken = takenRoom(call, stay);
+export function checkStillFree(call: Call, before: Stay | undefined, after: RoomHolder): void {
+  if (toldFree.get(call.store)?.get(call.user.id) !== nameOf(after)) return;
+  const taken = takenRoom(call, before, after);
   if (taken) throw new Refusal(409, `${taken}, since a moment ago. To book it all the same, save again.`);
 }
 
-type Wanted = Pick<Stay, 'roomId' | 'arrival' | 'departure'> & { id: number | null };
+const newBooking = { id: null, masterId: null, statusFlag: StayStatus.reserved };
 
-const nameOf = ({ roomId, arrival, departure }: Wanted) => [roomId, arrival, departure].join(' ');
-
-const inRoom = (store: Store, roomId: number | null): Stay[] =>
-  stays(store)
-    .by('roomId', roomId)
-    .filter(({ statusFlag }) => !endedStatuses.includes(statusFlag));
+const nameOf = ({ roomId, arrival, departure }: RoomHolder) => [roomId, arrival, departure].join(' ');
 
 function leavesLate({ customer }: Call, { checkouttime }: Stay): boolean {
   const usual = customer.config['SETTINGS_STANDARDCHECKOUTTIME'];
   return Boolean(usual && checkouttime && checkouttime > String(usual));
 }
+
+/** Some rooms are for many parties at a time: nobody is told of the others there. */
+const asksAbout = ({ excludeocccheck }: Room) => !excludeocccheck;
 
 /** That a room is in use concerns everybody who books it; by whom does not. */
 const nameFor = (call: Call, { id }: Stay): string => {
@@ -79,27 +63,48 @@ const nameFor = (call: Call, { id }: Stay): string => {
 /** Who comes into the room on the day on which this stay leaves it later than usual, in a sentence. */
 export function arrivalBeforeLeaving(call: Call, stay: Stay): string | undefined {
   const room = ownRooms.find(call, stay.roomId);
-  if (!room || room.LocationNumber === noRoom || !leavesLate(call, stay)) return undefined;
-  const next = inRoom(call.store, room.id).find(({ id, arrival }) => id !== stay.id && arrival === stay.departure);
+  if (!room || room.LocationNumber === noRoom || !asksAbout(room) || !leavesLate(call, stay)) return undefined;
+  const next = othersInRoom(call.store, stay).find(({ arrival }) => arrival === stay.departure);
   return next && `${nameFor(call, next)} arrives in room ${room.LocationNumber} on the day of this late departure`;
 }
 
-/** Why the room can't be had on these days, in a sentence: somebody else holds it, or nobody is to stay there. */
-export function takenRoom(call: Call, { id, roomId, arrival, departure }: Wanted): string | undefined {
-  const { store } = call;
-  const room = ownRooms.find(call, roomId);
+/**
+ * What to ask before a stay becomes `after`, with its new room, days or status: whether it is to share its room, or to
+ * have one that can't be had, on nights that are new for it there. Nothing where there is nothing to ask. `before` is
+ * the stay as it is stored, if it is. Ask before anything is written, and write only after a "Yes".
+ */
+export function roomQuestion(call: Call, before: Stay | undefined, after: RoomHolder): string | undefined {
+  const taken = takenRoom(call, before, after);
+  return taken && `${taken}. Do you want to continue?`;
+}
+
+/** The same without the question, for those who can't ask: a refusal, a remark. */
+export function takenRoom(call: Call, before: Stay | undefined, after: RoomHolder): string | undefined {
+  const { store, customer } = call;
+  const room = ownRooms.find(call, after.roomId);
   if (!room || room.LocationNumber === noRoom) return undefined;
-  const other = holderOf(store, room.id, { id, arrival, departure });
-  if (!other) {
-    const end = departure > arrival ? departure : dayPlus(arrival, { days: 1 });
-    if (!isOpenUnit(call, room, { start: arrival, end })) return `Room ${room.LocationNumber} is not available`;
-    const late = inRoom(store, room.id).find(
-      (one) => one.id !== id && one.departure === arrival && leavesLate(call, one),
-    );
-    return late && `${nameFor(call, late)} leaves room ${room.LocationNumber} at ${late.checkouttime} that day`;
-  }
-  // That the room is taken concerns everybody who books it; by whom does not.
-  const period = [other.arrival, other.departure].map(shownDay).join(' - ');
-  const by = ownStays.find(call, other.id) ? ` by ${personName(contactOf(store, other))}, ${period}` : '';
-  return `Room ${room.LocationNumber} is taken${by}`;
+  const today = todayOf(store, customer.id);
+  const nights = newNights(store, before, after, today);
+  const others = asksAbout(room) ? holdersOf(store, after, nights, today) : [];
+  if (others.length) return `Room ${room.LocationNumber} is taken${byWhom(call, others, today)}`;
+
+  const isClosed = ({ start, end }: Nights) =>
+    !isOpenUnit(call, room, { start, end: end > start ? end : dayPlus(start, { days: 1 }) });
+  if (nights.some(isClosed)) return `Room ${room.LocationNumber} is not available`;
+
+  if (!asksAbout(room) || !nights.some(({ start }) => start === after.arrival)) return undefined;
+  const late = othersInRoom(store, after).find((one) => one.departure === after.arrival && leavesLate(call, one));
+  return late && `${nameFor(call, late)} leaves room ${room.LocationNumber} at ${late.checkouttime} that day`;
+}
+
+function byWhom(call: Call, others: Stay[], today: string): string {
+  const known = others.filter(ownStays.reachedBy(call)).map((stay) => {
+    const { arrival, departure, statusFlag } = stay;
+    const period = [arrival, departure].map(shownDay).join(' - ');
+    const outside = today < arrival ? ' (already checked in)' : departure < today ? ' (still checked in)' : '';
+    const ofStatus = statusFlag === StayStatus.checkedIn ? outside : '';
+    return `${personName(contactOf(call.store, stay))}, ${period}${ofStatus}`;
+  });
+  if (!known.length) return '';
+  return ` by ${[...known, ...(known.length < others.length ? ['others'] : [])].join(', and by ')}`;
 }

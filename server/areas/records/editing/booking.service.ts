@@ -1,5 +1,6 @@
 import { may } from '../../../../src/app/core/rights.model.ts';
-import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
+import { endedStatuses, StayStatus } from '../../../../src/app/records/stay-status.model.ts';
+import { todayOf } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Store } from '../../../platform/store.ts';
@@ -19,7 +20,8 @@ export function changeStatus(call: Call, before: Stay, statusFlag: number, roomI
   const { store } = call;
   const isBooking = waiting.includes(before.statusFlag) && confirmed.includes(statusFlag);
   const confirmationNumber = before.confirmationNumber || (isBooking ? unusedNumber(store, before) : '');
-  const after = stays(store).update(before.id, { statusFlag, roomId, confirmationNumber });
+  const endedOn = !endedStatuses.includes(statusFlag) ? null : (before.endedOn ?? todayOf(store, before.customerId));
+  const after = stays(store).update(before.id, { statusFlag, roomId, confirmationNumber, endedOn });
   const transaction = writeChanges(call, 'stay', { ...stayFields, statusFlag: stayStatus }, before, after);
   if (transaction) markChanged(store, before, transaction.id);
 }
@@ -34,7 +36,7 @@ export function bookRoom(call: Call, stay: Stay, roomId: number): string | undef
   if (!may(user, 'recordManager') || !may(user, 'updateRecord') || isLocked(call))
     return `Room ${room} is not reserved yet: that takes somebody who may edit the stay.`;
   // Only the details can ask whether two stays are to share a room.
-  const taken = isMove && takenRoom(call, { ...stay, roomId });
+  const taken = isMove && takenRoom(call, stay, { ...stay, statusFlag: StayStatus.reserved, roomId });
   if (taken) throw new Refusal(400, `${taken}. To book it anyway, choose it under Details first.`);
   changeStatus(call, stay, StayStatus.reserved, isMove ? roomId : stay.roomId);
   return undefined;

@@ -97,7 +97,7 @@ function createStay(server: Server, call: Call<typeof newStay>): Stay {
   }
 
   const roomId = sent.roomId ?? roomNumbered(call, sent.locationNumber);
-  checkStillFree(call, { ...sent, id: null, roomId });
+  checkStillFree(call, undefined, { ...sent, id: null, masterId: master?.id ?? null, roomId });
   const stay = stays(store).insert({
     ...untouched,
     ...valuesOf(newStayFields, sent),

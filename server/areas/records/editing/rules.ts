@@ -32,5 +32,5 @@ export function checkStayChange(call: Call, after: Stay, before: Stay): void {
     throw new Refusal(403, 'The confirmation number can not be changed');
   const isMoved = after.arrival !== before.arrival || after.departure !== before.departure;
   if (isMoved) checkPeriod(after);
-  if (isMoved || after.roomId !== before.roomId) checkStillFree(call, after);
+  if (isMoved || after.roomId !== before.roomId) checkStillFree(call, before, after);
 }

@@ -1,0 +1,131 @@
+import { afterAll, beforeEach, expect, test } from 'vitest';
+
+import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
+import { customers } from '../../platform/accounts.ts';
+import { dayPlus, todayOf } from '../../platform/days.ts';
+import { startTestServer } from '../../test-client.ts';
+import { insertRoom } from '../rooms/saving.service.ts';
+import { roomQuestion } from './editing/availability.service.ts';
+import { contacts, type Stay, stays } from './records.service.ts';
+import { nightsHeld } from './room-nights.service.ts';
+
+const running = await startTestServer();
+afterAll(running.close);
+
+const { store } = running.server;
+const today = todayOf(store, 1);
+/** Days are counted from today. */
+const day = (days: number) => dayPlus(today, { days });
+const { lead, waitlist, reserved, checkedIn, checkedOut, cancelled } = StayStatus;
+
+const pattern = stays(store).find(({ customerId, masterId }) => customerId === 1 && !masterId)!;
+let roomId: number;
+beforeEach(() => {
+  roomId = insertRoom(store, 1, { LocationNumber: `N${store.writes}` }).id;
+});
+
+type Given = [name: string, arrival: number, departure: number, statusFlag: number, more?: Partial<Stay>];
+
+function add([name, arrival, departure, statusFlag, more]: Given): Stay {
+  const { id: _id, ...person } = contacts(store).get(pattern.contactId)!;
+  const contactId = contacts(store).insert({ ...person, firstName: name, lastName: '' }).id;
+  const { id: _stay, ...stay } = pattern;
+  const days = { arrival: day(arrival), departure: day(departure) };
+  return stays(store).insert({ ...stay, endedOn: null, ...days, contactId, statusFlag, roomId, ...more });
+}
+
+const masterIs = (statusFlag: number) => () => ({ masterId: add(['Master', -5, -1, statusFlag]).id });
+
+test.each<[string, number, [arrival: number, departure: number], (() => Partial<Stay>) | undefined, number[]]>([
+  ['a lead', lead, [1, 3], undefined, [1, 2]],
+  ['somebody on the waitlist', waitlist, [1, 3], undefined, [1, 2]],
+  ['a reservation', reserved, [1, 3], undefined, [1, 2]],
+  ['a guest who has not come yet', reserved, [-2, 1], undefined, [-2, -1, 0]],
+  ['a guest in the house', checkedIn, [-2, 2], undefined, [-2, -1, 0, 1]],
+  ['a guest on the last day', checkedIn, [-2, 0], undefined, [-2, -1]],
+  ['a guest who is still there', checkedIn, [-3, -1], undefined, [-3, -2, 0]],
+  ['a guest who came too early', checkedIn, [2, 4], undefined, [0, 2, 3]],
+  ['a guest who has left', checkedOut, [-3, -1], undefined, [-3, -2]],
+  ['a guest who has left too early', checkedOut, [-3, 3], () => ({ endedOn: day(-1) }), [-3, -2]],
+  ['a guest who leaves today, too early', checkedOut, [-2, 3], undefined, [-2, -1]],
+  ['a guest who has cancelled', cancelled, [-1, 3], undefined, []],
+  ['a sub tenant whose master is still there', checkedIn, [-3, -1], masterIs(checkedIn), [-3, -2, 0]],
+  ['a sub tenant who was forgotten when the master left', checkedIn, [-3, -1], masterIs(checkedOut), [-3, -2]],
+  ['a sub tenant who stays on without the master', checkedIn, [-3, 2], masterIs(checkedOut), [-3, -2, -1, 0, 1]],
+])('%s holds the room on the right nights', (_who, status, [arrival, departure], more, expected) => {
+  const nights = nightsHeld(store, add(['One', arrival, departure, status, more?.()]), today);
+  const held = [-5, -4, -3, -2, -1, 0, 1, 2, 3, 4].filter((night) =>
+    nights.some(({ start, end }) => start <= day(night) && day(night) < end),
+  );
+  expect(held).toEqual(expected);
+});
+
+const call = { store, user: running.as('frontdesk@demo.test').user, customer: customers(store).get(1)! };
+const ask = (before: Stay | undefined, after: Parameters<typeof roomQuestion>[2]) =>
+  roomQuestion({ ...call, sent: {} } as unknown as Parameters<typeof roomQuestion>[0], before, after);
+/** Whom the question names, among those that a case has. */
+const named = (question = '') => ['Ann', 'Bob', 'Cy'].filter((name) => question.includes(`by ${name},`)).join(' ');
+
+test.each<[what: string, stay: Given, others: Given[], change: [number, number] | number, asked: string]>([
+  ['nothing is changed in a shared room', ['Me', 0, 5, reserved], [['Ann', 0, 5, reserved]], [0, 5], ''],
+  [
+    'a stay grows into a stranger’s',
+    ['Me', 0, 5, reserved],
+    [
+      ['Ann', 0, 5, reserved],
+      ['Bob', 5, 9, reserved],
+    ],
+    [0, 7],
+    'Bob',
+  ],
+  [
+    'a stay grows on both sides',
+    ['Me', 3, 5, reserved],
+    [
+      ['Ann', 1, 3, reserved],
+      ['Bob', 5, 9, lead],
+      ['Cy', 3, 5, reserved],
+    ],
+    [2, 7],
+    'Ann Bob',
+  ],
+  ['a stay gets shorter', ['Me', 0, 5, reserved], [['Ann', 0, 5, reserved]], [1, 4], ''],
+  ['a cancelled one comes back', ['Me', 1, 5, cancelled], [['Ann', 3, 8, reserved]], reserved, 'Ann'],
+  ['a cancelled one comes back to a free room', ['Me', 1, 5, cancelled], [['Ann', 5, 8, reserved]], reserved, ''],
+  ['a check-out was a mistake', ['Me', -1, 5, checkedOut], [['Ann', 0, 1, checkedIn]], checkedIn, 'Ann'],
+  ['a lead is booked whose room was sold', ['Me', 1, 5, lead], [['Ann', 1, 2, reserved]], reserved, 'Ann'],
+  ['a lead is put on the waitlist', ['Me', 1, 5, lead], [['Ann', 1, 2, reserved]], waitlist, ''],
+  ['a guest checks in on the day', ['Me', 0, 5, reserved], [['Ann', -3, 0, checkedIn]], checkedIn, ''],
+  ['a guest checks in early', ['Me', 1, 5, reserved], [['Ann', -3, 1, checkedIn]], checkedIn, 'Ann'],
+  ['a guest checks out on the last day', ['Me', -2, 0, checkedIn], [['Ann', 0, 5, reserved]], checkedOut, ''],
+  ['a guest cancels in a shared room', ['Me', 1, 5, reserved], [['Ann', 1, 5, reserved]], cancelled, ''],
+])('when %s, the right ones are named', (_what, stay, others, change, asked) => {
+  const [before] = [stay, ...others].map(add);
+  const changes =
+    typeof change === 'number' ? { statusFlag: change } : { arrival: day(change[0]), departure: day(change[1]) };
+  expect(named(ask(before, { ...before!, ...changes }))).toBe(asked);
+});
+
+test.each<[what: string, others: Given[], wanted: [number, number], asked: string]>([
+  ['after the last day of a guest who is still there', [['Ann', -3, -1, checkedIn]], [0, 1], 'Ann'],
+  ['before the first day of a guest who is there already', [['Ann', 1, 3, checkedIn]], [0, 1], 'Ann'],
+  ['on the day on which a guest departs', [['Ann', -3, 0, checkedIn]], [0, 1], ''],
+  ['by day, where another has it by day', [['Ann', 2, 2, reserved]], [2, 2], 'Ann'],
+  ['by day, between two stays', [['Ann', 0, 2, reserved], ['Bob', 2, 4, reserved]], [2, 2], ''], // prettier-ignore
+  ['by day, during a stay', [['Ann', 0, 4, reserved]], [2, 2], 'Ann'],
+])('who books a room %s is asked accordingly', (_when, others, [arrival, departure], asked) => {
+  others.forEach(add);
+  const wanted = { id: null, masterId: null, statusFlag: reserved, arrival: day(arrival), departure: day(departure) };
+  expect(named(ask(undefined, { ...wanted, roomId }))).toBe(asked);
+});
+
+test('who lives together is not asked about each other, and neither is anybody in a room for many parties', () => {
+  const master = add(['Ann', 1, 5, reserved]);
+  const child = add(['Bob', 1, 5, cancelled, { masterId: master.id }]);
+  expect(ask(child, { ...child, statusFlag: reserved })).toBeUndefined();
+  const stranger = { ...master, id: null };
+  expect(named(ask(undefined, stranger))).toBe('Ann');
+  roomId = insertRoom(store, 1, { LocationNumber: 'Dorm 2', excludeocccheck: 1 }).id;
+  add(['Cy', 1, 5, reserved]);
+  expect(ask(undefined, { ...stranger, roomId })).toBeUndefined();
+});
