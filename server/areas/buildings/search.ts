@@ -1,4 +1,5 @@
 import type { BuildingRecord } from '../../../src/app/buildings/building.model.ts';
+import { fold } from '../../../src/app/core/fold.model.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { field } from '../../platform/fields.ts';
 import { labelFilter, labelTest } from '../labels/label-filter.service.ts';
@@ -27,8 +28,7 @@ export const buildingSearch = {
   address: field.group(address).optional(),
 };
 
-const holds = (text: string | null | undefined, part: string) =>
-  (text ?? '').toLowerCase().includes(part.toLowerCase());
+const holds = (text: string | null | undefined, part: string) => fold(text).includes(fold(part));
 
 /** `onlyShowBuildings` leaves out what has others below it and no rooms of its own: a city, a quarter. */
 export function searchBuildings({ store, customer, sent }: Call<typeof buildingSearch>): BuildingRecord[] {

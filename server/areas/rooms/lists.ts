@@ -1,3 +1,4 @@
+import { fold } from '../../../src/app/core/fold.model.ts';
 import type { AssignedLabel, RoomRecord, RoomTypeRecord } from '../../../src/app/rooms/room.model.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { field } from '../../platform/fields.ts';
@@ -67,7 +68,7 @@ export function searchRooms(call: Call<typeof roomSearch>): RoomRecord[] {
   const inBuildings = roomsInBuildings(call, buildingFilter);
   const hasLabels = labelTest(call.sent.labels);
   const fits = (room: Room) =>
-    room.LocationNumber.toLowerCase().includes(roomNum.toLowerCase()) &&
+    fold(room.LocationNumber).includes(fold(roomNum)) &&
     (!buildingFilter.length || inBuildings.has(room.id)) &&
     (roomType === null || room.roomTypeId === roomType) &&
     (TabletStatus === null || room.TabletStatus === TabletStatus) &&

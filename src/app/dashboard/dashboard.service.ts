@@ -2,6 +2,7 @@ import { computed, inject, Injectable, signal } from '@angular/core';
 import { map, type Observable, Subject, tap } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
+import { fold } from '../core/fold.model';
 import { LoadedList, withRows } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import { NoAnswer } from '../core/notices/failure-text';
@@ -256,11 +257,8 @@ export class DashboardService {
 }
 
 function matching(rows: DashboardRow[], search: string): DashboardRow[] {
-  const sought = search.trim().toLowerCase();
-  const holds = (text: unknown) =>
-    String(text ?? '')
-      .toLowerCase()
-      .includes(sought);
+  const sought = fold(search.trim());
+  const holds = (text: string | number | null | undefined) => fold(text).includes(sought);
   return sought
     ? rows.filter(
         ({ label, roomLabels, items }) =>

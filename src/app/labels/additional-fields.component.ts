@@ -17,6 +17,7 @@ import { MatButton } from '@angular/material/button';
 import { MatExpansionModule } from '@angular/material/expansion';
 import { MatInputModule } from '@angular/material/input';
 
+import { fold } from '../core/fold.model';
 import { LoadedList } from '../core/loaded-list';
 import { NoticeService } from '../core/notices/notice.service';
 import { readStored, store } from '../core/preferences';
@@ -132,10 +133,10 @@ export class AdditionalFieldsComponent implements OnInit {
   /** The fields whose text can't be read: no search hides them, or a save would go without it. */
   readonly mistakes = signal<ReadonlySet<number>>(new Set());
   readonly groups = computed(() => {
-    const part = this.#searched().toLowerCase();
+    const part = fold(this.#searched());
     const view = this.view();
     const isWanted = (label: Label) =>
-      label.tagName.toLowerCase().includes(part) && (view === null || label.labelViewIds?.includes(view));
+      fold(label.tagName).includes(part) && (view === null || label.labelViewIds?.includes(view));
     return grouped(
       this.offered().filter((label) => isOn(label.active) && (isWanted(label) || this.mistakes().has(label.tagId))),
     );

@@ -1,3 +1,4 @@
+import { fold } from '../../../../src/app/core/fold.model.ts';
 import type { PayeeOption, SearchOption } from '../../../../src/app/invoices/invoice-item.model.ts';
 import { field } from '../../../platform/fields.ts';
 import type { Server } from '../../../platform/server.ts';
@@ -26,10 +27,10 @@ export function addLookups(server: Server): void {
     linkableStays
       .list(call)
       .map((stay): SearchOption => ({ value: stay.id, label: personName(contactOf(call.store, stay)) }))
-      .filter(({ label }) => label.toLowerCase().includes(call.sent.text.toLowerCase())),
+      .filter(({ label }) => fold(label).includes(fold(call.sent.text))),
   );
 
   server.post('/invoices/searchServiceItems', 'invoices', { text: field.text(200) }, (call) =>
-    serviceItems(call).filter(({ label }) => label.toLowerCase().includes(call.sent.text.toLowerCase())),
+    serviceItems(call).filter(({ label }) => fold(label).includes(fold(call.sent.text))),
   );
 }

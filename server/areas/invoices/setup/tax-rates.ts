@@ -1,3 +1,4 @@
+import { fold } from '../../../../src/app/core/fold.model.ts';
 import type { TaxPlace, TaxRate } from '../../../../src/app/invoices/invoice-item.model.ts';
 import {
   alreadyDefined,
@@ -54,7 +55,7 @@ export function addTaxRates(server: Server): void {
       .list(call)
       .filter((rate) => expired || !rate.expired)
       .map(sentRate)
-      .filter((rate) => wordsOf(rate).toLowerCase().includes(search.toLowerCase()))
+      .filter((rate) => fold(wordsOf(rate)).includes(fold(search)))
       .slice(page * ratesPerPage, (page + 1) * ratesPerPage);
   });
 

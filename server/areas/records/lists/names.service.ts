@@ -1,3 +1,4 @@
+import { fold } from '../../../../src/app/core/fold.model.ts';
 import type { Contact } from '../records.service.ts';
 
 interface Names {
@@ -13,9 +14,6 @@ interface Names {
 
 /** By contact id. Folding costs more than comparing; a changed contact is a new record, which the next look finds out. */
 const folded: Names[] = [];
-
-export const fold = (text: string | null | undefined): string =>
-  (text ?? '').normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
 
 /** The names of a contact without accents and capitals, as searching and sorting want them. */
 export function foldedNames(contact: Contact): Names {

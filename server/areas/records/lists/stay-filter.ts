@@ -1,3 +1,4 @@
+import { fold } from '../../../../src/app/core/fold.model.ts';
 import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import { dayIn } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
@@ -7,7 +8,7 @@ import type { Store } from '../../../platform/store.ts';
 import { labelFilter, labelTest } from '../../labels/label-filter.service.ts';
 import { noRoom, ownRooms, roomsInTickedBuildings, roomTypeOf } from '../../rooms/rooms.service.ts';
 import { contacts, type Contact, type Stay } from '../records.service.ts';
-import { fold, foldedNames, phoneTest, wordsOf } from './names.service.ts';
+import { foldedNames, phoneTest, wordsOf } from './names.service.ts';
 import { stayValues } from './system-values.service.ts';
 
 export type StayTest = (stay: Stay) => boolean;

@@ -1,3 +1,4 @@
+import { fold } from '../../../../src/app/core/fold.model.ts';
 import { ParameterType } from '../../../../src/app/reports/report.model.ts';
 import { round } from '../../../../src/app/shared/money/money.model.ts';
 import { statusNames, TaskStatus } from '../../../../src/app/tasks/task.model.ts';
@@ -80,10 +81,10 @@ export const taskSearch: Report = {
   parameters: [keyword],
   link,
   compute(asker, chosen) {
-    const word = valueOf(asker, chosen, keyword, field.text(200).or('')).toLowerCase();
+    const word = fold(valueOf(asker, chosen, keyword, field.text(200).or('')));
     return table(
       asker,
-      ownTasks.list(asker).filter(({ issueDesc }) => issueDesc.toLowerCase().includes(word)),
+      ownTasks.list(asker).filter(({ issueDesc }) => fold(issueDesc).includes(word)),
     );
   },
 };

@@ -1,5 +1,6 @@
 import { DateTime } from 'luxon';
 
+import { fold } from '../../../../src/app/core/fold.model.ts';
 import { Dates, ShowMe, Sort } from '../../../../src/app/tasks/filter/task-filter.model.ts';
 import { isClosed, TaskStatus } from '../../../../src/app/tasks/task.model.ts';
 import { withinDays, zoneOf } from '../../../platform/days.ts';
@@ -8,7 +9,7 @@ import { compareNames } from '../../../platform/lists.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import type { Store } from '../../../platform/store.ts';
 import { labelFilter, labelTest } from '../../labels/label-filter.service.ts';
-import { fold, nameTest, wordsOf } from '../../records/lists/names.service.ts';
+import { nameTest, wordsOf } from '../../records/lists/names.service.ts';
 import { contacts, stays } from '../../records/records.service.ts';
 import { rooms, roomsInBuildings } from '../../rooms/rooms.service.ts';
 import { isPressing, ownTasks, type StoredTask } from '../tasks.service.ts';

@@ -5,6 +5,7 @@ import { MatChipsModule } from '@angular/material/chips';
 import { MatFormFieldModule } from '@angular/material/form-field';
 import { MatIcon } from '@angular/material/icon';
 
+import { fold } from '../../core/fold.model';
 import type { Label } from '../../labels/label.model';
 import { holdForm } from '../../shared/forms/mistakes';
 import type { OptionValue } from '../dashboard.model';
@@ -50,7 +51,7 @@ export class LabelChipsComponent extends OptionEditor {
   protected readonly typed = signal('');
   protected readonly options = linkedSignal(() => this.record().options.filter(({ listValue }) => listValue));
   protected readonly suggestions = computed(() =>
-    this.labels().filter(({ tagName }) => tagName.toLowerCase().includes(this.typed().toLowerCase())),
+    this.labels().filter(({ tagName }) => fold(tagName).includes(fold(this.typed()))),
   );
 
   constructor() {

@@ -3,6 +3,7 @@ import { afterRenderEffect, DestroyRef, Directive, ElementRef, inject, input } f
 import { type MatOption, MatSelect, MatSelectModule } from '@angular/material/select';
 import { take } from 'rxjs';
 
+import { fold } from '../../core/fold.model';
 import { pause } from '../../core/presses';
 import { revalidate } from './mistakes';
 
@@ -97,7 +98,7 @@ export class TypedChoiceDirective {
     const current = all.indexOf((panelOpen ? _keyManager.activeItem : selected) as MatOption);
     const start = Math.max(0, letters.length > 1 ? current : current + 1);
     return [...all.slice(start), ...all.slice(0, start)].find(
-      ({ disabled, viewValue }) => !disabled && viewValue.toLowerCase().startsWith(letters.toLowerCase()),
+      ({ disabled, viewValue }) => !disabled && fold(viewValue).startsWith(fold(letters)),
     );
   }
 

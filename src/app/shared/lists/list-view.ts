@@ -1,5 +1,6 @@
 import { computed, effect, linkedSignal, signal, type WritableSignal } from '@angular/core';
 
+import { fold } from '../../core/fold.model';
 import type { ListSource } from '../../core/loaded-list';
 import { readStored, store } from '../../core/preferences';
 
@@ -44,10 +45,10 @@ const headsAbove = 130;
 const lowestRow = 45;
 const names = new Intl.Collator('en', { numeric: true, sensitivity: 'base' });
 
-/** Whether any of the texts has what somebody searches for, in whatever case. */
+/** Whether any of the texts has what somebody searches for, with or without its capitals and accents. */
 export function contains(search: string, ...texts: (string | number | null | undefined)[]): boolean {
-  const part = search.trim().toLowerCase();
-  return texts.some((text) => `${text ?? ''}`.toLowerCase().includes(part));
+  const part = fold(search.trim());
+  return texts.some((text) => fold(text).includes(part));
 }
 
 /** A list as the user has filtered and sorted it. Its source is a `LoadedList`, or a signal of rows that are at hand. */

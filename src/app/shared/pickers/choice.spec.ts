@@ -25,3 +25,14 @@ it('takes an exact name before the longer ones that contain it, and never one of
   const meant = (typed: string) => candidates(rooms, typed).map(({ id }) => id);
   expect(['101', '10', 'loft', '7', '7 (west)', '9'].map(meant)).toEqual([[1], [1, 2], [2], [3, 4], [4], []]);
 });
+
+it('finds a name that is typed without its accents, or with the apostrophe of a phone', () => {
+  const people = ['José Müller', "Nora O'Brien"].map((text, id) => ({ id, text }));
+  const found = (typed: string) =>
+    [matching(people, typed).choices, candidates(people, typed)].flat().map(({ id }) => id);
+  expect(['muller', 'o’brien', 'josé m'].map(found)).toEqual([
+    [0, 0],
+    [1, 1],
+    [0, 0],
+  ]);
+});

@@ -1,3 +1,5 @@
+import { fold } from '../../core/fold.model';
+
 /** How a picker shows one of its rows. */
 export interface Choice {
   id: number;
@@ -14,7 +16,7 @@ export interface Choice {
 /** A list longer than this is slow to draw and to read. */
 const mostShown = 50;
 
-const plain = (text: string | undefined) => text?.trim().toLowerCase() ?? '';
+const plain = (text: string | undefined) => fold(text?.trim());
 
 function containing<C extends Choice>(all: C[], typed: string): C[] {
   const part = plain(typed);

@@ -4,6 +4,7 @@ import { MatButtonToggleModule } from '@angular/material/button-toggle';
 import { ActivatedRoute, Router } from '@angular/router';
 import type { DateTime } from 'luxon';
 
+import { fold } from '../../core/fold.model';
 import { keepCurrent } from '../../core/keep-current';
 import { withRows } from '../../core/loaded-list';
 import { dayText, pickedDay, today } from '../../shared/dates/days';
@@ -34,9 +35,9 @@ export class TaskCalendarComponent {
   /** The search never hides the tasks that nobody is on. */
   protected readonly rows = computed(() => {
     const { searchStr, showUnassignedTasks } = this.calendar.settings();
-    const words = searchStr.toLowerCase().split(' ');
+    const words = fold(searchStr).split(' ');
     return this.calendar.tasksForCalendar().filter((row) => {
-      const names = `${personName(row)} ${row.userName}`.toLowerCase();
+      const names = fold(`${personName(row)} ${row.userName}`);
       return row.userId ? words.every((word) => names.includes(word)) : showUnassignedTasks;
     });
   });
