@@ -208,7 +208,7 @@ test('the list keeps its filter, and an invoice is paid from its row', async ({ 
   await button(page, 'Search').click();
   await expect(button(page, 'Filter (1)')).toBeVisible();
   await page.reload();
-  await expect(page.locator('app-invoice-status')).toHaveText(['Partially Paid']);
+  await expect(page.locator('app-invoice-status')).toHaveText(['Past Due']);
 
   await button(page, `Pay invoice ${id}`).click();
   const byCard = page.getByLabel('Pay via Stripe');

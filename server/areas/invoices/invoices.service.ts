@@ -2,6 +2,7 @@ import { isOn } from '../../../src/app/core/stored-values.model.ts';
 import type { TaxRate } from '../../../src/app/invoices/invoice-item.model.ts';
 import {
   InvoiceStatus,
+  PaymentMethod,
   takesPayments,
   type AccountingSyncInfo,
   type InvoicePayment,
@@ -56,6 +57,8 @@ export interface StoredCharge extends OwnedRecord, Posted {
   invoiceitemId: number;
   /** This one field is all that puts a charge on an invoice, so it can't be on two. */
   invoiceId: number | null;
+  /** When it came onto an invoice that was there before. */
+  addedOn?: string | undefined;
   payeeId: number;
   chargename: string;
   comment: string | null;
@@ -106,6 +109,8 @@ hangsOn('contact', invoices, inField('payeeId'), { refuse: 'This contact has inv
 
 /** A refund is a payment below 0. */
 export const payments = (store: Store) => store.collection<StoredPayment>('invoicePayments');
+/** What a credit memo has paid brings nothing into the house. */
+export const isMoney = ({ paymentmethodId }: StoredPayment): boolean => paymentmethodId !== PaymentMethod.creditMemo;
 export const PaymentKind = { payment: 3, refund: 4 } as const;
 
 /** The stay that an item is for: the one that it was entered on, or else the one that it is assigned to. */
@@ -138,6 +143,9 @@ export const ownCharges = new Owned('charge', charges, {
 
 export const itemOf = (store: Store, charge: StoredCharge): StoredItem =>
   invoiceItems(store).get(charge.invoiceitemId)!;
+
+/** When a charge was billed: what is added to an old invoice belongs to the month in which that happens. */
+export const billedAt = (charge: StoredCharge, invoice: StoredInvoice): string => charge.addedOn ?? invoice.createdDate;
 
 /** Each item is one stay's at most: so they can be added up. */
 export const itemsOfStay = (store: Store, stayId: number): StoredItem[] => [
@@ -199,10 +207,12 @@ export const statusName = (status: number): string =>
 /** The status is stored nowhere: it follows from what has happened to the invoice, and from the day. */
 export function statusOf(invoice: StoredInvoice, today: string): InvoiceStatus {
   if (invoice.isVoid) return InvoiceStatus.void;
-  if (invoice.paid > 0) return invoice.paid >= invoice.total ? InvoiceStatus.paid : InvoiceStatus.partiallyPaid;
-  if (invoice.paidOn) return InvoiceStatus.refunded;
-  if (!invoice.sentOn) return InvoiceStatus.unbilled;
-  return invoice.duedate < today ? InvoiceStatus.pastDue : InvoiceStatus.sent;
+  const hasPayment = invoice.paid > 0;
+  if (hasPayment && invoice.paid >= invoice.total) return InvoiceStatus.paid;
+  if (!hasPayment && invoice.paidOn) return InvoiceStatus.refunded;
+  if (!hasPayment && !invoice.sentOn) return InvoiceStatus.unbilled;
+  if (invoice.duedate < today) return InvoiceStatus.pastDue;
+  return hasPayment ? InvoiceStatus.partiallyPaid : InvoiceStatus.sent;
 }
 
 /** For one invoice; a list asks for the day once. */

@@ -406,7 +406,7 @@ test('the list is filtered and paged', async () => {
       (row) => row.total >= 500 && row.total <= 900,
     ],
     [{ startDate: day, endDate: day }, (row) => row.createdDate.startsWith(day)],
-    [{ dateType: 'paid', startDate: '2000-01-01' }, (row) => [3, 6, 9].includes(row.invoicestatusId!)],
+    [{ dateType: 'paid', startDate: '2000-01-01' }, (row) => row.paymentamount > 0 || row.invoicestatusId === 9],
   ];
   for (const [filter, fits] of cases) {
     const expected = all.filter(fits).map((row) => row.invoiceId);

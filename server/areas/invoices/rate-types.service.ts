@@ -25,5 +25,8 @@ export const priceTypes = [
 export const rateTypeName = (id: number | null | undefined): string =>
   rateTypes.find(({ ratetypeId }) => ratetypeId === id)?.ratetypename ?? '';
 
+/** Money that is only held for the guest: it is no income, and goes back first. */
+export const isDeposit = ({ ratetypeId }: { ratetypeId: number }): boolean => rateTypeName(ratetypeId) === 'Deposit';
+
 export const priceTypeName = (id: number): string =>
   priceTypes.find(({ pricetypeId }) => pricetypeId === id)?.pricetypename ?? '';

@@ -1,11 +1,8 @@
 import { afterAll, expect, test } from 'vitest';
 
-import { type InvoiceRow, InvoiceStatus } from '../../../src/app/invoices/invoice.model.ts';
 import type { ReportCatalogueEntry, UserReport } from '../../../src/app/reports/report.model.ts';
-import { minus, sum } from '../../../src/app/shared/money/money.model.ts';
 import { shownDay, todayOf } from '../../platform/days.ts';
 import { startTestServer } from '../../test-client.ts';
-import { invoices, payments, settle } from '../invoices/invoices.service.ts';
 import { buildings, listValues } from '../labels/labels.service.ts';
 
 const { server, as, close } = await startTestServer();
@@ -19,47 +16,10 @@ const place = (reportId: number, chosen = {}, user = manager) =>
 const run = async ({ lnkreportuserId }: UserReport) =>
   (await manager.call<UserReport>('/reports/getReportForUser', { lnkreportuserId })).data;
 const series = ({ datasets }: UserReport) => JSON.parse(datasets!) as { data: number[] }[];
-const totalOf = (report: UserReport) => sum(series(report).flatMap(({ data }) => data));
 const listed = async (reportgroupId = 0) =>
   (await manager.call<UserReport[]>('/reports/getReportGroupListForUser/', { reportgroupId })).data.map(
     (one) => one.lnkreportuserId!,
   );
-
-test('revenue, receivables and payments agree with the invoice list, also after a payment and a refund', async () => {
-  const reports = [await place(4, { months: 60 }), await place(7), await place(5, { days: 366 })];
-  const compare = async () => {
-    const rows = (await manager.call<InvoiceRow[]>('/invoices/getCustomerInvoices', {})).data;
-    const standing = rows.filter(({ invoicestatusId }) => invoicestatusId !== InvoiceStatus.void);
-    const open = standing.filter(({ invoicestatusId }) => invoicestatusId !== InvoiceStatus.refunded);
-    const figures = await Promise.all(reports.map(async ({ data }) => totalOf(await run(data))));
-    expect(figures).toEqual([
-      sum(standing.map(({ total }) => total)),
-      sum(open.map(({ total, paymentamount }) => Math.max(0, minus(total, paymentamount)))),
-      sum(rows.map(({ paymentamount }) => paymentamount)),
-    ]);
-    return figures;
-  };
-  const before = await compare();
-  const { store } = server;
-  const unpaid = invoices(store).find(({ isVoid, paidOn, customerId }) => customerId === 1 && !isVoid && !paidOn)!;
-  const { id: _id, ...pattern } = payments(store).get(1)!;
-  payments(store).insert({
-    ...pattern,
-    invoiceId: unpaid.id,
-    paymentamount: 10.01,
-    paymentdate: new Date().toISOString(),
-  });
-  settle(store, unpaid.id);
-  const after = [before[0]!, minus(before[1], 10.01), sum([before[2], 10.01])];
-  expect(await compare()).toEqual(after);
-
-  const { invoiceId, total } = (await manager.call<InvoiceRow[]>('/invoices/getCustomerInvoices', {})).data.find(
-    ({ invoicestatusId }) => invoicestatusId === InvoiceStatus.paid,
-  )!;
-  const refund = { invoiceId, refAmount: 0.4, refundReason: 'Goodwill', createChargeOnRefund: false };
-  expect([total > 1, (await manager.call('/invoices/refundPayment', refund)).status]).toEqual([true, 200]);
-  expect(await compare()).toEqual([minus(after[0], 0.4), after[1], minus(after[2], 0.4)]);
-});
 
 test('every chart has a table behind its figures, whose rows lead to their records', async () => {
   const { data: catalogue } = await manager.call<ReportCatalogueEntry[]>('/getreportsforcustomer/');

@@ -23,7 +23,9 @@ export const takesPayments = among(
   InvoiceStatus.pastDue,
   InvoiceStatus.partiallyPaid,
 );
-export const mayBeVoided = among(InvoiceStatus.sent, InvoiceStatus.pastDue);
+/** A payment would be on no invoice any more. */
+export const mayBeVoided = (status: number | null | undefined, paid: number): boolean =>
+  paid <= 0 && among(InvoiceStatus.sent, InvoiceStatus.pastDue)(status);
 /** The amounts of its charges stay as they are. */
 export const isClosed = among(InvoiceStatus.paid, InvoiceStatus.void, InvoiceStatus.refunded);
 /** Nobody owes anything of it any more, whatever its total. */

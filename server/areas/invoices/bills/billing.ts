@@ -1,4 +1,4 @@
-import { InvoiceStatus, isClosed, type BulkInvoice } from '../../../../src/app/invoices/invoice.model.ts';
+import { InvoiceStatus, isClosed, mayBeVoided, type BulkInvoice } from '../../../../src/app/invoices/invoice.model.ts';
 import { invoiceTotals } from '../../../../src/app/invoices/pricing/totals.model.ts';
 import { dayPlus, todayOf } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
@@ -64,15 +64,21 @@ function dueDay(store: Store, payeeId: number, taken: StoredCharge[]): string {
 }
 
 /** Those that are on this invoice already stay; one that is on another refuses the whole request. */
-export function putOnInvoice(store: Store, invoice: StoredInvoice, taken: StoredCharge[]): void {
+export function putOnInvoice(store: Store, invoice: StoredInvoice, taken: StoredCharge[], addedOn?: string): void {
   const status = statusNow(store, invoice);
   for (const { id, invoiceId, chargename, price } of taken) {
     if (invoiceId === invoice.id) continue;
     if (invoiceId) throw new Refusal(409, `"${chargename}" is on invoice ${invoiceId} already`);
     const isCredit = status === InvoiceStatus.paid && price < 0;
     if (isClosed(status) && !isCredit) throw refusedAs(status, 'it takes no further charges');
-    charges(store).update(id, { invoiceId: invoice.id });
+    charges(store).update(id, { invoiceId: invoice.id, addedOn });
   }
+}
+
+export function checkVoidable(store: Store, invoice: StoredInvoice): void {
+  const status = statusNow(store, invoice);
+  if (!mayBeVoided(status, invoice.paid))
+    throw refusedAs(status, `it can not be voided${invoice.paid > 0 ? ', as something is paid on it' : ''}`);
 }
 
 export const refusedAs = (status: InvoiceStatus, why: string): Refusal =>

@@ -1,4 +1,4 @@
-import { InvoiceStatus, mayBeVoided } from '../../../../src/app/invoices/invoice.model.ts';
+import { InvoiceStatus } from '../../../../src/app/invoices/invoice.model.ts';
 import { calculateInvoiceItem } from '../../../../src/app/invoices/pricing/pricing.model.ts';
 import { minus } from '../../../../src/app/shared/money/money.model.ts';
 import type { Call } from '../../../platform/endpoint.ts';
@@ -24,7 +24,7 @@ import {
 } from '../invoices.service.ts';
 import { dayField } from '../items/item-form.ts';
 import { sentInvoice } from '../replies.ts';
-import { checkedTotal, createInvoice, invoiceInBulk, putOnInvoice, refusedAs } from './billing.ts';
+import { checkedTotal, checkVoidable, createInvoice, invoiceInBulk, putOnInvoice, refusedAs } from './billing.ts';
 import { invoiceListRequest, listInvoices } from './invoice-list.ts';
 
 const invoice = field.record(ownInvoices).sentAs('invoiceId');
@@ -80,9 +80,8 @@ export function addInvoices(server: Server): void {
   server.post('/invoices/saveCharge', 'invoices', movedCharge, (call) => moveCharge(server, call));
 
   server.post('/invoices/voidInvoice', 'invoices', { invoice }, (call) => {
-    const { id } = call.sent.invoice;
-    const status = statusNow(store, call.sent.invoice);
-    if (!mayBeVoided(status) && status !== InvoiceStatus.void) throw refusedAs(status, 'it can not be voided');
+    const { id, isVoid } = call.sent.invoice;
+    if (!isVoid) checkVoidable(store, call.sent.invoice);
     changeInvoice(server, call, id, () => invoices(store).update(id, { isVoid: true }));
     return { invoiceId: id };
   });
@@ -139,7 +138,7 @@ function updateInvoice(server: Server, call: Call<typeof changedInvoice>) {
     sent.charges.filter(({ invoiceId }) => invoiceId !== invoice.id),
   );
   const after = changeInvoice(server, call, invoice.id, () => {
-    putOnInvoice(store, invoice, added);
+    putOnInvoice(store, invoice, added, new Date().toISOString());
     invoices(store).update(invoice.id, changes);
   });
   return { invoiceId: sync(store, checkedTotal(after)).id };
@@ -149,7 +148,7 @@ function moveCharge(server: Server, call: Call<typeof movedCharge>) {
   const { store } = call;
   const { charge, target, setChargeToInvoice } = call.sent;
   if (target) {
-    changeInvoice(server, call, target.id, () => putOnInvoice(store, target, [charge]));
+    changeInvoice(server, call, target.id, () => putOnInvoice(store, target, [charge], new Date().toISOString()));
   } else if (charge.invoiceId) {
     if (setChargeToInvoice !== charge.invoiceId)
       throw new Refusal(409, `This charge is on invoice ${charge.invoiceId} now`);

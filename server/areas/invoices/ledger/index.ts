@@ -3,7 +3,6 @@ import {
   type PostDateRecord,
   type PostedKind,
 } from '../../../../src/app/invoices/ledger/post-date.model.ts';
-import { PaymentMethod } from '../../../../src/app/invoices/invoice.model.ts';
 import { minus, sum } from '../../../../src/app/shared/money/money.model.ts';
 import { dateCondition, meets } from '../../../platform/date-condition.ts';
 import { atNoon, calendarOf } from '../../../platform/days.ts';
@@ -12,7 +11,16 @@ import { field } from '../../../platform/fields.ts';
 import { Owned } from '../../../platform/owned.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
-import { charges, invoices, itemOf, ownCharges, ownInvoices, payments, type Posted } from '../invoices.service.ts';
+import {
+  charges,
+  invoices,
+  isMoney,
+  itemOf,
+  ownCharges,
+  ownInvoices,
+  payments,
+  type Posted,
+} from '../invoices.service.ts';
 import { dayField } from '../items/item-form.ts';
 import { creditLeft, creditMemos, memoUses, ownMemos } from '../memos/memos.service.ts';
 
@@ -38,7 +46,7 @@ const entriesOf: Record<PostedKind, (call: Call) => Entry[]> = {
   invoicePayment: (call) =>
     ownPayments
       .list(call)
-      .filter(({ paymentmethodId }) => paymentmethodId !== PaymentMethod.creditMemo)
+      .filter(isMoney)
       .map(({ id, postDate, paymentdate, paymentamount, invoiceId }) => ({
         id,
         postDate,

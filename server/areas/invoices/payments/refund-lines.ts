@@ -1,8 +1,8 @@
 import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
 import type { TaxRate } from '../../../../src/app/invoices/invoice-item.model.ts';
 import { withTaxes } from '../../../../src/app/invoices/pricing/taxes.model.ts';
-import { share, sum } from '../../../../src/app/shared/money/money.model.ts';
-import { todayOf } from '../../../platform/days.ts';
+import { minus, share, sum } from '../../../../src/app/shared/money/money.model.ts';
+import { dayIn, zoneOf } from '../../../platform/days.ts';
 import type { Store } from '../../../platform/store.ts';
 import {
   charges,
@@ -13,12 +13,13 @@ import {
   type StoredInvoice,
   type StoredItem,
 } from '../invoices.service.ts';
+import { isDeposit } from '../rate-types.service.ts';
 
 /**
- * Money that is given back for good isn't owed any more: each record on the invoice gets its part of it, which leaves the
- * price and the taxes of each rate type alike.
+ * Money that is given back for good isn't owed any more. It comes out of the deposits; of what is more than those, each
+ * record on the invoice gets its part, which leaves the price and the taxes of each rate type alike.
  */
-export function takeOff(store: Store, invoice: StoredInvoice, amount: number): void {
+export function takeOff(store: Store, invoice: StoredInvoice, amount: number, at = new Date().toISOString()): void {
   const alike = Map.groupBy(charges(store).by('invoiceId', invoice.id), (charge) => {
     const item = itemOf(store, charge);
     return [recordKey(item), item.ratetypeId].join();
@@ -37,15 +38,18 @@ export function takeOff(store: Store, invoice: StoredInvoice, amount: number): v
       ],
     };
   });
-  const parts = share(
-    -amount,
-    lines.map(({ amounts }) => sum(amounts)),
-  );
-  for (const [index, { item, rates, amounts }] of lines.entries()) {
-    if (!parts[index]) continue;
-    const [price, ...taxes] = share(parts[index], amounts);
-    const taxrates = rates.map((rate, place) => ({ ...rate, tax: taxes[place]! }));
-    addCharge(store, invoice, 'Refunded', { price: price!, taxrates, invoiceId: invoice.id }, item);
+  const totalOf = ({ amounts }: (typeof lines)[number]) => sum(amounts);
+  const deposits = lines.filter(({ item }) => isDeposit(item));
+  const others = lines.filter(({ item }) => !isDeposit(item));
+  const held = Math.min(amount, Math.max(0, sum(deposits.map(totalOf))));
+  for (const [part, from] of [[held, deposits] as const, [minus(amount, held), others] as const]) {
+    const parts = share(-part, from.map(totalOf));
+    for (const [index, { item, rates, amounts }] of from.entries()) {
+      if (!parts[index]) continue;
+      const [price, ...taxes] = share(parts[index], amounts);
+      const taxrates = rates.map((rate, place) => ({ ...rate, tax: taxes[place]! }));
+      addCharge(store, invoice, 'Refunded', { price: price!, taxrates, invoiceId: invoice.id, at }, item);
+    }
   }
 }
 
@@ -67,12 +71,12 @@ export function addCharge(
   store: Store,
   from: StoredInvoice,
   invoiceitemname: string,
-  charge: { price: number; taxrates?: TaxRate[]; invoiceId?: number },
+  charge: { price: number; taxrates?: TaxRate[]; invoiceId?: number; at?: string },
   model = modelOf(store, from),
 ): void {
   const { customerId, payeeId } = from;
-  const { price, taxrates = [], invoiceId = null } = charge;
-  const day = todayOf(store, customerId);
+  const { price, taxrates = [], invoiceId = null, at = new Date().toISOString() } = charge;
+  const day = dayIn(zoneOf(store, customerId), at);
   const item = invoiceItems(store).insert({
     customerId,
     payeeId,
@@ -96,7 +100,7 @@ export function addCharge(
     comment: null,
     invoiceitemtemplateId: null,
     invoiceitemscheduleId: null,
-    createdDate: new Date().toISOString(),
+    createdDate: at,
   });
   const entry: Omit<StoredCharge, 'id' | 'tax'> = {
     customerId,
@@ -107,6 +111,7 @@ export function addCharge(
     comment: null,
     price,
     taxrates,
+    ...(invoiceId && { addedOn: at }),
   };
   charges(store).insert(withTaxes(entry, taxrates));
 }

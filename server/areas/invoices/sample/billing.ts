@@ -213,6 +213,6 @@ function addInvoice(store: Store, stay: Stay, taken: StoredCharge[], on: string,
         : { paymentmethodId: PaymentMethod.check, sourceId: PaymentSource.console }),
     });
   }
-  if (fate === 'refunded') takeOff(store, invoices(store).get(id)!, total);
+  if (fate === 'refunded') takeOff(store, invoices(store).get(id)!, total, at);
   if (amounts.length) settle(store, id);
 }

@@ -1,6 +1,6 @@
 import type { MessageAttachment } from '../../../../src/app/guest-messages/message.model.ts';
 import { CustomerMessageType } from '../../../../src/app/guest-messages/stored-message.model.ts';
-import { InvoiceStatus, mayBeVoided, type SentInvoiceMessage } from '../../../../src/app/invoices/invoice.model.ts';
+import { InvoiceStatus, type SentInvoiceMessage } from '../../../../src/app/invoices/invoice.model.ts';
 import { demand, type Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
@@ -12,7 +12,7 @@ import { previewOf, sendInvoicesWith } from '../../messages/send.service.ts';
 import { ownMessages, type StoredMessage } from '../../messages/stored-messages.service.ts';
 import { contacts, stays } from '../../records/records.service.ts';
 import { fullName } from '../../staff/staff.service.ts';
-import { checkedTotal, refusedAs } from '../bills/billing.ts';
+import { checkedTotal, checkVoidable, refusedAs } from '../bills/billing.ts';
 import { changeInvoice } from '../changes.ts';
 import {
   charges,
@@ -20,7 +20,6 @@ import {
   invoices,
   itemOf,
   ownInvoices,
-  statusNow,
   stayIdOf,
   type StoredInvoice,
 } from '../invoices.service.ts';
@@ -85,8 +84,7 @@ const voidTexts = {
 function preview(server: Server, call: Call<typeof request>) {
   const { store, sent, user } = call;
   const { invoice, voidInvoice } = sent;
-  const status = statusNow(store, invoice);
-  if (voidInvoice && !mayBeVoided(status)) throw refusedAs(status, 'it can not be voided');
+  if (voidInvoice) checkVoidable(store, invoice);
   // The note of a void has its own words, and needs a stored message only for its recipients and its sender.
   const message = sent.message ?? (voidInvoice ? ownMessages.list(call).find(isForInvoices) : undefined);
   if (!message || !isForInvoices(message))

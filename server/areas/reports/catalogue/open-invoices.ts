@@ -1,5 +1,5 @@
-import { takesPayments } from '../../../../src/app/invoices/invoice.model.ts';
-import { minus, sum } from '../../../../src/app/shared/money/money.model.ts';
+import { remainingOf } from '../../../../src/app/invoices/pricing/totals.model.ts';
+import { sum } from '../../../../src/app/shared/money/money.model.ts';
 import { calendarOf, daysBetween, shownDay } from '../../../platform/days.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import { ownInvoices, statusName, statusOf } from '../../invoices/invoices.service.ts';
@@ -9,12 +9,14 @@ import { invoiceCells, invoiceLink } from './invoice-rows.ts';
 export const openInvoices: Report = {
   reportId: 6,
   reportname: 'Open Invoices',
-  reportdescription: 'Every invoice that is not paid in full, the longest overdue first',
+  reportdescription: 'Every invoice that is not paid in full, the longest overdue first, then what was paid too much',
   access: 'invoices',
   parameters: [],
   link: invoiceLink,
   compute: (asker) => table(openRows(asker)),
 };
+
+const paidTooMuch = 'Paid too much';
 
 /** Each with the most days overdue that it takes. */
 const ages = Object.entries({
@@ -37,7 +39,7 @@ export const receivables: Report = {
     return {
       labels: ['Overdue', 'Balance'],
       moneyColumns: ['Balance'],
-      tabulardata: ages.map(([age]) => ({
+      tabulardata: [...ages.map(([age]) => age), paidTooMuch].map((age) => ({
         Overdue: age,
         Balance: sum(byAge.get(age)?.map((row) => row.Balance) ?? []),
       })),
@@ -53,22 +55,30 @@ export const receivables: Report = {
 
 type OpenRow = ReturnType<typeof openRows>[number];
 
-const ageOf = (row: OpenRow): string => ages.find(([, most]) => row['Days Overdue'] <= most)![0];
+const ageOf = (row: OpenRow): string =>
+  row.Balance < 0 ? paidTooMuch : ages.find(([, most]) => row['Days Overdue'] <= most)![0];
 
 function openRows(asker: Asker) {
   const today = calendarOf(asker)();
   return ownInvoices
     .list(asker)
-    .filter((invoice) => takesPayments(statusOf(invoice, today)) && invoice.total > invoice.paid)
-    .sort((one, other) => one.duedate.localeCompare(other.duedate))
-    .map((invoice) => ({
+    .map((invoice) => {
+      const status = statusOf(invoice, today);
+      return { invoice, status, balance: remainingOf(invoice.total, invoice.paid, status) };
+    })
+    .filter(({ balance }) => balance)
+    .sort(
+      (one, other) =>
+        Math.sign(other.balance) - Math.sign(one.balance) || one.invoice.duedate.localeCompare(other.invoice.duedate),
+    )
+    .map(({ invoice, status, balance }) => ({
       ...invoiceCells(asker.store, invoice),
-      Status: statusName(statusOf(invoice, today)),
+      Status: statusName(status),
       Due: shownDay(invoice.duedate),
-      'Days Overdue': Math.max(0, daysBetween(invoice.duedate, today)),
+      'Days Overdue': balance > 0 ? Math.max(0, daysBetween(invoice.duedate, today)) : 0,
       Total: invoice.total,
       Paid: invoice.paid,
-      Balance: minus(invoice.total, invoice.paid),
+      Balance: balance,
     }));
 }
 

@@ -1,7 +1,7 @@
 import { sum } from '../../../../src/app/shared/money/money.model.ts';
 import { calendarOf, dayPlus, shownDay } from '../../../platform/days.ts';
 import type { Asker } from '../../../platform/owned.ts';
-import { ownInvoices, payments } from '../../invoices/invoices.service.ts';
+import { isMoney, ownInvoices, payments } from '../../invoices/invoices.service.ts';
 import { paymentMethodName } from '../../invoices/payment-methods.service.ts';
 import type { Report } from '../report.ts';
 import { span } from './calendar.ts';
@@ -12,7 +12,7 @@ const past = span(51, 'Days', 'Counted back from today', 366);
 export const paymentsReceived: Report = {
   reportId: 5,
   reportname: 'Payments by Day',
-  reportdescription: 'What was paid on invoices each day, less refunds',
+  reportdescription: 'What was paid on invoices each day, less refunds; credit memos are left out',
   access: 'invoices',
   parameters: [past.parameter],
   chart: { reporttypename: 'Bar Chart', axis: 'Paid', unit: 'money' },
@@ -43,6 +43,7 @@ function paymentRows(asker: Asker) {
   return ownInvoices.list(asker).flatMap((invoice) =>
     payments(asker.store)
       .by('invoiceId', invoice.id)
+      .filter(isMoney)
       .map(({ paymentdate, paymentmethodId, paymentamount }) => ({
         ...invoiceCells(asker.store, invoice),
         Day: shownDay(dayOf(paymentdate)),

@@ -3,7 +3,7 @@ import { DateTime } from 'luxon';
 import { sum } from '../../../../src/app/shared/money/money.model.ts';
 import { calendarOf, shownDay } from '../../../platform/days.ts';
 import type { Asker } from '../../../platform/owned.ts';
-import { charges, itemOf, ownInvoices } from '../../invoices/invoices.service.ts';
+import { billedAt, charges, itemOf, ownInvoices } from '../../invoices/invoices.service.ts';
 import { rateTypeName } from '../../invoices/rate-types.service.ts';
 import type { Chosen, Report } from '../report.ts';
 import { span } from './calendar.ts';
@@ -48,24 +48,25 @@ function months(asker: Asker, chosen: Chosen) {
   const { store } = asker;
   const dayOf = calendarOf(asker);
   const standing = ownInvoices.list(asker).filter(({ isVoid }) => !isVoid);
-  const byMonth = Map.groupBy(standing, ({ createdDate }) => dayOf(createdDate).slice(0, 7));
+  const billed = standing.flatMap((invoice) =>
+    charges(store)
+      .by('invoiceId', invoice.id)
+      .map((charge) => ({ invoice, charge, day: dayOf(billedAt(charge, invoice)) })),
+  );
+  const byMonth = Map.groupBy(billed, ({ day }) => day.slice(0, 7));
   return past
     .steps(asker, chosen)
     .reverse()
     .map((step) => DateTime.fromISO(dayOf(), { locale: 'en' }).minus({ months: step }))
     .map((month) => ({
       month: month.toFormat('MMM yyyy'),
-      rows: (byMonth.get(month.toFormat('yyyy-MM')) ?? []).flatMap((invoice) =>
-        charges(store)
-          .by('invoiceId', invoice.id)
-          .map((charge) => ({
-            ...invoiceCells(store, invoice),
-            Date: shownDay(dayOf(invoice.createdDate)),
-            Charge: charge.chargename,
-            'Rate Type': rateTypeName(itemOf(store, charge).ratetypeId),
-            Price: charge.price,
-            Tax: charge.tax,
-          })),
-      ),
+      rows: (byMonth.get(month.toFormat('yyyy-MM')) ?? []).map(({ invoice, charge, day }) => ({
+        ...invoiceCells(store, invoice),
+        Date: shownDay(day),
+        Charge: charge.chargename,
+        'Rate Type': rateTypeName(itemOf(store, charge).ratetypeId),
+        Price: charge.price,
+        Tax: charge.tax,
+      })),
     }));
 }

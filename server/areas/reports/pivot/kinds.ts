@@ -5,6 +5,7 @@ import { calendarOf, daysBetween } from '../../../platform/days.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import { ownCompanies } from '../../companies/companies.service.ts';
 import {
+  billedAt,
   debtorOf,
   invoices,
   itemOf,
@@ -77,7 +78,8 @@ export const chargeKind: Kind<StoredCharge> = {
     const dayOf = calendarOf(asker);
     const today = dayOf();
     const invoiceOf = ({ invoiceId }: StoredCharge) => invoices(store).get(invoiceId ?? 0);
-    const invoiceDay = (charge: StoredCharge) => (charge.invoiceId ? dayOf(invoiceOf(charge)!.createdDate) : null);
+    const invoiceDay = (charge: StoredCharge) =>
+      charge.invoiceId ? dayOf(billedAt(charge, invoiceOf(charge)!)) : null;
     return {
       Charge: ['text', ({ chargename }) => chargename],
       'Rate Type': ['text', (charge) => rateTypeName(itemOf(store, charge).ratetypeId)],

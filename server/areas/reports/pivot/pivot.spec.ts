@@ -1,5 +1,6 @@
 import { afterAll, expect, test } from 'vitest';
 
+import type { TaxRate } from '../../../../src/app/invoices/invoice-item.model.ts';
 import type { PostItem } from '../../../../src/app/posts/post.model.ts';
 import type { PivotData } from '../../../../src/app/reports/pivot/pivot.model.ts';
 import type { ReportCatalogueEntry, UserReport } from '../../../../src/app/reports/report.model.ts';
@@ -8,7 +9,6 @@ import { customers, sessions } from '../../../platform/accounts.ts';
 import { reportCredential } from '../../../platform/credentials.ts';
 import { startTestServer } from '../../../test-client.ts';
 import { charges, invoices } from '../../invoices/invoices.service.ts';
-import { ratesOfStay } from '../../invoices/items/tax-rates.ts';
 import { aboutRecord, render } from '../../messages/render.service.ts';
 import { contacts, ownStays, personName, stays } from '../../records/records.service.ts';
 import { realRoom, roomTypes } from '../../rooms/rooms.service.ts';
@@ -116,8 +116,8 @@ test('a stay goes by the type of the room that it has, also where it was booked 
   expect(shown('[guest.roomType]')).toBe(roomTypeName);
   const data = await dataOf('stays_1', basic(admin));
   expect(valuesOf(data, 'Room Type')[valuesOf(data, 'Rate Code').indexOf('MOVED')]).toBe(roomTypeName);
-  const period = { startdate: '2040-01-01', enddate: '2040-01-02', pricetypeId: 1 };
-  const taxes = ratesOfStay(store, moved, { ...period, price: 100, quantity: 1, baseprice: 100 });
+  const night = { startDate: '2040-01-01', endDate: '2040-01-01', customerguestinstanceId: moved.id };
+  const { data: taxes } = await admin.call<TaxRate[]>('/invoices/getTaxratesForGuest', night);
   expect(taxes.map(({ taxratetypeId }) => taxratetypeId)).toContain(4);
   const arriving = (type: number) => shown(`[report.1|start=2040-01-01:days=1:building=all:roomtypes=${type}]`);
   expect([arriving(id), arriving(roomTypeId)].map((text) => text.split('\n').length)).toEqual([2, 1]);

@@ -4,7 +4,7 @@ import { MatButton } from '@angular/material/button';
 
 import { formParts } from '../../shared/forms/form-parts';
 import { InvoiceLinesComponent } from '../invoice-form/invoice-lines.component';
-import { InvoiceStatus, takesPayments } from '../invoice.model';
+import { takesPayments } from '../invoice.model';
 import { PastPaymentsComponent } from './past-payments.component';
 import type { PaymentEntry } from './payment-entry';
 import { offersRefund } from './payment-rules';
@@ -42,7 +42,6 @@ export class InvoicePaymentsComponent implements OnInit {
   private readonly shownForm = viewChild(FormGroupDirective);
 
   protected readonly Gateway = PaymentGateway;
-  protected readonly Status = InvoiceStatus;
   protected readonly offersRefund = offersRefund;
   protected readonly takesPayments = takesPayments;
 
