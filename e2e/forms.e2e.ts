@@ -74,6 +74,8 @@ test('a day without its year is the next one, where something is still to come, 
 
   await page.clock.setFixedTime('2031-08-04T15:00:00Z');
   await page.getByLabel('Start date').fill('');
+  await page.getByLabel('End date').fill('');
+  await page.keyboard.press('Tab');
   await page.getByLabel('End date').fill('1/5');
   await page.getByLabel('Start date').fill('12/15');
   await page.keyboard.press('Tab');

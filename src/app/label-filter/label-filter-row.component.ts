@@ -8,6 +8,7 @@ import type { EmployeeRecord } from '../core/users.service';
 import type { Label } from '../labels/label.model';
 import { ContactFieldComponent } from '../records/contact-field/contact-field.component';
 import { selectParts } from '../shared/forms/select-parts';
+import { TypedDayDirective } from '../shared/forms/typed-day.directive';
 import type { FilterRowForm } from './filter-row-form';
 
 const brackets = (bracket: string) => ['', bracket, bracket + bracket].map((text, id) => ({ id, text }));
@@ -22,6 +23,7 @@ const brackets = (bracket: string) => ['', bracket, bracket + bracket].map((text
     MatInputModule,
     ReactiveFormsModule,
     selectParts,
+    TypedDayDirective,
   ],
   templateUrl: './label-filter-row.component.html',
   styleUrl: './label-filter-row.component.scss',

@@ -1,4 +1,4 @@
-import { booleanAttribute, Component, computed, DestroyRef, effect, inject, input, type OnInit } from '@angular/core';
+import { Component, computed, DestroyRef, effect, inject, input, type OnInit } from '@angular/core';
 
 import { ConfigService } from '../../core/config.service';
 import { RoomSelectComponent } from '../../rooms/room-select.component';
@@ -28,7 +28,6 @@ export class StayFieldsComponent implements OnInit {
   /** Which rooms are offered; see the room picker. */
   readonly roomFilter = input('');
   readonly confirmationReadonly = input(false);
-  readonly isNew = input(false, { transform: booleanAttribute });
 
   readonly labels = injectRecordLabels();
   readonly rooms = inject(RoomsService);

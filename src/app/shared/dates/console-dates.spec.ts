@@ -2,7 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { DateAdapter, MAT_DATE_FORMATS, type MatDateFormats } from '@angular/material/core';
 import type { DateTime } from 'luxon';
 
-import { inMeantYear, provideConsoleDates } from './console-dates';
+import { type ConsoleDateAdapter, provideConsoleDates } from './console-dates';
 import { pickedDay } from './days';
 
 describe('a date field', () => {
@@ -41,6 +41,11 @@ describe('a date field', () => {
     },
   );
 
+  const known = (hints: object) =>
+    Object.fromEntries(
+      Object.entries(hints).map(([name, one]) => [name, typeof one === 'string' ? pickedDay(one) : (one as boolean)]),
+    );
+
   it.each([
     ['12/30', { latest: '2027-01-04' }, 2026],
     ['1/20', { latest: '2027-01-04' }, 2027],
@@ -54,9 +59,25 @@ describe('a date field', () => {
     ['5/31', { first: '2027-06-10' }, 2027],
     ['5/31', { earliest: '2027-09-01' }, 2027],
     ['12/30', {}, 2027],
-  ])('takes %s of 2027 for the year that is meant: %j', (typed, limits, year) => {
-    const days = Object.fromEntries(Object.entries(limits).map(([name, one]) => [name, pickedDay(one)]));
-    expect(inMeantYear(read(typed)!.set({ year: 2027 }), typed, days).year).toBe(year);
+    ['9/27', { first: '2029-09-20' }, 2029],
+    ['2/29', { earliest: '2027-12-28' }, 2028],
+    ['1/4', { near: '2028-01-03' }, 2028],
+    ['12/30', { near: '2028-01-03' }, 2027],
+    ['7/27', { near: '2026-08-27' }, 2026],
+    ['2/29', { near: '2028-02-20' }, 2028],
+    ['2/29', { near: '2027-02-20' }, NaN],
+    ['2/29', { near: '2027-12-20' }, 2028],
+    ['3/1', { near: '2028-02-29' }, 2028],
+    ['11/20', { near: '2027-03-01', earliest: '2027-02-10' }, 2027],
+    ['11/20', { near: '2027-03-01' }, 2026],
+    ['3/1', { near: '2026-10-01', latest: '2026-12-28' }, 2026],
+    ['12/30', { near: '1955-05-01', isBirthday: true }, 1955],
+    ['5/1/55', { isBirthday: true }, 1955],
+  ])('takes %s, typed in 2027, for the year that is meant: %j', (typed, hints, year) => {
+    vi.useFakeTimers({ now: new Date('2027-06-15T12:00:00Z') });
+    (dates as ConsoleDateAdapter).hints = () => known(hints);
+    expect(read(typed)!.year).toBe(year);
+    vi.useRealTimers();
   });
 
   it('shows a day with the month first, and takes an empty field for none', () => {

@@ -5,13 +5,28 @@ import {
   MAT_LUXON_DATE_ADAPTER_OPTIONS,
   MAT_LUXON_DATE_FORMATS,
 } from '@angular/material-luxon-adapter';
-import type { DateTime } from 'luxon';
+import { DateTime } from 'luxon';
 
-import { today } from './days';
+import { nights, today } from './days';
+
+/** What is known of a day that is typed without its year. */
+export interface DayHints {
+  /** The day that the field held. */
+  near?: DateTime | null;
+  /** The day on which the period begins that ends with this one. */
+  first?: DateTime | null;
+  earliest?: DateTime | null;
+  latest?: DateTime | null;
+  /** Somebody's birthday stays in its year, and "5/1/55" is 1955. */
+  isBirthday?: boolean;
+}
 
 /** A chosen day is 00:00 UTC of that day. */
 @Injectable()
-class ConsoleDateAdapter extends LuxonDateAdapter {
+export class ConsoleDateAdapter extends LuxonDateAdapter {
+  /** Asked before anything that is typed is read. */
+  hints = (): DayHints => ({});
+
   override today(): DateTime {
     return today();
   }
@@ -19,33 +34,47 @@ class ConsoleDateAdapter extends LuxonDateAdapter {
   /** Reads "3-5-24", "3.5.24", "3 5" and "0305" like "3/5/24" and "3/5". */
   override parse(value: unknown, formats: string | string[]): DateTime | null {
     if (typeof value !== 'string') return super.parse(value, formats);
+    const hints = this.hints();
     const typed = value.trim();
     const parts = /^(\d\d?)[-./ ](\d\d?)(?:[-./ ](\d+))?$/.exec(typed) ?? /^(\d\d)(\d\d)(\d\d|\d{4})?$/.exec(typed);
-    if (parts) return super.parse(parts.slice(1).filter(Boolean).join('/'), formats);
+    if (parts) {
+      const [month, day, year] = parts.slice(1) as [string, string, string | undefined];
+      if (!year) return inMeantYear(Number(month), Number(day), hints);
+      const read = super.parse(`${month}/${day}/${year}`, formats)!;
+      return hints.isBirthday && year.length === 2 && read > today() ? read.minus({ years: 100 }) : read;
+    }
     // The kit reads parts of a date and times too: "12" would be noon of today, "12+01" an hour earlier.
     return /^\d(?!\d{3}-\d\d-\d\d$)/.test(typed) ? this.invalid() : super.parse(typed, formats);
   }
 }
 
 /**
- * The day that was meant by one typed without its year, where the earliest or the latest is known. A few days too early or too
- * late is a mistake, or meant; most of a year is neither. What has a `first` day doesn't end months before it, nor on the eve:
- * from "9/1" to "5/31" are nine months, and to "8/31" a whole year.
+ * The day that was meant by one typed without its year: the nearest to the one that the field held, else that of this year. A few
+ * days too early or too late is a mistake, or meant; most of a year is neither. What has a `first` day doesn't end months before
+ * it, nor on the eve: from "9/1" to "5/31" are nine months, and to "8/31" a whole year.
  */
 export function inMeantYear(
-  day: DateTime,
-  typed: string,
-  { first, earliest, latest }: Partial<Record<'first' | 'earliest' | 'latest', DateTime | null>>,
+  month: number,
+  date: number,
+  { near, first, earliest, latest, isBirthday }: DayHints,
 ): DateTime {
-  const hasNoYear = /^(\d\d?\D\d\d?|\d{4})$/.test(typed.trim());
-  if (!hasNoYear) return day;
-  const isTooEarly = first
-    ? day < first.minus({ months: 1 }) || day.hasSame(first.minus({ days: 1 }), 'day')
-    : earliest && day < earliest.minus({ months: 6 });
-  if (isTooEarly) return day.plus({ years: 1 });
-  const before = day.minus({ years: 1 });
-  const isTooLate = latest && day > latest.plus({ months: 6 });
-  return isTooLate && !(first && before < first) ? before : day;
+  // Where a year has no February 29, March 1 stands for it until the year is found.
+  const inYear = (year: number) => DateTime.utc(year).plus({ months: month - 1, days: date - 1 });
+  const distance = (day: DateTime) => Math.abs(nights(near!, day));
+  const thisYear = (near ?? today()).year;
+  let day = inYear(thisYear);
+  if (near && !isBirthday)
+    for (const other of [inYear(thisYear - 1), inYear(thisYear + 1)]) if (distance(other) < distance(day)) day = other;
+
+  const leeway = { months: near ? 1 : 6 };
+  const isTooEarly = () =>
+    first
+      ? day < first.minus({ months: 1 }) || day.hasSame(first.minus({ days: 1 }), 'day')
+      : earliest && day < earliest.minus(leeway);
+  const before = inYear(day.year - 1);
+  if (isTooEarly()) while (isTooEarly()) day = inYear(day.year + 1);
+  else if (latest && day > latest.plus(leeway) && !(first && before < first)) day = before;
+  return DateTime.utc(day.year, month, date);
 }
 
 /** How dates are typed and shown in every date field. */

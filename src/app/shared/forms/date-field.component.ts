@@ -1,33 +1,36 @@
 import { booleanAttribute, Component, input, type OnDestroy, output } from '@angular/core';
-import { ReactiveFormsModule } from '@angular/forms';
+import { type FormControl, ReactiveFormsModule } from '@angular/forms';
 import { MatDatepickerModule } from '@angular/material/datepicker';
 import { MatInputModule } from '@angular/material/input';
 import type { DateTime } from 'luxon';
 
-import { inMeantYear } from '../dates/console-dates';
 import { today } from '../dates/days';
 import { Field } from './field';
 import { revalidate } from './mistakes';
+import { TypedDayDirective } from './typed-day.directive';
 
 /** A day, typed or taken from the calendar. Its control holds it as `pickedDay` gives it. */
 @Component({
   selector: 'app-date-field',
-  imports: [MatDatepickerModule, MatInputModule, ReactiveFormsModule],
+  imports: [MatDatepickerModule, MatInputModule, ReactiveFormsModule, TypedDayDirective],
   template: `
     <mat-form-field>
       <mat-label>{{ label() }}</mat-label>
       <input
-        #box
         matInput
         autocomplete="off"
         [formControl]="control()"
+        [appTypedDay]="control()"
+        [after]="after()"
+        [birthday]="birthday()"
+        [coming]="coming()"
+        [past]="past()"
         [errorStateMatcher]="afterTyping"
         [matDatepicker]="calendar"
         [min]="min()"
         [max]="max() ?? (birthday() ? today() : null)"
         [readonly]="readonly()"
-        (dateChange)="completeYear(box.value); dayChange.emit()"
-        (keydown.enter)="completeYear(box.value)"
+        (dateChange)="dayChange.emit()"
       />
       <span matSuffix class="field-end">
         <ng-content select="[fieldEnd]" />
@@ -44,6 +47,8 @@ import { revalidate } from './mistakes';
 export class DateFieldComponent extends Field implements OnDestroy {
   readonly min = input<DateTime | null>(null);
   readonly max = input<DateTime | null>(null);
+  /** The day on which the period begins that ends with this one. */
+  readonly after = input<FormControl<DateTime | null>>();
   /** The calendar starts with the years and ends today, and "5/1/55" is 1955. */
   readonly birthday = input(false, { transform: booleanAttribute });
   /** For something that is still to come: in December, "1/5" is next January. */
@@ -59,19 +64,5 @@ export class DateFieldComponent extends Field implements OnDestroy {
   ngOnDestroy(): void {
     const control = this.control();
     if (control.invalid) queueMicrotask(() => revalidate(control));
-  }
-
-  /** A year that was left out, or typed with two digits, is the one that the field is about. */
-  protected completeYear(typed: string): void {
-    const day = this.control().value as DateTime | null;
-    if (!day) return;
-    const hasShortYear = /^(\d\d?\D\d\d?\D\d\d|\d{6})$/.test(typed.trim());
-    if (this.birthday() && hasShortYear && day > today()) this.control().setValue(day.minus({ years: 100 }));
-    const meant = inMeantYear(day, typed, {
-      first: this.min(),
-      earliest: this.coming() ? today() : null,
-      latest: this.max() ?? (this.past() ? today() : null),
-    });
-    if (meant !== day) this.control().setValue(meant);
   }
 }

@@ -4,17 +4,16 @@ import { MatDatepickerModule } from '@angular/material/datepicker';
 import { MatFormFieldModule } from '@angular/material/form-field';
 import type { DateTime } from 'luxon';
 
-import { inMeantYear } from '../dates/console-dates';
-import { today } from '../dates/days';
 import { controlEvents } from './field';
 import { fieldError } from './field-error';
+import { TypedDayDirective } from './typed-day.directive';
 
 const reversed = 'The range ends before it starts';
 
 /** A first and a last day in one field, each in a control of its own as `pickedDay` gives it. */
 @Component({
   selector: 'app-date-range-field',
-  imports: [MatDatepickerModule, MatFormFieldModule, ReactiveFormsModule],
+  imports: [MatDatepickerModule, MatFormFieldModule, ReactiveFormsModule, TypedDayDirective],
   host: { class: 'field', '(change)': 'rangeChange.emit()' },
   template: `
     <mat-form-field>
@@ -22,25 +21,25 @@ const reversed = 'The range ends before it starts';
       <!-- A day that is typed can put the other one right, or wrong. -->
       <mat-date-range-input [rangePicker]="calendar">
         <input
-          #first
           matStartDate
           placeholder="Start date"
           aria-label="Start date"
           [formControl]="start()"
-          (focus)="isFirstLacking = !start().value"
+          [appTypedDay]="start()"
+          [coming]="coming()"
+          [past]="past()"
           (dateInput)="end().updateValueAndValidity()"
-          (dateChange)="completeYear(start(), first.value)"
-          (keydown.enter)="completeYear(start(), first.value)"
         />
         <input
-          #last
           matEndDate
           placeholder="End date"
           aria-label="End date"
           [formControl]="end()"
+          [appTypedDay]="end()"
+          [after]="start()"
+          [coming]="coming()"
+          [past]="past()"
           (dateInput)="start().updateValueAndValidity()"
-          (dateChange)="completeYear(end(), last.value)"
-          (keydown.enter)="completeYear(end(), last.value)"
         />
       </mat-date-range-input>
       <span matSuffix class="field-end">
@@ -70,19 +69,4 @@ export class DateRangeFieldComponent {
     const texts = { matStartDateInvalid: reversed, matEndDateInvalid: reversed };
     return fieldError(this.start().errors ?? this.end().errors, this.label(), texts);
   });
-
-  /** Who changes the first day may change the last one next: only who adds it goes by that. */
-  protected isFirstLacking = false;
-
-  protected completeYear(control: FormControl<DateTime | null>, typed: string): void {
-    const day = control.value;
-    const first = control === this.end() ? this.start().value : null;
-    const last = control === this.start() && this.isFirstLacking ? this.end().value : null;
-    const earliest = this.coming() ? today() : null;
-    const latest = last ?? (this.past() ? today() : null);
-    const meant = day && inMeantYear(day, typed, { first, earliest, latest });
-    if (meant === day) return;
-    control.setValue(meant);
-    for (const one of [this.start(), this.end()]) one.updateValueAndValidity();
-  }
 }
