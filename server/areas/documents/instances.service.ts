@@ -9,7 +9,7 @@ import { hangsOn, inField } from '../../platform/dependents.ts';
 import { Owned } from '../../platform/owned.ts';
 import type { Draft, Store, Stored } from '../../platform/store.ts';
 import { holdsPlaceholders } from '../labels/texts.service.ts';
-import { ownStays, type Stay } from '../records/records.service.ts';
+import { contacts, ownStays, type Stay } from '../records/records.service.ts';
 import type { StoredDocument } from './documents.service.ts';
 import type { Sealed } from './sealed.ts';
 
@@ -79,13 +79,32 @@ const peopleOf = (store: Store, { id }: Stored, ...roles: Person['role'][]) =>
   roles.flatMap((role) =>
     documentPeople(store)
       .by('instanceId', id)
-      .filter((person) => person.role === role),
+      .filter((person) => person.role === role)
+      .map((person) => ({ ...person, email: emailOf(store, person) })),
   );
+
+/**
+ * A contact's address may have been put right since. Who reads an encrypted document keeps the one that somebody with the
+ * right for it has chosen.
+ */
+export function emailOf(store: Store, { email, contactId, instanceId, role }: Person): string | null | undefined {
+  const contact = contacts(store).get(contactId ?? 0);
+  const isGuarded = role === 'viewer' && documentInstances(store).get(instanceId)?.encryptDocument;
+  return contact && !isGuarded ? contact.email : email;
+}
 
 /** The primary one first. */
 export const signersOf = (store: Store, instance: Stored): Person[] =>
   peopleOf(store, instance, 'primary', 'secondary');
 export const viewersOf = (store: Store, instance: Stored): Person[] => peopleOf(store, instance, 'viewer');
+
+/** Those whose turn it is to sign: the others wait for the primary one. */
+export function awaitedSigners(store: Store, instance: StoredInstance): Person[] {
+  const { sent, partlySigned } = DocumentInstanceStatus;
+  if (![sent, partlySigned].some((status) => status === instance.documentInstanceStatusId)) return [];
+  const [primary, ...others] = signersOf(store, instance);
+  return primary?.signatureURL ? others.filter(({ signatureURL }) => !signatureURL) : signersOf(store, instance).slice(0, 1);
+}
 
 export const nameOf = ({ firstName, lastName, email }: PersonDetails): string =>
   [firstName, lastName].filter(Boolean).join(' ') || (email ?? '');

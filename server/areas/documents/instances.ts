@@ -1,6 +1,8 @@
 import { may } from '../../../src/app/core/rights.model.ts';
 import {
   DocumentInstanceStatus as Status,
+  doubledAddress,
+  isOnDocument,
   viewersNeedRight,
   type DocumentInstance,
 } from '../../../src/app/documents/document-instance.model.ts';
@@ -30,6 +32,7 @@ import {
   ownInstances,
   signersOf,
   viewersOf,
+  type PersonDetails,
   type StoredInstance,
 } from './instances.service.ts';
 import { aboutInstance, invite, inviteNext } from './invitations.ts';
@@ -134,6 +137,8 @@ async function save(server: Server, call: RequestCall<typeof form>) {
     ownStays.get(call, sent.stay.id);
     const before = sent.stored && unsent(call, sent.stored);
     const saved = before ? changeInstance(store, before, draft) : documentInstances(store).insert(draft);
+    const signers = [sent.primarySigner ?? [], saved.multipleSigners ? sent.secondarySigners : []].flat();
+    if (saved.requireSignature) demandOnce(signers);
     for (const { id } of signersOf(store, saved)) documentPeople(store).remove(id);
     const primary =
       saved.requireSignature && sent.primarySigner ? addPerson(store, saved, 'primary', sent.primarySigner) : undefined;
@@ -199,6 +204,7 @@ function saveViewers(server: Server, call: RequestCall<typeof viewersForm>): voi
 function setViewers({ store, sent, user }: Call<typeof viewing>, instance: StoredInstance) {
   const { viewers, viewerCustomerMessageId } = sent;
   if (viewers.length && !viewerCustomerMessageId) throw new Refusal(400, '"Viewer Message" is missing');
+  demandOnce(viewers);
   const before = viewersOf(store, instance).map(({ id }) => id);
   for (const id of before) if (!viewers.some(({ viewerId }) => viewerId === id)) documentPeople(store).remove(id);
   const added = viewers.filter(({ viewerId }) => !before.includes(viewerId ?? 0));
@@ -208,7 +214,12 @@ function setViewers({ store, sent, user }: Call<typeof viewing>, instance: Store
   return added.map(({ viewerId: _id, ...viewer }) => addPerson(store, instance, 'viewer', viewer));
 }
 
-/** To the stored address and with the instance's own message, whatever the request names. */
+function demandOnce(people: PersonDetails[]): void {
+  const doubled = doubledAddress(people);
+  if (doubled) throw new Refusal(400, isOnDocument(doubled));
+}
+
+/** To the person's own address and with the instance's own message, whatever the request names. */
 function sendAgain(server: Server, call: RequestCall<typeof resending>): void {
   const { instance, recipient } = call.sent;
   const person = documentPeople(call.store).get(recipient.documentInstanceSignerId ?? recipient.viewerId ?? 0);

@@ -1,4 +1,7 @@
+import { doubledAddress } from '../../../src/app/documents/document-instance.model.ts';
+import { CustomerMessageType } from '../../../src/app/guest-messages/stored-message.model.ts';
 import { linkToken } from '../../../src/app/placeholders/placeholder.model.ts';
+import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { customers, users } from '../../platform/accounts.ts';
 import { textAsHtml } from '../../platform/html.ts';
 import { Refusal } from '../../platform/refusal.ts';
@@ -6,17 +9,44 @@ import type { Server } from '../../platform/server.ts';
 import type { Draft, Store } from '../../platform/store.ts';
 import { emailChannel } from '../core/lists.service.ts';
 import { addToJourney } from '../journey/journey.service.ts';
+import { addOccasions } from '../messages/occasions.service.ts';
 import { aboutRecord, addTokens, render, type About } from '../messages/render.service.ts';
 import { sendStored } from '../messages/send.service.ts';
-import { storedMessages } from '../messages/stored-messages.service.ts';
-import { stays } from '../records/records.service.ts';
-import { nameOf, type Person, type StoredInstance } from './instances.service.ts';
+import { storedMessages, type StoredMessage } from '../messages/stored-messages.service.ts';
+import { contactOf, stays } from '../records/records.service.ts';
+import {
+  awaitedSigners,
+  documentInstances,
+  emailOf,
+  nameOf,
+  type Person,
+  type StoredInstance,
+} from './instances.service.ts';
 
 declare module '../messages/render.service.ts' {
   interface About {
     /** In the message to a signer or a viewer: that person's own link. */
     documentLink?: string;
   }
+}
+
+/** For a message to many: reminds each guest of the documents that wait for their own signature. */
+export function addInvitationsToMany(server: Server): void {
+  const { store } = server;
+  addOccasions(server, CustomerMessageType.document, ({ user }, stay, message) => {
+    const { id, email } = contactOf(store, stay);
+    const due = documentInstances(store)
+      .by('stayId', stay.id)
+      // The message that tells viewers of the finished document is none for its signers.
+      .filter((one) => one.customermessageId === message.id || one.viewerCustomerMessageId !== message.id)
+      .flatMap((instance) => awaitedSigners(store, instance).map((person) => ({ instance, person })))
+      .filter(({ person }) => person.contactId === id || doubledAddress([person, { email }]));
+    if (!due.length) throw new Refusal(400, 'No document waits for the signature of this guest');
+    return due.map(({ instance, person }) => ({
+      name: `signer ${person.id}`,
+      ...invitation(server, { ...instance, senderId: user.id }, message, person),
+    }));
+  });
 }
 
 export const documentLink = `[url]${linkToken('Document Link')}`;
@@ -35,17 +65,14 @@ export function aboutInstance(store: Store, { customerId, senderId, stayId }: Dr
 }
 
 /**
- * Mails a signer or a viewer their link; without a person, the stay's guest gets one that only shows the text.
- * A message that doesn't hold the link gets it at its end. Refuses when it doesn't go out.
+ * A message as it goes to a signer or a viewer, with their link; without a person, the stay's guest gets one that only shows
+ * the text. A message that doesn't hold the link gets it at its end.
  */
-export function invite(server: Server, instance: StoredInstance, person?: Person): void {
-  const isViewer = person?.role === 'viewer';
-  const messageId = isViewer ? instance.viewerCustomerMessageId : instance.customermessageId;
-  const message = storedMessages(server.store).get(messageId ?? 0);
-  if (!message) throw new Refusal(400, `Choose a ${isViewer ? 'viewer' : 'signer'} message first`);
-
-  const link = [server.publicAddress, 'document', isViewer ? 'view' : 'sign', instance.uuid, person?.uuid]
-    .filter(Boolean)
+function invitation(server: Server, instance: StoredInstance, message: StoredMessage, person?: Person) {
+  if (person && stays(server.store).get(instance.stayId)!.statusFlag === StayStatus.cancelled)
+    throw new Refusal(400, 'Nobody is invited to a document of a cancelled stay');
+  const link = [server.publicAddress, 'document', person?.role === 'viewer' ? 'view' : 'sign']
+    .concat(instance.uuid, person?.uuid ?? [])
     .join('/');
   const about = { ...aboutInstance(server.store, instance), documentLink: link };
   const text = message.emailText || textAsHtml(message.messageText ?? '');
@@ -56,8 +83,23 @@ export function invite(server: Server, instance: StoredInstance, person?: Person
     emailText: render(server, text, about, 'html').includes(link) ? text : `${text}<p>${documentLink}</p>`,
     // Whoever has the link can sign or read in this person's name.
     secret: instance.uuid,
-    recipients: [person ? { username: person.email, guestmasterId: person.contactId } : { recipientIsGuest: 1 }],
+    recipients: [
+      person
+        ? { username: emailOf(server.store, person), guestmasterId: person.contactId }
+        : { recipientIsGuest: 1 as const },
+    ],
   };
+  return { about, edits };
+}
+
+/** Refuses when it doesn't go out. */
+export function invite(server: Server, instance: StoredInstance, person?: Person): void {
+  const isViewer = person?.role === 'viewer';
+  const messageId = isViewer ? instance.viewerCustomerMessageId : instance.customermessageId;
+  const message = storedMessages(server.store).get(messageId ?? 0);
+  if (!message) throw new Refusal(400, `Choose a ${isViewer ? 'viewer' : 'signer'} message first`);
+
+  const { about, edits } = invitation(server, instance, message, person);
   const { success, fail } = sendStored(server, message, about, { overrideSendLimit: true, edits });
   if (!success.length) throw new Refusal(400, `${nameOf(person ?? about.contact!)}: ${fail[0]?.message ?? 'Not sent'}`);
 }
@@ -69,7 +111,7 @@ export function inviteNext(server: Server, instance: StoredInstance, people: Per
       invite(server, instance, person);
     } catch (failure) {
       if (!(failure instanceof Refusal)) throw failure;
-      const message = `${instance.documentName} has not reached ${person.email}\n${failure.message}`;
+      const message = `${instance.documentName} has not reached ${emailOf(server.store, person) ?? nameOf(person)}\n${failure.message}`;
       const { customerId, stayId } = instance;
       addToJourney(server, 'stay', stayId, {
         customerId,

@@ -11,6 +11,7 @@ import type {
   PublicDocumentInstance,
   SubmittedDocumentFile,
 } from '../../../src/app/documents/public-document.model.ts';
+import type { SendOutcomes } from '../../../src/app/guest-messages/message.model.ts';
 import { linkToken } from '../../../src/app/placeholders/placeholder.model.ts';
 import type { StoredFile } from '../../platform/files.ts';
 import { startTestServer } from '../../test-client.ts';
@@ -315,6 +316,59 @@ test('a document that reaches no signer is not sent; one that needs none goes to
   await manager().call('/documentInstance/saveDocumentInstanceViewers', update);
   expect([(await view(before)).status, (await view(linkOf('late@example.test'))).status]).toEqual([404, 200]);
 }, 60_000);
+
+test('the second signer is asked once, where they are reached today, and not for a cancelled stay', async () => {
+  const { store } = running.server;
+  const twice = { status: 400, id: 0, request: expect.anything() };
+  expect(await send({}, ['a@example.test', 'A@example.test'])).toEqual(twice);
+
+  const { id: guestmasterId } = contacts(store).insert({
+    ...contactOf(store, stay()),
+    id: undefined,
+    email: 'typo@example.test',
+  });
+  const asContact = { secondarySigners: [{ email: 'typo@example.test', guestmasterId }] };
+  await send({}, ['a@example.test'], asContact);
+  contacts(store).update(guestmasterId, { email: 'right@example.test' });
+  await sign(linkOf('a@example.test'));
+  expect([linkOf('typo@example.test'), linkOf('right@example.test')]).toEqual([
+    [],
+    expect.objectContaining({ length: 2 }),
+  ]);
+
+  const { id, statusFlag } = stay();
+  await send({}, ['a@example.test', 'last@example.test']);
+  stays(store).update(id, { statusFlag: 5 });
+  expect(await sign(linkOf('a@example.test'))).toBe(200);
+  expect(linkOf('last@example.test')).toEqual([]);
+  const told = journeyEntries(store).filter(({ details }) =>
+    /last@example.test\n.*cancelled/.test(details.message ?? ''),
+  );
+  expect(told).toMatchObject([{ status: 0 }]);
+  stays(store).update(id, { statusFlag });
+});
+
+test('of many guests, those for whom a document waits are sent their link', async () => {
+  const { store } = running.server;
+  const message = storedMessages(store).by('Description', 'Please sign')[0]!;
+  const { email } = contactOf(store, stay());
+  const remind = async () => {
+    const { data } = await manager().call<{ result: SendOutcomes }>('/guestMessages/pushMessageToSelectedGuests', {
+      CustomerMessageId: message.id,
+      emailText: '<p>Still waiting:</p>',
+      setRecipients: [{ customerguestinstanceId: stay().id }],
+    });
+    return data.result.fail.map((one) => one.message);
+  };
+  for (const { id } of documentInstances(store).by('stayId', stay().id)) documentInstances(store).remove(id);
+  await send({}, ['a@example.test', email!]);
+  expect(await remind()).toEqual(['No document waits for the signature of this guest']);
+  await sign(linkOf('a@example.test'));
+  expect(await remind()).toEqual([]);
+  expect(lastLetter(email!)).toContain('Still waiting');
+  expect(await sign(linkOf(email!))).toBe(200);
+  expect(await remind()).toHaveLength(1);
+});
 
 test('a choice becomes a person with an address, or one without', async () => {
   const { user } = manager();

@@ -1,6 +1,6 @@
 import { afterAll, describe, expect, test } from 'vitest';
 
-import type { MessagePreview } from '../../../src/app/guest-messages/message.model.ts';
+import type { MessagePreview, SendOutcomes } from '../../../src/app/guest-messages/message.model.ts';
 import {
   paymentStates,
   type Charge,
@@ -344,6 +344,20 @@ test('of two people who send an invoice at once, the second is refused; on purpo
   const both = await Promise.all([send(invoice, { sentMessages: 0 }), send(invoice, { sentMessages: 0 })]);
   expect(both.map(({ status }) => status).sort()).toEqual([200, 409]);
   expect((await send(invoice, { sentMessages: 1 })).status).toBe(200);
+});
+
+test('of many guests, each who has an open invoice gets it, once for all the stays that are on it', async () => {
+  const items = [await addItem(), await addItem()];
+  const ticked = [...items.map(({ customerguestinstanceId }) => customerguestinstanceId), newStay().id];
+  const { invoiceId } = await bill(items.flatMap(({ charges }) => charges));
+  const { data } = await admin.call<{ result: SendOutcomes }>('/guestMessages/pushMessageToSelectedGuests', {
+    CustomerMessageId: storedMessages(store).by('refCustomerMessageTypeId', 3)[0]!.id,
+    setRecipients: ticked.map((customerguestinstanceId) => ({ customerguestinstanceId })),
+  });
+  expect(data.result.success).toHaveLength(1);
+  expect(data.result.fail).toMatchObject([{ message: 'No invoice of this stay waits to be paid' }]);
+  expect(server.outbox.newestFirst()[0]!.attachments).toMatchObject([{ fileName: `Invoice ${invoiceId}.pdf` }]);
+  expect(await load(invoiceId)).toMatchObject({ invoicestatusName: 'Sent', sentMessages: [{}] });
 });
 
 test('an invoice that changes while its message is open is not sent as it was', async () => {

@@ -4,7 +4,7 @@ import type { MessagePreview, SendOutcomes } from '../../../src/app/guest-messag
 import { users } from '../../platform/accounts.ts';
 import { startTestServer } from '../../test-client.ts';
 import { journeyOf } from '../journey/journey.service.ts';
-import { contacts, ownStays, stays, type Contact } from '../records/records.service.ts';
+import { contacts, ownStays, stays, type Contact, type Stay } from '../records/records.service.ts';
 import { tasks } from '../tasks/tasks.service.ts';
 import { sentMessages } from './sent-messages.service.ts';
 import { storedMessages, type StoredMessage } from './stored-messages.service.ts';
@@ -54,6 +54,10 @@ const custom = (sendData: object, refNotificationTypeId = 3, text = 'Hello [gues
   },
   sendData,
 });
+const copied = [
+  { type: 'guest', id: '0', messagerecipienttypeId: 1 },
+  { type: 'user', id: '2', messagerecipienttypeId: 2 },
+] as const;
 const journey = ({ id }: { id: number }) => journeyOf(running.server.store, ['stay', id]);
 
 test('a stored message is previewed, sent as edited, and kept in the journey with its document and reminder', async () => {
@@ -136,6 +140,32 @@ test('a copy of a message has not been sent because the first one was, nor the f
   }
 });
 
+test('who has got a message counts: a copy for a colleague does not, and a merge forgets nobody', async () => {
+  const { store } = running.server;
+  const message = like('Welcome', { recipientList: [...copied] });
+  const answers = async (stay: Stay) => {
+    const { error, data } = await sendTo(stay, message, {
+      overrideRecipients: (await previewed(stay)) ?? [{ recipientIsGuest: 1 }],
+    });
+    return error ?? data.result.success.length;
+  };
+  const previewed = async ({ id }: Stay) =>
+    (await desk<MessagePreview>('previewMessage', { customerGuestInstanceId: id, customerMessageId: message.id })).data
+      ?.result.setRecipients;
+  const stay = newStay({ email: null, MobilePhone: null });
+  const isMarked = ({ id }: Stay) => stays(store).get(id)!.welcomeMessage;
+
+  expect([await answers(stay), isMarked(stay)]).toEqual([2, 0]);
+  contacts(store).update(stay.contactId, { email: 'late@example.com' });
+  expect([await answers(stay), isMarked(stay)]).toEqual([3, 1]);
+  expect(await answers(stay)).toBe('Message already sent to guest');
+
+  const target = newStay();
+  const merge = { masterGuestId: target.id, guestList: [stay.id] };
+  await running.as('frontdesk@demo.test').call('/management/mergeGuestRecords/', merge);
+  expect([await answers(target), isMarked(target)]).toEqual(['Message already sent to guest', 1]);
+});
+
 test('one failing recipient among five is named, and the others get the message', async () => {
   const additionalRecipients = ['a@example.com', 'b@example.com', 'c@example', 'd@example.com'].map((username) => ({
     username,
@@ -175,16 +205,76 @@ test('a contact who wants no messages gets none beside the guest either', async 
   expect(result.fail).toMatchObject([{ message: 'Not sent: messages are switched off for this contact' }]);
 });
 
+const toMany = async (message: StoredMessage, chosen: { id: number }[], more: object = {}) => {
+  const setRecipients = chosen.map(({ id }) => ({ customerguestinstanceId: id }));
+  const { messageText, emailSubject, emailText } = message;
+  const request = { CustomerMessageId: message.id, messageText, emailSubject, emailText, setRecipients, ...more };
+  return (await desk<SendOutcomes>('pushMessageToSelectedGuests', request)).data.result;
+};
+/** What a user sees who opens each stay and sends the message from there. */
+async function fromOwnPages(message: StoredMessage, chosen: { id: number }[]): Promise<Pick<SendOutcomes, 'fail'>> {
+  const fail = [];
+  for (const stay of chosen) {
+    const ids = { customerGuestInstanceId: stay.id, customerMessageId: message.id };
+    const preview = await desk<MessagePreview>('previewMessage', ids);
+    const answer = preview.error
+      ? preview
+      : await sendTo(stay, message, { overrideRecipients: preview.data.result.setRecipients });
+    fail.push(...(answer.error ? [{ contact: '', message: answer.error }] : (answer.data.result as SendOutcomes).fail));
+  }
+  return { fail };
+}
+
+/** The message; the ticked stays; whom it reaches; why it doesn't reach the others. */
+const audiences: [string, Partial<StoredMessage>, Ticked[], string[], string[]][] = [
+  ['Thank you', {}, ['guest', 'payee'], ['guest', 'guest'], []],
+  ['Card for payments', {}, ['guest', 'payee'], ['guest', 'payee'], []],
+  ['Room needs inspection', {}, ['guest', 'no room'], ['manager'], ['about a room']],
+  ['Room ready', {}, ['guest', 'no room'], ['guest'], ['guests who have a room']],
+  ['Thank you', { guestassignedstatusId: 2 }, ['guest', 'no room'], ['guest'], ['guests without a room']],
+  ['Thank you', {}, ['guest', 'no address'], ['guest'], ['no e-mail address']],
+  ['Thank you', { recipientList: [...copied] }, ['no address'], ['manager'], ['no e-mail address']],
+  ['Thank you', { sentAfterManual: 0 }, ['guest', 'two stays'], ['guest', 'guest'], []],
+  ['Thank you', { sentAfterManual: 1 }, ['guest', 'two stays'], ['guest'], ['already sent']],
+  [
+    'Thank you',
+    { sentAfterManual: 1, recipientList: [...copied] },
+    ['guest', 'two stays'],
+    ['guest', 'manager'],
+    ['already sent'],
+  ],
+];
+type Ticked = 'guest' | 'payee' | 'no room' | 'no address' | 'two stays';
+
+test.each(audiences)('%s %o: of %j it reaches %j, ticked together as from their own pages', async (...row) => {
+  const [name, changes, ticked, reached, reasons] = row;
+  const { outbox, store } = running.server;
+  const message = like(name, changes);
+  for (const send of [toMany, fromOwnPages]) {
+    const chosen: Stay[] = [];
+    for (const kind of ticked) {
+      const person = { MobilePhone: null, ...(kind === 'no address' && { email: null }) };
+      const stay = newStay(person, kind === 'two stays' ? chosen[0]!.contactId : undefined);
+      const payeeId = kind === 'payee' ? newStay({ ...person, email: `payee${stay.id}@example.com` }).contactId : null;
+      chosen.push(stays(store).update(stay.id, { roomId: kind === 'no room' ? null : 1, payeeId }));
+    }
+    const last = outbox.newestFirst()[0]!.id;
+    const { fail } = await send(message, chosen);
+    const letters = outbox.newestFirst().filter(({ id }) => id > last);
+    const people = letters.map(({ to }) => to.replace(/^ann/, 'guest').replace(/\d*@.*/, '')).sort();
+    expect([people, fail.map((one) => one.message)]).toEqual([
+      reached,
+      reasons.map((reason) => expect.stringContaining(reason)),
+    ]);
+  }
+});
+
 test('many stays each get their own text, and one that is over the limit holds up nobody', async () => {
   const [first, second] = [newStay({ firstName: 'Bo' }), newStay({ firstName: 'Cy' })];
   const message = named('Parcel at the desk');
   await sendTo(first, message);
-  const { data } = await desk<SendOutcomes>('pushMessageToSelectedGuests', {
-    CustomerMessageId: message.id,
-    messageText: 'For [guest.firstName]',
-    setRecipients: [first, second].map(({ id }) => ({ customerguestinstanceId: id })),
-  });
-  expect(data.result.fail).toEqual([{ contact: 'Bo Bell', message: 'Message already sent to guest' }]);
+  const { fail } = await toMany(message, [first, second], { messageText: 'For [guest.firstName]' });
+  expect(fail).toEqual([{ contact: 'Bo Bell', message: 'Message already sent to guest' }]);
   expect(journey(second)).toMatchObject([{ messageText: 'For Cy' }]);
 });
 

@@ -79,6 +79,8 @@ export interface Addressee {
   /** 1 To, 2 CC, 3 BCC. */
   copy: number;
   isGuest?: boolean;
+  /** Missing for colleagues and typed addresses. */
+  contactId?: number;
   /** A person of the record, of whom every channel is expected. */
   isKnown?: boolean;
   optedOut?: boolean;
@@ -92,9 +94,10 @@ export function addresseeOf(store: Store, one: PreviewRecipient & AdditionalReci
     const contact = contacts(store).get(one.guestmasterId ?? 0);
     const known = contact?.customerId === about.customer.id ? contact : undefined;
     const name = one.username || one.mobile || 'Recipient without an address';
-    return { name, email: one.username, mobile: one.mobile, copy, optedOut: known && !known.sendMessages };
+    const optedOut = known && !known.sendMessages;
+    return { name, email: one.username, mobile: one.mobile, copy, contactId: known?.id, optedOut };
   }
-  const known = { name: personName(person), copy, optedOut: !person.sendMessages };
+  const known = { name: personName(person), copy, contactId: person.id, optedOut: !person.sendMessages };
   if (one.recipientisguestphone2) return { ...known, mobile: person.mobilePhone2 };
   if (one.recipientisguestphone3) return { ...known, mobile: person.mobilePhone3 };
   return {

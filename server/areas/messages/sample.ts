@@ -1,6 +1,7 @@
 import {
   CustomerMessageType as type,
   MessageSendLimit as limit,
+  RoomAssignment,
 } from '../../../src/app/guest-messages/stored-message.model.ts';
 import { linkToken } from '../../../src/app/placeholders/placeholder.model.ts';
 import type { SampleStart } from '../../platform/area.ts';
@@ -48,6 +49,7 @@ const samples = (termsId: number): Sample[] => [
     refNotificationTypeId: textThenEmail,
     workflowId: 2,
     sentAfterManual: limit.perStay,
+    guestassignedstatusId: RoomAssignment.assigned,
     messageText:
       '[guest.firstName], your room[if|room.number] [room.number][endif] is ready. Come by the front desk for your key.',
     ...mail('Your room is ready', dear, 'Your room is ready. Come by the front desk for your key.'),
@@ -190,7 +192,7 @@ export function addSampleMessages({ store }: Server, { today }: SampleStart): vo
       isAutomaticMessage: 0,
       sentAfterManual: limit.none,
       sendInternational: 1,
-      guestassignedstatusId: 1,
+      guestassignedstatusId: RoomAssignment.any,
       guestinstancetypeId: 4,
       departmentIds: [],
       attachments: [],
@@ -211,9 +213,10 @@ function addSent(store: Store, stay: Stay): void {
   const { id: stayId, customerId, contactId, arrival: day } = stay;
   const { email, MobilePhone } = contacts(store).get(contactId)!;
   const addresses = [email, MobilePhone].flatMap((address) => (address ? plainAddress(address) : []));
+  const reached = [contactId];
   for (const message of storedMessages(store).by('customerId', customerId)) {
     const [mark, to] = [markOf(message), { stayId, contactId, roomId: null }];
     if (mark && stay[mark])
-      sentMessages(store).insert({ ...to, customerId, messageId: message.id, senderId: null, day, addresses });
+      sentMessages(store).insert({ ...to, customerId, messageId: message.id, senderId: null, day, reached, addresses });
   }
 }

@@ -1,11 +1,10 @@
-import {
-  alreadySent,
-  type AdditionalRecipient,
-  type MessageAttachment,
-  type MessagePreview,
-  type MessageTexts,
-  type PreviewRecipient,
-  type SendOutcomes,
+import type {
+  AdditionalRecipient,
+  MessageAttachment,
+  MessagePreview,
+  MessageTexts,
+  PreviewRecipient,
+  SendOutcomes,
 } from '../../../src/app/guest-messages/message.model.ts';
 import { channelParts } from '../../../src/app/guest-messages/stored-message.model.ts';
 import { holdsManualTag } from '../../../src/app/placeholders/placeholder.model.ts';
@@ -16,15 +15,17 @@ import type { Letter } from '../../platform/outbox.ts';
 import { perServer } from '../../platform/per-server.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
+import type { Store } from '../../platform/store.ts';
 import { messageAttachments } from '../files/attachments.service.ts';
 import { addToJourney } from '../journey/journey.service.ts';
 import { stays } from '../records/records.service.ts';
 import { addReminderTask } from '../tasks/planning/planning.service.ts';
 import { attachedFor } from './attachments.ts';
 import { planDelivery, ways, type Delivery } from './delivery.ts';
+import { admitted } from './limits.ts';
 import { addresseeOf, previewRecipients, senderOf } from './recipients.ts';
 import { render, type About } from './render.service.ts';
-import { isOverLimit, markOf, plainAddress, sentMessages } from './sent-messages.service.ts';
+import { markOf, plainAddress, sentMessages } from './sent-messages.service.ts';
 import { channelFlags, senderChoice, type StoredMessage } from './stored-messages.service.ts';
 
 /** A message that is ready to go, but for its tokens. */
@@ -75,7 +76,7 @@ function filledTexts(server: Server, texts: MessageTexts, about: About) {
   };
 }
 
-/** What the preview dialog shows. It doesn't look at the send limit: `keepLimit` does. */
+/** What the preview dialog shows. It doesn't ask whether the message may go: `demandAdmitted` does. */
 export function previewOf(server: Server, message: StoredMessage, about: About): MessagePreview {
   return {
     customerMessageId: message.id,
@@ -88,18 +89,28 @@ export function previewOf(server: Server, message: StoredMessage, about: About):
   };
 }
 
-export function keepLimit(server: Server, message: StoredMessage, about: About): void {
-  if (isOverLimit(server.store, message, about)) throw new Refusal(400, alreadySent);
+/** For one record, whose user can be asked or told before anything goes. */
+export function demandAdmitted(
+  { store }: Server,
+  message: StoredMessage,
+  about: About,
+  how: { recipients?: Outgoing['recipients']; overrideSendLimit?: boolean } = {},
+): void {
+  const wanted = how.recipients ?? previewRecipients(store, message.recipientList, about);
+  const { recipients, leftOut } = admitted(store, message, wanted, about, how);
+  if (leftOut.length && !recipients.length) throw new Refusal(400, leftOut[0]!.message);
 }
 
-/** Sends a stored message as it is, or with `edits` in place of its own parts; `attachments` go along with its own. */
+/**
+ * Sends a stored message to those for whom it is, as it is or with `edits` in place of its own parts; `attachments` go along
+ * with its own. Who is left out is named.
+ */
 export function sendStored(
   server: Server,
   message: StoredMessage,
   about: About,
   how: { overrideSendLimit?: boolean; edits?: Partial<Outgoing>; attachments?: MessageAttachment[] } = {},
 ): SendOutcomes {
-  if (!how.overrideSendLimit) keepLimit(server, message, about);
   const { messageText, emailSubject, emailText, conciergeText, emailFromType, emailFromId } = message;
   const outgoing: Outgoing = {
     messageText,
@@ -115,11 +126,11 @@ export function sendStored(
     source: message,
     ...how.edits,
   };
-  return send(
-    server,
-    { ...outgoing, attachments: [...(outgoing.attachments ?? []), ...(how.attachments ?? [])] },
-    about,
-  );
+  const { recipients, leftOut } = admitted(server.store, message, outgoing.recipients, about, how);
+  if (leftOut.length && !recipients.length) return { success: [], undefined: [], fail: leftOut };
+  const attachments = [...(outgoing.attachments ?? []), ...(how.attachments ?? [])];
+  const outcomes = send(server, { ...outgoing, recipients, attachments }, about);
+  return { ...outcomes, fail: [...outcomes.fail, ...leftOut] };
 }
 
 /**
@@ -224,6 +235,7 @@ function note(
 ): void {
   const { store } = server;
   const { customer, sender, stay, contact, room } = about;
+  const reached = [...new Set(deliveries.flatMap(({ to }) => to.contactId ?? []))];
   const { id } = sentMessages(store).insert({
     customerId: customer.id,
     messageId: source?.id ?? null,
@@ -231,12 +243,13 @@ function note(
     contactId: contact?.id ?? null,
     roomId: contact ? null : (room?.id ?? null),
     senderId: sender?.id ?? null,
+    reached,
     day: dayIn(about.customer.timeZone),
     addresses: deliveries.filter(({ way }) => way !== 'push').map(({ address }) => plainAddress(address)),
   });
   onSent?.(details);
   const mark = markOf(source);
-  if (stay && mark) stays(store).update(stay.id, { [mark]: 1 });
+  if (stay && mark && hasArrived(store, source!, reached, about)) stays(store).update(stay.id, { [mark]: 1 });
 
   const record = stay ?? contact ?? room;
   if (!record) return;
@@ -256,4 +269,12 @@ function note(
   const entry = { ...details, guestinstancemessagegroupId: id };
   const kind = stay ? 'stay' : contact ? 'contact' : 'room';
   addToJourney(server, kind, record.id, { customerId: customer.id, type: 'message', details: entry }, sender);
+}
+
+/** A copy that reached a colleague alone is none. */
+function hasArrived(store: Store, { recipientList }: StoredMessage, reached: number[], about: About): boolean {
+  const meant = previewRecipients(store, recipientList, about).flatMap(
+    (one) => addresseeOf(store, one, about).contactId ?? [],
+  );
+  return !meant.length || meant.some((id) => reached.includes(id));
 }

@@ -1,11 +1,11 @@
-import { alreadySent, type SendOutcomes } from '../../../src/app/guest-messages/message.model.ts';
+import type { SendOutcomes } from '../../../src/app/guest-messages/message.model.ts';
 import { channelParts, longestTextMessage } from '../../../src/app/guest-messages/stored-message.model.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { field } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import { channel } from '../core/lists.service.ts';
-import { contactRights, ownStays, personName, stayRights } from '../records/records.service.ts';
+import { contactOf, contactRights, ownStays, personName, stayRights } from '../records/records.service.ts';
 import {
   allowed,
   attachmentList,
@@ -16,9 +16,9 @@ import {
   sender,
   texts,
 } from './edits.service.ts';
-import { aboutRecord, type About } from './render.service.ts';
-import { invoiceSending, keepLimit, previewOf, roomForSending, send, sendStored } from './send.service.ts';
-import { isOverLimit } from './sent-messages.service.ts';
+import { occasionsOf, type Occasion } from './occasions.service.ts';
+import type { About } from './render.service.ts';
+import { demandAdmitted, invoiceSending, previewOf, roomForSending, send, sendStored } from './send.service.ts';
 import { ownMessages } from './stored-messages.service.ts';
 import { aboutTarget, target } from './target.service.ts';
 
@@ -88,7 +88,7 @@ export function addSending(server: Server): void {
     if (!message)
       throw new Refusal(400, sent.backgroundMessage ? 'No message is set for background checks' : 'Choose a message');
     // Every applicant of a stay gets an invitation.
-    if (!sent.overrideSendLimit && !sent.backgroundMessage) keepLimit(server, message, about);
+    if (!sent.overrideSendLimit && !sent.backgroundMessage) demandAdmitted(server, message, about);
     const preview = previewOf(server, message, about);
     return { result: { ...preview, messageSentOn: sent.messageSentOn, customerguestinstanceId: about.stay?.id } };
   });
@@ -106,14 +106,17 @@ function sendOne(server: Server, call: Call<typeof storedForm>): SendOutcomes {
   const { message, invoiceId, emailFromType, emailFromId, ...sent } = call.sent;
   const invoices = invoiceSending(server);
   const about = (invoiceId && invoices.about?.(call, invoiceId, sent)) || aboutTarget(call, sent);
+  const overrideSendLimit = Boolean(sent.overrideSendLimit);
+  const recipients = [...sent.overrideRecipients, ...sent.additionalRecipients];
+  demandAdmitted(server, message, about, { recipients, overrideSendLimit });
   return sendStored(server, message, about, {
-    overrideSendLimit: Boolean(sent.overrideSendLimit),
+    overrideSendLimit,
     edits: {
       ...editedTexts(message, sent),
       emailFromType,
       emailFromId,
       reminder: reminderIn(sent),
-      recipients: [...sent.overrideRecipients, ...sent.additionalRecipients],
+      recipients,
       attachments: allowed(call, sent.attachmentList, message),
       onSent: (details) => invoiceId && invoices.sent?.(call, invoiceId, message, details),
     },
@@ -140,27 +143,31 @@ function sendCustom(server: Server, call: Call<typeof customForm>): SendOutcomes
   return send(server, outgoing, about);
 }
 
-/** Each stay gets the texts filled for it; one that is over the limit is named and holds up nobody else. */
+/** Each stay gets what would go out from its own page; one that is left out is named and holds up nobody else. */
 function sendToMany(server: Server, call: Call<typeof bulkForm>): SendOutcomes {
-  const { message, setRecipients, emailFrom, ...sent } = call.sent;
+  const { store } = call;
+  const { setRecipients, emailFrom, ...sent } = call.sent;
+  const message = { ...sent.message, ...editedTexts(sent.message, sent) };
   const [emailFromType, emailFromId] = emailFrom.split(':');
   const edits = {
-    ...editedTexts(message, sent),
     emailFromType,
     emailFromId,
     reminder: reminderIn(sent),
-    recipients: [{ recipientIsGuest: 1 }],
     room: roomForSending(),
     attachments: allowed(call, sent.attachmentList, message),
   };
   const all: SendOutcomes = { success: [], undefined: [], fail: [] };
+  const occasions = new Map<string, Occasion>();
   for (const stay of new Set(setRecipients.map((one) => one.stay))) {
-    const about = aboutRecord(call.store, call, stay);
-    if (isOverLimit(call.store, message, about)) {
-      all.fail.push({ contact: personName(about.contact!), message: alreadySent });
-      continue;
+    try {
+      for (const one of occasionsOf(server, call, stay, message)) occasions.set(one.name, one);
+    } catch (failure) {
+      if (!(failure instanceof Refusal)) throw failure;
+      all.fail.push({ contact: personName(contactOf(store, stay)), message: failure.message });
     }
-    const outcomes = sendStored(server, message, about, { overrideSendLimit: true, edits });
+  }
+  for (const { about, attachments, edits: own } of occasions.values()) {
+    const outcomes = sendStored(server, message, about, { edits: { ...edits, ...own }, attachments });
     for (const kind of ['success', 'undefined', 'fail'] as const) all[kind].push(...outcomes[kind]);
   }
   return all;

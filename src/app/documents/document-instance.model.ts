@@ -22,6 +22,14 @@ export interface DocumentSigner {
   documentInstanceAuthorizedViewerId?: number;
 }
 
+/** One that two of these people have: nobody is asked twice. */
+export function doubledAddress(people: readonly Pick<DocumentSigner, 'email'>[]): string | undefined {
+  const addresses = people.flatMap(({ email }) => email?.trim().toLowerCase() || []);
+  return addresses.find((address, index) => addresses.indexOf(address) < index);
+}
+
+export const isOnDocument = (address: string): string => `${address} is on this document already`;
+
 /** `from` is a `SignerSource`, and says which of the other fields counts. */
 export interface SignerChoice {
   from: number;

@@ -6,6 +6,9 @@ export const CustomerMessageType = { guest: 1, task: 2, invoice: 3, noRecord: 4,
 
 export const MessageSendLimit = { perStay: 0, perDay: 1, none: 2, perGuest: 3, perAddress: 4 } as const;
 
+/** Which stays a message is for. */
+export const RoomAssignment = { any: 1, unassigned: 2, assigned: 3 } as const;
+
 export const MessageRecipientType = { to: 1, cc: 2, bcc: 3 } as const;
 
 /** The stay's flag of each mark on its card, by `workflowId` less one. */
@@ -107,7 +110,7 @@ export interface MessageFields extends MessageSchedule {
   emailFromType?: string | null;
   emailFromId?: string | null;
   sentAfterManual?: number | null;
-  /** 1 any stay, 2 those without a room, 3 those with one. */
+  /** A `RoomAssignment`. */
   guestassignedstatusId?: number | null;
   /** The audience: see `fitsAudience`. */
   guestinstancetypeId?: number | null;

@@ -12,7 +12,7 @@ import {
   sendAccessCode,
   tryCode,
 } from '../encrypted-documents.service.ts';
-import type { StoredInstance } from '../instances.service.ts';
+import { emailOf, type StoredInstance } from '../instances.service.ts';
 import { deadLink, linked, linkPart, refuseCredential } from './links.ts';
 
 const viewer = { documentAuthorizedViewerUUID: linkPart };
@@ -32,7 +32,7 @@ export function addViewing(server: Server): void {
       // A phone loads the page again on the way back from the mail; nor may loading it buy more guesses.
       const code = codeOf(store, encrypted, `viewer ${person.id}`);
       if (!code || hasExpired(code))
-        store.transaction(() => sendAccessCode(server, encrypted, `viewer ${person.id}`, person.email!));
+        store.transaction(() => sendAccessCode(server, encrypted, `viewer ${person.id}`, emailOf(store, person)!));
       copies.push({ encrypted: 1, submittedDocumentId: instance.id, documentFile: encrypted.fileName });
     }
     if (plainCopy(instance))

@@ -1,12 +1,13 @@
 import type { MessageAttachment } from '../../../../src/app/guest-messages/message.model.ts';
 import { CustomerMessageType } from '../../../../src/app/guest-messages/stored-message.model.ts';
-import { InvoiceStatus, type SentInvoiceMessage } from '../../../../src/app/invoices/invoice.model.ts';
+import { InvoiceStatus, takesPayments, type SentInvoiceMessage } from '../../../../src/app/invoices/invoice.model.ts';
 import { demand, type Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
 import { attachPage, messageAttachments } from '../../files/attachments.service.ts';
+import { addOccasions } from '../../messages/occasions.service.ts';
 import { aboutRecord, type About } from '../../messages/render.service.ts';
 import { previewOf, sendInvoicesWith } from '../../messages/send.service.ts';
 import { ownMessages, type StoredMessage } from '../../messages/stored-messages.service.ts';
@@ -16,6 +17,7 @@ import { checkedTotal, checkVoidable, refusedAs } from '../bills/billing.ts';
 import { changeInvoice } from '../changes.ts';
 import {
   charges,
+  chargesOn,
   gatewayPage,
   invoices,
   itemOf,
@@ -46,7 +48,31 @@ export function addSending(server: Server): void {
     },
     sent: (call, invoiceId, message, details) => noteSent(server, call, invoiceId, message, details),
   });
+
+  addOccasions(server, CustomerMessageType.invoice, (call, stay, message) => {
+    demand(call.user, 'invoices');
+    const billed = chargesOn(call.store, { stayId: stay.id, contactId: null });
+    const due = [...new Set(billed.map(({ invoiceId }) => ownInvoices.find(call, invoiceId)))].filter(
+      (invoice) => invoice && takesPayments(statusNow(call.store, invoice)) && invoice.total > 0,
+    ) as StoredInvoice[];
+    if (!due.length) throw new Refusal(400, 'No invoice of this stay waits to be paid');
+    return due.map((invoice) => ({
+      name: `invoice ${invoice.id}`,
+      about: aboutInvoice(call, invoice),
+      attachments: [attachedInvoice(call, invoice)],
+      edits: { onSent: (details) => noteSent(server, call, invoice.id, message, details) },
+    }));
+  });
 }
+
+const attachedInvoice = ({ store, user }: Call, invoice: StoredInvoice, isVoid = false): MessageAttachment =>
+  attachPage(store, {
+    customerId: invoice.customerId,
+    userId: user.id,
+    fileName: `Invoice ${invoice.id}`,
+    html: invoicePage(store, invoice, isVoid),
+    invoiceId: invoice.id,
+  });
 
 /** Nobody is sent the amounts that an invoice had when its message was opened. */
 function checkPages(store: Store, invoice: StoredInvoice, attachments: MessageAttachment[]): void {
@@ -82,7 +108,7 @@ const voidTexts = {
 };
 
 function preview(server: Server, call: Call<typeof request>) {
-  const { store, sent, user } = call;
+  const { store, sent } = call;
   const { invoice, voidInvoice } = sent;
   if (voidInvoice) checkVoidable(store, invoice);
   // The note of a void has its own words, and needs a stored message only for its recipients and its sender.
@@ -92,14 +118,7 @@ function preview(server: Server, call: Call<typeof request>) {
 
   const about = aboutInvoice(call, invoice);
   const shown = previewOf(server, voidInvoice ? { ...message, ...voidTexts } : message, about);
-  const html = invoicePage(store, invoice, Boolean(voidInvoice));
-  const pdf = attachPage(store, {
-    customerId: invoice.customerId,
-    userId: user.id,
-    fileName: `Invoice ${invoice.id}`,
-    html,
-    invoiceId: invoice.id,
-  });
+  const pdf = attachedInvoice(call, invoice, Boolean(voidInvoice));
   return {
     ...shown,
     attachmentList: [...(shown.attachmentList ?? []), pdf],

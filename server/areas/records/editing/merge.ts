@@ -1,3 +1,4 @@
+import { messageMarks } from '../../../../src/app/guest-messages/stored-message.model.ts';
 import { LabelValueType, type LabelValue } from '../../../../src/app/labels/label.model.ts';
 import { moveDependents } from '../../../platform/dependents.ts';
 import { field } from '../../../platform/fields.ts';
@@ -29,6 +30,7 @@ export function mergeStays(server: Server, asker: Asker, merged: Stay, target: S
     invoiceMessageId: target.invoiceMessageId ?? merged.invoiceMessageId,
     guestAlert: target.guestAlert || merged.guestAlert ? 1 : 0,
     chatAlert: target.chatAlert || merged.chatAlert ? 1 : 0,
+    ...Object.fromEntries(messageMarks.map((mark) => [mark, target[mark] || merged[mark] ? 1 : 0])),
   });
   stays(store).remove(merged.id);
   mergedStays(store).insert({ mergedId: merged.id, stayId: target.id });

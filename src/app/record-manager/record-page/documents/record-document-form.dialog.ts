@@ -11,6 +11,8 @@ import {
   type DocumentInstance,
   DocumentInstanceStatus,
   type DocumentSigner,
+  doubledAddress,
+  isOnDocument,
   viewersNeedRight,
 } from '../../../documents/document-instance.model';
 import { DocumentsService } from '../../../documents/documents.service';
@@ -121,6 +123,7 @@ export class RecordDocumentFormDialog {
       secondarySigners: 'the secondary signers',
       documentInstanceAuthorizedViewers: 'Authorized Viewers',
     }),
+    problem: () => this.#doubled(),
     save: () => (this.isEditable ? this.saveDocumentInstance(this.#sends) : this.updateAuthorizedViewers()),
     saved: (notice) => {
       void this.#notices.show(notice);
@@ -190,6 +193,13 @@ export class RecordDocumentFormDialog {
     const { documentInstanceId, documentInstanceStatusId, customerGuestInstanceId } = this.dialog.data;
     const own = { documentInstanceId, documentInstanceStatusId, customerGuestInstanceId };
     return { ...this.documentInstance(), ...own, ...this.form.getRawValue() } as DocumentInstance;
+  }
+
+  #doubled(): string {
+    const { primarySigner, secondarySigners, documentInstanceAuthorizedViewers: viewers } = this.form.getRawValue();
+    const signers = this.isEditable ? [primarySigner ?? [], secondarySigners].flat() : [];
+    const address = doubledAddress(signers) ?? doubledAddress(viewers);
+    return address ? isOnDocument(address) : '';
   }
 
   #people(viewer: boolean) {

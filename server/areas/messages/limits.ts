@@ -1,0 +1,84 @@
+import {
+  alreadySent,
+  type AdditionalRecipient,
+  type PreviewRecipient,
+  type RecipientOutcome,
+} from '../../../src/app/guest-messages/message.model.ts';
+import {
+  CustomerMessageType as kind,
+  MessageSendLimit as limit,
+  RoomAssignment,
+} from '../../../src/app/guest-messages/stored-message.model.ts';
+import { dayIn } from '../../platform/days.ts';
+import type { Store } from '../../platform/store.ts';
+import { personName } from '../records/records.service.ts';
+import { addresseeOf, type Addressee } from './recipients.ts';
+import type { About } from './render.service.ts';
+import { plainAddress, sentMessages, type SentMessage } from './sent-messages.service.ts';
+import type { StoredMessage } from './stored-messages.service.ts';
+
+type Recipient = PreviewRecipient & AdditionalRecipient;
+
+/** To whom of these a message may go, and why not to the others. Its preview asks this, and each send to one or to many. */
+export function admitted<T extends Recipient>(
+  store: Store,
+  message: StoredMessage,
+  recipients: T[],
+  about: About,
+  { overrideSendLimit }: { overrideSendLimit?: boolean } = {},
+) {
+  const leftOut: RecipientOutcome[] = [];
+  const misfit = misfitOf(message, about);
+  if (misfit) {
+    leftOut.push({ contact: about.contact ? personName(about.contact) : message.Description, message: misfit });
+    return { recipients: [], leftOut };
+  }
+  const isDone = overrideSendLimit ? undefined : limitOf(store, message, about);
+  if (!isDone) return { recipients, leftOut };
+
+  const all = recipients.map((one) => ({ one, to: addresseeOf(store, one, about) }));
+  const meant = meantOf(all);
+  const had = meant.filter(({ to }) => isDone(to));
+  leftOut.push(...had.map(({ to }) => ({ contact: to.name, message: alreadySent })));
+  const isOver = had.length > 0 && had.length === meant.length;
+  return { recipients: isOver ? [] : all.filter((entry) => !had.includes(entry)).map(({ one }) => one), leftOut };
+}
+
+/** Copies for colleagues go along with a message: they neither use up its limit nor go without it. */
+function meantOf<T extends { to: Addressee }>(all: T[]): T[] {
+  const contacts = all.filter(({ to }) => to.contactId);
+  return contacts.length ? contacts : all;
+}
+
+function misfitOf({ refCustomerMessageTypeId, guestassignedstatusId }: StoredMessage, { room }: About) {
+  if (refCustomerMessageTypeId === kind.room) return room ? undefined : 'This message is about a room, and there is none';
+  if (refCustomerMessageTypeId !== kind.guest) return undefined;
+  if (guestassignedstatusId === RoomAssignment.assigned && !room) return 'This message is for guests who have a room';
+  if (guestassignedstatusId === RoomAssignment.unassigned && room) return 'This message is for guests without a room';
+  return undefined;
+}
+
+/** Tells whether somebody has had the message as often as they may. Only messages to guests have a limit. */
+function limitOf(store: Store, message: StoredMessage, { customer, stay, contact }: About) {
+  const rule = message.sentAfterManual ?? limit.none;
+  if (!contact || rule === limit.none || message.refCustomerMessageTypeId !== kind.guest) return undefined;
+  const sent = sentMessages(store).by('messageId', message.id);
+  const today = dayIn(customer.timeZone);
+  const isHere = (one: SentMessage) => (stay ? one.stayId === stay.id : !one.stayId && one.contactId === contact.id);
+
+  return ({ contactId, email, mobile }: Addressee): boolean => {
+    const own = [email, mobile].flatMap((address) => (address ? plainAddress(address) : []));
+    const hasAddress = ({ addresses }: SentMessage) => addresses.some((address) => own.includes(address));
+    const isReached = (one: SentMessage) => {
+      if (!contactId) return isHere(one) && hasAddress(one);
+      // The guest of a stay that was merged into this one was this one's guest.
+      const person = contactId === contact.id && isHere(one) ? one.contactId : contactId;
+      return (one.reached ?? [one.contactId]).includes(person);
+    };
+    return sent.some((one) => {
+      if (rule === limit.perDay) return one.day === today && isReached(one);
+      if (rule === limit.perAddress && hasAddress(one)) return true;
+      return (rule === limit.perGuest || isHere(one)) && isReached(one);
+    });
+  };
+}
