@@ -103,7 +103,9 @@ export function awaitedSigners(store: Store, instance: StoredInstance): Person[]
   const { sent, partlySigned } = DocumentInstanceStatus;
   if (![sent, partlySigned].some((status) => status === instance.documentInstanceStatusId)) return [];
   const [primary, ...others] = signersOf(store, instance);
-  return primary?.signatureURL ? others.filter(({ signatureURL }) => !signatureURL) : signersOf(store, instance).slice(0, 1);
+  return primary?.signatureURL
+    ? others.filter(({ signatureURL }) => !signatureURL)
+    : signersOf(store, instance).slice(0, 1);
 }
 
 export const nameOf = ({ firstName, lastName, email }: PersonDetails): string =>

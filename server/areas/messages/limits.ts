@@ -51,7 +51,8 @@ function meantOf<T extends { to: Addressee }>(all: T[]): T[] {
 }
 
 function misfitOf({ refCustomerMessageTypeId, guestassignedstatusId }: StoredMessage, { room }: About) {
-  if (refCustomerMessageTypeId === kind.room) return room ? undefined : 'This message is about a room, and there is none';
+  if (refCustomerMessageTypeId === kind.room)
+    return room ? undefined : 'This message is about a room, and there is none';
   if (refCustomerMessageTypeId !== kind.guest) return undefined;
   if (guestassignedstatusId === RoomAssignment.assigned && !room) return 'This message is for guests who have a room';
   if (guestassignedstatusId === RoomAssignment.unassigned && room) return 'This message is for guests without a room';
@@ -62,8 +63,15 @@ function misfitOf({ refCustomerMessageTypeId, guestassignedstatusId }: StoredMes
 function limitOf(store: Store, message: StoredMessage, { customer, stay, contact }: About) {
   const rule = message.sentAfterManual ?? limit.none;
   if (!contact || rule === limit.none || message.refCustomerMessageTypeId !== kind.guest) return undefined;
-  const sent = sentMessages(store).by('messageId', message.id);
   const today = dayIn(customer.timeZone);
+  const all = sentMessages(store);
+  // The shortest list that holds them all: of a message there may be one for each stay that ever was.
+  const sent =
+    rule === limit.perDay
+      ? all.by('day', today)
+      : rule === limit.perStay && stay
+        ? all.by('stayId', stay.id)
+        : all.by('messageId', message.id);
   const isHere = (one: SentMessage) => (stay ? one.stayId === stay.id : !one.stayId && one.contactId === contact.id);
 
   return ({ contactId, email, mobile }: Addressee): boolean => {
@@ -76,7 +84,8 @@ function limitOf(store: Store, message: StoredMessage, { customer, stay, contact
       return (one.reached ?? [one.contactId]).includes(person);
     };
     return sent.some((one) => {
-      if (rule === limit.perDay) return one.day === today && isReached(one);
+      if (one.messageId !== message.id) return false;
+      if (rule === limit.perDay) return isReached(one);
       if (rule === limit.perAddress && hasAddress(one)) return true;
       return (rule === limit.perGuest || isHere(one)) && isReached(one);
     });
