@@ -22,6 +22,7 @@ import {
   invoices,
   itemOf,
   ownInvoices,
+  statusNow,
   stayIdOf,
   type StoredInvoice,
 } from '../invoices.service.ts';
