@@ -45,6 +45,41 @@ test('an administrator makes a list label, finds it on a form, and deletes it', 
   await expect(page.getByLabel('Name', { exact: true })).toHaveValue('');
 });
 
+test('who takes the buildings from their label is told what goes by them first', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  const { store } = server.local;
+  const structure = labels(store).find((label) => Boolean(label.buildingstructure) && label.customerId === 1)!;
+  const { id: _id, ...pattern } = structure;
+  const other = { tagName: 'Wing', placeholderident: 'wing', buildingstructure: 0 as const };
+  const wing = labels(store).insert({ ...pattern, ...other });
+  const isKept = () => labels(store).get(structure.id)?.buildingstructure;
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
+  const question = page.getByRole('dialog');
+  const cases = [
+    [wing.id, 'Set as building structure'],
+    [structure.id, 'Remove building structure'],
+    [structure.id, 'Delete'],
+  ] as const;
+  await signedInAs('admin@demo.test', { at: `${admin}/labels` });
+  for (const [id, name] of cases) {
+    await page.goto(`${admin}/labels/custom/${id}`);
+    await press(name);
+    await expect(question).toContainText('new charges are made without the taxes');
+    await press('No');
+    await expect(question).toHaveCount(0);
+    expect(isKept()).toBe(1);
+  }
+  await press('Remove building structure');
+  await press('Yes');
+  await expect(page.getByText('Removed Building Structure')).toBeVisible();
+  await press('Set as building structure');
+  await expect(page.getByText('Set Building Structure')).toBeVisible();
+  expect(isKept()).toBe(1);
+});
+
 test('a system label asks for its color once it is in use, and keeps it', async ({ page, signedInAs }) => {
   await signedInAs('admin@demo.test', { at: '/main/administration/labels/system-labels' });
   const color = page.getByLabel('Color of No Card on File', { exact: true });

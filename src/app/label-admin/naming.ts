@@ -1,5 +1,6 @@
 import type { FormControl, ValidatorFn } from '@angular/forms';
 
+import { isOn } from '../core/stored-values.model';
 import { isReserved, labelRefusals } from '../labels/label-rules.model';
 import type { Label } from '../labels/label.model';
 import { required } from '../shared/forms/controls';
@@ -29,6 +30,14 @@ export function suggestPlaceholder(name: string | null, placeholder: FormControl
 export function whatNamesIt(texts: string[] | undefined): string {
   if (!texts) return 'Whether messages hold its placeholder could not be found out.';
   return texts.length ? `Its placeholder would stand unfilled in ${inWords(texts)}.` : '';
+}
+
+/** What goes by the buildings, and stops once no label, or another one, holds them; nothing where there are none yet. */
+export function whatNeedsBuildings(labels: readonly Label[]): string {
+  const structure = labels.find(({ buildingstructure }) => isOn(buildingstructure));
+  return structure?.values?.length
+    ? `Your buildings are the values of "${structure.tagName}". Without them, new charges are made without the taxes of the building's place, and no room has a building in rates, filters, messages and reports.`
+    : '';
 }
 
 export const typeQuestion = ({ tagName }: Partial<Label>) => ({

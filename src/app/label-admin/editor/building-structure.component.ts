@@ -7,8 +7,10 @@ import { NoticeService } from '../../core/notices/notice.service';
 import { isOn } from '../../core/stored-values.model';
 import { LabelAdminService } from '../../labels/label-admin.service';
 import type { Label } from '../../labels/label.model';
+import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { controlEvents } from '../../shared/forms/field';
 import { formParts } from '../../shared/forms/form-parts';
+import { whatNeedsBuildings } from '../naming';
 import type { LabelForm } from './label-form';
 
 /** Whether a label's values are the customer's buildings. A stored label changes that at once, a new one when it is saved. */
@@ -38,6 +40,7 @@ import type { LabelForm } from './label-form';
   styleUrls: ['./editor.scss', '../inner-panel.scss'],
 })
 export class BuildingStructureComponent {
+  readonly #dialogs = injectDialogs();
   readonly #notices = inject(NoticeService);
   readonly service = inject(LabelAdminService);
 
@@ -48,7 +51,10 @@ export class BuildingStructureComponent {
   readonly #events = controlEvents(this.form);
   readonly isStructure = computed(() => (this.#events(), isOn((this.label() ?? this.form().value).buildingstructure)));
 
-  change({ tagId }: Label): void {
+  async change({ tagId, tagName }: Label): Promise<void> {
+    const title = this.isStructure() ? 'Remove building structure?' : `Set "${tagName}" as building structure?`;
+    const message = whatNeedsBuildings(this.service.customList.rows());
+    if (message && !(await this.#dialogs.confirm({ title, message }))) return;
     const request = this.isStructure()
       ? this.service.removeBuildingStructure(tagId)
       : this.service.setBuildingStructure(tagId);

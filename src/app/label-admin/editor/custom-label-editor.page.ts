@@ -28,7 +28,7 @@ import { LoadFailureComponent } from '../../shared/lists/load-failure.component'
 import { LinkDirective } from '../../shared/page/link.directive';
 import { PageComponent } from '../../shared/page/page.component';
 import { LabelViewFieldComponent } from '../label-view-field.component';
-import { suggestPlaceholder, typeQuestion, whatNamesIt } from '../naming';
+import { suggestPlaceholder, typeQuestion, whatNamesIt, whatNeedsBuildings } from '../naming';
 import { LabelValuesComponent } from '../values/label-values.component';
 import { BuildingStructureComponent } from './building-structure.component';
 import { FinancialSettingsComponent } from './financial-settings.component';
@@ -91,7 +91,7 @@ export class CustomLabelEditorComponent {
       const values = this.form.getRawValue();
       return values.buildingstructure && !canHoldBuildings(values) ? labelRefusals.structure : '';
     },
-    prepare: (values, stored) => this.#mayChangeType(values, stored),
+    prepare: (values, stored) => (stored ? this.#mayChangeType(values, stored) : this.#mayHoldBuildings(values)),
     save: (values, stored): Observable<Partial<Label>> => {
       const label = sentDefinition(values, stored);
       return stored ? this.service.editLabel(label).pipe(map(() => label)) : this.service.addLabel(label);
@@ -153,16 +153,24 @@ export class CustomLabelEditorComponent {
     this.service.keep(tagId, () => ({ additionalInfo }));
   }
 
-  async #mayChangeType({ tagValueTypeId }: LabelFormValues, stored: Label | undefined): Promise<boolean> {
-    if (!stored) return true;
+  /** A new label can take them from another one. */
+  async #mayHoldBuildings({ tagName, buildingstructure }: LabelFormValues): Promise<boolean> {
+    const message = buildingstructure ? whatNeedsBuildings(this.service.customList.rows()) : '';
+    const title = `Set "${tagName}" as building structure?`;
+    return !message || this.#dialogs.confirm({ title, message });
+  }
+
+  async #mayChangeType({ tagValueTypeId }: LabelFormValues, stored: Label): Promise<boolean> {
     if ((await this.valuesEditor()?.saveOpen()) === false) return false;
     return keepsValues(stored.tagValueTypeId, tagValueTypeId!) || this.#dialogs.confirm(typeQuestion(stored));
   }
 
-  async deleteLabel({ tagId, tagName }: Label): Promise<void> {
+  async deleteLabel({ tagId, tagName, buildingstructure }: Label): Promise<void> {
     const texts = await firstValueFrom(this.service.getTextsNaming(tagId)).catch(() => undefined);
     const question = `Delete "${tagName}" and its values on every record?`;
-    if (!(await this.#dialogs.confirm({ message: `${question} ${whatNamesIt(texts)}`.trim() }))) return;
+    const needed = isOn(buildingstructure) ? whatNeedsBuildings(this.service.customList.rows()) : '';
+    const message = [question, needed, whatNamesIt(texts)].filter(Boolean).join(' ');
+    if (!(await this.#dialogs.confirm({ message }))) return;
     this.service.deleteLabel(tagId).subscribe({
       next: () => this.#id.set(null),
       error: (failure: unknown) => this.#notices.failed(failure),
