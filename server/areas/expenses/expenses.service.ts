@@ -3,6 +3,7 @@ import { hangsOn, inField } from '../../platform/dependents.ts';
 import { type Asker, Owned, type OwnedRecord } from '../../platform/owned.ts';
 import type { Collection, Store, Stored } from '../../platform/store.ts';
 import { ofOwnCompany } from '../invoices/invoices.service.ts';
+import type { Period } from '../invoices/schedules/periods.service.ts';
 import { bookedIn } from '../invoices/setup/setup.service.ts';
 import { holdsPlaceholders } from '../labels/texts.service.ts';
 import { stays } from '../records/records.service.ts';
@@ -29,6 +30,9 @@ export interface Expense extends OwnedRecord, Target {
   scheduleId?: number;
   firstDay?: string;
   nextStart?: string;
+  /** The day for which the schedule made it, and the end of that day's period. A fee stands for that, whatever days it bears. */
+  period?: Period;
+  isFee?: boolean;
 }
 
 export interface ExpenseLine extends Stored, Target {

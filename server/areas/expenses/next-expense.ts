@@ -10,12 +10,13 @@ import type { Store } from '../../platform/store.ts';
 import { daysToPay } from '../companies/companies.service.ts';
 import { priceTypes, rateTypeName } from '../invoices/rate-types.service.ts';
 import {
-  firstDayAfter,
+  inOrder,
   isMadeFor,
   type Made,
   makingDay,
   nextPeriod,
-  periodEnd,
+  openEnd,
+  spanOf,
   wholePeriod,
 } from '../invoices/schedules/periods.service.ts';
 import { runsOnce, schedules } from '../invoices/schedules/schedules.service.ts';
@@ -48,11 +49,10 @@ export function nextExpense(server: Server, call: Call, link: ExpenseLink) {
 
   const made = madeFor(store, link, target);
   const priceOn = (day: string) => priceOf(store, template, place, day);
-  const isSpent = made.length > 0 && runsOnce(store, schedule.id);
   const others = madeByReplaced(store, link, target, isByTime(priceOn(whole.startdate)));
-  const next = isSpent
-    ? undefined
-    : nextPeriod(schedule, link, whole, [...made, ...others], place.valueOf, (day) => priceOn(day).pricetypeId);
+  const { linkedOn } = link;
+  const run = { schedule, linkedOn, whole, made: [...inOrder(made), ...others], valueOf: place.valueOf };
+  const next = nextPeriod(run, (day) => priceOn(day).pricetypeId);
   const period = next ?? whole;
   const priced = calculateInvoiceItem({
     ...period,
@@ -92,15 +92,16 @@ export function nextExpense(server: Server, call: Call, link: ExpenseLink) {
     ],
   };
   const { expensetemplateId, scheduleId } = link;
-  /** What an expense keeps of its schedule. In the preview, the user may have given it another end. */
+  /** What an expense keeps of its schedule. In the preview, the user may have given it other days. */
   const origin = ({ startDate, endDate }: Journal['lineItems'][number]) => ({
     linkId: link.id,
     expensetemplateId,
     scheduleId,
-    firstDay: startDate ?? period.startdate,
-    nextStart: firstDayAfter(
-      { ...priced, enddate: endDate ?? priced.enddate },
-      periodEnd(startDate ?? period.startdate, schedule, place.valueOf),
+    period: next?.period,
+    isFee: !isByTime(priced),
+    ...spanOf(
+      { ...priced, startdate: startDate ?? priced.startdate, enddate: endDate ?? priced.enddate },
+      next?.period,
     ),
   });
   return {
@@ -116,14 +117,21 @@ export function nextExpense(server: Server, call: Call, link: ExpenseLink) {
 
 const isFor = (target: Target, one: Target): boolean => targetIds.every(([, name]) => one[name] === target[name]);
 
-const asMade = ({ firstDay = '', nextStart = '' }: Expense): Made => ({ firstDay, nextStart });
+/** Older ones don't tell their period. What is made all at once stands for whatever comes. */
+const asMade =
+  (store: Store) =>
+  ({ firstDay = '', nextStart = '', period, scheduleId }: Expense): Made => ({
+    firstDay,
+    nextStart: period || !runsOnce(store, scheduleId) ? nextStart : openEnd,
+    period,
+  });
 
 /** By this link, or for the same record by one like it that has been removed. */
 const madeFor = (store: Store, { id, expensetemplateId, scheduleId }: ExpenseLink, target: Target): Made[] =>
   expenses(store)
     .by('expensetemplateId', expensetemplateId)
     .filter((one) => one.linkId === id || (one.scheduleId === scheduleId && isFor(target, one)))
-    .map(asMade);
+    .map(asMade(store));
 
 /** For the same record by another schedule that has been removed since. An amount that is paid once is another one. */
 const madeByReplaced = (store: Store, link: ExpenseLink, target: Target, isPricedByTime: boolean): Made[] =>
@@ -132,7 +140,7 @@ const madeByReplaced = (store: Store, link: ExpenseLink, target: Target, isPrice
     .filter((one) => one.linkId && one.scheduleId !== link.scheduleId && isFor(target, one))
     .filter((one) => isPricedByTime || ![one, link].some(({ scheduleId }) => runsOnce(store, scheduleId)))
     .filter(({ linkId }) => !expenseLinks(store).get(linkId!))
-    .map(asMade);
+    .map(asMade(store));
 
 /** For a previewed expense, which somebody else may have created meanwhile. */
 export function originOf(server: Server, call: Call, link: ExpenseLink, { lineItems: [line] }: Journal) {
@@ -143,9 +151,13 @@ export function originOf(server: Server, call: Call, link: ExpenseLink, { lineIt
 }
 
 /** What a scheduled expense stands for once the user has given it other days. */
-export function originNow(store: Store, { id, nextStart }: Expense, { lineItems: [line] }: Journal): Partial<Expense> {
+export function originNow(
+  store: Store,
+  { id, nextStart, isFee }: Expense,
+  { lineItems: [line] }: Journal,
+): Partial<Expense> {
   const [before] = expenseLines(store).by('journalId', id);
-  if (!nextStart || !before || !line?.startDate || !line.endDate) return {};
+  if (isFee || !nextStart || !before || !line?.startDate || !line.endDate) return {};
   if (line.endDate === before.endDate) return { firstDay: line.startDate };
   // The night of a stay's last day stays open.
   const days = nextStart === before.endDate ? 0 : 1;

@@ -19,6 +19,7 @@ import { Owned, type Asker, type OwnedRecord } from '../../platform/owned.ts';
 import type { Store } from '../../platform/store.ts';
 import { companyLimit } from '../record-views/record-view.service.ts';
 import { contacts, stays, type Stay } from '../records/records.service.ts';
+import type { Period } from './schedules/periods.service.ts';
 import { bookedIn } from './setup/setup.service.ts';
 
 /** It belongs to a stay, to a contact or to neither. Its dates are "YYYY-MM-DD". */
@@ -43,6 +44,8 @@ export interface StoredItem extends OwnedRecord {
   financiallist: number[];
   invoiceitemtemplateId: number | null;
   invoiceitemscheduleId: number | null;
+  /** Of one that a schedule made: the day for which it did so, and the end of that day's period. */
+  period?: Period;
   comment: string | null;
   createdDate: string;
 }

@@ -10,7 +10,7 @@ import { startTestServer } from '../../test-client.ts';
 import { companies } from '../companies/companies.service.ts';
 import { contactOf, contacts, stays, type Contact } from '../records/records.service.ts';
 import { invoices, payments, remainingNow, statusNow } from './invoices.service.ts';
-import { firstDayAfter, nextPeriod, periodsOf, type Made, type Period } from './schedules/periods.service.ts';
+import { nextPeriod, spanOf, type Made, type Period, type Run } from './schedules/periods.service.ts';
 import { schedules } from './schedules/schedules.service.ts';
 import { itemTemplates } from './setup/setup.service.ts';
 
@@ -332,22 +332,38 @@ describe('a record', () => {
   });
 });
 
+const weekly = schedules(store).by('invoiceitemschedulename', 'Weekly from arrival')[0]!;
+const unlabelled = { valueOf: () => undefined };
+
+/** All that a schedule goes on to make. */
+function periodsOf(run: Run, pricetypeId: number): Period[] {
+  const found: Period[] = [];
+  const made = [...run.made];
+  const next = () => nextPeriod({ ...run, made }, () => pricetypeId);
+  for (let one = next(); one; one = next()) {
+    const { period, ...days } = one;
+    found.push(days);
+    made.push({ ...spanOf({ ...days, pricetypeId, invoiceenddate: run.whole.enddate }, period), period });
+  }
+  return found;
+}
+
 test.each([
   [4, true, ['01-31', '02-28', '03-20']],
   [4, false, ['02-14', '03-14', '03-20']],
   [6, false, ['02-11', '03-11', '03-20']],
   [5, false, ['03-20']],
-])('frequency %i, prorated %s, ends its periods on %j', (invoiceitemschedulefrequencyId, isProrated, ends) => {
+])('frequency %i, prorated %s, ends its periods on %j', (invoiceitemschedulefrequencyId, prorate, ends) => {
   const custom = { custominvoiceitemschedulefrequency: 4, refinvoiceitemschedulefrequencytypeId: 2 };
+  const schedule = { ...weekly, invoiceitemschedulefrequencyId, prorate, ...custom };
   const whole = { startdate: '2031-01-15', enddate: '2031-03-20' };
-  const periods = periodsOf({ invoiceitemschedulefrequencyId, ...custom }, whole, isProrated);
-  expect([...periods].map(({ enddate }) => enddate.slice(5))).toEqual(ends);
+  const periods = periodsOf({ schedule, whole, linkedOn: '2031-01-15', made: [], ...unlabelled }, 2);
+  expect(periods.map(({ enddate }) => enddate.slice(5))).toEqual(ends);
 });
 
 describe('a monthly schedule from January 1 to June 10 goes on', () => {
   const whole = { startdate: '2031-01-01', enddate: '2031-06-10' };
-  const monthly = { ...schedules(store).by('invoiceitemschedulename', 'Weekly from arrival')[0]!, createinpast: false };
-  monthly.invoiceitemschedulefrequencyId = 4;
+  const schedule = { ...weekly, createinpast: false, invoiceitemschedulefrequencyId: 4 };
   const [nightly, daily, full] = [1, 2, 4];
   const untilMay = ['01-01 01-31', '02-01 02-28', '03-01 03-31', '04-01 04-30', '05-01 05-31'];
 
@@ -366,7 +382,7 @@ describe('a monthly schedule from January 1 to June 10 goes on', () => {
       [0, 2, 4].map((month) => untilMay[month]).concat('06-01 06-10'),
     ],
     ['with a gap in the past', daily, ['01-01 01-31', '03-01 06-10'], ['02-01 02-28']],
-    ['and leaves the days before the first one', daily, ['01-05 01-31', '02-01 05-31'], ['06-01 06-10']],
+    ['with the days before the first one', daily, ['01-05 01-31', '02-01 05-31'], ['01-01 01-04', '06-01 06-10']],
     ['where the stay was longer once', daily, ['06-05 07-31'], [...untilMay, '06-01 06-04']],
     [
       'and leaves what was over when it was linked',
@@ -377,25 +393,8 @@ describe('a monthly schedule from January 1 to June 10 goes on', () => {
     ],
   ])('%s (%i, made: %j)', (_how, pricetypeId, before, expected, linkedOn = '2031-01-01') => {
     const period = (days: string) => ({ startdate: `2031-${days.slice(0, 5)}`, enddate: `2031-${days.slice(6)}` });
-    const asMade = ({ startdate, enddate }: Period): Made => ({
-      firstDay: startdate,
-      nextStart: firstDayAfter({ startdate, enddate, pricetypeId, invoiceenddate: whole.enddate }),
-    });
-    const made = before.map(period).map(asMade);
-    const next = () =>
-      nextPeriod(
-        monthly,
-        { linkedOn },
-        whole,
-        made,
-        () => undefined,
-        () => pricetypeId,
-      );
-    const found = [];
-    for (let one = next(); one; one = next()) {
-      found.push(one);
-      made.push(asMade(one));
-    }
+    const made = before.map(period).map((one): Made => spanOf({ ...one, pricetypeId, invoiceenddate: whole.enddate }));
+    const found = periodsOf({ schedule, linkedOn, whole, made, ...unlabelled }, pricetypeId);
     expect(found).toEqual(expected.map((days) => period(days!)));
   });
 });

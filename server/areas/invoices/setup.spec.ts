@@ -166,6 +166,28 @@ describe('templates and schedules', () => {
     expect(made.map(({ startdate }) => startdate!.slice(5, 10))).toEqual(['03-10', '03-17', '03-24', '03-31']);
   });
 
+  test('leave out what lies before a first charge that the user has moved to later, until that is deleted', async () => {
+    const customerguestinstanceId = newStay().id;
+    const nightly = { ...template, pricetypeId: 1 };
+    const { invoiceitemtemplateId } = (await invoices('saveInvoiceItemTemplate', nightly)).data;
+    const { invoiceitemscheduleId } = (await invoices('saveInvoiceItemSchedule', schedule)).data;
+    const ids = { customerguestinstanceId, invoiceitemtemplateId, invoiceitemscheduleId };
+    const { data: link } = await invoices('linkTemplateSchedule', ids);
+    const made = async () => {
+      await invoices('invoiceItemFromScheduledTemplate', link);
+      return (await invoices<InvoiceItem[]>('getGuestInvoiceItems', { customerguestinstanceId })).data;
+    };
+    const [first] = await made();
+    const later = { startdate: '2031-03-13', quantity: 4, price: 400, charges: [{ ...first!.charges[0], price: 400 }] };
+    expect((await invoices('updateInvoiceItem', { ...first, ...later })).error).toBeUndefined();
+    const starts = (await made()).map(({ startdate }) => startdate!.slice(5, 10));
+    await invoices('deleteInvoiceItem', first!);
+    expect([starts, (await made()).at(-1)]).toMatchObject([
+      ['03-13', '03-17'],
+      { startdate: '2031-03-10T12:00:00.000Z', enddate: '2031-03-16T12:00:00.000Z' },
+    ]);
+  });
+
   // While both run, each bills for itself. A fee that is taken once is always another one.
   test.each([
     [2, '03-17'],

@@ -23,6 +23,8 @@ const newItem = {
   ...itemRecord,
   invoiceitemtemplateId: field.idOf(ownItemTemplates).optional(),
   invoiceitemscheduleId: field.idOf(ownSchedules).optional(),
+  /** From the preview: what the schedule makes it for, whatever days the user gives it. */
+  period: field.group({ startdate: dayField(), enddate: dayField() }).optional(),
 };
 
 /** The price type and the end of a longer period say whether the last day is billed. */
@@ -44,9 +46,15 @@ export function addItems(server: Server): void {
   });
 
   server.post('/invoices/addInvoiceItem', 'invoices', newItem, (call) => {
-    const { charges, ...fields } = call.sent;
-    const made = { customerId: call.customer.id, createdDate: new Date().toISOString() };
-    checkNotBilled(store, fields);
+    const { charges, period, ...fields } = call.sent;
+    // Each slice of an item stands for its own days.
+    const isWhole = fields.taxableThreshold === null;
+    const made = {
+      customerId: call.customer.id,
+      createdDate: new Date().toISOString(),
+      ...(period && isWhole && { period }),
+    };
+    checkNotBilled(store, { ...fields, ...made });
     return saveItem(server, call, { ...fields, ...made, contactId: fields.stayId ? null : fields.contactId }, charges);
   });
 

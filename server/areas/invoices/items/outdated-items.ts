@@ -1,8 +1,8 @@
 import type { InvoiceItem } from '../../../../src/app/invoices/invoice-item.model.ts';
 import { namedAnew } from '../../../../src/app/invoices/pricing/naming.model.ts';
+import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
 import {
   calculateInvoiceItem,
-  hasBorderNight,
   isByTime,
   refreshInvoiceItemCharges,
 } from '../../../../src/app/invoices/pricing/pricing.model.ts';
@@ -12,10 +12,10 @@ import { dayPlus } from '../../../platform/days.ts';
 import { hangsOn, inField } from '../../../platform/dependents.ts';
 import type { OwnedRecord } from '../../../platform/owned.ts';
 import type { Store } from '../../../platform/store.ts';
-import { rateOn, ratesForStay } from '../../rates/stay-rates.service.ts';
 import { stays, type Stay } from '../../records/records.service.ts';
 import { charges, itemsFor, servedStay, stayIdOf, type StoredItem } from '../invoices.service.ts';
-import { scheduleLinks } from '../schedules/schedules.service.ts';
+import { isLeftToSchedule } from '../schedules/next-item.ts';
+import { spanOf, type Span } from '../schedules/periods.service.ts';
 import { itemTemplates } from '../setup/setup.service.ts';
 import { labelOn } from './from-template.ts';
 import { ratesOfItem } from './tax-rates.ts';
@@ -78,11 +78,14 @@ function outdated(store: Store, old: StoredItem, changed: ChangedStay) {
   if (!changed.before.length) return undefined;
   const { item, shares, fits, was, is, kept, invoiceId } = asOfNow(store, old, changed);
   if (kept ? is === kept.due : fits || (invoiceId && is === was)) return undefined;
+  // What only lay outside isn't on a bill yet: nobody has decided about it.
+  const layOutside = kept && !kept.due && !invoiceId;
+  if (layOutside && fits) return undefined;
   // It was kept for a stay that still covered it.
   const isCut = isWithin(old, changed.before[0]!) && !isWithin(old, stays(store).get(changed.stayId)!);
-  const isKept = kept && !isCut && 'it was kept at an earlier change';
+  const isKept = kept && !layOutside && !isCut && 'it was kept at an earlier change';
   const why = invoiceId ? `it is on invoice ${invoiceId}` : isOutside(item) ? 'it lies outside the new dates' : isKept;
-  const more = minus(is, kept?.due ?? was);
+  const more = minus(is, kept && !layOutside ? kept.due : was);
   const costs = `With tax, the stay now costs ${shownMoney(Math.abs(more))} ${more > 0 ? 'more' : 'less'}`;
   const then = fits ? 'It fits again: take back what was billed or credited by hand meanwhile' : costs;
   const text = `"${old.invoiceitemname}" relies on what was changed, but stays as it is: ${why}. ${then}.`;
@@ -103,14 +106,8 @@ function asOfNow(store: Store, old: StoredItem, changed: ChangedStay) {
   const was = withTax(own);
   const kept = changed.kept?.find((one) => one.itemId === old.id && one.was === was);
   const before = [...(kept?.before ?? []), ...changed.before];
-  const isTakenUp = (end: End) =>
-    isByTime(old) &&
-    (isContinued(old, itemsFor(store, stay.id), before, end) ||
-      (end === 'departure' && costsOtherwise(store, old, stay)));
-  const { charges: stored, ...item } = namedAnew(
-    { ...following(store, old, stay, before, isTakenUp), charges: [...own] },
-    old,
-  );
+  const { next, isTakenUp } = following(store, old, stay, before);
+  const { charges: stored, ...item } = namedAnew({ ...next, charges: [...own] }, old);
   const locationrates = ratesOfItem(store, item);
   const shares = refreshInvoiceItemCharges({
     ...item,
@@ -122,76 +119,76 @@ function asOfNow(store: Store, old: StoredItem, changed: ChangedStay) {
   const invoiceId = own.find((charge) => charge.invoiceId)?.invoiceId;
   // A credit or refund on an invoice has been given, whatever becomes of the stay.
   const fits = Boolean(invoiceId && old.price < 0) || (!hasChanged && (!hasMoved || was === is));
-  return {
-    item,
-    shares,
-    before,
-    fits,
-    was,
-    is,
-    invoiceId,
-    kept: isTakenUp('arrival') || isTakenUp('departure') ? undefined : kept,
-  };
+  return { item, shares, before, fits, was, is, invoiceId, kept: isTakenUp ? undefined : kept };
 }
 
 const withTax = (all: readonly { price: number; tax: number }[]): number =>
   sum(all.flatMap(({ price, tax }) => [price, tax]));
 
-type End = 'arrival' | 'departure';
-
-/** Whether somebody has billed by hand what the stay was longer by at this end: another item for it, of this kind, reaches further. */
-function isContinued(item: StoredItem, all: StoredItem[], before: Standing[], end: End): boolean {
-  const reach = (one: StoredItem) => (end === 'arrival' ? one.startdate : one.enddate);
-  const isFurther = (day: string) => (end === 'arrival' ? day < reach(item) : day > reach(item));
-  const isAlike = (one: StoredItem) =>
-    isByTime(one) && one.ratetypeId === item.ratetypeId && one.price > 0 === item.price > 0;
-  return before.some((one) => one[end] === reach(item)) && all.some((one) => isAlike(one) && isFurther(reach(one)));
-}
-
-/** Whether another rate holds by the end of a longer stay: an item has one price, so its schedule makes the next one. */
-function costsOtherwise(store: Store, item: StoredItem, stay: Stay): boolean {
-  const { invoiceitemtemplateId, invoiceitemscheduleId, assignedguestinstanceId } = item;
-  const template = itemTemplates(store).get(invoiceitemtemplateId ?? 0);
-  const billed = stays(store).get(stayIdOf(item)!)!;
-  if (stay.departure <= item.enddate || template?.priceFrom !== 'rate') return false;
-  const goesOn = scheduleLinks(store)
-    .by('stayId', billed.id)
-    .some((link) => link.invoiceitemtemplateId === template.id && link.invoiceitemscheduleId === invoiceitemscheduleId);
-  if (!goesOn) return false;
-  const rates = ratesForStay(store, billed, template.priceratetypeId ?? 0, assignedguestinstanceId);
-  const [own, last] = [item.startdate, dayPlus(stay.departure, { days: -1 })].map((day) => rateOn(rates, day));
-  return Boolean(own && last && (own.price !== last.price || own.pricetypeId !== last.pricetypeId));
-}
+/** The time of a stay as an item counts it that is priced by nights or by days. */
+const spanOfStay = ({ arrival, departure }: Standing, { pricetypeId }: StoredItem): Span => ({
+  firstDay: arrival,
+  nextStart: pricetypeId === PriceType.nightly ? departure : dayPlus(departure, { days: 1 }),
+});
 
 /**
  * An item priced by time begins and ends with the stay where it did before, and a part of the stay loses the days that the
- * stay has lost. One priced by a label follows its value on the stay that it is billed on, as do its taxes.
+ * stay has lost. What others bill, by hand or by a schedule, is left to them. One priced by a label follows its value on the
+ * stay that it is billed on, as do its taxes.
  */
-function following(
-  store: Store,
-  item: StoredItem,
-  stay: Stay,
-  before: Standing[],
-  isTakenUp: (end: End) => boolean,
-): StoredItem {
-  const moved = <Day>(day: Day, end: End) =>
-    isByTime(item) && !isTakenUp(end) && before.some((one) => one[end] === day) ? stay[end] : day;
-  const isPart = isByTime(item) && before.some((one) => isWithin(item, one));
-  // What goes on beyond a part may be older than the last change: it ends with the stay too.
-  const untilDeparture = <Day extends string | null>(day: Day) =>
-    isPart && day && day > stay.departure ? stay.departure : moved(day, 'departure');
+function following(store: Store, item: StoredItem, stay: Stay, before: Standing[]) {
   const template = itemTemplates(store).get(item.invoiceitemtemplateId ?? 0);
   const tagId = template?.priceFrom === 'label' && stayIdOf(item) === stay.id ? template.pricelabelId : null;
   const valueOf = (one: Standing) => labelOn(tagId, { ...stay, ...one })?.valueint;
   const is = valueOf(stay);
-  const next = {
-    ...item,
-    startdate: isPart && item.startdate < stay.arrival ? stay.arrival : moved(item.startdate, 'arrival'),
-    enddate: untilDeparture(item.enddate),
-    invoiceenddate: untilDeparture(item.invoiceenddate),
-    baseprice: is && before.some((one) => valueOf(one) === item.baseprice) ? round(is) : item.baseprice,
+  const baseprice = is && before.some((one) => valueOf(one) === item.baseprice) ? round(is) : item.baseprice;
+
+  const own = spanOf(item);
+  const wanted = isByTime(item) ? spanWith(stay, before, item) : own;
+  const span = withoutOthers(store, item, stay, own, wanted);
+  const isTakenUp = span.firstDay !== wanted.firstDay || span.nextStart !== wanted.nextStart;
+  if (span.firstDay === own.firstDay && span.nextStart === own.nextStart && baseprice === item.baseprice)
+    return { next: item, isTakenUp };
+  const next = { ...item, baseprice, startdate: span.firstDay };
+  if (item.period && span.firstDay !== own.firstDay) next.period = { ...item.period, startdate: span.firstDay };
+  if (span.nextStart !== own.nextStart) {
+    const endsWithStay = span.nextStart === spanOfStay(stay, item).nextStart;
+    next.enddate = endsWithStay ? stay.departure : dayPlus(span.nextStart, { days: -1 });
+    next.invoiceenddate = stay.departure;
+  }
+  return { next: calculateInvoiceItem(next), isTakenUp };
+}
+
+/** The days of an item once its stay has other dates than `before`. */
+function spanWith(stay: Stay, before: Standing[], item: StoredItem): Span {
+  const [own, now, ...former] = [spanOf(item), ...[stay, ...before].map((one) => spanOfStay(one, item))] as [
+    Span,
+    Span,
+    ...Span[],
+  ];
+  const isPart = former.some((one) => one.firstDay <= own.firstDay && own.nextStart <= one.nextStart);
+  const begins = former.some(({ firstDay }) => firstDay === own.firstDay);
+  const ends = former.some(({ nextStart }) => nextStart === own.nextStart);
+  return {
+    firstDay: begins || (isPart && own.firstDay < now.firstDay) ? now.firstDay : own.firstDay,
+    nextStart: ends || (isPart && own.nextStart > now.nextStart) ? now.nextStart : own.nextStart,
   };
-  const isSame =
-    next.startdate === item.startdate && next.enddate === item.enddate && next.baseprice === item.baseprice;
-  return isSame && hasBorderNight(next) === hasBorderNight(item) ? next : calculateInvoiceItem(next);
+}
+
+/** An item grows up to what others of its kind bill, and not at all where a schedule goes on. */
+function withoutOthers(store: Store, item: StoredItem, stay: Stay, own: Span, wanted: Span): Span {
+  const others = itemsFor(store, stay.id)
+    .filter((one) => isByTime(one) && one.ratetypeId === item.ratetypeId && one.price > 0 === item.price > 0)
+    .map((one) => spanOf(one));
+  const isLeft = (day: string) => isLeftToSchedule(store, item, stay.id, day);
+  let { firstDay, nextStart } = wanted;
+  if (firstDay < own.firstDay) {
+    const billed = others.flatMap((one) => (one.nextStart <= own.firstDay ? one.nextStart : []));
+    firstDay = isLeft(firstDay) ? own.firstDay : [firstDay, ...billed].sort().at(-1)!;
+  }
+  if (nextStart > own.nextStart) {
+    const billed = others.flatMap((one) => (one.firstDay >= own.nextStart ? one.firstDay : []));
+    nextStart = isLeft(own.nextStart) ? own.nextStart : [nextStart, ...billed].sort()[0]!;
+  }
+  return { firstDay, nextStart };
 }

@@ -1,6 +1,6 @@
 import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
 import { calculateInvoiceItem, isByTime } from '../../../../src/app/invoices/pricing/pricing.model.ts';
-import { dayPlus, shownDay } from '../../../platform/days.ts';
+import { dayIn, dayPlus, shownDay, zoneOf } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Draft, Store } from '../../../platform/store.ts';
@@ -13,21 +13,22 @@ import { rateTypeName } from '../rate-types.service.ts';
 import { termsOf } from '../record/terms.service.ts';
 import { itemTemplates } from '../setup/setup.service.ts';
 import {
-  firstDayAfter,
+  inOrder,
   isMadeFor,
   nextPeriod,
   periodEnd,
+  spanOf,
   wholePeriod,
   type Made,
   type Period,
+  type Run,
 } from './periods.service.ts';
-import { runsOnce, scheduleLinks, schedules, type ScheduleLink, type StoredSchedule } from './schedules.service.ts';
+import { runsOnce, scheduleLinks, schedules, type ScheduleLink } from './schedules.service.ts';
 
 /** What a link bills next; where it is `finished`, an item for its whole time. Refuses where the record lacks something. */
 export function nextItem(call: Call, link: ScheduleLink): { item: Draft<StoredItem>; finished: boolean } {
   const { store } = call;
   const { customerId, stayId, contactId, assignedguestinstanceId, invoiceitemtemplateId, invoiceitemscheduleId } = link;
-  const schedule = schedules(store).get(invoiceitemscheduleId)!;
   const template = itemTemplates(store).get(invoiceitemtemplateId)!;
   const stay = stays(store).get(stayId ?? assignedguestinstanceId ?? 0) ?? null;
   const person = contacts(store).get(contactId ?? 0) ?? contactOf(store, stay!);
@@ -42,14 +43,10 @@ export function nextItem(call: Call, link: ScheduleLink): { item: Draft<StoredIt
     );
   };
 
-  // The dates are those of the stay that it is for, whoever pays.
-  const guest = stays(store).get(assignedguestinstanceId ?? stayId ?? 0);
-  const valueOf = (tagId: number | null | undefined) =>
-    labelOn(tagId, guest, contacts(store).get(contactId ?? 0) ?? contactOf(store, guest!));
-  const whole = wholePeriod(schedule, guest, valueOf);
-  const billed = billedParts(store, link, schedule, (day) => periodEnd(day, schedule, valueOf));
-  const next = billed && nextPeriod(schedule, link, whole, billed, valueOf, (day) => madeOn(day).pricetypeId);
-  const period = next && rates ? atOneRate(next, rates, whole) : (next ?? whole);
+  const run = runOf(store, link);
+  const { whole } = run;
+  const next = nextPeriod(run, (day) => madeOn(day).pricetypeId);
+  const period = next && rates ? { ...next, ...atOneRate(next, rates, whole) } : (next ?? whole);
   const made = madeOn(period.startdate);
   if (!made.payeeId) throw new Refusal(400, 'The template finds no payee for this record');
   const filled = (text: string) =>
@@ -97,34 +94,63 @@ function atOneRate({ startdate, enddate }: Period, rates: StoredRate[], whole: P
   return { startdate, enddate: hasAllNights ? enddate : last };
 }
 
-/** What has billed the link's time already; nothing where the link has no more to bill. */
-function billedParts(
-  store: Store,
-  link: ScheduleLink,
-  schedule: StoredSchedule,
-  endOf: (startdate: string) => string | undefined,
-): Made[] | undefined {
-  const { ratetypeId, priceFrom } = itemTemplates(store).get(link.invoiceitemtemplateId)!;
-  const own = itemsOf(store, link).filter((item) => isMadeBy(item, link));
-  const mayBeCut = priceFrom === 'rate' && own.every(isByTime);
-  if (runsOnce(store, schedule.id) && own.length && !mayBeCut) return undefined;
-  const precedes = (item: StoredItem) =>
+/** A link's schedule as it stands, with the items that it counts. Refuses where the record lacks a date. */
+function runOf(store: Store, link: ScheduleLink): Run & { items: StoredItem[] } {
+  const { customerId, stayId, contactId, assignedguestinstanceId, linkedOn } = link;
+  const schedule = schedules(store).get(link.invoiceitemscheduleId)!;
+  // The dates are those of the stay that it is for, whoever pays.
+  const guest = stays(store).get(assignedguestinstanceId ?? stayId ?? 0);
+  const person = contacts(store).get(contactId ?? 0) ?? contactOf(store, guest!);
+  const valueOf = (tagId: number | null | undefined) => labelOn(tagId, guest, person);
+
+  const { ratetypeId } = itemTemplates(store).get(link.invoiceitemtemplateId)!;
+  const follows = (item: StoredItem) =>
     schedule.createfollowingii && item.ratetypeId === ratetypeId && item.pricetypeId !== PriceType.full;
+  const own = itemsOf(store, link).filter((item) => isMadeBy(item, link));
   const others = itemsForSame(store, link).filter(
-    (item) => item.price > 0 && !isMadeBy(item, link) && (precedes(item) || isOfReplaced(store, item, link)),
+    (item) => item.price > 0 && !isMadeBy(item, link) && (follows(item) || isOfReplaced(store, item, link)),
   );
-  // One that starts after others does so after what had begun when it was linked. The rest is passed over when its time comes.
-  const hasBegun = ({ startdate }: StoredItem) => schedule.createfollowingii && startdate <= link.linkedOn;
-  return [
-    ...own.map((item) => asMade(item, endOf(item.startdate))),
-    ...others.map((item) => ({ ...asMade(item), ...(hasBegun(item) && { firstDay: '' }) })),
-  ];
+  // One that starts after others leaves open what lay before them when it was linked.
+  const wasThere = ({ startdate, createdDate }: StoredItem) =>
+    schedule.createfollowingii && startdate <= linkedOn && dayIn(zoneOf(store, customerId), createdDate) < linkedOn;
+  return {
+    schedule,
+    linkedOn,
+    valueOf,
+    whole: wholePeriod(schedule, guest, valueOf),
+    items: [...own, ...others],
+    made: [
+      ...inOrder(own.map((item) => asMade(item, periodEnd(item.startdate, schedule, valueOf)))),
+      ...others.map((item) => ({ ...asMade(item), ...(wasThere(item) && { firstDay: '' }) })),
+    ],
+  };
 }
 
-const asMade = (item: StoredItem, periodEnd?: string): Made => ({
-  firstDay: item.startdate,
-  nextStart: firstDayAfter(item, periodEnd),
-});
+/** An older fee doesn't tell its period: where it ends with the stay, it stands for all of the one that begins with it. */
+function asMade({ period, ...item }: StoredItem, ownEnd = item.enddate): Made {
+  const endsWithStay = (item.invoiceenddate ?? item.enddate) === item.enddate;
+  const enddate = endsWithStay && ownEnd > item.enddate ? ownEnd : item.enddate;
+  return { ...spanOf(item, period ?? { startdate: item.startdate, enddate }), period };
+}
+
+/** Whether a schedule that counts this item bills this further day of the stay: then the item doesn't grow. */
+export function isLeftToSchedule(store: Store, item: StoredItem, stayId: number, day: string): boolean {
+  const links = [
+    ...scheduleLinks(store).by('assignedguestinstanceId', stayId),
+    ...scheduleLinks(store)
+      .by('stayId', stayId)
+      .filter((link) => !link.assignedguestinstanceId),
+  ];
+  return links.some((link) => {
+    try {
+      const run = runOf(store, link);
+      return run.items.includes(item) && nextPeriod(run, () => item.pricetypeId, day)?.startdate === day;
+    } catch (failure) {
+      if (failure instanceof Refusal) return false;
+      throw failure;
+    }
+  });
+}
 
 type Origin = Pick<StoredItem, 'stayId' | 'contactId' | 'invoiceitemtemplateId' | 'invoiceitemscheduleId'>;
 
@@ -156,9 +182,10 @@ function isOfReplaced(store: Store, item: StoredItem, link: ScheduleLink): boole
 }
 
 /** For a previewed charge, which somebody else may have created meanwhile. */
-export function checkNotBilled(store: Store, item: Origin & Period): void {
+export function checkNotBilled(store: Store, item: Origin & Pick<StoredItem, 'pricetypeId' | 'period'> & Period): void {
   if (!item.invoiceitemscheduleId) return;
+  const { firstDay } = spanOf(item, item.period);
   const made = itemsOf(store, item).filter((other) => isMadeBy(other, item));
-  if (made.map((other) => asMade(other)).some(isMadeFor(item.startdate)))
-    throw new Refusal(409, `The schedule has made the charge for ${shownDay(item.startdate)} already`);
+  if (made.map((other) => asMade(other)).some(isMadeFor(firstDay)))
+    throw new Refusal(409, `The schedule has made the charge for ${shownDay(firstDay)} already`);
 }

@@ -1,6 +1,6 @@
 import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
 import type { Priced } from '../../../../src/app/invoices/invoice-item.model.ts';
-import { isByTime } from '../../../../src/app/invoices/pricing/pricing.model.ts';
+import { billedDays, isByTime } from '../../../../src/app/invoices/pricing/pricing.model.ts';
 import {
   ScheduleDate,
   ScheduleFrequency,
@@ -35,23 +35,6 @@ function stepOf(schedule: Frequency): { days?: number; weeks?: number; months?: 
   }[schedule.invoiceitemschedulefrequencyId];
 }
 
-/** Prorated, a period of months ends where the calendar's do. Nothing for a schedule that bills all at once. */
-function lastDayFrom(startdate: string, schedule: Frequency, isProrated: boolean): string | undefined {
-  const step = stepOf(schedule);
-  const from = isProrated && step?.months ? `${startdate.slice(0, 8)}01` : startdate;
-  return step && dayPlus(dayPlus(from, step), { days: -1 });
-}
-
-/** The periods that cover `whole`, each day once. */
-export function* periodsOf(schedule: Frequency, whole: Period, isProrated: boolean): Generator<Period> {
-  for (let startdate = whole.startdate; startdate <= whole.enddate;) {
-    const last = lastDayFrom(startdate, schedule, isProrated) ?? whole.enddate;
-    if (last >= whole.enddate) return yield { startdate, enddate: whole.enddate };
-    yield { startdate, enddate: last };
-    startdate = dayPlus(last, { days: 1 });
-  }
-}
-
 type Schedule = Omit<InvoiceItemSchedule, 'invoiceitemscheduleId'>;
 /** Of a label, on the record that a schedule is linked to. */
 type ValueOf = (tagId: number | null | undefined) => LabelValue | undefined;
@@ -59,62 +42,102 @@ type ValueOf = (tagId: number | null | undefined) => LabelValue | undefined;
 const isProrated = ({ proratelabelId, prorate }: Schedule, valueOf: ValueOf): boolean =>
   Boolean(Number(proratelabelId ? valueOf(proratelabelId)?.valuebool : prorate));
 
-/** Where the period that begins on this day ends if the stay doesn't do so before. */
-export const periodEnd = (startdate: string, schedule: Schedule, valueOf: ValueOf): string | undefined =>
-  lastDayFrom(startdate, schedule, isProrated(schedule, valueOf));
+/** What is billed all at once stands for whatever comes. */
+export const openEnd = '2099-12-31';
 
-/** What has been made for a part of a schedule's time: its first day, and the one on which to go on. */
-export interface Made {
+/**
+ * Where the period that begins on this day ends if the stay doesn't do so before. Prorated, one of months ends where the
+ * calendar's do.
+ */
+export function periodEnd(startdate: string, schedule: Schedule, valueOf: ValueOf): string {
+  const step = stepOf(schedule);
+  const from = step?.months && isProrated(schedule, valueOf) ? `${startdate.slice(0, 8)}01` : startdate;
+  return step ? dayPlus(dayPlus(from, step), { days: -1 }) : openEnd;
+}
+
+/** The time that something stands for: its first day, and the one on which to go on. */
+export interface Span {
   firstDay: string;
   nextStart: string;
 }
 
+/** What a schedule made, or has to leave to others. */
+export interface Made extends Span {
+  /** Of its own: the day for which it was made, and the end of that day's period. */
+  period?: Period;
+}
+
+/** What is priced by time stands for its days, or nights; a fee for the period that it was made for, whatever day it bears. */
+export function spanOf(item: Pick<Priced, 'pricetypeId' | 'invoiceenddate'> & Period, period?: Period): Span {
+  if (period && !isByTime(item)) return spanOf({ ...period, pricetypeId: PriceType.full });
+  return { firstDay: item.startdate, nextStart: dayPlus(item.startdate, { days: billedDays({ ...item, price: 0 }) }) };
+}
+
 export const isMadeFor =
   (day: string) =>
-  ({ firstDay, nextStart }: Made): boolean =>
+  ({ firstDay, nextStart }: Span): boolean =>
     firstDay <= day && day < nextStart;
 
-/**
- * The next period that a link makes something for; nothing where there is none. What was made ahead of its time is passed over
- * when its days come. What is priced by time is made for the days up to there too, but not for those before the very first.
- */
-export function nextPeriod(
-  schedule: Schedule,
-  { linkedOn }: { linkedOn: string },
-  whole: Period,
-  made: readonly Made[],
-  valueOf: ValueOf,
-  priceTypeOn: (day: string) => number | null | undefined,
-): Period | undefined {
-  const isDue = ({ startdate, enddate }: Period) =>
-    (schedule.createinpast || enddate >= linkedOn) &&
-    // The last day alone has no night.
-    (startdate < whole.enddate || priceTypeOn(startdate) !== PriceType.nightly);
-  const inOrder = made.toSorted((one, other) => (one.firstDay < other.firstDay ? -1 : 1));
+/** The user may have moved the first one to later, to leave out what lies before it. The oldest don't tell for when they were made. */
+export const inOrder = (own: Made[]): Made[] =>
+  own
+    .toSorted((one, other) => (one.firstDay < other.firstDay ? -1 : 1))
+    .map((one, index) => (index ? one : { ...one, firstDay: [one.period?.startdate ?? '', one.firstDay].sort()[0]! }));
 
-  for (let { startdate } = whole; ;) {
-    const next = periodsOf(schedule, { ...whole, startdate }, isProrated(schedule, valueOf)).find(isDue);
-    const reached = next && inOrder.find((one) => one.firstDay <= next.enddate && next.startdate < one.nextStart);
-    if (!reached) return next;
-    const before = { ...next, enddate: dayPlus(reached.firstDay, { days: -1 }) };
-    const isLeft = reached !== inOrder[0] && before.startdate <= before.enddate && isDue(before);
-    if (isLeft && isByTime({ pricetypeId: priceTypeOn(before.startdate) })) return before;
-    startdate = reached.nextStart;
+/** A schedule on a record, with the time for which it runs there. */
+export interface Run {
+  schedule: Schedule;
+  linkedOn: string;
+  whole: Period;
+  made: readonly Made[];
+  valueOf: ValueOf;
+}
+
+/** From this day to the end of its period. Where the stay has got other dates since, the row goes on after what was made. */
+export function periodFrom(startdate: string, { schedule, whole, made, valueOf }: Run, passed?: Period): Period {
+  const known = [passed, ...made.map(({ period }) => period)].filter((one) => one && one.startdate <= startdate);
+  const current = known.find((one) => startdate <= one!.enddate);
+  if (current) return { startdate, enddate: current.enddate };
+  let from = [whole.startdate, ...known.map((one) => dayPlus(one!.enddate, { days: 1 }))].sort().at(-1)!;
+  for (;;) {
+    const enddate = periodEnd(from, schedule, valueOf);
+    if (startdate <= enddate) return { startdate, enddate };
+    from = dayPlus(enddate, { days: 1 });
   }
 }
 
 /**
- * Where to go on after what has been made. Should a stay grow longer, the night of its last day is still to pay, but a fee that
- * was taken up to there stands for its whole period.
+ * The next period, or what is left of one, that a schedule makes something for; nothing where there is none. What was made
+ * ahead of its time is passed over when its days come.
  */
-export function firstDayAfter(
-  { pricetypeId, enddate, invoiceenddate }: Pick<Priced, 'pricetypeId' | 'invoiceenddate'> & Period,
-  periodEnd = enddate,
-): string {
-  const endsWithStay = (invoiceenddate ?? enddate) === enddate;
-  if (endsWithStay && pricetypeId === PriceType.nightly) return enddate;
-  const isWholeFee = endsWithStay && pricetypeId === PriceType.full && periodEnd > enddate;
-  return dayPlus(isWholeFee ? periodEnd : enddate, { days: 1 });
+export function nextPeriod(
+  run: Run,
+  priceTypeOn: (day: string) => number | null | undefined,
+  day = run.whole.startdate,
+): (Period & { period: Period }) | undefined {
+  const { schedule, linkedOn, whole, made } = run;
+  let period: Period | undefined;
+  while (day <= whole.enddate) {
+    const current = made.find(isMadeFor(day));
+    if (current) {
+      day = current.nextStart;
+      continue;
+    }
+    period = periodFrom(day, run, period);
+    const last = period.enddate < whole.enddate ? period.enddate : whole.enddate;
+    const [next] = made
+      .filter(({ firstDay, nextStart }) => day < firstDay && firstDay <= last && firstDay < nextStart)
+      .sort((one, other) => (one.firstDay < other.firstDay ? -1 : 1));
+    const enddate = next ? dayPlus(next.firstDay, { days: -1 }) : last;
+    const pricetypeId = priceTypeOn(day);
+    const isDue =
+      (schedule.createinpast || enddate >= linkedOn) &&
+      // The last day alone has no night.
+      (day < whole.enddate || pricetypeId !== PriceType.nightly);
+    if (isDue && (!next || isByTime({ pricetypeId }))) return { startdate: day, enddate, period };
+    day = next ? next.nextStart : dayPlus(last, { days: 1 });
+  }
+  return undefined;
 }
 
 /** The day on which something is due to be made for a period. */
