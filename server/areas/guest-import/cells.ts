@@ -1,6 +1,6 @@
 import { DateTime } from 'luxon';
 
-import { plainName } from '../../../src/app/administration/guest-import/guest-import.model.ts';
+import { dateIn, plainName } from '../../../src/app/administration/guest-import/guest-import.model.ts';
 import { LabelValueType as type, type LabelValue } from '../../../src/app/labels/label.model.ts';
 import type { Asker } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
@@ -32,12 +32,17 @@ export class Cells {
       return DateTime.utc(1899, 12, 30)
         .plus({ days: Math.floor(+text) })
         .toISODate()!;
-    const written = text.slice(0, 60).replace(/[T ]\d\d?:\d\d.*$/, '');
     for (const format of dayFormats) {
-      const day = DateTime.fromFormat(written, format, { zone: 'utc', locale: 'en-US' });
+      const day = DateTime.fromFormat(dateIn(text), format, { zone: 'utc', locale: 'en-US' });
       if (day.isValid && day.year >= 1900) return day.toISODate();
     }
     throw wrong(head, text, 'is no date');
+  }
+
+  /** All of them, in plain letters and with the days of these columns as days: the same for the same values. */
+  plain(...days: string[]): Record<string, string> {
+    const texts = [...this.#texts].map(([head, text]) => [head, plainName(text)]);
+    return Object.fromEntries([...texts, ...days.flatMap((head) => [[plainName(head), this.day(head)]])]);
   }
 
   /** "5/1/55" is 1955. */
@@ -48,12 +53,18 @@ export class Cells {
     return `${Number(day.slice(0, 4)) - 100}${day.slice(4)}`;
   }
 
-  /** The one entry that has the cell's text for a name. */
-  choice<T>(head: string, entries: () => readonly T[], namesOf: (entry: T) => unknown): T | undefined {
+  /** The one entry that has the cell's text for a name, or else that had it before. */
+  choice<T>(
+    head: string,
+    entries: () => readonly T[],
+    namesOf: (entry: T) => unknown,
+    had: (name: string, entry: T) => boolean = () => false,
+  ): T | undefined {
     const text = this.text(head);
     if (!text) return undefined;
     const wanted = plainName(text);
-    const fitting = entries().filter((entry) => [namesOf(entry)].flat().some((name) => plainName(name) === wanted));
+    let fitting = entries().filter((entry) => [namesOf(entry)].flat().some((name) => plainName(name) === wanted));
+    if (!fitting.length) fitting = entries().filter((entry) => had(text, entry));
     if (fitting.length !== 1) throw wrong(head, text, fitting.length ? 'fits more than one' : 'is not known');
     return fitting[0];
   }

@@ -4,11 +4,13 @@ import type {
   GuestImportSheetResult,
   ImportRow,
 } from '../../../src/app/administration/guest-import/guest-import.model.ts';
+import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { startTestServer } from '../../test-client.ts';
 import { listValues } from '../labels/labels.service.ts';
 import { contactOf, contacts, stays } from '../records/records.service.ts';
-import { buildingOf, rooms } from '../rooms/rooms.service.ts';
+import { buildingOf, isActiveRoom, rooms } from '../rooms/rooms.service.ts';
 import { Cells } from './cells.ts';
+import { importedStays } from './imported.ts';
 import { importCredentials } from './sources.ts';
 
 const { server, as, close } = await startTestServer();
@@ -16,13 +18,20 @@ afterAll(close);
 const { store } = server;
 const admin = as('admin@demo.test');
 
-async function reasons(sheet: string, rows: ImportRow[], user = admin) {
+async function importing(sheet: string, rows: ImportRow[], user = admin) {
   const path = '/standardInterface/callStandardInterface';
   const { data } = await user.call<Record<string, GuestImportSheetResult>>(path, { data: { [sheet]: rows } });
-  return data[sheet]!.errors!.map((row) => row['Reason']);
+  return data[sheet]!;
 }
 
+const reasons = async (...sent: Parameters<typeof importing>) =>
+  (await importing(...sent)).errors!.map((row) => row['Reason']);
+const remarks = async (...sent: Parameters<typeof importing>) =>
+  (await importing(...sent)).successes!.map((row) => row['Reason']);
+
 const guest = { 'First Name': 'Ines', 'Last Name': 'Quarry', Arrival: '3/5/2031', Departure: '2031-03-09' };
+
+const there = 'This stay is there already';
 
 test('rows become buildings, rooms and stays that know each other, and only once', async () => {
   const sheets = {
@@ -51,21 +60,128 @@ test('the letters of a room number may be typed small', async () => {
 test('a stay in a taken room is imported, with a remark', async () => {
   const row = { ...guest, 'Last Name': 'First', Arrival: '3/5/2033', Departure: '3/9/2033', 'Room Number': 'L104' };
   const rows = [row, { ...row, 'Last Name': 'Second' }, { ...row, 'Last Name': 'Third', Status: 'Cancelled' }];
-  const path = '/standardInterface/callStandardInterface';
-  const { data } = await admin.call<Record<string, GuestImportSheetResult>>(path, { data: { Guest: rows } });
   const remark = 'Room L104 is taken by Ines First, 03/05/2033 - 03/09/2033';
-  expect(data['Guest']!.successes!.map((one) => one['Reason'])).toEqual([undefined, remark, undefined]);
+  expect(await remarks('Guest', rows)).toEqual([undefined, remark, undefined]);
 });
 
 test("a guest's second room is imported, with a remark, and only once", async () => {
   const row = { ...guest, 'Last Name': 'Family', 'Room Number': 'L105' };
   const rows = [row, { ...row, 'Room Number': 'L102' }, { ...row, 'Room Number': '' }];
-  const booked = rows.map((one) => ({ ...one, 'Confirmation #': 'F-2' }));
-  const there = 'This stay is there already';
+  const booked = rows.map((one) => ({ ...one, 'Last Name': 'Clan', 'Confirmation #': 'F-2' }));
   for (const each of [rows, booked]) {
     expect(await reasons('Guest', each)).toEqual([there]);
     expect(await reasons('Guest', each)).toEqual([there, there, there]);
   }
+});
+
+test('rooms of a group that get their numbers later are booked then', async () => {
+  const row = { ...guest, 'Last Name': 'Group', 'Confirmation #': 'G-3' };
+  expect(await reasons('Guest', [row, row, row])).toHaveLength(2);
+  const numbered = ['L101', 'L102', 'L103'].map((number) => ({ ...row, 'Room Number': number }));
+  expect(await reasons('Guest', numbered)).toEqual([`${there}, but without Room`]);
+  expect(await reasons('Guest', numbered)).toHaveLength(3);
+  expect(stays(store).by('confirmationNumber', 'G-3')).toHaveLength(3);
+});
+
+test.each([
+  ['with confirmation numbers', (n: number): ImportRow => ({ 'Confirmation #': `A-${n}` })],
+  ['without any', (): ImportRow => ({})],
+])('a workbook finds those again whom staff have touched since, %s', async (kind, number) => {
+  const stayOf = (n: number) => {
+    const [contact] = contacts(store).by('lastName', `${kind} ${n}`);
+    return stays(store).by('contactId', contact!.id)[0]!;
+  };
+  const numbers = rooms(store)
+    .filter(isActiveRoom)
+    .map(({ LocationNumber }) => LocationNumber);
+  const rows = Array.from({ length: 6 }, (_none, n) => ({
+    ...guest,
+    'Last Name': `${kind} ${n}`,
+    Arrival: `6/${n + 1}/2031`,
+    Departure: '6/20/2031',
+    'Room Number': numbers[n]!,
+    ...number(n),
+  }));
+  expect(await reasons('Guest', rows)).toEqual([]);
+  const all = stays(store).size;
+  const [merged, target, renamed, extended, moved, entered] = rows.map((_row, n) => stayOf(n));
+  await admin.call('/management/mergeGuestRecords/', { masterGuestId: target!.id, guestList: [merged!.id] });
+  contacts(store).update(renamed!.contactId, { firstName: 'Inez', lastName: 'Marsh' });
+  stays(store).update(extended!.id, { arrival: '2031-07-01', departure: '2031-07-25', confirmationNumber: 'X' });
+  stays(store).update(moved!.id, { roomId: entered!.roomId });
+  expect(await reasons('Guest', rows)).toEqual(rows.map(() => there));
+
+  const changed = rows.map((row) => ({ ...row, Departure: '6/22/2031', Status: 'Checked In' }));
+  const periods = [
+    '06/02 - 06/20',
+    '06/02 - 06/20',
+    '06/03 - 06/20',
+    '07/01 - 07/25',
+    '06/05 - 06/20',
+    '06/06 - 06/20',
+  ];
+  expect(await reasons('Guest', changed)).toEqual(
+    periods.map((period) => `${there}, but as ${period}, with Status Reserved`),
+  );
+  expect(stays(store).size).toBe(all - 1);
+});
+
+test('a stay that staff have entered themselves is found again after they have changed it', async () => {
+  const row = { ...guest, 'Last Name': 'Desk' };
+  await importing('Guest', [row]);
+  const [imported] = importedStays(store).by('name', 'ines desk');
+  importedStays(store).remove(imported!.id);
+  expect(await reasons('Guest', [{ ...row, 'Room Number': 'L101' }])).toEqual([`${there}, but without Room`]);
+  contacts(store).update(imported!.contactId!, { lastName: 'Front' });
+  expect(await reasons('Guest', [{ ...row, 'Room Number': 'L101' }])).toEqual([`${there}, but without Room`]);
+});
+
+test('a building and a room that staff have renamed are found again by the names in the workbook', async () => {
+  const sheets: Record<string, ImportRow[]> = {
+    Building: [{ 'Building Name': 'Mill' }, { 'Building Name': 'Loft', 'Parent Building': 'Mill' }],
+    Room: [{ 'Room Number': 'M1', Building: 'Mill' }],
+    Guest: [{ ...guest, 'Last Name': 'Miller', 'Room Number': 'M1', Building: 'Mill' }],
+  };
+  for (const [name, rows] of Object.entries(sheets).slice(0, 2)) expect(await reasons(name, rows)).toEqual([]);
+  const mill = listValues(store).by('valuename', 'Mill')[0]!;
+  const room = rooms(store).by('LocationNumber', 'M1')[0]!;
+  listValues(store).update(mill.id, { valuename: 'Old Mill' });
+  rooms(store).update(room.id, { LocationNumber: 'Mill 1' });
+  expect(await reasons('Building', sheets['Building']!)).toEqual([
+    'This building is there already, as Old Mill',
+    'This building is there already',
+  ]);
+  expect(await reasons('Room', sheets['Room']!)).toEqual(['This room is there already, as Mill 1']);
+  expect(await reasons('Guest', sheets['Guest']!)).toEqual([]);
+  expect(stays(store).by('roomId', room.id)).toHaveLength(1);
+});
+
+test('the same name and e-mail are the same contact, whose fields stay as staff have them', async () => {
+  const row = { ...guest, 'Last Name': 'Twice', Email: 'Ines@example.test', 'Mobile Phone': '555 0100' };
+  await importing('Guest', [row]);
+  const [contact] = contacts(store).by('lastName', 'Twice');
+  contacts(store).update(contact!.id, { MobilePhone: '555 0199', lastName: 'Twyce' });
+  const later = { ...row, Email: 'ines@example.test', Arrival: '2032-03-05', Departure: '2032-03-09' };
+  expect(await remarks('Guest', [later, { ...later, Email: 'other@example.test', Arrival: '2032-03-07' }])).toEqual([
+    'The contact stays as it is, with Last Name Twyce, with Mobile Phone 555 0199',
+    undefined,
+  ]);
+  expect(stays(store).by('contactId', contact!.id)).toHaveLength(2);
+  expect(contacts(store).get(contact!.id)!.MobilePhone).toBe('555 0199');
+});
+
+test('a stay that is over is checked out, unless the row says otherwise', async () => {
+  const past = { ...guest, Arrival: '2020-03-05', Departure: '2020-03-09' };
+  await importing('Guest', [
+    { ...past, 'Last Name': 'Past' },
+    { ...past, 'Last Name': 'Gone', Status: 'Cancelled' },
+    { ...guest, 'Last Name': 'Next' },
+  ]);
+  const statuses = ['Past', 'Gone', 'Next'].map((name) => {
+    const [contact] = contacts(store).by('lastName', name).slice(-1);
+    return stays(store).by('contactId', contact!.id)[0]!.statusFlag;
+  });
+  expect(statuses).toEqual([StayStatus.checkedOut, StayStatus.cancelled, StayStatus.reserved]);
 });
 
 test('a faulty row names its reason, leaves nothing behind and stops no other', async () => {

@@ -1,5 +1,7 @@
 import { plainName } from '../../../src/app/administration/guest-import/guest-import.model.ts';
 import { type LabelValue, ModuleId } from '../../../src/app/labels/label.model.ts';
+import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
+import { todayOf } from '../../platform/days.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { field, read } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
@@ -9,32 +11,44 @@ import { ownCompanies } from '../companies/companies.service.ts';
 import { countries } from '../core/countries.service.ts';
 import { buildings } from '../labels/labels.service.ts';
 import { takenRoom } from '../records/editing/availability.service.ts';
-import { addStay } from '../records/editing/create.service.ts';
-import { contactOf, personName, type Stay, stays, stayStatuses } from '../records/records.service.ts';
-import { buildingOf, noRoom, ownRooms, ownRoomTypes } from '../rooms/rooms.service.ts';
+import { addStay, besideStored } from '../records/editing/create.service.ts';
+import { type Stay, stays, stayStatuses } from '../records/records.service.ts';
+import { buildingOf, noRoom, ownRooms, ownRoomTypes, type Room } from '../rooms/rooms.service.ts';
 import { addRoom, roomForm } from '../rooms/saving.service.ts';
 import type { Cells } from './cells.ts';
+import {
+  contactOfRow,
+  type GuestRow,
+  isKnownRow,
+  placesNamed,
+  rememberPlace,
+  rememberStay,
+  stayOfRow,
+} from './imported.ts';
 
 export interface Sheet {
   name: string;
   moduleId: number;
   /** The customer's own fields follow these. */
   columns: string[];
-  /**
-   * Makes the row's record, or refuses. What is there already is refused, so a workbook may be sent twice.
-   * It may give a remark on what it made.
-   */
-  add(server: Server, call: Call, cells: Cells, labels: LabelValue[]): string | undefined | void;
+  /** Makes the row's record, or refuses. What is there already isn't made again, so a workbook may be sent twice. */
+  add(server: Server, call: Call, cells: Cells, labels: () => LabelValue[]): Outcome;
+}
+
+interface Outcome {
+  isThere?: boolean;
+  remark?: string;
 }
 
 const texts = (cells: Cells, columns: Record<string, string>) =>
   Object.fromEntries(Object.entries(columns).map(([name, head]) => [name, cells.text(head)]));
 
-const buildingIn = ({ store, customer }: Call, cells: Cells, head: string) =>
+const buildingIn = (call: Call, cells: Cells, head: string) =>
   cells.choice(
     head,
-    () => buildings(store, customer.id),
+    () => buildings(call.store, call.customer.id),
     ({ valuename, identifier }) => [valuename, identifier ?? ''],
+    (name, { id }) => placesNamed(call, 'buildingId', name).includes(id),
   );
 
 const roomTypeIn = (call: Call, cells: Cells) =>
@@ -44,11 +58,20 @@ const roomTypeIn = (call: Call, cells: Cells) =>
     ({ roomTypeName }) => roomTypeName,
   )?.id;
 
-/** "l103" is room L103, unless a room is numbered just so. */
-function roomsNumbered(call: Call, number: string) {
+/** Those in the row's building. "l103" is room L103, unless a room is numbered just so. */
+function roomsNumbered(call: Call, cells: Cells, number: string): Room[] {
+  const house = buildingIn(call, cells, 'Building');
   const spellings = [number, number.toUpperCase(), number.toLowerCase()];
-  return spellings.map((one) => ownRooms.by(call, 'LocationNumber', one)).find(({ length }) => length) ?? [];
+  const numbered = spellings.map((one) => ownRooms.by(call, 'LocationNumber', one)).find(({ length }) => length) ?? [];
+  const fitting = numbered.filter((one) => !house || buildingOf(call.store, one) === house.id);
+  if (fitting.length) return fitting;
+  return placesNamed(call, 'roomId', number, cells.text('Building')).flatMap((id) => ownRooms.find(call, id) ?? []);
 }
+
+const isThere = (what: string, name: string, present: string): Outcome => ({
+  isThere: true,
+  remark: `This ${what} is there already${plainName(name) === plainName(present) ? '' : `, as ${present}`}`,
+});
 
 const line = (title: string) => field.text(200).optional().titled(title);
 const address = { streetAddress1: 'Street Address', city: 'City', state: 'State', postal: 'Zip Code' };
@@ -57,18 +80,27 @@ const building: Sheet = {
   name: 'Building',
   moduleId: ModuleId.building,
   columns: ['Building Name', 'Parent Building', 'Identifier', ...Object.values(address), 'Country'],
-  add(_server, call, cells, additionalInfo) {
+  add(_server, call, cells, labels) {
     const { store, customer } = call;
     const valuename = read(call, field.text(200), cells.text('Building Name'), 'Building Name');
     const parenttagvalueId = buildingIn(call, cells, 'Parent Building')?.id ?? null;
-    const siblings = buildings(store, customer.id).filter((one) => (one.parenttagvalueId ?? null) === parenttagvalueId);
-    if (siblings.some((one) => plainName(one.valuename) === plainName(valuename)))
-      throw new Refusal(409, 'This building is there already');
+    const all = buildings(store, customer.id);
+    const siblings = all.filter((one) => (one.parenttagvalueId ?? null) === parenttagvalueId);
+    const made = placesNamed(call, 'buildingId', valuename, cells.text('Parent Building'));
+    const there =
+      siblings.find((one) => plainName(one.valuename) === plainName(valuename)) ??
+      all.find(({ id }) => made.includes(id));
+    const remember = ({ id }: { id: number }) =>
+      rememberPlace(call, 'buildingId', id, valuename, cells.text('Parent Building'));
+    if (there) {
+      remember(there);
+      return isThere('building', valuename, there.valuename);
+    }
     const text = (head: string) => read(call, line(head), cells.text(head), head);
     const added = addBuilding(store, customer.id, {
       valuename,
       parenttagvalueId,
-      additionalInfo,
+      additionalInfo: labels(),
       identifier: text('Identifier'),
       address: {
         ...Object.fromEntries(Object.entries(address).map(([name, head]) => [name, text(head)])),
@@ -81,6 +113,8 @@ const building: Sheet = {
       },
     });
     writeBuildingChanges(call, null, added);
+    remember(added);
+    return {};
   },
 };
 
@@ -97,10 +131,11 @@ const room: Sheet = {
       TabletStatus: 1,
     });
     const house = buildingIn(call, cells, 'Building');
-    const namesakes = roomsNumbered(call, given.LocationNumber);
-    if (namesakes.some((one) => !house || buildingOf(call.store, one) === house.id))
-      throw new Refusal(409, 'This room is there already');
-    addRoom(call, { ...given, labels: house ? [...labels, { tagId: house.tagId, valuelist: house.id }] : labels });
+    const held = house ? [{ tagId: house.tagId, valuelist: house.id }] : [];
+    const [there] = roomsNumbered(call, cells, given.LocationNumber);
+    const { id } = there ?? addRoom(call, { ...given, labels: [...labels(), ...held] });
+    rememberPlace(call, 'roomId', id, given.LocationNumber, cells.text('Building'));
+    return there ? isThere('room', given.LocationNumber, there.LocationNumber) : {};
   },
 };
 
@@ -127,61 +162,113 @@ const guest: Sheet = {
     ...['Date of Birth', 'Company'],
   ],
   add(server, call, cells, labels) {
-    const { store } = call;
+    const { store, customer } = call;
+    const said = cells.plain('Arrival', 'Departure');
+    const name = plainName(`${said['first name'] ?? ''} ${said['last name'] ?? ''}`);
+    if (isKnownRow(call, name, said)) return stayIsThere();
+
+    const [arrival, departure] = [cells.day('Arrival'), cells.day('Departure')];
     const taken = roomOfGuest(call, cells);
-    const stay = addStay(server, call, {
+    const status = cells.choice(
+      'Status',
+      () => stayStatuses,
+      ({ statusFlagDesc }) => statusFlagDesc,
+    );
+    const isOver = Boolean(departure && departure < todayOf(store, customer.id));
+    const sent = {
       ...texts(cells, { ...names, ...guestTexts }),
-      SessionStartDate: cells.day('Arrival'),
-      SessionEndDate: cells.day('Departure'),
+      SessionStartDate: arrival,
+      SessionEndDate: departure,
       dateOfBirth: cells.birthday('Date of Birth'),
       customerTabletid: taken?.id,
       roomType: roomTypeIn(call, cells) ?? taken?.roomTypeId,
-      statusflag: cells.choice(
-        'Status',
-        () => stayStatuses,
-        ({ statusFlagDesc }) => statusFlagDesc,
-      )?.statusflag,
+      statusflag: status?.statusflag ?? (isOver ? StayStatus.checkedOut : StayStatus.reserved),
       companyId: cells.choice(
         'Company',
         () => ownCompanies.list(call),
         ({ companyname }) => companyname,
       )?.id,
-      labels: labels.map(({ tagId, ...held }) => ({ tagId, tagvalue: Object.values(held)[0] })),
-    });
-    const nameOn = (one: typeof stay) => plainName(personName(contactOf(store, one)));
-    const sameBooking = stay.confirmationNumber
-      ? stays(store).by('confirmationNumber', stay.confirmationNumber)
-      : stays(store)
-          .by('arrival', stay.arrival)
-          .filter(({ departure }) => departure === stay.departure);
-    const alike = sameBooking.filter(
-      (one) => one.id !== stay.id && one.customerId === stay.customerId && nameOn(one) === nameOn(stay),
-    );
-    if (alike.some((one) => !isOtherRoom(call, one, stay))) throw new Refusal(409, 'This stay is there already');
-    const clash = takenRoom(call, undefined, stay);
-    // Or the guest has moved since the workbook was sent before.
-    const second = alike.length ? 'This guest has another stay with this booking, in another room' : undefined;
-    return [clash, second].filter(Boolean).join('. ') || undefined;
+      labels: labels().map(({ tagId, ...held }) => ({ tagId, tagvalue: Object.values(held)[0] })),
+    };
+    const row: GuestRow = {
+      name,
+      email: cells.text('Email') ?? '',
+      cells: said,
+      arrival: arrival ?? '',
+      departure: departure ?? '',
+      confirmationNumber: cells.text('Confirmation #') ?? '',
+      roomId: taken?.id ?? null,
+      roomTypeId: sent.roomType ?? null,
+      statusFlag: sent.statusflag,
+    };
+    const { there, doubt } = stayOfRow(call, row);
+    if (there) {
+      const differing = differences(call, sent, stays(store).get(there.stayId)!, row, there.cells);
+      rememberStay(
+        call,
+        there,
+        row,
+        differing.map(({ cell }) => cell),
+      );
+      return stayIsThere(differing);
+    }
+
+    const contact = contactOfRow(call, row);
+    const stay = addStay(server, call, sent, contact);
+    rememberStay(call, { id: 0, stayId: stay.id, contactId: stay.contactId, cells: {} }, row);
+    const kept = contact && differences(call, sent, stay, row);
+    const remarks = [
+      takenRoom(call, undefined, stay),
+      doubt,
+      kept?.length ? `The contact stays as it is, ${inOneLine(kept)}` : undefined,
+    ];
+    return { remark: remarks.filter(Boolean).join('. ') || undefined };
   },
 };
 
-/** Who books two rooms has two stays. Without a room, its type tells them apart. */
-function isOtherRoom(call: Call, one: Stay, other: Stay): boolean {
-  const rooms = [one, other].map(({ roomId }) => {
-    const room = ownRooms.find(call, roomId);
-    return room?.LocationNumber === noRoom ? undefined : room?.id;
-  });
-  const [its, others] = rooms.some(Boolean) ? rooms : [one.roomTypeId, other.roomTypeId];
-  return Boolean(its && others) && its !== others;
+interface Difference {
+  cell: string;
+  words: string;
 }
+
+/** What a stay has otherwise than its row says. Cells that the row had before, too, don't count. */
+function differences(
+  call: Call,
+  sent: object,
+  stay: Stay,
+  { cells }: GuestRow,
+  before: GuestRow['cells'] = {},
+): Difference[] {
+  const values = besideStored(call, sent, stay);
+  const days = values.filter(({ title }) => title === 'Arrival' || title === 'Departure');
+  const isOneYear = new Set(days.flatMap(({ sent, stored }) => [sent.slice(6), stored.slice(6)])).size === 1;
+  const period = days.map(({ stored }) => (isOneYear ? stored.slice(0, 5) : stored)).join(' - ');
+  return values.flatMap((value) => {
+    const { title, sent, stored } = value;
+    const cell = plainName(title === 'Room' ? 'Room Number' : title);
+    if (!cells[cell] || cells[cell] === before[cell] || plainName(sent) === plainName(stored)) return [];
+    if (days.includes(value)) return { cell, words: `as ${period}` };
+    const isEmpty = !stored || (title === 'Room' && stored === noRoom);
+    return { cell, words: isEmpty ? `without ${title}` : `with ${title} ${stored}` };
+  });
+}
+
+const inOneLine = (differing: Difference[]) => [...new Set(differing.map(({ words }) => words))].join(', ');
+
+const stayIsThere = (differing: Difference[] = []): Outcome => ({
+  isThere: true,
+  remark: `This stay is there already${differing.length ? `, but ${inOneLine(differing)}` : ''}`,
+});
 
 function roomOfGuest(call: Call, cells: Cells) {
   const [number, house] = [cells.text('Room Number'), buildingIn(call, cells, 'Building')];
   if (!number) return undefined;
-  const fitting = roomsNumbered(call, number).filter((one) => !house || buildingOf(call.store, one) === house.id);
+  const fitting = roomsNumbered(call, cells, number);
   if (fitting.length > 1) throw new Refusal(400, `More than one room has the number ${number}: name its building`);
-  if (!fitting.length) throw new Refusal(400, `There is no room ${number}${house ? ` in ${house.valuename}` : ''}`);
-  return fitting[0];
+  const [room] = fitting;
+  if (!room) throw new Refusal(400, `There is no room ${number}${house ? ` in ${house.valuename}` : ''}`);
+  rememberPlace(call, 'roomId', room.id, number, cells.text('Building'));
+  return room;
 }
 
 /** In the order of the template: a row may name what an earlier sheet has made. */

@@ -62,8 +62,10 @@ function importRows(server: Server, call: Call, name: string, rows: ImportRow[])
       const cells = new Cells(row);
       const stray = Object.keys(row).find((head) => !heads.has(plainName(head)) && cells.text(head));
       if (stray !== undefined) throw new Refusal(400, `The template has no column "${stray}"`);
-      const remark = call.store.attempt(() => sheet.add(server, call, cells, cells.labels(call, labels)));
-      successes.push(remark ? withReason(row, remark) : row);
+      const { isThere, remark } = call.store.attempt(() =>
+        sheet.add(server, call, cells, () => cells.labels(call, labels)),
+      );
+      (isThere ? errors : successes).push(remark ? withReason(row, remark) : row);
     } catch (failure) {
       if (!(failure instanceof Refusal)) throw failure;
       errors.push(withReason(row, failure.message));

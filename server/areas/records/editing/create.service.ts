@@ -2,19 +2,23 @@ import { isDeepStrictEqual } from 'node:util';
 
 import type { LabelValue } from '../../../../src/app/labels/label.model.ts';
 import type { NewRecordReply } from '../../../../src/app/records/open-record.model.ts';
+import { shownDay } from '../../../platform/days.ts';
 import { demand, type Call } from '../../../platform/endpoint.ts';
 import { field, partial, read, type Fields } from '../../../platform/fields.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import { writeChanges } from '../../history/history.service.ts';
+import { valueText } from '../../labels/label-values.service.ts';
+import { labels } from '../../labels/labels.service.ts';
 import { companyLimit } from '../../record-views/record-view.service.ts';
-import { noRoom, ownRooms } from '../../rooms/rooms.service.ts';
+import { noRoom, ownRooms, roomTypeOf } from '../../rooms/rooms.service.ts';
 import { announceChange, announceContact, tellAboutStay } from '../announce.service.ts';
 import { leadDetails } from '../lists/search.ts';
 import { contactFields, newStayFields, stayFields } from '../record-fields.ts';
 import {
   contactLinkRights,
+  contactOf,
   contacts,
   ownContacts,
   ownStays,
@@ -58,9 +62,31 @@ export function addCreation(server: Server): void {
   server.events.on('addNewGuest', 'recordManager', newGuest, (call) => void createStay(server, call));
 }
 
-/** A new stay with its contact, from the members that the form for one sends. */
-export const addStay = (server: Server, call: Call, sent: object): Stay =>
-  createStay(server, { ...call, sent: read(call, newStay, sent) });
+/** A new stay from the members that the form for one sends. A given contact stays as it is, else a new one is made. */
+export const addStay = (server: Server, call: Call, sent: object, contact?: Contact): Stay =>
+  createStay(server, { ...call, sent: read(call, newStay, sent) }, contact);
+
+/** Each value that these members have for a new stay and its contact, beside the one that a stored stay has. */
+export function besideStored(call: Call, sent: object, stay: Stay): { title: string; sent: string; stored: string }[] {
+  const { store } = call;
+  const given = read(call, newStay, sent);
+  checkPeriod(given);
+  const contact = contactOf(store, stay);
+  const rows = (fields: Fields, record: object) =>
+    Object.entries(valuesOf(fields, given)).map(([key, value]) => {
+      const { title = '', isDay } = fields[key]!.parts;
+      const words = (one: unknown) => (isDay && one ? shownDay(String(one)) : (fields[key]!.inWords(one, store) ?? ''));
+      return { title, sent: words(value), stored: words(record[key as keyof typeof record]) };
+    });
+  const labelled = [...sentLabels(call, given)].map(([id, value]) => {
+    const { tagName, tagValueTypeId } = labels(store).get(id)!;
+    const held = [...stay.labels, ...contact.labels].find(({ tagId }) => tagId === id);
+    const words = (one?: LabelValue) => valueText(store, one, tagValueTypeId) ?? '';
+    return { title: tagName, sent: words(value), stored: words(held) };
+  });
+  const roomTypeId = roomTypeOf(store, stay);
+  return [...rows(newStayFields, { ...stay, roomTypeId }), ...rows(contactFields, contact), ...labelled];
+}
 
 function createContact(call: Call<typeof newContact>): Contact {
   const { store, sent } = call;
@@ -83,14 +109,14 @@ function createContact(call: Call<typeof newContact>): Contact {
   return contact;
 }
 
-function createStay(server: Server, call: Call<typeof newStay>): Stay {
+function createStay(server: Server, call: Call<typeof newStay>, unchanged?: Contact): Stay {
   const { store, sent, user } = call;
   const [master] = sent.masters;
   // A sub tenant may be added to a locked house too.
   if (!master) checkUnlocked(call);
   checkPeriod(sent);
   const labels = sentLabels(call, sent);
-  const contact = sent.known ?? createContact(call);
+  const contact = unchanged ?? sent.known ?? createContact(call);
   if (sent.known && saveForm(call, contactForm, contact, { values: sent, labels, loaded: sent.asLoaded }).transaction) {
     demand(user, 'updateRecord');
     announceContact(server, contact, user);

@@ -1,3 +1,5 @@
+import { fold } from '../../core/fold.model.ts';
+
 export interface GuestImportSource {
   importSourceId: number | string;
   importSourceName: string;
@@ -70,7 +72,21 @@ export interface GuestImportSheetResult {
 }
 
 /** Names of sheets, columns and choices are compared as people type them. */
-export const plainName = (name: unknown): string => String(name).trim().replace(/\s+/g, ' ').toLowerCase();
+export const plainName = (name: unknown): string => fold(String(name).trim().replace(/\s+/g, ' '));
+
+const tellsApart = ['First Name', 'Last Name', 'Arrival', 'Departure', 'Confirmation #', 'Room Number', 'Room Type'];
+
+/** The first guest who has several rows with nothing to tell these apart: only one of them becomes a stay. */
+export function findRepeated(columns: string[], rows: ImportRow[]): { guest: string; count: number } | undefined {
+  const heads = tellsApart.map((head) => columns.find((column) => plainName(column) === plainName(head)) ?? head);
+  const alike = Map.groupBy(rows, (row) => heads.map((head) => plainName(row[head] ?? '')).join('\n'));
+  const repeated = [...alike.values()].find(({ length }) => length > 1);
+  const names = repeated && heads.slice(0, 2).map((head) => repeated[0]![head]);
+  return names && { guest: names.filter(Boolean).join(' '), count: repeated.length };
+}
+
+/** A date as it is written, without the time behind it. */
+export const dateIn = (text: string): string => text.slice(0, 60).replace(/[T ]\d\d?:\d\d.*$/, '');
 
 /**
  * The first cell with a date like "25/3/2031". Such dates are read with the month first: this one is refused, but others
@@ -79,4 +95,4 @@ export const plainName = (name: unknown): string => String(name).trim().replace(
 export const findDayFirst = (rows: ImportRow[]): string | undefined =>
   rows
     .flatMap((row) => Object.values(row).map(String))
-    .find((cell) => /^(1[3-9]|2\d|3[01])([/-])(0?[1-9]|1[0-2])\2(\d\d){1,2}$/.test(cell));
+    .find((cell) => /^(1[3-9]|2\d|3[01])([/-])(0?[1-9]|1[0-2])\2(\d\d){1,2}$/.test(dateIn(cell)));

@@ -31,8 +31,8 @@ export class ImportRun {
     [...this.#gathered()].map(([sheet, { errors, successes }]) => ({
       sheet,
       results: [
-        ...errors.map((row) => itemOf('error', row)),
-        ...successes.filter(hasReason).map((row) => itemOf('warning', row)),
+        ...rarestFirst(errors).map((row) => itemOf('error', row)),
+        ...rarestFirst(successes.filter(hasReason)).map((row) => itemOf('warning', row)),
         ...successes.filter((row) => !hasReason(row)).map((row) => itemOf('success', row)),
       ],
     })),
@@ -77,6 +77,13 @@ export class ImportRun {
 }
 
 const hasReason = (row: ImportRow) => 'Reason' in row;
+
+/** What hundreds of rows have in common, such as being there already, would hide the few that need somebody. */
+function rarestFirst(rows: ImportRow[]): ImportRow[] {
+  const counts = new Map<unknown, number>();
+  for (const { Reason } of rows) counts.set(Reason, (counts.get(Reason) ?? 0) + 1);
+  return rows.toSorted((one, other) => counts.get(one['Reason'])! - counts.get(other['Reason'])!);
+}
 
 const itemOf = (type: GuestImportResultItem['type'], data: ImportRow): GuestImportResultItem => ({
   type,

@@ -19,7 +19,13 @@ import { preset } from '../../shared/forms/controls';
 import { SelectFieldComponent } from '../../shared/forms/select-field.component';
 import { keepUnsaved } from '../../shared/forms/may-leave';
 import { ProgressComponent } from '../../shared/page/progress.component';
-import { findDayFirst, type GuestImportTemplateFields, importTypes, plainName } from './guest-import.model';
+import {
+  findDayFirst,
+  findRepeated,
+  type GuestImportTemplateFields,
+  importTypes,
+  plainName,
+} from './guest-import.model';
 import { GuestImportService } from './guest-import.service';
 import { ImportRun } from './import-run';
 import { SheetRowsComponent } from './sheet-rows.component';
@@ -78,6 +84,11 @@ export class SpreadsheetImportComponent {
     });
   });
 
+  readonly repeated = computed(() => {
+    const guests = this.sheets()?.find(({ name }) => plainName(name) === 'guest');
+    return guests && findRepeated(guests.columns, guests.rows);
+  });
+  readonly unsolved = computed(() => this.sheets()?.find(({ unsolved }) => unsolved));
   readonly dayFirst = computed(() => findDayFirst((this.sheets() ?? []).flatMap(({ rows }) => rows)));
 
   constructor() {

@@ -1,6 +1,6 @@
-import { utils, write } from '@e965/xlsx';
+import { CFB, utils, write } from '@e965/xlsx';
 
-import { findDayFirst } from './guest-import.model';
+import { findDayFirst, findRepeated } from './guest-import.model';
 import { readWorkbook } from './workbook';
 
 test.each(['xlsx', 'biff8'] as const)('a workbook as an office makes it is read right: %s', (bookType) => {
@@ -19,13 +19,55 @@ test.each(['xlsx', 'biff8'] as const)('a workbook as an office makes it is read 
   ]);
 });
 
+test('a formula that no spreadsheet program has worked out is named, and nothing takes its place', () => {
+  const bytesOf = (address: object) => {
+    const sheet = utils.aoa_to_sheet([
+      ['Name', 'Address'],
+      ['Ana', 'Quay 1'],
+      ['Bo', address],
+    ]);
+    return write(utils.book_new(sheet, 'Guest'), { type: 'array', bookType: 'xlsx' }) as ArrayBuffer;
+  };
+  const f = 'B2&" b"';
+  const read = (bytes: ArrayBuffer) => readWorkbook(bytes)!.map(({ rows, unsolved }) => [rows[1], unsolved])[0];
+  expect(read(bytesOf({ t: 'z', f }))).toEqual([{ Name: 'Bo' }, 'B3']);
+  expect(read(bytesOf({ t: 's', f, v: 'Quay 1 b' }))).toEqual([{ Name: 'Bo', Address: 'Quay 1 b' }, undefined]);
+  expect(read(bytesOf({ t: 'n', f: '1-1', v: 0 }))).toEqual([{ Name: 'Bo', Address: 0 }, undefined]);
+
+  const book = CFB.read(new Uint8Array(bytesOf({ t: 'n', f, v: 0 })), { type: 'array' });
+  const entry = CFB.find(book, '/xl/workbook.xml')!;
+  const text = new TextDecoder().decode(Uint8Array.from(entry.content));
+  const asking = text.replace('</workbook>', '<calcPr calcId="124519" fullCalcOnLoad="1"/></workbook>');
+  CFB.utils.cfb_add(book, '/xl/workbook.xml', [...new TextEncoder().encode(asking)]);
+  const written = new Uint8Array(CFB.write(book, { type: 'array', fileType: 'zip' }) as ArrayBuffer);
+  expect(read(written.slice().buffer)?.[1]).toBe('B3');
+});
+
 test.each(['Name,Zip\nAna,1', 'PK\x03\x04 cut off', ''])('%j is no workbook', (text) =>
   expect(readWorkbook(new TextEncoder().encode(text).buffer)).toBeUndefined(),
 );
 
+test('rows of a guest that nothing tells apart are found', () => {
+  const columns = ['last name', 'Arrival', 'Room Number', 'Email'];
+  const row = { 'last name': 'Group', Arrival: '2031-03-05' };
+  expect(findRepeated(columns, [row, { ...row, 'Room Number': 7 }, { ...row, Arrival: '2031-03-06' }])).toBeUndefined();
+  expect(findRepeated(columns, [row, { ...row, Email: 'a@example.test' }])).toEqual({ guest: 'Group', count: 2 });
+});
+
 test('a date with the day before the month is found, and nothing else is taken for one', () => {
-  const others = ['3/25/2031', '4/3/2031', '25.3.2031', '2031-03-25', '25/3', '25-3-1', 25, '25/13/2031'];
+  const others = [
+    '3/25/2031',
+    '4/3/2031',
+    '25.3.2031',
+    '2031-03-25',
+    '25/3',
+    '25-3-1',
+    25,
+    '25/13/2031',
+    '3/25/2031 14:00',
+  ];
   const rows = others.map((Arrival) => ({ Arrival }));
   expect(findDayFirst(rows)).toBeUndefined();
-  for (const Arrival of ['25/3/2031', '31-12-26']) expect(findDayFirst([...rows, { Arrival }])).toBe(Arrival);
+  for (const Arrival of ['25/3/2031', '31-12-26', '25/03/2028 14:00', '31-12-2026T9:30:00 PM'])
+    expect(findDayFirst([...rows, { Arrival }])).toBe(Arrival);
 });

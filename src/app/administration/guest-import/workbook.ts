@@ -1,11 +1,14 @@
 import { type CellObject, read, SSF, utils, type WorkSheet } from '@e965/xlsx';
 
+import { isOn } from '../../core/stored-values.model';
 import type { ImportRow } from './guest-import.model';
 
 export interface ImportSheet {
   name: string;
   columns: string[];
   rows: ImportRow[];
+  /** The first cell whose formula has not been worked out yet, like "E2". */
+  unsolved?: string;
 }
 
 /** How .xlsx and .xls files begin. The library would take any text for a table. */
@@ -15,12 +18,31 @@ const signatures = ['80,75,3,4', '208,207,17,224'];
 export function readWorkbook(bytes: ArrayBuffer): ImportSheet[] | undefined {
   if (!signatures.includes(new Uint8Array(bytes.slice(0, 4)).join())) return undefined;
   try {
-    const book = read(bytes, { dense: true, cellNF: true, cellFormula: false, cellHTML: false });
-    const date1904 = Boolean(book.Workbook?.WBProps?.date1904);
-    return book.SheetNames.map((name) => ({ name, ...tableOf(book.Sheets[name]!, date1904) }));
+    const book = read(bytes, { dense: true, cellNF: true, sheetStubs: true, cellHTML: false });
+    const { WBProps, CalcPr } = (book.Workbook ?? {}) as WorkbookSettings;
+    // Programs that can't work formulas out leave their results open, or write 0 and ask for all to be worked out.
+    const isOpen = ({ t: type, f: formula, v: value }: CellObject) =>
+      Boolean(formula) && (type === 'z' || (value === 0 && isOn(CalcPr?.fullCalcOnLoad)));
+    return book.SheetNames.map((name) => {
+      const sheet = book.Sheets[name]!;
+      return { name, ...tableOf(sheet, Boolean(WBProps?.date1904)), unsolved: firstCell(sheet, isOpen) };
+    });
   } catch {
     return undefined;
   }
+}
+
+interface WorkbookSettings {
+  WBProps?: { date1904?: boolean };
+  CalcPr?: { fullCalcOnLoad?: string };
+}
+
+function firstCell(sheet: WorkSheet, test: (cell: CellObject) => boolean): string | undefined {
+  for (const [r, line] of (sheet['!data'] ?? []).entries()) {
+    const c = (line ?? []).findIndex((cell) => cell && test(cell));
+    if (c >= 0) return utils.encode_cell({ r, c });
+  }
+  return undefined;
 }
 
 /** The first line that holds anything has the heads; empty lines are passed over. */
@@ -55,6 +77,7 @@ const formats = SSF as {
 
 function valueOf({ t: type, v: value, w: shown = '', z: format }: CellObject, date1904: boolean) {
   if (type === 'e') return shown;
+  if (type === 'z') return undefined;
   if (typeof value !== 'number') return typeof value === 'string' ? value.trim() : (value as boolean | undefined);
   // A date is written out from its number, so that no time zone has a say.
   if (formats.is_date(String(format ?? '')))
