@@ -32,6 +32,8 @@ const staffActor = 2;
 const guestActor = 1;
 /** A guest who has just written has the chat open. */
 const onlineFor = 5 * 60_000;
+/** So long the automatic answer stands for all that the guest writes. */
+const answeredFor = 6 * 3_600_000;
 
 /** By their time: a merged stay holds two chats. */
 const messagesOf = (store: Store, stayId: number): GuestMessage[] =>
@@ -99,7 +101,10 @@ export function guestWrites(server: Server, stay: Stay, text: string): void {
   stays(store).update(stay.id, { chatAlert: 1 });
   announceChange(server, [stay], { raisesAlert: true });
   tellAboutStay(server, stay, 'recordChat', 'gueststatus', { customerguestinstanceId: stay.id, status: 1 });
-  if (answersByItself(customer)) staffWrites(server, stay, null, String(customer.config['CHAT_AUTO_MESSAGE']));
+  const answer = messagesOf(store, stay.id).findLast(({ fromGuest }) => !fromGuest);
+  const isAnswered = answer?.userId === null && Date.parse(answer.sentAt) > Date.now() - answeredFor;
+  if (!isAnswered && answersByItself(customer))
+    staffWrites(server, stay, null, String(customer.config['CHAT_AUTO_MESSAGE']));
 }
 
 export function staffWrites(

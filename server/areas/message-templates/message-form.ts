@@ -2,6 +2,7 @@ import type { MessageAttachment } from '../../../src/app/guest-messages/message.
 import {
   CustomerMessageType,
   longestTextMessage,
+  needsHand,
   type MessageFields,
   type MessageSaveForm,
 } from '../../../src/app/guest-messages/stored-message.model.ts';
@@ -14,6 +15,7 @@ import { ownDocuments } from '../documents/documents.service.ts';
 import { ownAttachments } from '../files/attachments.service.ts';
 import { ownLabels } from '../labels/labels.service.ts';
 import { storedLabelFilter } from '../labels/stored-filter.service.ts';
+import type { StoredMessage } from '../messages/stored-messages.service.ts';
 import { ownRateCodes } from '../rooms/rate-codes.service.ts';
 import { ownDepartments } from '../staff/staff.service.ts';
 import { ownTaskTemplates } from '../tasks/planning/templates.service.ts';
@@ -125,10 +127,9 @@ export const messageForm = {
 export type MessageForm = Sent<typeof messageForm>;
 
 /** The rules that concern several fields. */
-export function checked(asker: Asker, form: MessageForm): MessageForm {
-  const texts = [form.messageText, form.emailSubject, form.emailText, form.conciergeText];
-  if (form.isAutomaticMessage && texts.some((text) => /\[manual\]/i.test(text ?? '')))
-    throw new Refusal(400, '[Manual] Placeholders can not be used in automatic messages');
+export function checked(asker: Asker, form: MessageForm, before?: StoredMessage): MessageForm {
+  const isAutomatic = form.isAutomaticMessage || before?.transactionworkflowname;
+  if (isAutomatic && needsHand(form)) throw new Refusal(400, needsHand(form));
   if (!isKnown(asker, form.emailFromType, form.emailFromId)) throw new Refusal(400, 'There is no such sender');
   const anchors = [form.isTag === '1' && form.refScheduledDayId, form.isTagEnd === '1' && form.refScheduledDayIdEnd];
   if (anchors.some((id) => id && !isKnown(asker, 'tag', id))) throw new Refusal(400, 'There is no such date label');

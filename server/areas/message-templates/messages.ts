@@ -62,7 +62,7 @@ export function addMessageEndpoints(server: Server): void {
 
   house.post('/customerMessage/updateMessage', 'manage', { message, ...messageForm }, (call) => {
     const { message: before, ...form } = call.sent;
-    storedMessages(store).update(before.id, { ...checked(call, form), ...changedBy(call) });
+    storedMessages(store).update(before.id, { ...checked(call, form, before), ...changedBy(call) });
     return { customerMessageId: before.id };
   });
 

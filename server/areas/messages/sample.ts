@@ -146,9 +146,12 @@ const samples = (termsId: number): Sample[] => [
   },
   {
     Description: 'Note to the manager',
-    refCustomerMessageTypeId: type.noRecord,
     refNotificationTypeId: email,
-    ...mail('A note from [sender.name]', '[manual]'),
+    ...mail(
+      'A guest to look after',
+      '[guest.name] stays with us from [guest.arrival] to [guest.departure].',
+      'Please call before the arrival and ask what we can prepare.',
+    ),
     recipientList: [to('user', '2')],
   },
   {

@@ -1,8 +1,9 @@
 import { afterAll, expect, test } from 'vitest';
 
 import type { GuestChatMessage, RecordDetails, UpdatedRecord } from '../../../src/app/records/open-record.model.ts';
+import { customers } from '../../platform/accounts.ts';
 import { startTestServer } from '../../test-client.ts';
-import { guestMessages } from '../guest-chat/guest-chat.service.ts';
+import { guestMessages, guestWrites, staffWrites } from '../guest-chat/guest-chat.service.ts';
 import { journeyEntries } from '../journey/journey.service.ts';
 import { contacts, stays } from './records.service.ts';
 
@@ -117,4 +118,32 @@ test('a guest writes, the desk is alerted, answers, and the answer reaches the g
   await desk.send('getGuestDetails', part(2, { guestId: stay.id }));
   const [newest] = (await desk.next<RecordDetails>('sendGuestDetails')).guestjourneytab!;
   expect(newest!.group!.slice(-2).map(({ senderType }) => senderType)).toEqual(['user', 'guest']);
+});
+
+test('the automatic answer comes once, until staff have written or hours have passed', () => {
+  const { server } = running;
+  const { store } = server;
+  const stay = stays(store).find(
+    ({ id, customerId }) => customerId === 1 && !guestMessages(store).by('stayId', id).length,
+  )!;
+  const before = customers(store).get(1)!;
+  customers(store).update(1, {
+    config: { ...before.config, CHAT_AUTO_ACTIVE: 1, CHAT_AUTO_START: '', CHAT_AUTO_END: '' },
+  });
+  const answersTo = (...lines: string[]) => {
+    const count = () =>
+      guestMessages(store)
+        .by('stayId', stay.id)
+        .filter(({ fromGuest }) => !fromGuest).length;
+    const earlier = count();
+    for (const line of lines) guestWrites(server, stay, line);
+    return count() - earlier;
+  };
+  expect(answersTo('Hi', 'the tap drips', 'in the bathroom')).toBe(1);
+  staffWrites(server, stay, running.as('frontdesk@demo.test').user, 'Somebody comes.');
+  expect(answersTo('Thanks', 'When?')).toBe(1);
+  for (const { id } of guestMessages(store).by('stayId', stay.id))
+    guestMessages(store).update(id, { sentAt: new Date(Date.now() - 10 * 3_600_000).toISOString() });
+  expect(answersTo('Hello?')).toBe(1);
+  customers(store).update(1, { config: before.config });
 });

@@ -84,6 +84,18 @@ describe('planning', () => {
   });
 
   test.each([
+    ['Text, then Email', 8, { mobile: '+1 646 555 0100' }, 'SMS'],
+    ['Text, then Email', 8, { mobile: '' }, 'E-mail'],
+    ['Push, then Email', 11, {}, 'E-mail'],
+  ])('by "%s" (%i) a member with %o hears of a task by %s', async (_name, notificationTypeId, member, channel) => {
+    users(store).update(hana.user.id, member);
+    const last = server.outbox.newestFirst()[0]!.id;
+    await plan({ userRespIds: [{ id: hana.user.id, type: 'user' }], notification: true, notificationTypeId });
+    const letters = server.outbox.newestFirst().filter(({ id }) => id > last);
+    expect(letters.map((letter) => letter.channel)).toEqual([channel]);
+  });
+
+  test.each([
     [{ endType: 'after', endCount: 2 }, ['08', '10']],
     [{ endType: 'on', endDate: '2030-03-12T00:00:00-05:00' }, ['08', '10', '12']],
     // In Auckland, 09:00 in New York is the day after.

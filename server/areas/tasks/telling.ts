@@ -9,6 +9,7 @@ import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
 import { writeChanges } from '../history/history.service.ts';
 import { labels } from '../labels/labels.service.ts';
+import { pushDevices } from '../push/push.service.ts';
 import { announceChange } from '../records/announce.service.ts';
 import { contacts, stays } from '../records/records.service.ts';
 import { ownRooms, rooms } from '../rooms/rooms.service.ts';
@@ -127,13 +128,19 @@ export function notifyMembers({ store, outbox }: Server, by: User, changed: Stor
       subject,
     );
     const chosen = notificationChannels[channel - 1];
-    // Of "Text, then Email" the first gets through here.
-    const [ways = 'Email'] = chosen?.refNotificationTypeDescription.split(', then') ?? [];
+    const [first = 'Email', second = first] = chosen?.refNotificationTypeDescription.split(', then ') ?? [];
+    const hasAddress = { Text: Boolean(user.mobile), Push: hasDevice(store, userId) }[first] ?? true;
+    const ways = hasAddress ? first : second;
     if (/All|Text/.test(ways) && user.mobile) outbox.send({ channel: 'SMS', to: user.mobile, text });
     if (/All|Email|Fax/.test(ways)) outbox.send({ channel: 'E-mail', to: user.username, subject, text });
     if (/All|Push/.test(ways)) outbox.send({ channel: 'Push', to: user.username, subject, text });
   }
 }
+
+const hasDevice = (store: Store, userId: number): boolean =>
+  pushDevices(store)
+    .by('userId', userId)
+    .some(({ uuid, token }) => uuid ?? token);
 
 const userChannel = (store: Store, userId: number): number => users(store).get(userId)?.channelPref ?? 0;
 

@@ -17,7 +17,7 @@ import { runTypedQuery } from './query/typed-query.ts';
 import { longestQuery, standardField } from './rule-fields.ts';
 import { history, report } from './runs.ts';
 import { addSampleRules } from './sample/rules.ts';
-import { saveFields, saveRule } from './saving.ts';
+import { demandRunnable, saveFields, saveRule } from './saving.ts';
 import { componentTypeOf, sentRule } from './sent-rule.ts';
 import {
   everyCustomer,
@@ -67,7 +67,9 @@ function serveRules(server: Server): void {
     for (const [position, id] of ids.entries()) workflowRules(store).update(id, { position });
   });
 
-  house.post('/workflowengine/toggleWorkflowRuleActive', 'admin', { rule, active: field.flag() }, ({ sent }) => {
+  house.post('/workflowengine/toggleWorkflowRuleActive', 'admin', { rule, active: field.flag() }, (call) => {
+    const { sent } = call;
+    if (sent.active) demandRunnable(call, sent.rule, sent.rule.id);
     workflowRules(store).update(sent.rule.id, { active: sent.active });
   });
 
@@ -77,9 +79,9 @@ function serveRules(server: Server): void {
     const isIt = (action: { workflowactionId: number | null }) => action.workflowactionId === workflowactionId;
     const holder = ownWorkflowRules.list(call).find(({ actions }) => actions.some(isIt));
     if (!holder) throw new Refusal(404, 'There is no such action');
-    workflowRules(store).update(holder.id, {
-      actions: holder.actions.map((one) => (isIt(one) ? { ...one, active } : one)),
-    });
+    const actions = holder.actions.map((one) => (isIt(one) ? { ...one, active } : one));
+    if (active) demandRunnable(call, { ...holder, actions }, holder.id);
+    workflowRules(store).update(holder.id, { actions });
   });
 
   server.post('/workflowengine/getComponentType', 'admin', () => componentTypes);

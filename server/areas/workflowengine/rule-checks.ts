@@ -1,3 +1,4 @@
+import { needsHand } from '../../../src/app/guest-messages/stored-message.model.ts';
 import { ModuleId } from '../../../src/app/labels/label.model.ts';
 import {
   actionNeeds,
@@ -7,6 +8,7 @@ import {
   modulesAround,
   setsAround,
   showConditionsTab,
+  targetOf,
   writtenTo,
 } from '../../../src/app/workflowengine/rule-needs.model.ts';
 import {
@@ -19,6 +21,7 @@ import { Refusal } from '../../platform/refusal.ts';
 import { ownCompanies } from '../companies/companies.service.ts';
 import { ownInvoices } from '../invoices/invoices.service.ts';
 import { ownLabels, ownListValues } from '../labels/labels.service.ts';
+import { ownMessages } from '../messages/stored-messages.service.ts';
 import { ownOptions } from '../options/options.service.ts';
 import { linkableContacts, linkableStays } from '../records/records.service.ts';
 import { ownRooms } from '../rooms/rooms.service.ts';
@@ -134,6 +137,9 @@ function checkAction(asker: Asker, action: StoredAction): void {
   const lacksModule = action.targetrecordtypeId !== TargetRecordType.none && !action.moduleId;
   const needs = actionNeeds(action, valueTypeOf(asker, fieldId, labelId));
   refuseIf(lacksModule || needs.some((member) => action[member] === null), `The action ${name} is not complete`);
+  const message = targetOf(action.workflowactiontypeId) === 'customermessageId' && action.customermessageId;
+  const problem = needsHand(ownMessages.find(asker, message || null) ?? {});
+  refuseIf(problem, problem);
   const { targetvaluelist: listed, staticrecordId: fixed } = action;
   refuseIf(
     listed && !listText(asker, action.targetfieldId, action.tagId, listed),

@@ -34,13 +34,18 @@ export function saveRule(call: Call<typeof saveFields>): StoredWorkflowRule {
   // The editor sends back the label's name that it was given for the list; only a row without a label needs one.
   for (const row of rule.valueTriggers) if (row.changedlabelId) row.changedLabelName = null;
   checkQueries(call, rule);
-  checkRule(call, rule);
-  const others = otherRules(call, (other) => other.id === before?.id);
-  if (!call.user.superAdmin && mayLoop(rule, others)) throw new Refusal(403, loopRefusal);
+  demandRunnable(call, rule, before?.id);
 
   const saved = storeRule(call.store, call.customer.id, rule, before);
   markSentMessages(call);
   return saved;
+}
+
+/** Before a rule is saved, and before it or one of its actions is switched on. */
+export function demandRunnable(asker: Asker, rule: RuleForm, id?: number): void {
+  checkRule(asker, rule);
+  const others = otherRules(asker, (other) => other.id === id);
+  if (!asker.user.superAdmin && mayLoop(rule, others)) throw new Refusal(403, loopRefusal);
 }
 
 export function storeRule(store: Store, customerId: number, sent: RuleForm, before?: StoredWorkflowRule) {

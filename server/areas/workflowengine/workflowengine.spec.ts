@@ -69,6 +69,7 @@ describe('saving', () => {
   });
 
   const foreignMessage = storedMessages(store).by('customerId', 2)[0]!.id;
+  const byHand = storedMessages(store).by('Description', 'Maintenance visit')[0]!.id;
   const foreignRoom = rooms(store).by('customerId', 2)[0]!.id;
   test.each<[string, object]>([
     ['needs an action', { actions: [] }],
@@ -84,6 +85,7 @@ describe('saving', () => {
     ],
     ['is not complete', { actions: [action('Task', 'task', {})] }],
     ['"Message" names something', { actions: [action('Write', 'message', { customermessageId: foreignMessage })] }],
+    ['[Manual] Placeholders', { actions: [action('Write', 'message', { customermessageId: byHand })] }],
     [
       'names a record',
       { actions: [sets('Accessible', { targetrecordtypeId: 4, moduleId: 3, staticrecordId: foreignRoom })] },
@@ -124,6 +126,13 @@ describe('saving', () => {
     moveDependents(store, 'stay', 5, 6);
     expect((await open(id)).actions.map(({ staticrecordId }) => staticrecordId)).toEqual([6, 5]);
   });
+});
+
+test('a message that a rule sends keeps no place for staff to fill in', async () => {
+  const [message] = storedMessages(store).by('Description', 'Note to the manager');
+  const edited = { ...message, customerMessageId: message!.id, emailText: 'Please call [manual]' };
+  const { error } = await admin.call('/customerMessage/updateMessage/', edited);
+  expect(error).toBe('[Manual] Placeholders can not be used in automatic messages');
 });
 
 test("a schedule is listed in UTC and opened on the customer's clock", async () => {
@@ -170,10 +179,15 @@ test('loops are worked out from the stored rules, and only a super-administrator
 
   const back = simple({ ...ofTasks, active: 0, valueTriggers: [watches('Needs Parts')], actions: [sets('Urgent')] });
   expect((await save(back, plainAdmin)).error).toContain('never ending loop');
-  expect((await save(back)).status).toBe(200);
+  const second = await add(back);
+  const switchOn = async (operation: string, part: object) =>
+    (await post(operation, { ...part, active: true }, plainAdmin)).error;
+  expect(await switchOn('toggleWorkflowRuleActive', { transactionworkflowId: second })).toContain('never ending loop');
 
   await post('toggleWorkflowActionActive', { workflowactionId, active: false });
   expect((await save(back, plainAdmin)).status).toBe(200);
+  expect(await switchOn('toggleWorkflowRuleActive', { transactionworkflowId: second })).toBeUndefined();
+  expect(await switchOn('toggleWorkflowActionActive', { workflowactionId })).toContain('never ending loop');
   await post('toggleWorkflowRuleActive', { transactionworkflowId: first, active: false });
   expect(await names('checkAction', sets('Urgent'))).toEqual([]);
 });

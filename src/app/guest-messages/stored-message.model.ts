@@ -1,6 +1,6 @@
 import type { LabelFilterRow } from '../label-filter/label-filter.model';
 import type { Flag } from '../labels/label.model';
-import type { MessageAttachment } from './message.model';
+import type { MessageAttachment, MessageTexts } from './message.model';
 
 export const CustomerMessageType = { guest: 1, task: 2, invoice: 3, noRecord: 4, room: 5, document: 6 } as const;
 
@@ -15,6 +15,12 @@ export const MessageRecipientType = { to: 1, cc: 2, bcc: 3 } as const;
 export const messageMarks = ['welcomeMessage', 'readyroomMessage', 'oversatMessage', 'thankyouMessage'] as const;
 
 export const longestTextMessage = 1500;
+
+/** Why nobody but staff can send a message; empty for one that may go out by itself. */
+export function needsHand({ messageText, emailSubject, emailText, conciergeText }: MessageTexts): string {
+  const isOpen = [messageText, emailSubject, emailText, conciergeText].some((text) => /\[manual\]/i.test(text ?? ''));
+  return isOpen ? '[Manual] Placeholders can not be used in automatic messages' : '';
+}
 
 /** Which texts a channel sends. */
 export function channelParts(channelId: number | null | undefined) {

@@ -8,6 +8,7 @@ import {
   type MessageRecipient,
   type MessageRecipientKind,
   MessageRecipientType,
+  needsHand,
 } from '../../guest-messages/stored-message.model';
 import { bracketValidation, plainRows, withLabels } from '../../label-filter/label-filter.model';
 import type { Label } from '../../labels/label.model';
@@ -42,10 +43,7 @@ export function formValues(message: CustomerMessage) {
 
 /** Why it can't be saved although each field is right; empty when it can. */
 export function failedCheck(values: MessageValues): string {
-  const texts = [values.messageText, values.emailSubject, values.emailText, values.conciergeText];
-  if (isScheduled(values) && texts.some((text) => /\[manual\]/i.test(text ?? '')))
-    return '[Manual] Placeholders can not be used in automatic messages';
-  return bracketValidation(values.labelRows).message ?? '';
+  return (isScheduled(values) && needsHand(values)) || (bracketValidation(values.labelRows).message ?? '');
 }
 
 /** The body of a save: the record with what was changed, and the members that are derived from it. */
