@@ -79,10 +79,23 @@ test('units get rates in the grid, which are changed one by one and all at once'
   await page.getByLabel('Select all').check();
   await page.getByRole('button', { name: 'Update', exact: true }).click();
   const days = dialog.getByRole('form', { name: 'Days', exact: true });
-  await choose(days, 'Overlap Option', /Adjust existing/);
-  await days.getByRole('button', { name: 'Save' }).click();
-  await expect(page.getByText('Rates Updated').first()).toBeVisible();
   const price = dialog.getByRole('form', { name: 'Amount' });
+  await expect(price).toContainText('Holds on all days of these rates: Mar 1 – Mar 31, 2050');
+  // The grid's own days are no choice of the user's.
+  await expect(days.getByLabel('Start date')).toHaveValue('');
+  const saveDays = days.getByRole('button', { name: 'Save' });
+  await expect(saveDays).toBeDisabled();
+  await days.getByLabel('Start date').fill('3/1/2050');
+  await days.getByLabel('End date').fill('3/20/2050');
+  await choose(days, 'Overlap Option', /Adjust existing/);
+  await saveDays.click();
+  await expect(question).toContainText('The days after Mar 20, 2050 would have no price any more');
+  await question.getByRole('button', { name: 'No' }).click();
+  expect(added()[0]!.enddate).toBe('2050-03-31');
+  await days.getByLabel('End date').fill('4/10/2050');
+  await saveDays.click();
+  await expect(page.getByText('Rates Updated').first()).toBeVisible();
+  await expect(price).toContainText('Holds on all days of these rates: Mar 1 – Apr 10, 2050');
   await price.getByRole('button').click();
   await expect(page.getByText('"Price" is missing')).toBeVisible();
   await price.getByLabel('Price').fill('20');

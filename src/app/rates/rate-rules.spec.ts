@@ -1,5 +1,5 @@
 import { rangeProblems } from './discount.model';
-import { countReplaced, type UnitRate } from './grid/replaced-rates';
+import { countReplaced, daysLost, type UnitRate } from './grid/replaced-rates';
 import { type Rate, ratesClash } from './rate.model';
 import { rateTotals } from './timeline/rate-totals';
 
@@ -42,6 +42,17 @@ test.each<[string, Partial<UnitRate>, number]>([
   const year = { rateId: 5, unitId: 7, companyId: null, startdate: '2027-01-01', enddate: '2027-12-31' };
   const summer = { ...year, rateId: 6, startdate: '2027-06-01', enddate: '2027-08-31', ...other };
   expect(countReplaced([year, summer], [year])).toBe(replaced);
+});
+
+test.each([
+  ['2027-01-01', '2027-12-31', ''],
+  ['2026-12-01', '2028-12-31', ''],
+  ['2027-03-01', '2027-12-31', 'before Mar 1, 2027'],
+  ['2027-03-01', '2027-03-31', 'before Mar 1, 2027 and after Mar 31, 2027'],
+])('a rate for the year 2027 that then holds from %s to %s loses the days %s', (startdate, enddate, lost) => {
+  const year = { rateId: 5, unitId: 7, companyId: null, startdate: '2027-01-01', enddate: '2027-12-31' };
+  const unpriced = { ...year, rateId: undefined, unitId: 8 };
+  expect(daysLost([unpriced, year], [{ ...year, startdate, enddate }])).toBe(lost);
 });
 
 test.each([

@@ -1,11 +1,12 @@
-import { Component, computed, inject } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { type AbstractControl, FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import type { DateTime } from 'luxon';
 import type { Observable } from 'rxjs';
 
 import { withRows } from '../../core/loaded-list';
-import { dayText, pickedDay } from '../../shared/dates/days';
+import { dayText } from '../../shared/dates/days';
+import { shownPeriod } from '../../shared/dates/shown-date';
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { followedControls } from '../../shared/forms/asked-while';
@@ -17,7 +18,7 @@ import { limitControls } from '../rate-controls';
 import { RateTemplateService } from '../rate-template.service';
 import { type OverlapMode, overlapModes, type RateFilter, type RateLimit, rateLimits } from '../rate.model';
 import { injectRateChange } from './rate-changes';
-import { injectMayReplace } from './replaced-rates';
+import { injectMayReplace, spanOf, type TimeFrame, type UnitRate } from './replaced-rates';
 
 /** Changes many rates at once, one thing at a time: each row is saved by itself. */
 @Component({
@@ -56,7 +57,7 @@ export class RateBulkUpdateDialog {
   readonly #mayReplace = injectMayReplace();
   readonly #rate = inject(RateTemplateService);
   readonly #templates = inject(DiscountService).templateList;
-  readonly dialog = injectDialog<{ selectedRateIds: number[]; filter: RateFilter }>();
+  readonly dialog = injectDialog<{ selectedRateIds: number[]; timeFrames: TimeFrame[]; filter: RateFilter }>();
   readonly #rateIds = this.dialog.data.selectedRateIds;
   readonly #types = {
     ratetypeId: this.dialog.data.filter.ratetypeId,
@@ -73,6 +74,11 @@ export class RateBulkUpdateDialog {
   });
   protected readonly controls = followedControls(this.form);
   protected readonly count = `${this.#rateIds.length} ${this.#rateIds.length === 1 ? 'rate is' : 'rates are'} selected`;
+  /** From the first day that one of the rates has to the last. */
+  readonly #days = signal(spanOf(this.dialog.data.timeFrames));
+  protected readonly priceDays = computed(
+    () => `Holds on all days of these rates: ${shownPeriod(this.#days().startdate, this.#days().enddate)}`,
+  );
   protected readonly limits = rateLimits;
   protected readonly modes = overlapModes;
   protected readonly discounts = withRows(
@@ -84,8 +90,6 @@ export class RateBulkUpdateDialog {
   );
 
   constructor() {
-    const { startdate, enddate } = this.dialog.data.filter;
-    this.form.patchValue({ startdate: pickedDay(startdate), enddate: pickedDay(enddate) });
     this.#templates.load();
   }
 
@@ -106,33 +110,14 @@ export class RateBulkUpdateDialog {
 
   protected async saveTimeFrame(): Promise<void> {
     const { startdate, enddate, mode } = this.form.controls;
-    const days = {
-      startdate: startdate.value && dayText(startdate.value),
-      enddate: enddate.value && dayText(enddate.value),
-    };
-    if (mode.value === 'shorten' && !(await this.#mayBeReplaced(days))) return;
+    const days = { startdate: dayText(startdate.value!), enddate: dayText(enddate.value!) };
+    // By their present days and the new ones, the grid finds the chosen rates and what they would meet.
+    const filter = { ...this.dialog.data.filter, ...spanOf([this.#days(), days]) };
+    const moved = (stored: UnitRate[]) =>
+      stored.filter(({ rateId }) => this.#rateIds.includes(rateId!)).map((rate) => ({ ...rate, ...days }));
+    if (!(await this.#mayReplace(filter, moved, mode.value))) return;
     const request = this.#rate.updateRate({ rateIds: this.#rateIds, ...this.#types, ...days, mode: mode.value });
-    void this.#save(request, [startdate, enddate, mode]);
-  }
-
-  /** The grid has found the chosen rates by its own days: by those and the new ones, it also finds what they would meet. */
-  #mayBeReplaced(days: Pick<RateFilter, 'startdate' | 'enddate'>): Promise<boolean> {
-    const { filter } = this.dialog.data;
-    const [startdate = null] = [filter.startdate, days.startdate].flatMap((day) => day?.slice(0, 10) ?? []).sort();
-    const enddate =
-      [filter.enddate, days.enddate]
-        .flatMap((day) => day?.slice(0, 10) ?? [])
-        .sort()
-        .at(-1) ?? null;
-    return this.#mayReplace({ ...filter, startdate, enddate }, (stored) =>
-      stored
-        .filter(({ rateId }) => this.#rateIds.includes(rateId!))
-        .map((rate) => ({
-          ...rate,
-          startdate: days.startdate ?? rate.startdate,
-          enddate: days.enddate ?? rate.enddate,
-        })),
-    );
+    if (await this.#save(request, [startdate, enddate, mode])) this.#days.set(days);
   }
 
   protected savePrice(): void {
@@ -141,7 +126,9 @@ export class RateBulkUpdateDialog {
   }
 
   /** What is stored no longer makes the dialog ask before it closes. */
-  async #save(request: Observable<unknown>, controls: AbstractControl[], notice = 'Rates Updated'): Promise<void> {
-    if (await this.#change(request, notice)) for (const control of controls) control.markAsPristine();
+  async #save(request: Observable<unknown>, controls: AbstractControl[], notice = 'Rates Updated'): Promise<boolean> {
+    const isSaved = await this.#change(request, notice);
+    if (isSaved) for (const control of controls) control.markAsPristine();
+    return isSaved;
   }
 }

@@ -138,6 +138,7 @@ export class RateGridComponent {
   async updateRateDialog(): Promise<void> {
     await this.#dialogs.open(import('./rate-bulk-update.dialog'), {
       selectedRateIds: this.tickedRates(),
+      timeFrames: this.ticks.rows().map(({ common }) => common),
       filter: this.filter()!,
     });
     this.ticks.clear();

@@ -2,9 +2,10 @@ import { inject } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
+import { shownDate } from '../../shared/dates/shown-date';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { RateTemplateService } from '../rate-template.service';
-import type { RateFilter, RatePage } from '../rate.model';
+import type { OverlapMode, Rate, RateFilter, RatePage } from '../rate.model';
 
 /** One unit's rate; without an id one that is about to be made. The days are "YYYY-MM-DD". */
 export interface UnitRate {
@@ -13,6 +14,15 @@ export interface UnitRate {
   companyId: number | null;
   startdate: string;
   enddate: string;
+}
+
+export type TimeFrame = Pick<Rate, 'startdate' | 'enddate'>;
+
+/** From the first of all their days to the last, as "YYYY-MM-DD". */
+export function spanOf(timeFrames: readonly TimeFrame[]): { startdate: string; enddate: string } {
+  const days = timeFrames.flatMap(({ startdate, enddate }) => [startdate, enddate]);
+  const sorted = days.flatMap((day) => day?.slice(0, 10) ?? []).sort();
+  return { startdate: sorted[0] ?? '', enddate: sorted.at(-1) ?? '' };
 }
 
 /** Each unit of the answer, with its rate if it has one. */
@@ -38,18 +48,42 @@ export function countReplaced(stored: UnitRate[], written: UnitRate[]): number {
   return stored.filter((old) => old.rateId && !moved.has(old.rateId) && isCovered(old)).length;
 }
 
-/** Whether rates may take the days of others. `written` says what comes of those that the filter finds, which are asked for now. */
+/** Which of their days stored rates lose, as a sentence names them. */
+export function daysLost(stored: UnitRate[], written: UnitRate[]): string {
+  const ids = new Map(stored.map((rate) => [rate.rateId, rate]));
+  const moved = written.flatMap((rate) => (rate.rateId ? { old: ids.get(rate.rateId)!, rate } : []));
+  const first = moved.find(({ old, rate }) => old.startdate < rate.startdate)?.rate.startdate;
+  const last = moved.find(({ old, rate }) => old.enddate > rate.enddate)?.rate.enddate;
+  return [first && `before ${shownDate(first, 'longDay')}`, last && `after ${shownDate(last, 'longDay')}`]
+    .filter(Boolean)
+    .join(' and ');
+}
+
+/**
+ * Whether rates may take the days of others, where these give way, and leave days that they have. `written` says what comes
+ * of those that the filter finds, which are asked for now.
+ */
 export function injectMayReplace() {
   const dialogs = injectDialogs();
   const notices = inject(NoticeService);
   const rates = inject(RateTemplateService);
-  return async (filter: RateFilter, written: (stored: UnitRate[]) => UnitRate[]): Promise<boolean> => {
+  return async (
+    filter: RateFilter,
+    written: (stored: UnitRate[]) => UnitRate[],
+    mode: OverlapMode = 'shorten',
+  ): Promise<boolean> => {
     try {
       const stored = unitRates(await firstValueFrom(rates.groupRates({ ...filter, items: 10_000, offset: 0 })));
-      const count = countReplaced(stored, written(stored));
+      const next = written(stored);
+      const count = mode === 'shorten' ? countReplaced(stored, next) : 0;
       const what = count === 1 ? '1 rate lies' : `${count} rates lie`;
-      const message = `${what} whole within these days, and would be deleted rather than shortened. Go on?`;
-      return !count || (await dialogs.confirm({ title: 'Replace Rates', message }));
+      const lost = daysLost(stored, next);
+      const texts = [
+        ...(count ? [`${what} whole within these days, and would be deleted rather than shortened.`] : []),
+        ...(lost ? [`The days ${lost} would have no price any more, and scheduled rent would stop there.`] : []),
+      ];
+      const title = lost ? 'Remove Prices' : 'Replace Rates';
+      return !texts.length || (await dialogs.confirm({ title, message: [...texts, 'Go on?'].join(' ') }));
     } catch (failure) {
       notices.failed(failure);
       return false;
