@@ -1,13 +1,16 @@
+import { DateTime } from 'luxon';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import type { ReportGroup, ReportParameter } from '../../../src/app/reports/report.model.ts';
 import { customers } from '../../platform/accounts.ts';
-import { shownDay } from '../../platform/days.ts';
+import { dayPlus, shownDay, todayOf, zoneOf } from '../../platform/days.ts';
 import { startTestServer, type TestServer } from '../../test-client.ts';
 import { render } from '../messages/render.service.ts';
 import { contactOf, contacts, type Stay, stays } from '../records/records.service.ts';
 import { buildingOf, rooms } from '../rooms/rooms.service.ts';
+import { departments } from '../staff/staff.service.ts';
+import { tasks } from '../tasks/tasks.service.ts';
 import { reportsFor } from './catalogue/catalogue.ts';
 
 let running: TestServer;
@@ -70,6 +73,34 @@ test('the occupancy counts each room with somebody checked in once', () => {
   for (const { id } of stays(store).by('roomId', stay.roomId))
     stays(store).update(id, { statusFlag: StayStatus.checkedOut });
   expect(occupied()).toBe(before - 1);
+});
+
+test('a repeated task is open from its due day on, and counts once that has come', () => {
+  const { store } = running.server;
+  const [pattern] = tasks(store).by('customerId', 1);
+  const { id: departmentId } = departments(store).insert({ customerId: 1, departmentName: 'Linen' });
+  for (const [days, isDone] of [
+    [-2, true],
+    [-1, true],
+    [3, false],
+  ] as const) {
+    const day = dayPlus(todayOf(store, 1), { days });
+    const at = DateTime.fromISO(`${day}T10:00`, { zone: zoneOf(store, 1) })
+      .toUTC()
+      .toISO()!;
+    const made = { userId: 1, at: dayPlus(day, { days: -40 }) };
+    const completed = isDone ? { userId: 1, at } : null;
+    tasks(store).insert({
+      ...pattern!,
+      id: undefined,
+      departmentId,
+      seriesId: 1,
+      created: made,
+      due: `${day}T12:00`,
+      completed,
+    });
+  }
+  expect(filled('[report.8|days=2]', 'manager@demo.test')).toContain('Linen | 10 | 0');
 });
 
 test('a company sees how full the house is, and names of its own guests only', () => {

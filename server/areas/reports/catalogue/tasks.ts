@@ -1,8 +1,10 @@
+import { DateTime } from 'luxon';
+
 import { fold } from '../../../../src/app/core/fold.model.ts';
 import { ParameterType } from '../../../../src/app/reports/report.model.ts';
 import { round } from '../../../../src/app/shared/money/money.model.ts';
 import { statusNames, TaskStatus } from '../../../../src/app/tasks/task.model.ts';
-import { calendarOf, dayPlus, shownDay } from '../../../platform/days.ts';
+import { calendarOf, dayPlus, shownDay, zoneOf } from '../../../platform/days.ts';
 import { field } from '../../../platform/fields.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import type { Store } from '../../../platform/store.ts';
@@ -18,7 +20,8 @@ const past = span(81, 'Days', 'Tasks made in so many days, counted back from tod
 export const taskTimes: Report = {
   reportId: 8,
   reportname: 'Task Times by Department',
-  reportdescription: 'How many hours a task stays open on average, and how many of them are worked',
+  reportdescription:
+    'How many hours a task stays open on average, and how many of them are worked. A repeated task counts from its due day',
   access: workRights,
   parameters: [past.parameter],
   chart: { reporttypename: 'Horizontal Bar Chart', axis: 'Hours a task' },
@@ -29,7 +32,7 @@ export const taskTimes: Report = {
       labels: ['Department', 'Hours Open', 'Hours Worked'],
       tabulardata: [...byDepartment].map(([Department, tasks]) => ({
         Department,
-        'Hours Open': mean(tasks.map(({ created, completed }) => hoursBetween(created.at, completed?.at))),
+        'Hours Open': mean(tasks.map((task) => hoursBetween(openedAt(asker.store, task), task.completed?.at))),
         'Hours Worked': mean(tasks.map((task) => hoursWorked(asker.store, task))),
       })),
     };
@@ -109,13 +112,21 @@ const byStatus = (asker: Asker) =>
     statusOf,
   );
 
+/** From when on it could be done: those of a repetition are made long before. */
+function openedAt(store: Store, { seriesId, due, created, customerId }: StoredTask): string {
+  if (!seriesId || !due) return created.at;
+  const dueDay = DateTime.fromISO(due.slice(0, 10), { zone: zoneOf(store, customerId) }).toMillis();
+  return new Date(Math.max(dueDay, Date.parse(created.at))).toISOString();
+}
+
 /** A cancelled task has no end that could be measured. */
 function recent(asker: Asker, chosen: Chosen): StoredTask[] {
   const dayOf = calendarOf(asker);
-  const before = dayPlus(dayOf(), { days: -past.steps(asker, chosen).length });
-  return ownTasks
-    .list(asker)
-    .filter((task) => task.maintenancestatusId !== TaskStatus.canceled && dayOf(task.created.at) > before);
+  const [before, today] = [dayPlus(dayOf(), { days: -past.steps(asker, chosen).length }), dayOf()];
+  return ownTasks.list(asker).filter((task) => {
+    const day = dayOf(openedAt(asker.store, task));
+    return task.maintenancestatusId !== TaskStatus.canceled && day > before && day <= today;
+  });
 }
 
 function table(asker: Asker, tasks: StoredTask[]): ReportTable {
