@@ -2,7 +2,7 @@ import type { UserRole } from '../../../src/app/administration/users/employee.mo
 import { may } from '../../../src/app/core/rights.model.ts';
 import { isUserName } from '../../../src/app/core/session.model.ts';
 import { ownUsers, users, type User } from '../../platform/accounts.ts';
-import { hashPassword, maySignIn } from '../../platform/credentials.ts';
+import { hashPassword, isAtWork, maySignIn } from '../../platform/credentials.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { field, partial, type Sent } from '../../platform/fields.ts';
 import type { Asker } from '../../platform/owned.ts';
@@ -14,6 +14,7 @@ import { allRights, channel } from '../core/lists.service.ts';
 import { ownLocations } from '../locations/locations.service.ts';
 import { companyLimit, customerViews, ownViews, recordViews } from '../record-views/record-view.service.ts';
 import { linkableContacts } from '../records/records.service.ts';
+import { tasksLeftBy } from '../tasks/finding/task-filter.service.ts';
 import { ownAvailabilityGroups } from '../user-settings/availability.service.ts';
 import { administeredEmployees, blankUser, ownDepartments } from './staff.service.ts';
 
@@ -85,7 +86,8 @@ export async function changeUser(server: Server, call: Call<typeof changedUser>)
     }
     if (!maySignIn(store, saved)) server.endSessions(saved.id);
     else if (password) server.endSessions(saved.id, call.session.id);
-    return { userId: saved.id };
+    const leaves = isAtWork(store, edited) && !isAtWork(store, saved);
+    return { userId: saved.id, ...(leaves && { openTasks: tasksLeftBy(call, saved.id).length }) };
   };
 }
 

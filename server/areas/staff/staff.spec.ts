@@ -4,6 +4,7 @@ import type { ListedEmployee } from '../../../src/app/administration/users/emplo
 import { users } from '../../platform/accounts.ts';
 import { passwordDigest } from '../../platform/credentials.ts';
 import { startTestServer, type TestServer } from '../../test-client.ts';
+import { tasks } from '../tasks/tasks.service.ts';
 
 let running: TestServer;
 beforeEach(async () => (running = await startTestServer()));
@@ -52,6 +53,20 @@ test('a right that is taken away holds at once, on an open socket too', async ()
   await change('frontdesk@demo.test', { security: [right('chat', false), right('recordManager', false)] });
   expect(await send(event, {})).toEqual({ error: 'You do not have the right to do this' });
   expect((await desk.call('/guest/getGuests', {})).status).toBe(403);
+});
+
+test('who makes a user inactive is told how many open tasks nobody is responsible for any more', async () => {
+  const { store } = running.server;
+  const hana = { userId: stored('hana@demo.test').id, responsible: 1 } as const;
+  const milo = { ...hana, userId: stored('milo@demo.test').id };
+  for (const { id } of tasks(store).by('customerId', 1)) tasks(store).update(id, { people: [] });
+  const open = tasks(store).filter(
+    ({ customerId, archived, maintenancestatusId: status }) => customerId === 1 && !archived && status < 3,
+  );
+  tasks(store).update(open[0]!.id, { people: [hana] });
+  tasks(store).update(open[1]!.id, { people: [hana, milo] });
+  expect((await change('hana@demo.test', { firstName: 'Hanna' })).data).not.toHaveProperty('openTasks');
+  expect((await change('hana@demo.test', { activeFlag: 0 })).data).toMatchObject({ openTasks: 1 });
 });
 
 test.each([

@@ -9,6 +9,7 @@ import {
   taskFilterAddresses,
 } from '../../../../src/app/tasks/filter/task-filter.model.ts';
 import { type TaskGroup, TaskStatus } from '../../../../src/app/tasks/task.model.ts';
+import { users } from '../../../platform/accounts.ts';
 import { zoneOf } from '../../../platform/days.ts';
 import { startTestServer } from '../../../test-client.ts';
 import { invoices } from '../../invoices/invoices.service.ts';
@@ -45,7 +46,14 @@ const add = (name: string, task: Partial<StoredTask>) =>
   });
 add('late', { due: inDays(-2), stayId: stay.id, roomId: room.id });
 add('today', { due: inDays(0), people: [{ userId: hana.user.id, responsible: 1 }] });
-add('tomorrow', { due: inDays(1), departmentId, labels: [{ tagId: urgent.id, valuebool: 1 }] });
+const { id: former } = users(store).update(as('milo@demo.test').user.id, { active: false });
+add('tomorrow', {
+  due: inDays(1),
+  departmentId,
+  labels: [{ tagId: urgent.id, valuebool: 1 }],
+  people: [{ userId: former, responsible: 1 }],
+  maintenancestatusId: TaskStatus.unassigned,
+});
 add('whenever', { created: { userId: hana.user.id, at: new Date().toISOString() } });
 add('done', { maintenancestatusId: TaskStatus.complete });
 add('shelved', { maintenancestatusId: TaskStatus.complete, archived: 1 });
@@ -60,9 +68,9 @@ test.each<[object, string]>([
   [{ generalFilter: [ShowMe.attention] }, 'late'],
   [{ taskStatusFilter: ['2', '3'] }, 'today done'],
   [{ showArchived: true }, 'tomorrow late today whenever shelved'],
-  [{ dateFilter: Dates.today }, 'today'],
+  [{ dateFilter: Dates.today }, 'late today'],
   [{ dateFilter: Dates.tomorrow }, 'tomorrow'],
-  [{ dateFilter: Dates.today, timeZone: 'Pacific/Auckland' }, ''],
+  [{ dateFilter: Dates.today, timeZone: 'Pacific/Auckland' }, 'late'],
   [{ dateFilter: Dates.tomorrow, timeZone: 'Pacific/Auckland' }, 'today'],
   [{ dateFilter: Dates.coming }, 'tomorrow today'],
   [{ dateFilter: Dates.past }, 'late'],

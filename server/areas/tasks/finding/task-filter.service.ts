@@ -3,6 +3,8 @@ import { DateTime } from 'luxon';
 import { fold } from '../../../../src/app/core/fold.model.ts';
 import { Dates, ShowMe, Sort } from '../../../../src/app/tasks/filter/task-filter.model.ts';
 import { isClosed, TaskStatus } from '../../../../src/app/tasks/task.model.ts';
+import { users } from '../../../platform/accounts.ts';
+import { isAtWork } from '../../../platform/credentials.ts';
 import { withinDays, zoneOf } from '../../../platform/days.ts';
 import { field, type Sent } from '../../../platform/fields.ts';
 import { compareNames } from '../../../platform/lists.ts';
@@ -84,12 +86,26 @@ export function selectTasks(asker: Asker, filter: Filter, { withClosed = false }
 export const contactIdOf = (store: Store, { stayId, contactId }: StoredTask): number | null =>
   stays(store).get(stayId ?? 0)?.contactId ?? contactId;
 
-function showMeTests({ user }: Asker): Record<Filter['generalFilter'][number], Test> {
+/** Finds tasks that nobody who still works here is responsible for. */
+function nobodysTest(store: Store, customerId: number): (task: StoredTask) => boolean {
+  const staff = users(store).by('customerId', customerId);
+  const atWork = new Set(staff.flatMap((user) => (isAtWork(store, user) ? user.id : [])));
+  return ({ people }) => !people.some(({ userId, responsible }) => responsible && atWork.has(userId ?? 0));
+}
+
+/** The open tasks for which nobody is left to be responsible since this user has gone. */
+export function tasksLeftBy(asker: Asker, userId: number): StoredTask[] {
+  const isNobodys = nobodysTest(asker.store, asker.user.customerId);
+  const isTheirs = ({ people }: StoredTask) => people.some((one) => one.responsible && one.userId === userId);
+  return ownTasks.list(asker).filter((task) => !task.archived && !isClosed(task) && isTheirs(task) && isNobodys(task));
+}
+
+function showMeTests({ store, user }: Asker): Record<Filter['generalFilter'][number], Test> {
   return {
     [ShowMe.mine]: ({ people }) => people.some(({ userId }) => userId === user.id),
     [ShowMe.myDepartments]: ({ departmentId }) => user.departmentIds.includes(departmentId),
     [ShowMe.madeByMe]: ({ created }) => created.userId === user.id,
-    [ShowMe.nobodys]: ({ people }) => !people.some(({ userId, responsible }) => userId && responsible),
+    [ShowMe.nobodys]: nobodysTest(store, user.customerId),
     [ShowMe.attention]: (task) => !task.archived && !isClosed(task) && (task.chatStatus || isPressing(task)),
   };
 }
@@ -99,7 +115,8 @@ function dueTest({ store, user }: Asker, { dateFilter, customStartDate, customEn
   const zone = zoneOf(store, user.customerId);
   const now = DateTime.local({ zone });
   if (dateFilter === Dates.none) return ({ due }) => !due;
-  if (dateFilter === Dates.overdue) return (task) => !isClosed(task) && Date.parse(task.due ?? '') < now.toMillis();
+  const isOverdue = (task: StoredTask) => !isClosed(task) && Date.parse(task.due ?? '') < now.toMillis();
+  if (dateFilter === Dates.overdue) return isOverdue;
   const spans: Record<string, number[]> = {
     [Dates.today]: [0, 0],
     [Dates.tomorrow]: [1, 1],
@@ -109,7 +126,8 @@ function dueTest({ store, user }: Asker, { dateFilter, customStartDate, customEn
   const span = spans[dateFilter ?? '']?.map((days) => now.plus({ days }).toISODate());
   const [first, last] = span ?? [customStartDate, customEndDate];
   const isWithin = withinDays(timeZone ?? zone, first, last);
-  return ({ due }) => due && isWithin(due);
+  // What is left from the days before is today's work too.
+  return (task) => (task.due && isWithin(task.due)) || (dateFilter === Dates.today && isOverdue(task));
 }
 
 /** The words stand in the guest's name, or in the description. */

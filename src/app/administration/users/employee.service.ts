@@ -61,8 +61,8 @@ export class EmployeeService {
   }
 
   editUser(record: EmployeeRequest): Observable<string> {
-    return this.#appServer.update('/employee/update/', record, true).pipe(
-      map(() => {
+    return this.#appServer.update<{ openTasks?: number } | null>('/employee/update/', record, true).pipe(
+      map((reply) => {
         const saved = (user: EmployeeRecord): EmployeeRecord => ({
           ...user,
           ...record,
@@ -72,7 +72,10 @@ export class EmployeeService {
           defaultcustomerrecordviewId: record.lnkdefaultcustomerrecordviewId,
         });
         this.users.set(this.users.rows().map((user) => (user.userId === record.userId ? saved(user) : user)));
-        return 'User Updated';
+        const left = Number(reply?.openTasks ?? 0);
+        if (!left) return 'User Updated';
+        const tasks = left === 1 ? 'One open task has' : `${left} open tasks have`;
+        return `User Updated. ${tasks} nobody else: see "Tasks Nobody Is Responsible For" in the filter of Task`;
       }),
     );
   }

@@ -75,7 +75,7 @@ export class UserFormComponent {
       return stored ? this.employees.editUser(request) : this.employees.addUser(request);
     },
     saved: (notice) => {
-      void this.#notices.show(notice);
+      void this.#notices.show(notice, 'OK', 10_000);
       // They tell how many users each of them has.
       this.views.load();
       this.dialog.close(true);

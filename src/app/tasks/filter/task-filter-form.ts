@@ -21,7 +21,7 @@ export const filterChoices = {
   statuses: choices(...Object.entries(statusNames)),
   dates: choices<string>(
     [Dates.overdue, 'Overdue'],
-    [Dates.today, 'Due Today'],
+    [Dates.today, 'Due Today or Overdue'],
     [Dates.tomorrow, 'Due Tomorrow'],
     [Dates.coming, 'Due in the Next 7 Days'],
     [Dates.past, 'Due in the Last 7 Days'],
