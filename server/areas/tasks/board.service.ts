@@ -66,6 +66,7 @@ export function taskShower(asker: Asker): (task: StoredTask) => Task {
       companyname: companies(store).get(guest?.companyId ?? 0)?.companyname ?? null,
       customerTabletId: task.roomId,
       roomNum: room?.LocationNumber ?? null,
+      madeForRoom: rooms(store).get(task.madeForRoomId ?? 0)?.LocationNumber ?? null,
       buildingtagId: building?.id ?? null,
       buildingName: building?.valuename ?? null,
       buildingLocation: building?.address?.streetAddress1 ?? null,

@@ -67,6 +67,10 @@ export interface StoredTask extends OwnedRecord, TaskPlan {
   /** The repetition that it belongs to, and its place there, counted from 0. */
   seriesId: number | null;
   occurrence: number;
+  /** Cancelled because its stay lost the day, not by anybody. */
+  calledOff?: 0 | 1;
+  /** The room that it was made for, where it has moved to another one with its guest. */
+  madeForRoomId?: number | null;
   /** How many questions of its checklist were answered last. */
   answered: number;
 }
@@ -89,6 +93,7 @@ export const tasks = (store: Store) => store.collection<StoredTask>('tasks');
 hangsOn('stay', tasks, inField('stayId'), 'let go');
 hangsOn('contact', tasks, inField('contactId'), 'let go');
 hangsOn('room', tasks, inField('roomId'), 'let go');
+hangsOn('room', tasks, inField('madeForRoomId'), 'let go');
 holdsLabelValues(tasks);
 hangsOn('label value', tasks, inPeople(), 'let go');
 

@@ -1,5 +1,6 @@
 import { afterAll, describe, expect, test } from 'vitest';
 
+import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import type { QuestionData } from '../../../src/app/tasks/checklist/checklist.model.ts';
 import { type Task, taskAddresses, type TaskGroup, TaskStatus } from '../../../src/app/tasks/task.model.ts';
 import type { TaskTemplate } from '../../../src/app/tasks/templates/task-template.model.ts';
@@ -191,8 +192,45 @@ describe('planning', () => {
       [false, after, after],
       [false, byHand, undefined],
     ]);
-    expect(await colleague.next('taskUpdated')).toMatchObject({ fulltask: { customerTabletId: free.id } });
+    const madeForRoom = rooms(store).get(roomId!)!.LocationNumber;
+    expect(await colleague.next('taskUpdated')).toMatchObject({
+      fulltask: { customerTabletId: free.id, madeForRoom },
+    });
     expect(historyOf(store, ['task', counted])[0]!.details.map(({ fieldname }) => fieldname)).toContain('Room');
+  });
+
+  test.each([
+    ['2 hours after a late departure', { checkouttime: '17:30' }, 2, 2, '2030-03-05T19:30'],
+    ['2 hours after a usual one', { checkouttime: null }, 2, 2, '2030-03-05T13:00'],
+    ['on its day, not before it', { checkouttime: '17:30' }, 0, 3, '2030-03-05T17:30'],
+    ['on the day after, at the time for tasks', { checkouttime: '17:30' }, 1, 3, '2030-03-06T09:00'],
+  ])('a departure clean is due %s', async (_when, leaving, duedatedynamicoffset, dueAfterTypeId, due) => {
+    const { id } = stays(store).update(stay!.id, { departure: '2030-03-05', checkouttime: '11:00' });
+    const [task] = await plan({
+      customerGuestInstanceId: id,
+      dynamicDue: true,
+      duedatedynamicoffset,
+      dueAfterTypeId,
+      dueAfterDynamicId: 3,
+      dueTime: '09:00',
+    });
+    await manager.call('/guest/updateGuestDetails', { datatype: 1, guestId: id, ...leaving });
+    expect(tasks(store).get(task!.id)!.due).toContain(due);
+  });
+
+  test('what hangs on the dates of a stay ends when that is cancelled, unless it is begun, and comes back with it', async () => {
+    const { id } = stays(store).update(stay!.id, { statusFlag: StayStatus.reserved });
+    const ofStay = async (form: object) => (await plan({ customerGuestInstanceId: id, ...form }))[0]!.id;
+    const hanging = { dynamicDue: true, duedatedynamicoffset: 1, dueAfterTypeId: 2, dueAfterDynamicId: 2 };
+    const ids = [await ofStay(hanging), await ofStay(hanging), await ofStay({})] as const;
+    await milo.call(taskAddresses.start, { maintenanceId: ids[1] });
+    const open = async (statusFlagId: number) => {
+      await manager.call('/guest/updateGuestStatusFlag', { customerGuestInstanceId: id, statusFlagId });
+      const shown = await onBoard(manager);
+      return ids.map((one) => shown.includes(one));
+    };
+    expect(await open(StayStatus.cancelled)).toEqual([false, true, true]);
+    expect(await open(StayStatus.reserved)).toEqual([true, true, true]);
   });
 
   test.each([
@@ -223,6 +261,7 @@ describe('planning', () => {
       maintenanceId,
       issueDesc: 'Changed',
       maintenancestatusId: 1,
+      userRespIds: [{ id: milo.user.id, type: 'user' }],
       worklog: [],
       tags: [],
     });
@@ -265,6 +304,46 @@ describe('working', () => {
     expect(log).toMatchObject([{ userId: period!.userId, endTime: expect.any(String) }]);
     expect(log[0]!.comment!.split('\n').sort()).toEqual(['Hana', 'Milo']);
   });
+
+  type HandOn = (task: { maintenanceId: number; issueDesc: string; duedate: string }, to: object) => Promise<unknown>;
+  test.each<[string, HandOn]>([
+    [
+      'in the calendar',
+      (taskDetails, { id }: { id?: number }) =>
+        manager.call('/maintenance/taskCalendarOp', {
+          actions: ['respChange'],
+          taskCalendarActionOp: {
+            respChange: { addUser: { userData: { userId: id } }, removeUser: { userData: { userId: hana.user.id } } },
+            dateChange: { newDueDate: '', newReminderDate: '' },
+            taskDetails,
+          },
+        }),
+    ],
+    [
+      'by a bulk update',
+      ({ maintenanceId }, to) =>
+        manager.call('/maintenance/taskBulkUpdate', {
+          context: 'standard',
+          tasks: [maintenanceId],
+          standardFieldValues: { respMembers: [to] },
+        }),
+    ],
+    ['in its form', (task, to) => desk.send('updateTask', { ...task, dueDate, userRespIds: [to] })],
+  ])(
+    'a task that is handed on %s while it runs waits for the next one, with the time of the first',
+    async (_by, to) => {
+      const [task] = await plan({ userRespIds: [{ id: hana.user.id, type: 'user' }] });
+      const { id: maintenanceId, issueDesc, due } = task!;
+      await hana.call(taskAddresses.start, { maintenanceId });
+      await to({ maintenanceId, issueDesc, duedate: due! }, { id: milo.user.id, type: 'user' });
+      expect(tasks(store).get(maintenanceId)!.maintenancestatusId).toBe(TaskStatus.hold);
+      expect((await milo.call(taskAddresses.start, { maintenanceId })).status).toBe(200);
+      expect(workPeriods(store).by('taskId', maintenanceId)).toMatchObject([
+        { userId: hana.user.id, endTime: expect.any(String) },
+        { userId: milo.user.id, endTime: null },
+      ]);
+    },
+  );
 
   test('a task that is started in the archive is back on the board', async () => {
     const maintenanceId = (await plan())[0]!.id;

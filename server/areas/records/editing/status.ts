@@ -3,6 +3,7 @@ import { field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import { writeChanges } from '../../history/history.service.ts';
+import { followStay } from '../../tasks/planning/following.service.ts';
 import { announceChange, announceContact } from '../announce.service.ts';
 import { contactStatus, stayStatus } from '../record-fields.ts';
 import { contacts, ownContacts, ownStays, stays } from '../records.service.ts';
@@ -19,6 +20,7 @@ export function addStatusChanges(server: Server): void {
   server.post('/guest/updateGuestStatusFlag', 'recordManager', ofStay, (call) => {
     const { stay: before, statusFlag } = call.sent;
     changeStatus(call, before, statusFlag);
+    followStay(server, call, before);
     announceChange(server, [before], { by: call.user });
     return { result: 'Status saved' };
   });

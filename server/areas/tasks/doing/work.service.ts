@@ -6,7 +6,7 @@ import type { Store } from '../../../platform/store.ts';
 import { acceptedLabels } from '../../labels/label-values.service.ts';
 import { fullName } from '../../staff/staff.service.ts';
 import { waitingStatus } from '../planning/unstarted.ts';
-import { deedOf, type StoredTask, tasks, workPeriods } from '../tasks.service.ts';
+import { deedOf, type Person, type StoredTask, tasks, workPeriods } from '../tasks.service.ts';
 import { announceTask, notifyMembers, refreshRecords, type TaskEvent, writeTaskHistory } from '../telling.ts';
 
 type Changes = Partial<Omit<StoredTask, 'id'>>;
@@ -31,6 +31,21 @@ export const openPeriods = (store: Store, { id }: StoredTask) =>
 
 export function endPeriods(store: Store, task: StoredTask): void {
   for (const { id } of openPeriods(store, task)) workPeriods(store).update(id, { endTime: new Date().toISOString() });
+}
+
+/** The changes that put other people on a task. Who is taken off it leaves no clock running, and the next one can start. */
+export function withPeople(
+  store: Store,
+  task: StoredTask,
+  people: Person[],
+): Pick<StoredTask, 'people' | 'maintenancestatusId'> {
+  const isOn = ({ userId }: { userId: number | null }) => people.some((one) => one.userId === userId);
+  const status = task.maintenancestatusId;
+  if (status < TaskStatus.complete) return { people, maintenancestatusId: waitingStatus({ people }) };
+  const running = openPeriods(store, task);
+  if (!running.length || running.some(isOn) || task.people.every(isOn)) return { people, maintenancestatusId: status };
+  endPeriods(store, task);
+  return { people, maintenancestatusId: TaskStatus.hold };
 }
 
 /** Opens a period of work. A task has one at a time: of two who start together, the second is told. */

@@ -8,10 +8,9 @@ import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import { acceptedLabels } from '../../labels/label-values.service.ts';
 import { ownSurveys } from '../../surveys/surveys.service.ts';
-import { endPeriods, openPeriods } from '../doing/work.service.ts';
+import { endPeriods, openPeriods, withPeople } from '../doing/work.service.ts';
 import { inZone, movedWith, storedMoment } from '../planning/dates.ts';
 import { taskLabel, taskLabelValue } from '../planning/task-form.ts';
-import { withPeople } from '../planning/unstarted.ts';
 import { deedOf, ownTasks, type Person, type StoredTask, tasks, workPeriods } from '../tasks.service.ts';
 import { announceTask, notifyMembers, refreshRecords, writeTaskHistory } from '../telling.ts';
 
@@ -102,7 +101,7 @@ const changesBy: Record<BulkCall['sent']['context'], (call: BulkCall, task: Stor
     return {
       ...(issueDesc && { issueDesc }),
       ...(tasksurveyId && tasksurveyId !== task.tasksurveyId && { tasksurveyId, answered: 0 }),
-      ...(inCharge.length && withPeople(task, people)),
+      ...(inCharge.length && withPeople(call.store, task, people)),
       ...datesOf(values, task, call.customer.timeZone, call.sent.timeZone ?? undefined),
       ...withLabels(call, task, additionalFields),
     };

@@ -1,6 +1,7 @@
 import { DateTime } from 'luxon';
 
 import { labelAnchor, type TaskSchedule, weekdays } from '../../../../src/app/tasks/task.model.ts';
+import { customers } from '../../../platform/accounts.ts';
 import { field } from '../../../platform/fields.ts';
 import { numbered } from '../../../platform/lists.ts';
 import { Refusal } from '../../../platform/refusal.ts';
@@ -49,6 +50,10 @@ export interface Counted extends RelativeDate {
   gave: string;
 }
 
+/** Whether it is counted from the stay's arrival or departure. */
+export const isOfPeriod = (counted: Counted | undefined): boolean =>
+  [Anchor.arrival, Anchor.departure].some((anchor) => anchor === Number(counted?.anchor));
+
 /** A reminder at the due itself. */
 export const withDue: RelativeDate = { offset: 0, timeframe: 1, anchor: Anchor.own };
 
@@ -66,7 +71,22 @@ export function relativeMoment({ offset, timeframe, anchor }: RelativeDate, sign
   if (offset === null || !timeframe || !anchor) {
     throw new Refusal(400, 'A dynamic date needs a number, a timeframe and a date to count from');
   }
-  return anchorMoment(String(anchor), around).plus({ [units[timeframe - 1]!]: sign * offset });
+  const later = (from: DateTime) => from.plus({ [units[timeframe - 1]!]: sign * offset });
+  if (Number(anchor) !== Anchor.departure) return later(anchorMoment(String(anchor), around));
+  const leaves = anchorMoment(String(anchor), { ...around, time: leavingTime(around) });
+  const counted = later(timeframe < inDays ? leaves : anchorMoment(String(anchor), around));
+  // What comes after the departure waits for it, whatever time of day such tasks are due.
+  return sign === 1 && offset >= 0 ? DateTime.max(counted, leaves) : counted;
+}
+
+/** "HH:mm" at the beginning of a text. */
+export const timeOfDay = (text: unknown): string | null => /^([01]\d|2[0-3]):[0-5]\d/.exec(String(text))?.[0] ?? null;
+
+function leavingTime({ store, stayId }: Surroundings): string | null {
+  const stay = stays(store).get(stayId ?? 0);
+  if (!stay) return null;
+  const { config } = customers(store).get(stay.customerId)!;
+  return timeOfDay(stay.checkouttime) ?? timeOfDay(config['SETTINGS_STANDARDCHECKOUTTIME']);
 }
 
 /** The same moment, counted from where its anchor is now. */

@@ -1,37 +1,49 @@
-import { TaskStatus } from '../../../../src/app/tasks/task.model.ts';
+import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import { zoneOf } from '../../../platform/days.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
-import type { Stay } from '../../records/records.service.ts';
+import { type Stay, stays } from '../../records/records.service.ts';
 import { changeTask } from '../doing/work.service.ts';
-import { type StoredTask, tasks, workPeriods } from '../tasks.service.ts';
-import { notifyMembers } from '../telling.ts';
-import { type Counted, countedAgain, inZone } from './dates.ts';
+import { type StoredTask, tasks } from '../tasks.service.ts';
+import { announceTask, notifyMembers } from '../telling.ts';
+import { type Counted, countedAgain, inZone, isOfPeriod } from './dates.ts';
 import { placeNow } from './place.ts';
-import { restartSeries } from './repeating.ts';
+import { keepStayUp, restartSeries } from './repeating.ts';
+import { calledOff, isCalledOff, isUnstarted, mayCallOff, waitingStatus } from './unstarted.ts';
 
 /**
- * Call it after every change of a stay's dates, room or labels, with the stay as it was: the tasks for the stay that nobody
- * has begun go with it, to its room and to the dates that they are counted from. A date that was set by hand stands.
+ * Call it after every change of a stay's status, dates, room or labels, with the stay as it was: the tasks for the stay that
+ * nobody has begun go with it, to its room and to the dates that they are counted from. A date that was set by hand stands.
  */
 export function followStay(server: Server, asker: Asker, before: Stay): void {
   const { store, user } = asker;
+  const isCancelled = ({ statusFlag }: Stay) => statusFlag === StayStatus.cancelled;
+  const now = isCancelled(stays(store).get(before.id)!);
+  if (now !== isCancelled(before)) followCancelling(server, asker, before.id, now);
   const repeatedNow = restartSeries(store, before.id);
   const changed = tasks(store)
     .by('stayId', before.id)
-    .filter((task) => isUntouched(store, task))
+    .filter((task) => isUnstarted(store, task))
     .flatMap((task) => {
       const place = task.roomId === before.roomId ? placeNow(store, task) : {};
       const changes = { ...place, ...datesNow(store, task), ...repeatedNow(task) };
       return Object.keys(changes).length ? changeTask(server, asker, task, changes) : [];
     });
   notifyMembers(server, user, changed, 'Task updated');
+  for (const task of keepStayUp(store, before.id)) announceTask(server, task, 'taskUpdated', user);
 }
 
-/** One that was reopened goes on where it was done. */
-const isUntouched = (store: Store, { id, archived, maintenancestatusId }: StoredTask) =>
-  !archived && maintenancestatusId < TaskStatus.complete && !workPeriods(store).by('taskId', id).length;
+/** What hangs on the arrival or departure ends with the stay, and comes back with it. */
+function followCancelling(server: Server, asker: Asker, stayId: number, isCancelled: boolean): void {
+  const { store } = server;
+  for (const task of tasks(store).by('stayId', stayId)) {
+    if (task.seriesId || !isOfPeriod(task.counted?.due)) continue;
+    if (isCancelled && mayCallOff(store, task)) changeTask(server, asker, task, calledOff);
+    if (!isCancelled && isCalledOff(task))
+      changeTask(server, asker, task, { archived: 0, maintenancestatusId: waitingStatus(task) });
+  }
+}
 
 function datesNow(store: Store, { customerId, stayId, created, counted, ...task }: StoredTask): Partial<StoredTask> {
   const zone = zoneOf(store, customerId);

@@ -34,7 +34,9 @@ export function addTasks(server: Server, asker: Asker, plans: TaskPlan[], making
       created,
       acknowledged,
     });
-    const task = making.schedule ? startSeries(store, single, making.schedule, making.scheduleOffset) : single;
+    const task = making.schedule
+      ? startSeries(store, single, making.schedule, { offset: making.scheduleOffset, isNew: true })
+      : single;
     writeTaskHistory(asker, undefined, task);
     return task;
   });

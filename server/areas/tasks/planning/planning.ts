@@ -1,7 +1,7 @@
 import { DateTime } from 'luxon';
 
 import type { LabelValue } from '../../../../src/app/labels/label.model.ts';
-import { taskAddresses, type TaskSchedule, TaskStatus } from '../../../../src/app/tasks/task.model.ts';
+import { taskAddresses, type TaskSchedule } from '../../../../src/app/tasks/task.model.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { Field, field, type Fields, type Sent } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
@@ -12,7 +12,7 @@ import { labels } from '../../labels/labels.service.ts';
 import { companyLimit } from '../../record-views/record-view.service.ts';
 import { linkableContacts, linkableStays, type Stay, stays } from '../../records/records.service.ts';
 import { ownRooms } from '../../rooms/rooms.service.ts';
-import { changeTask } from '../doing/work.service.ts';
+import { changeTask, withPeople } from '../doing/work.service.ts';
 import { task } from '../doing/work.ts';
 import { deedOf, type StoredTask, type TaskLink, tasks } from '../tasks.service.ts';
 import { addedEvent, notifyMembers } from '../telling.ts';
@@ -22,7 +22,7 @@ import { addTasks } from './planning.service.ts';
 import { startSeries, stopSeries } from './repeating.ts';
 import { allSeries, checked } from './series.ts';
 import { taskForm, taskLabelValue } from './task-form.ts';
-import { barePlan, waitingStatus } from './unstarted.ts';
+import { barePlan } from './unstarted.ts';
 
 const newTask = {
   ...taskForm,
@@ -60,7 +60,8 @@ export function addPlanning(server: Server): void {
     const changes = {
       ...plan,
       // The status and the log are the work's, whatever the form has seen of them.
-      ...(before.maintenancestatusId < TaskStatus.complete && { maintenancestatusId: waitingStatus(plan) }),
+      ...withPeople(store, before, plan.people),
+      ...(plan.roomId !== before.roomId && { madeForRoomId: null }),
       ...(acknowledge && !before.acknowledged && { acknowledged: deedOf(call) }),
       ...(plan.tasksurveyId !== before.tasksurveyId && { answered: 0 }),
     };
@@ -201,5 +202,5 @@ function reschedule({ store }: Server, task: StoredTask, schedule: TaskSchedule 
   const present = series && !series.stopped ? series.schedule : null;
   if (JSON.stringify(present) === JSON.stringify(schedule)) return;
   if (present) stopSeries(store, task);
-  if (schedule) startSeries(store, task, schedule, offset);
+  if (schedule) startSeries(store, task, schedule, { offset });
 }

@@ -1,19 +1,28 @@
-import { type TaskSchedule, TaskStatus } from '../../../../src/app/tasks/task.model.ts';
-import { zoneOf } from '../../../platform/days.ts';
+import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
+import type { TaskSchedule } from '../../../../src/app/tasks/task.model.ts';
+import { todayOf, zoneOf } from '../../../platform/days.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Store } from '../../../platform/store.ts';
 import { stays } from '../../records/records.service.ts';
-import { taskComments, type StoredTask, tasks } from '../tasks.service.ts';
-import { countedAgain, inZone, movedWith, occurrenceAt, storedMoment } from './dates.ts';
+import { type StoredTask, tasks } from '../tasks.service.ts';
+import { countedAgain, inZone, isOfPeriod, movedWith, occurrenceAt, storedMoment } from './dates.ts';
 import { placeNow } from './place.ts';
 import { allSeries, type Series } from './series.ts';
-import { unstarted } from './unstarted.ts';
+import { calledOff, isCalledOff, mayCallOff, unstarted } from './unstarted.ts';
 
 /** A repetition makes so many tasks at once; later ones appear so many days before they are due. */
 const ahead = { tasks: 30, days: 30 };
 
-/** Makes the task the first of a repetition, on its first day, and adds those that follow. */
-export function startSeries(store: Store, task: StoredTask, schedule: TaskSchedule, offset?: string): StoredTask {
+/**
+ * Makes the task the first of a repetition, on its first day, and adds those that follow. One that `isNew` begins on the first
+ * day that isn't over.
+ */
+export function startSeries(
+  store: Store,
+  task: StoredTask,
+  schedule: TaskSchedule,
+  { offset, isNew = false }: { offset?: string; isNew?: boolean },
+): StoredTask {
   const { customerId, stayId, due, reminder, counted } = task;
   if (!due) throw new Refusal(400, 'A repeating task needs a due date');
   if (schedule.endType === 'departure' && !stayId) {
@@ -21,12 +30,18 @@ export function startSeries(store: Store, task: StoredTask, schedule: TaskSchedu
   }
   const pickedOn = schedule.endType === 'on' ? { offset } : {};
   const ofTask = { customerId, stayId, start: due, counted: counted?.due, reminder };
-  const draft = { ...ofTask, schedule, ...pickedOn, made: 1, next: due, stopped: false };
+  const draft = { ...ofTask, schedule, ...pickedOn, made: 0, next: due, stopped: false };
   const series = allSeries(store).insert({ ...draft, lastDay: lastDayOf(store, draft) });
-  const dates = datesAt(store, series, 0);
+  const today = todayOf(store, customerId);
+  let occurrence = 0;
+  let dates = datesAt(store, series, 0);
   if (!isWithin(series, 0, dates.due)) throw new Refusal(400, 'The repetition ends before its first task is due');
-  const first = tasks(store).update(task.id, { ...dates, counted: null, seriesId: series.id, occurrence: 0 });
-  addComing(store, allSeries(store).update(series.id, { next: datesAt(store, series, 1).due }));
+  while (isNew && dates.due.slice(0, 10) < today) {
+    dates = datesAt(store, series, ++occurrence);
+    if (!isWithin(series, occurrence, dates.due)) throw new Refusal(400, 'All days of this repetition are over');
+  }
+  const first = tasks(store).update(task.id, { ...dates, counted: null, seriesId: series.id, occurrence });
+  addComing(store, fromStart(store, series));
   return first;
 }
 
@@ -37,41 +52,57 @@ export function stopSeries(store: Store, { seriesId, occurrence }: StoredTask): 
   callOff(store, seriesId, (task) => task.occurrence > occurrence);
 }
 
-/** Adds the tasks whose time is coming, and follows departures that have moved. */
+/** Adds the tasks whose time is coming, and follows stays whose departure has moved, or that are cancelled. */
 export function keepSeriesUp(store: Store, customerId: number): void {
-  for (const series of allSeries(store).by('customerId', customerId)) {
-    if (series.stopped) continue;
-    const lastDay = lastDayOf(store, series);
-    addComing(store, lastDay === series.lastDay ? series : withLastDay(store, series, lastDay!));
+  for (const series of allSeries(store).by('customerId', customerId)) keepUp(store, series);
+}
+
+/** The same for one stay. Gives the tasks that are called off. */
+export const keepStayUp = (store: Store, stayId: number): StoredTask[] =>
+  allSeries(store)
+    .by('stayId', stayId)
+    .flatMap((series) => keepUp(store, series));
+
+function keepUp(store: Store, series: Series): StoredTask[] {
+  if (series.stopped) return [];
+  const lastDay = lastDayOf(store, series);
+  if (lastDay === series.lastDay) {
+    addComing(store, series);
+    return [];
   }
+  const isLate = ({ due }: StoredTask) => lastDay !== null && due !== null && due.slice(0, 10) > lastDay;
+  const late = callOff(store, series.id, isLate);
+  addComing(store, fromStart(store, { ...series, lastDay }));
+  return late;
 }
 
-function withLastDay(store: Store, series: Series, lastDay: string): Series {
-  const isLate = ({ due }: StoredTask) => due !== null && due.slice(0, 10) > lastDay;
-  // Should the stay be extended again, they are made anew.
-  const made = Math.min(series.made, ...callOff(store, series.id, isLate).map(({ occurrence }) => occurrence));
-  return allSeries(store).update(series.id, { lastDay, made, next: datesAt(store, series, made).due });
-}
+/** All its days are looked at again: some may have lost their task, or come to lie ahead. */
+const fromStart = (store: Store, series: Series): Series =>
+  allSeries(store).update(series.id, { ...series, made: 0, next: datesAt(store, series, 0).due });
 
+/** A day that is over gets no task, and one that has its own no other. */
 function addComing(store: Store, series: Series): void {
-  const horizon = Date.now() + ahead.days * 86_400_000;
+  const { customerId, id: seriesId } = series;
+  const [today, horizon] = [todayOf(store, customerId), Date.now() + ahead.days * 86_400_000];
   let { made, next } = series;
-  while (isWithin(series, made, next) && (made < ahead.tasks || Date.parse(next) < horizon)) {
-    if (made >= series.made + 1000) break;
-    const newest = tasks(store).by('seriesId', series.id).at(-1)!;
-    const pattern = { ...newest, ...placeNow(store, newest) };
-    tasks(store).insert({
-      ...pattern,
-      id: undefined,
-      ...unstarted(pattern),
-      ...datesAt(store, series, made),
-      seriesId: series.id,
-      occurrence: made,
-    });
-    next = datesAt(store, series, ++made).due;
+  const isComing = () => isWithin(series, made, next) && (made < ahead.tasks || Date.parse(next) < horizon);
+  if (!isComing()) return;
+
+  const own = tasks(store).by('seriesId', seriesId);
+  const taken = new Set(own.flatMap((task) => (isCalledOff(task) ? [] : task.occurrence)));
+  const newest = own.at(-1)!;
+  const pattern = { ...newest, ...placeNow(store, newest) };
+  for (; isComing(); next = datesAt(store, series, ++made).due) {
+    if (taken.has(made) || next.slice(0, 10) < today) continue;
+    const dates = datesAt(store, series, made);
+    const place = { seriesId, occurrence: made };
+    tasks(store).insert({ ...pattern, id: undefined, ...unstarted(pattern), ...ofNothing, ...dates, ...place });
   }
-  if (made !== series.made) allSeries(store).update(series.id, { made, next });
+  allSeries(store).update(seriesId, { made, next });
 }
+
+/** What a guest has asked for once is done with the first task. */
+const ofNothing = { orderId: null, messageGroupId: null, messageSentOn: null };
 
 /** Repetitions that count from a date of the stay start where that is now. Gives a task's new dates, but for those set by hand. */
 export function restartSeries(store: Store, stayId: number): (task: StoredTask) => Partial<StoredTask> {
@@ -85,8 +116,7 @@ export function restartSeries(store: Store, stayId: number): (task: StoredTask) 
       const reminder = before.reminder && storedMoment(movedWith(inZone(before.reminder, zone), from, to));
       // Without a last day, the next look at it calls off what is late by now.
       const moved = { ...before, start, reminder, counted: { ...before.counted!, gave: start }, lastDay: null };
-      const { due: next } = datesAt(store, moved, before.made);
-      return { before, after: allSeries(store).update(before.id, { ...moved, next }) };
+      return { before, after: fromStart(store, moved) };
     });
   return ({ seriesId, occurrence, due, reminder }) => {
     const series = restarted.find(({ after }) => after.id === seriesId);
@@ -96,17 +126,19 @@ export function restartSeries(store: Store, stayId: number): (task: StoredTask) 
   };
 }
 
-/** Cancels those that nobody has touched. */
-function callOff(store: Store, seriesId: number, which: (task: StoredTask) => boolean): StoredTask[] {
-  return tasks(store)
+const callOff = (store: Store, seriesId: number, which: (task: StoredTask) => boolean): StoredTask[] =>
+  tasks(store)
     .by('seriesId', seriesId)
-    .filter((task) => which(task) && task.maintenancestatusId < TaskStatus.complete)
-    .filter(({ id }) => !taskComments(store).by('taskId', id).length)
-    .map(({ id }) => tasks(store).update(id, { maintenancestatusId: TaskStatus.canceled, archived: 1 }));
-}
+    .filter((task) => which(task) && mayCallOff(store, task))
+    .map(({ id }) => tasks(store).update(id, calledOff));
 
-function lastDayOf(store: Store, { schedule, stayId }: Pick<Series, 'schedule' | 'stayId'>): string | null {
-  if (schedule.endType === 'departure') return stays(store).get(stayId ?? 0)?.departure ?? '0000';
+type Ending = Pick<Series, 'schedule' | 'stayId' | 'counted'>;
+
+function lastDayOf(store: Store, { schedule, stayId, counted }: Ending): string | null {
+  const stay = stays(store).get(stayId ?? 0);
+  const endsWithStay = schedule.endType === 'departure';
+  if (stay?.statusFlag === StayStatus.cancelled && (endsWithStay || isOfPeriod(counted))) return noDay;
+  if (endsWithStay) return stay?.departure ?? noDay;
   return schedule.endType === 'on' ? schedule.endDate! : null;
 }
 
@@ -118,6 +150,8 @@ function isWithin({ schedule, lastDay, offset }: Series, index: number, due: str
 
 /** The due of a task that lies beyond all planning. */
 const never = '';
+/** A last day before all others. */
+const noDay = '0000';
 
 function datesAt(store: Store, series: Series, index: number): { due: string; reminder: string | null } {
   const zone = zoneOf(store, series.customerId);

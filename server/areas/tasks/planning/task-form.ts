@@ -9,7 +9,7 @@ import { linkableStays } from '../../records/records.service.ts';
 import { ownRooms } from '../../rooms/rooms.service.ts';
 import { ownDepartments } from '../../staff/staff.service.ts';
 import { ownSurveys } from '../../surveys/surveys.service.ts';
-import { offsetField, timeframeField } from './dates.ts';
+import { offsetField, timeframeField, timeOfDay } from './dates.ts';
 import { memberFields } from './people.ts';
 import { scheduleField, scheduleOffset } from './series.ts';
 import { ownTaskTemplates } from './templates.service.ts';
@@ -60,10 +60,7 @@ export const taskForm = {
   roomIds: field.list(field.idOf(ownRooms).optional(), 1000).sentAs('customerTabletId'),
 
   dueDate: field.moment().optional(),
-  dueTime: field
-    .text(8)
-    .map((time) => /^([01]\d|2[0-3]):[0-5]\d/.exec(time)?.[0] ?? null)
-    .optional(),
+  dueTime: field.text(8).map(timeOfDay).optional(),
   dynamicDue: field.flag(),
   duedatedynamicoffset: offsetField,
   dueAfterTypeId: timeframeField,

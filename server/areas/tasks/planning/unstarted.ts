@@ -1,15 +1,24 @@
 import { TaskStatus } from '../../../../src/app/tasks/task.model.ts';
-import type { Person, StoredTask, TaskPlan } from '../tasks.service.ts';
+import type { Store } from '../../../platform/store.ts';
+import { type StoredTask, taskComments, type TaskPlan, workPeriods } from '../tasks.service.ts';
 
 /** The status of a task that nobody works on yet. */
 export const waitingStatus = ({ people }: Pick<TaskPlan, 'people'>): number =>
   people.some(({ userId, responsible }) => userId && responsible) ? TaskStatus.assigned : TaskStatus.unassigned;
 
-/** The changes that put other people on a task; one that still waits is assigned or unassigned by them. */
-export const withPeople = ({ maintenancestatusId: status }: StoredTask, people: Person[]) => ({
-  people,
-  maintenancestatusId: status < TaskStatus.complete ? waitingStatus({ people }) : status,
-});
+/** One that was reopened goes on where it was done. */
+export const isUnstarted = (store: Store, { id, archived, maintenancestatusId }: StoredTask): boolean =>
+  !archived && maintenancestatusId < TaskStatus.complete && !workPeriods(store).by('taskId', id).length;
+
+/** What a task holds whose day has gone from its stay. Should the day come back, so does the task. */
+export const calledOff = { maintenancestatusId: TaskStatus.canceled, archived: 1, calledOff: 1 } as const;
+
+export const isCalledOff = (task: StoredTask): boolean =>
+  Boolean(task.calledOff) && task.maintenancestatusId === TaskStatus.canceled;
+
+/** What somebody has written about stays to be read. */
+export const mayCallOff = (store: Store, task: StoredTask): boolean =>
+  isUnstarted(store, task) && !taskComments(store).by('taskId', task.id).length;
 
 /** What a task holds before anybody has touched it. */
 export const unstarted = (plan: Pick<TaskPlan, 'people'>) =>
@@ -22,6 +31,8 @@ export const unstarted = (plan: Pick<TaskPlan, 'people'>) =>
     completed: null,
     seriesId: null,
     occurrence: 0,
+    calledOff: 0,
+    madeForRoomId: null,
     answered: 0,
   }) as const;
 
