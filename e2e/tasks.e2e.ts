@@ -1,7 +1,12 @@
+import { DateTime } from 'luxon';
+
 import { rooms } from '../server/areas/rooms/rooms.service.ts';
 import { changeTask, closeTask } from '../server/areas/tasks/doing/work.service.ts';
 import { taskComments, tasks, workPeriods } from '../server/areas/tasks/tasks.service.ts';
+import { storedMoment } from '../server/areas/tasks/planning/dates.ts';
+import { unstarted } from '../server/areas/tasks/planning/unstarted.ts';
 import { customers, users } from '../server/platform/accounts.ts';
+import { zoneOf } from '../server/platform/days.ts';
 import { TaskStatus } from '../src/app/tasks/task.model.ts';
 import { expect, test } from './console.ts';
 import { choose } from './controls.ts';
@@ -271,4 +276,55 @@ test('who is overtaken by a colleague reads it, also when there is news, and kee
   expect(workPeriods(store).by('taskId', task('Clean before the early arrival').id).at(-1)).toMatchObject({
     comment: 'The lamp is broken',
   });
+});
+
+test('work that is given and taken away shows on an open phone, is asked for once, and leaves who is writing in peace', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  const { local } = server;
+  const { store } = local;
+  const [manager, hana] = ['manager', 'hana'].map((name) => users(store).by('username', `${name}@demo.test`)[0]!);
+  const colleague = { store, user: manager! };
+  const give = (issueDesc: string, userId: number) =>
+    changeTask(local, colleague, tasks(store).by('issueDesc', issueDesc)[0]!, { people: [{ userId, responsible: 1 }] });
+  const [cleaning] = tasks(store).by('issueDesc', 'Clean before the early arrival');
+  // Above what she works on, and below.
+  const now = DateTime.local({ zone: zoneOf(store, 1) });
+  const due = [now.minus({ days: 1 }), now.endOf('day')].map(storedMoment);
+  for (let room = 1; room <= 40; room++) {
+    const plan = { issueDesc: `Room ${room}`, due: due[room % 2]!, people: [] };
+    tasks(store).insert({ ...cleaning!, id: undefined, ...unstarted(plan), ...plan });
+  }
+  await page.setViewportSize({ width: 360, height: 740 });
+  const filter = { generalFilter: ['1'], dateFilter: '1' };
+  await page.addInitScript(
+    (stored) => localStorage.setItem('CapacitorStorage.taskFilters', stored),
+    JSON.stringify(filter),
+  );
+  await signedInAs('hana@demo.test', { at: '/main/task' });
+  const card = (hasText: string) => page.getByRole('article').filter({ hasText });
+  const own = card('Clean before the early arrival');
+  await own.getByRole('button', { name: 'Complete' }).click();
+  await own.getByLabel('Comment').pressSequentially('The lamp is bro');
+  const place = await own.boundingBox();
+
+  const count = page.locator('app-page h1 span');
+  const before = Number((await count.innerText()).replace(/\D/g, ''));
+  let asked = 0;
+  page.on('request', (request) => (asked += Number(request.url().endsWith('/tasks/get'))));
+  for (let room = 1; room <= 40; room++) give(`Room ${room}`, hana!.id);
+  await expect(count).toHaveText(`(${before + 40})`);
+  await page.keyboard.type('ken');
+  await expect(own.getByLabel('Comment')).toHaveValue('The lamp is broken');
+  expect(await own.boundingBox()).toEqual(place);
+  expect(asked).toBe(1);
+
+  // "Start" at a room that is somebody else's by now would do work twice.
+  await own.getByRole('button', { name: 'Complete' }).click();
+  for (let room = 1; room <= 40; room++) give(`Room ${room}`, manager!.id);
+  await expect(count).toHaveText(`(${before})`);
+  await expect(card('Room 1')).toHaveCount(0);
+  await expect(own.getByRole('button', { name: 'Undo' })).toBeVisible();
 });

@@ -42,7 +42,7 @@ export class LoadedList<T, Arguments extends unknown[] = []> implements ListSour
   readonly #rows = signal<T[]>([]);
   readonly #state = signal<'unasked' | 'asked' | 'answered' | 'failed'>('unasked');
   readonly #failure = signal('');
-  readonly #renewals = new Subject<void>();
+  readonly #renewals = new Subject<Change<T> | undefined>();
   /** While an answer is on its way, the changes that were heard of since its request has left. */
   #heard: Change<T>[] | undefined;
   #asked: Arguments | undefined;
@@ -74,15 +74,18 @@ export class LoadedList<T, Arguments extends unknown[] = []> implements ListSour
       this.#request = this.#renewals
         .pipe(
           startWith(undefined),
-          concatMap(() => this.#answer(asked)),
+          concatMap((over) => this.#answer(asked, over)),
         )
         .subscribe();
     });
   }
 
-  /** Asks for the same once more, if anybody has asked: quietly, so rows that are there stay until the answer has come. */
-  renew(): void {
-    this.#renewals.next();
+  /**
+   * Asks for the same once more, if anybody has asked: quietly, so rows that are there stay until the answer has come. What is
+   * to outlast that is laid `over` it.
+   */
+  renew(over?: Change<T>): void {
+    this.#renewals.next(over);
   }
 
   /** Asks unless the rows are there or on their way. */
@@ -121,8 +124,8 @@ export class LoadedList<T, Arguments extends unknown[] = []> implements ListSour
     this.set([]);
   }
 
-  #answer(asked: Arguments): Observable<unknown> {
-    const heard: Change<T>[] = [];
+  #answer(asked: Arguments, over?: Change<T>): Observable<unknown> {
+    const heard = over ? [over] : [];
     this.#heard = heard;
     return this.#ask(...asked).pipe(
       tap((rows) => {

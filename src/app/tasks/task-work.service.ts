@@ -13,6 +13,8 @@ import { injectDialogs } from '../shared/dialogs/dialogs';
 import { unsentInWords } from './checklist/unsent-answers';
 import { OpenTaskService } from './open-task.service';
 import {
+  isRunning,
+  runningEntry,
   statusNames,
   type Task,
   type TaskAcknowledgement,
@@ -51,6 +53,20 @@ export class TaskWorkService {
 
   /** By the id of the period. They outlast a card that scrolls away, a failed request and the page itself. */
   readonly notes = this.#notes.all;
+
+  constructor() {
+    this.#tasks.isAtHand = (task) => {
+      const entry = this.entryOf(task);
+      return entry && (this.notes()[entry.maintenanceWorklogId]?.ending || entry.userId === this.#login.user.userId);
+    };
+  }
+
+  /** The period of work that is running; or one that a colleague has ended while its comment was being written on the card. */
+  entryOf(task: Task): TaskWorklogEntry | undefined {
+    const notes = this.notes();
+    const isWritten = ({ maintenanceWorklogId: id }: TaskWorklogEntry) => notes[id]?.ending && notes[id].text;
+    return (isRunning(task) ? runningEntry(task) : undefined) ?? task.worklog?.find(isWritten);
+  }
 
   note({ maintenanceWorklogId: id }: TaskWorklogEntry, change: Partial<WorkNote>): void {
     this.#notes.set(id, { text: '', ...this.notes()[id], ...change });

@@ -17,6 +17,9 @@ type WithStatus = Pick<Task, 'maintenancestatusId'>;
 
 export const isClosed = ({ maintenancestatusId: status }: WithStatus): boolean =>
   status === TaskStatus.complete || status === TaskStatus.canceled;
+/** Closed or put away: work on it goes on only after "Undo". */
+export const isPutAside = (task: Pick<Task, 'maintenancestatusId' | 'archived'>): boolean =>
+  isClosed(task) || Boolean(task.archived);
 /** Whether it needs attention: it did when it was loaded, or it has fallen due or its reminder has come since. */
 export const isPressing = (task: Task, now: number): boolean =>
   Boolean(task.taskStatus) ||
@@ -141,6 +144,8 @@ export interface Task extends TaskAcknowledgement {
   companyname?: string | null;
   customerTabletId?: number | null;
   roomNum?: string | null;
+  /** The number of the room that it was made for, where it has moved to another one with its guest. */
+  madeForRoom?: string | null;
   buildingName?: string | null;
   buildingLocation?: string | null;
   buildingtagId?: number | null;

@@ -75,6 +75,7 @@ export class RoomTasksComponent implements OnInit {
       );
     });
     keepCurrent(() => this.#all.renew());
+    this.#tasks.news.pipe(takeUntilDestroyed()).subscribe(() => this.#all.renew());
   }
 
   ngOnInit(): void {

@@ -13,15 +13,7 @@ import { MarkComponent } from '../../shared/page/mark.component';
 import { TaskBulkService } from '../bulk/task-bulk.service';
 import { injectWords, responsibleList, statusTones } from '../task-texts';
 import { TaskWorkService } from '../task-work.service';
-import {
-  canStart,
-  isClosed,
-  isPressing,
-  isRunning,
-  runningEntry,
-  type Task,
-  type TaskWorklogEntry,
-} from '../task.model';
+import { canStart, isClosed, isPressing, isPutAside, isRunning, type Task } from '../task.model';
 
 /** A task on the board. It keeps nothing of its own: as the column scrolls, it is given other tasks. */
 @Component({
@@ -47,12 +39,7 @@ export class TaskListItemComponent {
   protected readonly ticks = inject(TaskBulkService).selectedTasksForBulkUpdate;
   protected readonly words = injectWords();
   protected readonly labelInk = labelInk;
-  /** The period of work that is running; or one that a colleague has ended while its comment was being written here. */
-  protected readonly entry = computed(() => {
-    const [task, notes] = [this.task(), this.work.notes()];
-    const isWritten = ({ maintenanceWorklogId: id }: TaskWorklogEntry) => notes[id]?.ending && notes[id].text;
-    return (isRunning(task) ? runningEntry(task) : undefined) ?? task.worklog?.find(isWritten);
-  });
+  protected readonly entry = computed(() => this.work.entryOf(this.task()));
   protected readonly note = computed(() => this.work.notes()[this.entry()?.maintenanceWorklogId ?? 0]);
 
   /** A link is offered only to who may open its page. */
@@ -80,7 +67,7 @@ export class TaskListItemComponent {
       tone: statusTones[task.maintenancestatusId],
       canStart: canStart(task),
       isRunning: isRunning(task),
-      canUndo: isClosed(task) || Boolean(task.archived),
+      canUndo: isPutAside(task),
     };
   });
   protected readonly isPressing = computed(() => isPressing(this.task(), this.#clock.now()));

@@ -15,6 +15,7 @@ import { listedIds } from '../../core/stored-values.model';
 import { scaled } from '../../shared/page/text-scale';
 import type { Task, TaskGroup } from '../task.model';
 import { DragScrollDirective } from './drag-scroll.directive';
+import { HeldCardsDirective } from './held-cards.directive';
 import { TaskListItemComponent } from './task-list-item.component';
 
 /** With the gap to the next. The styles say the same. */
@@ -24,7 +25,7 @@ const cardHeight = scaled(innerWidth <= scaled(300) ? 300 : 208);
 /** The board: a column of cards for each department. Only the columns and the cards near the view are drawn. */
 @Component({
   selector: 'task-list',
-  imports: [DragScrollDirective, ScrollingModule, TaskListItemComponent],
+  imports: [DragScrollDirective, HeldCardsDirective, ScrollingModule, TaskListItemComponent],
   host: { '(window:resize)': 'follow()' },
   template: `
     <nav aria-label="Departments">
@@ -41,7 +42,12 @@ const cardHeight = scaled(innerWidth <= scaled(300) ? 300 : 208);
             {{ group.groupName }} <span>({{ group.tasks.length }})</span>
           </h2>
           @if ($index <= reached()) {
-            <cdk-virtual-scroll-viewport [itemSize]="cardHeight" minBufferPx="200" maxBufferPx="300">
+            <cdk-virtual-scroll-viewport
+              [appHeldCards]="group.tasks"
+              [itemSize]="cardHeight"
+              minBufferPx="200"
+              maxBufferPx="300"
+            >
               <task-list-item *cdkVirtualFor="let task of group.tasks; trackBy: idOf" [task]="task" />
             </cdk-virtual-scroll-viewport>
           }

@@ -12,6 +12,7 @@ import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { optional } from '../../shared/forms/controls';
 import { DateFieldComponent } from '../../shared/forms/date-field.component';
 import { listParts } from '../../shared/lists/list-parts';
+import { TaskService } from '../task.service';
 import { personName } from '../task-texts';
 import { periodLengthOptions } from './calendar-grid';
 import { CalendarTableComponent } from './calendar-table.component';
@@ -47,6 +48,9 @@ export class TaskCalendarComponent {
 
   constructor() {
     keepCurrent(() => this.calendar.list.renew());
+    inject(TaskService)
+      .news.pipe(takeUntilDestroyed())
+      .subscribe(() => this.calendar.list.renew());
     effect(() => this.startDateJS.reset(this.calendar.period().startDate));
     inject(ActivatedRoute)
       .params.pipe(takeUntilDestroyed())

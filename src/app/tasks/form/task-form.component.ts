@@ -26,7 +26,7 @@ import { fieldEntries, isField } from '../task-labels';
 import { injectWords } from '../task-texts';
 import { TaskWorkService } from '../task-work.service';
 import {
-  isClosed,
+  isPutAside,
   labelAnchor,
   type Task,
   type TaskFormModel,
@@ -92,7 +92,7 @@ export class TaskFormComponent implements OnInit {
 
   protected readonly adder = viewChild(LabelAdderComponent);
   protected readonly words = injectWords();
-  protected readonly isClosed = isClosed;
+  protected readonly isPutAside = isPutAside;
   protected readonly form = taskForm();
   protected readonly template = optional<number>();
   readonly #chosenTemplate = toSignal(this.template.valueChanges);

@@ -15,7 +15,7 @@ import { isPicture } from '../../shared/files/shown-picture';
 import { keepUnsaved } from '../../shared/forms/may-leave';
 import { MarkupDirective } from '../../shared/html/markup.directive';
 import { OpenTaskService, type TaskCommentRequest } from '../open-task.service';
-import { type Task, userIdsOf } from '../task.model';
+import { isClosed, type Task, userIdsOf } from '../task.model';
 
 type Attached = Pick<TaskCommentRequest, 'attachment' | 'fileName' | 'attachmentType'>;
 
@@ -32,6 +32,7 @@ export class TaskCommentsComponent implements OnInit {
 
   readonly task = input.required<Task>();
 
+  protected readonly isClosed = isClosed;
   protected readonly files = environment.attachmentUrl;
   protected readonly hasCamera = Capacitor.getPlatform() === 'android';
   protected readonly comment = signal('');

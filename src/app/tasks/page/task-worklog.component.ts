@@ -18,7 +18,7 @@ import { OpenTaskService } from '../open-task.service';
 import { fieldEntries, isField, isOfTasks } from '../task-labels';
 import { injectWords, responsibleList } from '../task-texts';
 import { TaskWorkService } from '../task-work.service';
-import { canStart, type Task } from '../task.model';
+import { canStart, isPutAside, type Task } from '../task.model';
 import { TaskCommentsComponent } from './task-comments.component';
 
 /** The tab "Log": what is to be done, who has worked on it, and what they said. */
@@ -48,6 +48,7 @@ export class TaskWorklogComponent {
   protected readonly task = this.#open.activeTask;
   protected readonly words = injectWords();
   protected readonly canStart = canStart;
+  protected readonly isPutAside = isPutAside;
   protected readonly responsibleList = responsibleList;
   protected readonly newestFirst = computed(() => this.task()?.worklog?.toReversed() ?? []);
 

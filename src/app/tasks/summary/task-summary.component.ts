@@ -5,7 +5,7 @@ import { LoginService } from '../../core/login.service';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { LinkDirective } from '../../shared/page/link.directive';
 import type { TaskBulkService } from '../bulk/task-bulk.service';
-import { personName, statusTones } from '../task-texts';
+import { injectWords, personName, statusTones } from '../task-texts';
 import { TaskWorkService } from '../task-work.service';
 import { canStart, isRunning, runningEntry, type Task } from '../task.model';
 
@@ -25,6 +25,7 @@ export class TaskSummaryComponent {
   readonly ticks = input<TaskBulkService['selectedTasksForBulkUpdate']>();
 
   protected readonly tones = statusTones;
+  protected readonly words = injectWords();
   protected readonly canStart = canStart;
   protected readonly running = computed(() => (isRunning(this.task()) ? runningEntry(this.task()) : undefined));
   protected readonly members = computed(() => [
