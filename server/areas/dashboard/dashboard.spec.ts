@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, beforeEach, describe, expect, test } from 'vitest';
 
 import type {
   DashboardConfigurationOption,
@@ -8,12 +8,12 @@ import type {
 } from '../../../src/app/dashboard/dashboard.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { users } from '../../platform/accounts.ts';
-import { todayOf } from '../../platform/days.ts';
+import { dayPlus, todayOf } from '../../platform/days.ts';
 import { startTestServer, type TestServer } from '../../test-client.ts';
-import { labels } from '../labels/labels.service.ts';
+import { labels, listValues } from '../labels/labels.service.ts';
 import { options } from '../options/options.service.ts';
 import { contacts, stays, type Stay } from '../records/records.service.ts';
-import { rooms } from '../rooms/rooms.service.ts';
+import { buildingOf, rooms } from '../rooms/rooms.service.ts';
 import { tasks } from '../tasks/tasks.service.ts';
 
 let running: TestServer;
@@ -168,6 +168,69 @@ test.each<[string, { marked: boolean; freeFrom: boolean; freeUntil: boolean }]>(
   await configure(choose('availabilityStart'), choose('availabilityEnd', onRoom));
   expect(await isVacant()).toBe(expected.freeUntil);
   await configure(...['guestEvents', 'roomEvents', 'availabilityEnd'].map((name) => choose(name)));
+});
+
+describe('today', () => {
+  const { lead, reserved, checkedIn, checkedOut, cancelled } = StayStatus;
+  let roomId: number;
+  const day = (days: number) => dayPlus(todayOf(running.server.store, 1), { days });
+  const add = (arrival: number, departure: number, statusFlag: number) => {
+    const { id: _id, ...stay } = made['L101']!;
+    const days = { arrival: day(arrival), departure: day(departure) };
+    return stays(running.server.store).insert({ ...stay, ...days, roomId, statusFlag });
+  };
+  const rowToday = async (filter: object = {}, as?: string) => {
+    const request = { startDate: day(0), periodLength: 5, filter: { customerTabletId: [roomId], ...filter } };
+    return (await call<DashboardRow[]>('getDashboard', request, as)).data[0];
+  };
+  beforeEach(() => {
+    const { store } = running.server;
+    const { id: _id, ...like } = room('L102');
+    roomId = rooms(store).insert({ ...like, LocationNumber: `T${store.writes}` }).id;
+  });
+
+  test.each<[who: string, given: [number, number, number][], free: number[], isVacant: boolean]>([
+    ['nobody', [], [0, 1, 2, 3, 4], true],
+    ['a guest who leaves today', [[-3, 0, checkedIn]], [0, 1, 2, 3, 4], true],
+    ['a guest who comes later', [[3, 9, reserved]], [0, 1, 2], false],
+    ['a guest who is still there', [[-3, -1, checkedIn]], [1, 2, 3, 4], false],
+    ['a guest who came too early', [[1, 3, checkedIn]], [3, 4], false],
+    ['a guest who has left too early', [[-3, 3, checkedOut]], [0, 1, 2, 3, 4], true],
+    ['a guest who has cancelled', [[2, 5, cancelled]], [0, 1, 2, 3, 4], true],
+    ['a lead', [[1, 2, lead]], [0, 2, 3, 4], false],
+    ['somebody there by day only', [[2, 2, reserved]], [0, 1, 2, 3, 4], false],
+  ])('a unit with %s is free on the right nights', async (_who, given, free, isVacant) => {
+    for (const one of given) add(...one);
+    expect((await rowToday())!.freeNights).toEqual(free);
+    expect(Boolean(await rowToday({ showRooms: 'vacant' }))).toBe(isVacant);
+  });
+
+  test('who is still there has a bar up to tonight, and stays in a building that has become inactive', async () => {
+    const { store } = running.server;
+    const { id } = add(-3, -1, checkedIn);
+    expect((await rowToday({ showRooms: 'guestsDuring' }))!.items).toMatchObject([
+      { itemId: id, blockedUntil: day(0) },
+    ]);
+    const building = buildingOf(store, rooms(store).get(roomId)!)!;
+    listValues(store).update(building, { active: 0 });
+    expect(await rowToday({ buildingStatus: [1] })).toMatchObject({ freeNights: [] });
+    stays(store).update(id, { statusFlag: checkedOut });
+    expect(await rowToday({ buildingStatus: [1] })).toBeUndefined();
+    listValues(store).update(building, { active: 1 });
+  });
+
+  test('a unit that one of the house knows to be closed is closed for everybody', async () => {
+    const { store } = running.server;
+    const [tagId, as] = [label('Contract Until'), 'manager@demo.test'];
+    rooms(store).update(roomId, { labels: [{ tagId, valuedate: day(2) }] });
+    const choose = (listValue?: number) => ({
+      configuration: [{ propertyName: 'availabilityEnd', options: [{ listValue }] }],
+    });
+    await call('saveDashboardConfiguration', choose(tagId), 'admin@demo.test');
+    expect(await rowToday({}, as)).toMatchObject({ freeNights: [0, 1], availabilityEnd: [{ value: day(2) }] });
+    await call('saveDashboardConfiguration', choose(), 'admin@demo.test');
+    expect((await rowToday({}, as))!.freeNights).toHaveLength(5);
+  });
 });
 
 test('the whole house lists a view; only its owner changes it', async () => {

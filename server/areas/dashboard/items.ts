@@ -4,7 +4,7 @@ import { InvoiceStatus } from '../../../src/app/invoices/invoice.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { shownMoney } from '../../../src/app/shared/money/money.model.ts';
 import { isClosed } from '../../../src/app/tasks/task.model.ts';
-import { calendarOf } from '../../platform/days.ts';
+import { calendarOf, dayPlus } from '../../platform/days.ts';
 import type { Asker } from '../../platform/owned.ts';
 import { companies } from '../companies/companies.service.ts';
 import { chargesOn, ownInvoices, statusName, statusOf } from '../invoices/invoices.service.ts';
@@ -12,10 +12,11 @@ import { journeyEntries } from '../journey/journey.service.ts';
 import { labels } from '../labels/labels.service.ts';
 import type { Option } from '../options/options.service.ts';
 import { contactOf, personName, type Stay } from '../records/records.service.ts';
+import { type House, nightsTaken } from '../records/room-nights.service.ts';
 import type { StoredTask } from '../tasks/tasks.service.ts';
 import type { Choices } from './configuration.ts';
 import { colorRule, namedDays, namedValues } from './labelled.ts';
-import { type Period, periodOf } from './requests.ts';
+import type { Period } from './requests.ts';
 
 export const statusColors: Record<number, string> = {
   [StayStatus.lead]: '#b692f6',
@@ -47,16 +48,8 @@ export const taskEntry = (task: StoredTask): TaskEntry => ({
   text: task.issueDesc.slice(0, 200),
 });
 
-/** That a unit is taken concerns everybody who books it; by whom does not. */
-export const takenItem = (stay: Stay): DashboardItem => ({
-  type: 'guest-stay',
-  ...nightsOf(stay),
-  text: 'Occupied',
-  colordashboard: plain,
-});
-
 /** Turns records into the items of one answer, as its user has configured them. */
-export function itemMaker(asker: Asker, choices: Choices, period: Period) {
+export function itemMaker(asker: Asker, house: House, choices: Choices, period: Period) {
   const { store, user } = asker;
   const dayAtHouse = calendarOf(asker);
   const today = dayAtHouse();
@@ -70,26 +63,34 @@ export function itemMaker(asker: Asker, choices: Choices, period: Period) {
   );
   const isInPeriod = (time: string) => time >= period.start && time < period.end;
   const valueOf = (stay: Stay, id?: number | null) => (id ? stay.labels.find(({ tagId }) => tagId === id) : undefined);
-  const dayOf = (stay: Stay, property: 'billTo' | 'blockedFrom' | 'blockedUntil') =>
-    valueOf(stay, choices[property][0]?.listValue)?.valuedate?.slice(0, 10);
-  const hasSections = [choices.billTo, choices.blockedFrom, choices.blockedUntil].some(([first]) => first?.listValue);
-  const sectionDays = (stay: Stay) => ({
-    billTo: dayOf(stay, 'billTo'),
-    blockedFrom: dayOf(stay, 'blockedFrom'),
-    blockedUntil: dayOf(stay, 'blockedUntil'),
-  });
+  const billToLabel = choices.billTo[0]?.listValue;
+  const hasDates = [choices.billTo, choices.blockedFrom, choices.blockedUntil].some(([first]) => first?.listValue);
+  /** Bars show what their user has asked for. */
+  const drawn = { ...house, dates: choices };
+
+  /** Nothing of the others lies outside their own days. */
+  const reachesFurther = ({ statusFlag }: Stay) => hasDates || statusFlag === StayStatus.checkedIn;
+
+  /** The days up to which a bar goes on before its stay and after it, as the unit is taken there too. */
+  function sectionDays(stay: Stay) {
+    const { arrival, departure } = stay;
+    if (!reachesFurther(stay)) return {};
+    const taken = nightsTaken(drawn, stay);
+    const before = taken.filter(({ start, end }) => start < arrival && end === arrival).map(({ start }) => start);
+    const after = taken.filter(({ end }) => end > departure).map(({ end }) => end);
+    return {
+      billTo: valueOf(stay, billToLabel)?.valuedate?.slice(0, 10),
+      blockedFrom: before.sort()[0],
+      blockedUntil: after.length ? dayPlus(after.sort().at(-1)!, { days: -1 }) : undefined,
+    };
+  }
 
   /** Whether any of its bar lies in the period. */
   function touches(stay: Stay): boolean {
-    if (!hasSections) return stay.arrival < period.end && stay.departure >= period.start;
+    if (stay.arrival < period.end && stay.departure >= period.start) return true;
+    if (!reachesFurther(stay)) return false;
     const days = [stay.arrival, stay.departure, ...Object.values(sectionDays(stay))];
     return days.some((day) => day && day < period.end) && days.some((day) => day && day >= period.start);
-  }
-
-  /** The day on which its unit is free again. */
-  function lastDay(stay: Stay): string {
-    const blocked = dayOf(stay, 'blockedUntil');
-    return blocked && blocked >= stay.departure ? periodOf(blocked, 1).end : stay.departure;
   }
 
   function invoicesOf(stay: Stay) {
@@ -131,7 +132,7 @@ export function itemMaker(asker: Asker, choices: Choices, period: Period) {
       noadults: valueOf(stay, adults)?.valueint ?? undefined,
       nochildren: valueOf(stay, children)?.valueint ?? undefined,
     };
-    if (hasSections) Object.assign(bar, sectionDays(stay));
+    Object.assign(bar, sectionDays(stay));
     if (showsLabels && choices.guestLabels.length)
       bar.guestLabels = namedValues(store, choices.guestLabels, values).filter(({ value }) => value);
     if (showsLabels && choices.guestEvents.length)
@@ -151,6 +152,19 @@ export function itemMaker(asker: Asker, choices: Choices, period: Period) {
     ];
   }
 
+  /** That a unit is taken concerns everybody who books it; by whom does not. */
+  const takenItem = (stay: Stay): DashboardItem => {
+    const { blockedFrom, blockedUntil } = sectionDays(stay);
+    return {
+      type: 'guest-stay',
+      ...nightsOf(stay),
+      blockedFrom,
+      blockedUntil,
+      text: 'Occupied',
+      colordashboard: plain,
+    };
+  };
+
   const optionItem = ({ id, statusId }: Option, stay: Stay): DashboardItem => ({
     type: 'option',
     ...nightsOf(stay),
@@ -161,5 +175,5 @@ export function itemMaker(asker: Asker, choices: Choices, period: Period) {
     colordashboard: statusColors[StayStatus.lead],
   });
 
-  return { touches, lastDay, stayItems, optionItem };
+  return { touches, stayItems, takenItem, optionItem };
 }

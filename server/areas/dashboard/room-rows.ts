@@ -1,19 +1,20 @@
 import type { DashboardItem, DashboardRow, ShowRooms } from '../../../src/app/dashboard/dashboard.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { isClosed, TaskStatus } from '../../../src/app/tasks/task.model.ts';
-import { todayOf } from '../../platform/days.ts';
+import { dayPlus, daysBetween, todayOf } from '../../platform/days.ts';
 import type { Asker } from '../../platform/owned.ts';
 import { labelTest } from '../labels/label-filter.service.ts';
 import { options } from '../options/options.service.ts';
 import { stayValues } from '../records/lists/system-values.service.ts';
 import { contactOf, ownStays, stays, type Stay } from '../records/records.service.ts';
+import { houseOf, meet, type Nights, nightsHeld, nightsTakenIn } from '../records/room-nights.service.ts';
 import { noRoom, ownRooms, roomTypes } from '../rooms/rooms.service.ts';
 import { ownTasks, type StoredTask, tasks } from '../tasks/tasks.service.ts';
 import { choicesOf } from './configuration.ts';
-import { eventsIn, itemMaker, takenItem, taskEntry } from './items.ts';
+import { eventsIn, itemMaker, taskEntry } from './items.ts';
 import { colorRule, namedDays, namedValues } from './labelled.ts';
 import { type Period, periodOf, type RoomFilter } from './requests.ts';
-import { unitDays } from './unit-availability.service.ts';
+import { isOpen, type UnitDays, unitDays } from './unit-availability.service.ts';
 import { findUnits, narrowsUnits, type Unit } from './units.ts';
 
 const unsuccessful = 5;
@@ -50,13 +51,28 @@ function stayTest({ store }: Asker, asked: RoomFilter['filter']['guestFilter']) 
     (hasLabels?.(stayValues(store, stay, asked.labels)) ?? true);
 }
 
+/** Gives the places in the period of the nights on which a unit is open and not taken. */
+function nightCounter({ start, end }: Period) {
+  const nights = Array.from({ length: daysBetween(start, end) }, (_, days) => dayPlus(start, { days }));
+  const places = new Map(nights.map((night, place) => [night, place]));
+  const placeOf = (day: string) => (day <= start ? 0 : (places.get(day) ?? nights.length));
+  return ({ availabilityStart, availabilityEnd }: UnitDays, taken: Nights[]): number[] => {
+    const [opens, closes] = [availabilityStart[0]?.value ?? start, availabilityEnd[0]?.value ?? end];
+    const free = Array<boolean>(nights.length).fill(false).fill(true, placeOf(opens), placeOf(closes));
+    for (const one of taken) free.fill(false, placeOf(one.start), placeOf(one.end));
+    return [...free.keys()].filter((place) => free[place]);
+  };
+}
+
 /** The conditions choose rows. A row that is shown has all its stays: else it would read as free. */
 export function roomRows(asker: Asker, request: RoomFilter): DashboardRow[] {
   const { store, user } = asker;
   const { showRooms, guestFilter } = request.filter;
   const period = periodOf(request.startDate ?? todayOf(store, user.customerId), request.periodLength);
   const choices = choicesOf(asker);
-  const make = itemMaker(asker, choices, period);
+  const house = houseOf(asker);
+  const make = itemMaker(asker, house, choices, period);
+  const freeNights = nightCounter(period);
   const [bgColor, borderColor] = [colorRule(choices.bgColor), colorRule(choices.borderColor)];
   const [reaches, isWanted] = [ownStays.reachedBy(asker), stayTest(asker, guestFilter)];
   const { due, previous } = tasksOf(asker, period);
@@ -66,19 +82,23 @@ export function roomRows(asker: Asker, request: RoomFilter): DashboardRow[] {
   const holds = ({ statusFlag }: Stay) => statusFlag !== StayStatus.cancelled;
   const showsCancelled = guestFilter?.guestStatus.includes(StayStatus.cancelled);
   const isDrawn = (stay: Stay) => make.touches(stay) && (holds(stay) || (showsCancelled && reaches(stay)));
-  const bars = (stay: Stay) => (reaches(stay) ? make.stayItems(stay, dueByStay.get(stay.id)) : takenItem(stay));
+  const bars = (stay: Stay) => (reaches(stay) ? make.stayItems(stay, dueByStay.get(stay.id)) : make.takenItem(stay));
   const isInPeriod = (day: string) => day >= period.start && day < period.end;
 
-  function fits(drawn: Stay[], { isOpen = false, hasTasks = false }): boolean {
+  /** Also who is still there, or there already. */
+  const isThere = (stay: Stay) =>
+    (stay.arrival < period.end && stay.departure >= period.start) ||
+    nightsHeld(house, stay).some((held) => meet(held, period));
+
+  function fits(drawn: Stay[], { isVacant = false, hasTasks = false }): boolean {
     const meant = drawn.filter((stay) => reaches(stay) && (isWanted?.(stay) ?? true));
     const tests: Record<ShowRooms, () => boolean> = {
       all: () => true,
-      guestsDuring: () => meant.some(({ arrival, departure }) => arrival < period.end && departure >= period.start),
+      guestsDuring: () => meant.some(isThere),
       arrivingWithin: () => meant.some(({ arrival }) => isInPeriod(arrival)),
       departingWithin: () => meant.some(({ departure }) => isInPeriod(departure)),
       dueWithin: () => hasTasks || drawn.some(({ id }) => dueByStay.has(id)),
-      // Who departs on the first day leaves every night free.
-      vacant: () => isOpen && !drawn.some((stay) => holds(stay) && make.lastDay(stay) > period.start),
+      vacant: () => isVacant,
     };
     return (!isWanted || meant.length > 0) && tests[showRooms]();
   }
@@ -93,10 +113,13 @@ export function roomRows(asker: Asker, request: RoomFilter): DashboardRow[] {
       });
 
   function unitRow({ room, distance }: Unit): DashboardRow | [] {
-    const drawn = stays(store).by('roomId', room.id).filter(isDrawn);
-    const { isOpen, ...availability } = unitDays(store, choices, room, period);
+    const ofRoom = stays(store).by('roomId', room.id);
+    const drawn = ofRoom.filter(isDrawn);
+    const taken = nightsTakenIn(house, ofRoom, period);
+    const availability = unitDays(store, house.dates, room);
+    const isVacant = !taken.length && isOpen(availability, period);
     const ownDue = (dueByRoom.get(room.id) ?? []).filter(({ stayId }) => !drawn.some(({ id }) => id === stayId));
-    if (!fits(drawn, { isOpen, hasTasks: ownDue.length > 0 })) return [];
+    if (!fits(drawn, { isVacant, hasTasks: ownDue.length > 0 })) return [];
 
     const marks = {
       roomEvents: eventsIn(period, namedDays(store, choices.roomEvents, room.labels)),
@@ -113,6 +136,7 @@ export function roomRows(asker: Asker, request: RoomFilter): DashboardRow[] {
       items: [...drawn.flatMap(bars), ...optionItems(room.id), ...(hasMarks ? [strip] : [])],
       distance,
       ...availability,
+      freeNights: freeNights(availability, taken),
       bgColor: bgColor(room.labels),
       borderColor: borderColor(room.labels),
     };
@@ -128,5 +152,5 @@ export function roomRows(asker: Asker, request: RoomFilter): DashboardRow[] {
     return [{ customerTabletid: none?.id ?? 0, withoutRoom: true, label: 'Unassigned', items: waiting.flatMap(bars) }];
   }
 
-  return [...findUnits(asker, request).flatMap(unitRow), ...waitingRow()];
+  return [...findUnits(asker, house, request).flatMap(unitRow), ...waitingRow()];
 }

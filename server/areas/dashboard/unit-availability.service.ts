@@ -1,29 +1,47 @@
-import type { NamedValue } from '../../../src/app/dashboard/dashboard.model.ts';
+import type { NamedValue, OptionValue } from '../../../src/app/dashboard/dashboard.model.ts';
+import { users } from '../../platform/accounts.ts';
 import type { Asker } from '../../platform/owned.ts';
 import type { Store } from '../../platform/store.ts';
+import { companyLimit } from '../record-views/record-view.service.ts';
 import { isActiveRoom, type Room } from '../rooms/rooms.service.ts';
-import { type Choices, choicesOf } from './configuration.ts';
+import { configurations } from './configuration.ts';
 import { namedDays } from './labelled.ts';
 import type { Period } from './requests.ts';
 
-interface UnitDays {
-  availabilityStart: NamedValue[];
-  availabilityEnd: NamedValue[];
-  /** It can be had in the whole period. */
-  isOpen: boolean;
+const properties = ['availabilityStart', 'availabilityEnd', 'blockedFrom', 'blockedUntil'] as const;
+
+/** The labels with the days from when and until when a unit can be had, and for which a stay blocks its unit. */
+export type HouseDates = Record<(typeof properties)[number], OptionValue[]>;
+
+/** Users choose these labels for their own dashboards. A unit that one of them knows to be closed is closed for all. */
+export function houseDates(asker: Asker): HouseDates {
+  const { store, user } = asker;
+  const chosen = configurations(store)
+    .by('customerId', user.customerId)
+    .flatMap(({ userId, choices }) => {
+      const owner = users(store).get(userId);
+      return userId === user.id || (owner?.active && !companyLimit({ store, user: owner })) ? choices : [];
+    });
+  const dates = properties.map((property) => {
+    const ids = new Set(chosen.map((choices) => choices[property]?.[0]?.listValue));
+    return [property, [...ids].filter(Boolean).map((listValue) => ({ listValue }))];
+  });
+  return Object.fromEntries(dates) as HouseDates;
 }
 
-/** From when until when a unit can be had, by the labels that the user's dashboard takes for that. */
-export function unitDays(store: Store, choices: Choices, room: Room, { start, end }: Period): UnitDays {
-  const availabilityStart = namedDays(store, choices.availabilityStart, room.labels);
-  const availabilityEnd = isActiveRoom(room)
-    ? namedDays(store, choices.availabilityEnd, room.labels)
-    : [{ name: 'Inactive', value: start }];
-  const isOpen =
-    availabilityStart.every(({ value }) => value <= start) && availabilityEnd.every(({ value }) => value >= end);
-  return { availabilityStart, availabilityEnd, isOpen };
+const always = '1970-01-01';
+
+export type UnitDays = Record<'availabilityStart' | 'availabilityEnd', NamedValue[]>;
+
+/** From when until when a unit can be had. Of several days, the first is the one that holds. */
+export function unitDays(store: Store, dates: HouseDates, room: Room): UnitDays {
+  const days = (property: keyof UnitDays) =>
+    namedDays(store, dates[property], room.labels).sort((one, other) => (one.value < other.value ? -1 : 1));
+  const availabilityEnd = isActiveRoom(store, room) ? days('availabilityEnd') : [{ name: 'Inactive', value: always }];
+  return { availabilityStart: days('availabilityStart').reverse(), availabilityEnd };
 }
 
-/** Whether the user's dashboard shows the unit as one that can be had in the whole period. */
-export const isOpenUnit = (asker: Asker, room: Room, period: Period): boolean =>
-  unitDays(asker.store, choicesOf(asker), room, period).isOpen;
+/** Whether it can be had from the first day to the last, whoever else is there. `end` is the day after, or that of a use by day. */
+export const isOpen = ({ availabilityStart, availabilityEnd }: UnitDays, { start, end }: Period): boolean =>
+  availabilityStart.every(({ value }) => value <= start) &&
+  availabilityEnd.every(({ value }) => end <= value && start < value);

@@ -3,6 +3,8 @@ import { compareNames } from '../../platform/lists.ts';
 import type { Asker } from '../../platform/owned.ts';
 import { labelTest } from '../labels/label-filter.service.ts';
 import { buildingLabel, listValues } from '../labels/labels.service.ts';
+import { stays } from '../records/records.service.ts';
+import { type House, isInHouse } from '../records/room-nights.service.ts';
 import { noRoom, ownRooms, type Room, roomsInTickedBuildings } from '../rooms/rooms.service.ts';
 import { findPlace, milesBetween } from './places.ts';
 import type { RoomFilter } from './requests.ts';
@@ -13,8 +15,12 @@ export interface Unit {
   distance?: number;
 }
 
-/** The units that fit the filter's own conditions, in its order; with an address, the nearest first. */
-export function findUnits(asker: Asker, { filter, labels, buildingFilter, locationFilter }: RoomFilter): Unit[] {
+/**
+ * The units that fit the filter's own conditions, in its order; with an address, the nearest first.
+ * One that has become inactive is shown among the active ones as long as somebody is in it.
+ */
+export function findUnits(asker: Asker, house: House, request: RoomFilter): Unit[] {
+  const { filter, labels, buildingFilter, locationFilter } = request;
   const { store, user } = asker;
   const structure = buildingLabel(store, user.customerId)?.id;
   const [chosen, hasLabels] = [new Set(filter.customerTabletId), labelTest(labels)];
@@ -25,12 +31,20 @@ export function findUnits(asker: Asker, { filter, labels, buildingFilter, locati
   const units = ownRooms.list(asker).flatMap((room): Unit | [] => {
     const building = listValues(store).get(room.labels.find(({ tagId }) => tagId === structure)?.valuelist ?? 0);
     const buildingStatus = Number(building?.active ?? 1);
+    const isInUse = () =>
+      stays(store)
+        .by('roomId', room.id)
+        .some((stay) => isInHouse(house, stay));
     const fits =
       room.LocationNumber !== noRoom &&
       (!chosen.size || chosen.has(room.id)) &&
       (!filter.roomType.length || filter.roomType.includes(room.roomTypeId ?? 0)) &&
-      (filter.roomStatus === null || Boolean(filter.roomStatus) === Boolean(room.TabletStatus)) &&
-      (!filter.buildingStatus.length || filter.buildingStatus.some((status) => status === buildingStatus)) &&
+      (filter.roomStatus === null ||
+        Boolean(filter.roomStatus) === Boolean(room.TabletStatus) ||
+        (filter.roomStatus === 1 && isInUse())) &&
+      (!filter.buildingStatus.length ||
+        filter.buildingStatus.some((status) => status === buildingStatus) ||
+        (!buildingStatus && filter.buildingStatus.includes(1) && isInUse())) &&
       (!buildingFilter.length || inBuildings.has(room.id)) &&
       (hasLabels?.(room.labels) ?? true);
     if (!fits) return [];

@@ -92,7 +92,7 @@ test.each([
     return stays(store).by('contactId', contact!.id)[0]!;
   };
   const numbers = rooms(store)
-    .filter(isActiveRoom)
+    .filter((room) => isActiveRoom(store, room))
     .map(({ LocationNumber }) => LocationNumber);
   const rows = Array.from({ length: 6 }, (_none, n) => ({
     ...guest,

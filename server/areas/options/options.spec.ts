@@ -4,12 +4,11 @@ import { recordAddresses } from '../../../src/app/records/record-addresses.model
 import type { Deal, RecordDetails } from '../../../src/app/records/open-record.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { customers, users } from '../../platform/accounts.ts';
-import { todayOf } from '../../platform/days.ts';
 import { startTestServer } from '../../test-client.ts';
 import { historyOf } from '../history/history.service.ts';
 import { noRoom, rooms } from '../rooms/rooms.service.ts';
 import { stays } from '../records/records.service.ts';
-import { holdersOf } from '../records/room-nights.service.ts';
+import { holdersOf, houseOf, nightsHeld } from '../records/room-nights.service.ts';
 import { options } from './options.service.ts';
 
 const running = await startTestServer();
@@ -22,10 +21,10 @@ const someStay = () =>
 test('the options of the sample can be booked', () => {
   const { store } = running.server;
   const offered = options(store).by('customerId', 1);
+  const house = houseOf({ store, user: desk().user });
   const taken = offered.filter(({ roomId, stayId }) => {
     const stay = stays(store).get(stayId!)!;
-    const nights = [{ start: stay.arrival, end: stay.departure }];
-    return holdersOf(store, { ...stay, roomId }, nights, todayOf(store, 1)).length;
+    return holdersOf(house, { ...stay, roomId }, nightsHeld(house, stay)).length;
   });
   expect([offered.length > 0, taken]).toEqual([true, []]);
 });
@@ -66,6 +65,23 @@ test.each([
   const { customerGuestInstanceId, customerTabletId } = { customerGuestInstanceId: someStay().id, customerTabletId: 5 };
   const offer = { customerGuestInstanceId, customerTabletId, openedDate };
   expect((await desk().call<Deal>('/deals/saveDeal/', offer)).data.openedDate).toBe(day);
+});
+
+test('a lead whose room was sold meanwhile is not booked without a word', async () => {
+  const { store } = running.server;
+  const [free, sold] = rooms(store)
+    .filter((room) => room.customerId === 1 && room.TabletStatus === 1 && room.LocationNumber !== noRoom)
+    .map(({ id: roomId }) => roomId);
+  const { id: _id, ...stay } = someStay();
+  const add = (roomId: number, statusFlag: number) =>
+    stays(store).insert({ ...stay, roomId, statusFlag, arrival: '2041-01-01', departure: '2041-01-09' }).id;
+  const [lead, unlucky] = [add(free!, StayStatus.lead), add(sold!, StayStatus.lead)];
+  add(sold!, StayStatus.reserved);
+  const book = (customerGuestInstanceId: number, customerTabletId: number) =>
+    desk().call<Deal>('/deals/saveDeal/', { customerGuestInstanceId, customerTabletId, dealStatusId: 3 });
+  expect((await book(unlucky, sold!)).error).toContain('is taken by');
+  expect((await book(lead, free!)).error).toBeUndefined();
+  expect([lead, unlucky].map((id) => stays(store).get(id)!.statusFlag)).toEqual([StayStatus.reserved, StayStatus.lead]);
 });
 
 test('a lead that is booked takes the room, if it is free, and gets a confirmation number', async () => {

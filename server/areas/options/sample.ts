@@ -1,22 +1,23 @@
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
+import { users } from '../../platform/accounts.ts';
 import type { SampleStart } from '../../platform/area.ts';
 import type { Server } from '../../platform/server.ts';
 import { dayAfter, randomNumbers } from '../core/sample/sample-values.service.ts';
-import { type Stay, stays } from '../records/records.service.ts';
-import { holdersOf } from '../records/room-nights.service.ts';
+import { stays } from '../records/records.service.ts';
+import { holdersOf, houseOf, nightsHeld } from '../records/room-nights.service.ts';
 import { rooms } from '../rooms/rooms.service.ts';
 import { options } from './options.service.ts';
 
 /** A lead has been offered two rooms, or as many as are free on their days; the first offer has gone out. */
 export function addSampleOptions({ store }: Server, { today }: SampleStart): void {
   const random = randomNumbers(17);
-  const nights = ({ arrival, departure }: Stay) => [{ start: arrival, end: departure }];
   for (const lead of stays(store).by('statusFlag', StayStatus.lead)) {
     const { id, customerId } = lead;
+    const house = houseOf({ store, user: users(store).by('customerId', customerId)[0]! });
     const open = rooms(store)
       .by('customerId', customerId)
       .filter(({ LocationNumber, TabletStatus }) => LocationNumber !== '0' && TabletStatus === 1)
-      .filter((room) => !holdersOf(store, { ...lead, roomId: room.id }, nights(lead), dayAfter(today, 0)).length);
+      .filter((room) => !holdersOf(house, { ...lead, roomId: room.id }, nightsHeld(house, lead)).length);
     const first = random.between(0, Math.max(0, open.length - 2));
     const opened = -random.between(1, 9);
     open.slice(first, first + 2).forEach((room, dealIndex) =>

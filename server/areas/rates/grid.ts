@@ -7,6 +7,7 @@ import { compareNames } from '../../platform/lists.ts';
 import type { Store } from '../../platform/store.ts';
 import { buildings, buildingWithParts, listValues, type StoredListValue } from '../labels/labels.service.ts';
 import { isBooked, stays } from '../records/records.service.ts';
+import { type House, houseOf, nightsHeld } from '../records/room-nights.service.ts';
 import { roomTypes, type Room } from '../rooms/rooms.service.ts';
 import { checkTimeFrame, timeFrame } from './rate-fields.ts';
 import { rates, type StoredRate } from './rates.service.ts';
@@ -52,8 +53,9 @@ export function groupRates(call: Call<typeof gridRequest>): RatePage {
       own.sort((one, other) => compareNames(one.LocationNumber, other.LocationNumber));
       return groupsOf(store, building, own, filter);
     });
+  const house = houseOf(call);
   return {
-    allGroups: groups.slice(filter.offset, filter.offset + filter.items).map((group) => listed(store, group, filter)),
+    allGroups: groups.slice(filter.offset, filter.offset + filter.items).map((group) => listed(house, group, filter)),
     totalCount: groups.length,
   };
 }
@@ -100,7 +102,8 @@ function groupsOf(store: Store, building: StoredListValue, units: Room[], filter
   return unpriced.length ? [...priced, { building, units: unpriced, rates: [] }] : priced;
 }
 
-function listed(store: Store, { building, units, rates }: Group, filter: Filter): RateGroup {
+function listed(house: House, { building, units, rates }: Group, filter: Filter): RateGroup {
+  const { store } = house;
   const [first] = rates;
   const { startdate, enddate } = first ?? filter;
   const seen = {
@@ -111,7 +114,7 @@ function listed(store: Store, { building, units, rates }: Group, filter: Filter)
     ...listedRate(rates[place]),
     customertabletId: unit.id,
     locationNumber: unit.LocationNumber,
-    occupancy: occupancyOf(store, unit, seen),
+    occupancy: occupancyOf(house, unit, seen),
   }));
   const isShared = (name: 'price' | 'discounttemplateId') => rates.every((rate) => rate[name] === first![name]);
   const common = {
@@ -145,11 +148,12 @@ const listedRate = (rate: StoredRate | undefined): Rate => ({
 const percent = (share: number) => Math.round(share * 10_000) / 100;
 
 /** The share of these nights that is booked; a night of two guests counts once. */
-function occupancyOf(store: Store, unit: Room, { from, until }: { from: number; until: number }): number {
-  const booked = stays(store)
+function occupancyOf(house: House, unit: Room, { from, until }: { from: number; until: number }): number {
+  const booked = stays(house.store)
     .by('roomId', unit.id)
     .filter(isBooked)
-    .map(({ arrival, departure }) => ({ start: dayNumber(arrival), end: Math.min(dayNumber(departure), until) }))
+    .flatMap((stay) => nightsHeld(house, stay))
+    .map(({ start, end }) => ({ start: dayNumber(start), end: Math.min(dayNumber(end), until) }))
     .sort((one, other) => one.start - other.start);
   let [nights, counted] = [0, from];
   for (const { start, end } of booked) {

@@ -1,6 +1,8 @@
 import { endedStatuses, StayStatus } from '../../../src/app/records/stay-status.model.ts';
-import { dayPlus } from '../../platform/days.ts';
+import { dayPlus, todayOf } from '../../platform/days.ts';
+import type { Asker } from '../../platform/owned.ts';
 import type { Store } from '../../platform/store.ts';
+import { type HouseDates, houseDates } from '../dashboard/unit-availability.service.ts';
 import { stays, type Stay } from './records.service.ts';
 
 /** Nights in a row; `end` is the morning after the last. A room that is used by day alone starts and ends on that day. */
@@ -14,6 +16,19 @@ export type RoomHolder = Pick<Stay, 'roomId' | 'arrival' | 'departure' | 'status
   id: number | null;
 };
 
+/** What the answers about many stays have in common. */
+export interface House {
+  store: Store;
+  today: string;
+  dates: HouseDates;
+}
+
+export const houseOf = (asker: Asker): House => ({
+  store: asker.store,
+  today: todayOf(asker.store, asker.user.customerId),
+  dates: houseDates(asker),
+});
+
 const waiting: readonly number[] = [StayStatus.lead, StayStatus.waitlist];
 const isWaiting = ({ statusFlag }: RoomHolder) => waiting.includes(statusFlag);
 const hasEnded = ({ statusFlag }: RoomHolder) => endedStatuses.includes(statusFlag);
@@ -22,7 +37,7 @@ const hasEnded = ({ statusFlag }: RoomHolder) => endedStatuses.includes(statusFl
  * The nights on which a stay holds its room. Whatever tells, counts or asks who is in a room goes by this.
  * Who is checked in outside the own days (too early, or still there) holds the night that is now as well.
  */
-export function nightsHeld(store: Store, stay: RoomHolder, today: string): Nights[] {
+export function nightsHeld({ store, today }: House, stay: RoomHolder): Nights[] {
   const { arrival: start, departure: end, statusFlag } = stay;
   if (statusFlag === StayStatus.cancelled) return [];
   if (statusFlag === StayStatus.checkedOut) {
@@ -30,10 +45,10 @@ export function nightsHeld(store: Store, stay: RoomHolder, today: string): Night
     return end <= left ? [{ start, end }] : start < left ? [{ start, end: left }] : [];
   }
   const booked = { start, end };
-  if (statusFlag !== StayStatus.checkedIn) return [booked];
-  const tonight = () => ({ start: today, end: dayPlus(today, { days: 1 }) });
-  if (today < start) return [tonight(), booked];
-  return end < today && !wasForgotten(store, stay) ? [booked, tonight()] : [booked];
+  if (statusFlag !== StayStatus.checkedIn || (start <= today && today <= end)) return [booked];
+  const tonight = { start: today, end: dayPlus(today, { days: 1 }) };
+  if (today < start) return [tonight, booked];
+  return wasForgotten(store, stay) ? [booked] : [booked, tonight];
 }
 
 /** Nobody checks out a sub tenant who has left together with the master. */
@@ -42,9 +57,43 @@ function wasForgotten(store: Store, { masterId, roomId }: RoomHolder): boolean {
   return master !== undefined && master.roomId === roomId && hasEnded(master);
 }
 
+/** Whether somebody is in the house now, as far as it is known. */
+export const isInHouse = ({ store, today }: House, stay: Stay): boolean =>
+  stay.statusFlag === StayStatus.checkedIn && (today <= stay.departure || !wasForgotten(store, stay));
+
+/** For how long nobody else can come before a stay and after it, also once it is over. */
+export function nightsBlocked({ dates }: House, { arrival, departure, labels, statusFlag }: Stay): Nights[] {
+  if (!(dates.blockedFrom.length || dates.blockedUntil.length) || statusFlag === StayStatus.cancelled) return [];
+  const days = (property: 'blockedFrom' | 'blockedUntil') =>
+    dates[property].flatMap(
+      ({ listValue }) => labels.find(({ tagId }) => tagId === listValue)?.valuedate?.slice(0, 10) ?? [],
+    );
+  const before = days('blockedFrom').filter((day) => day < arrival);
+  const after = days('blockedUntil').filter((day) => day >= departure);
+  return [
+    ...before.map((start) => ({ start, end: arrival })),
+    ...after.map((last) => ({ start: departure, end: dayPlus(last, { days: 1 }) })),
+  ];
+}
+
+/** When nobody else can have the room because of this stay. */
+export const nightsTaken = (house: House, stay: Stay): Nights[] =>
+  nightsHeld(house, stay).concat(nightsBlocked(house, stay));
+
 /** One may arrive on the day on which the other departs. */
-const meet = (one: Nights, other: Nights): boolean =>
+export const meet = (one: Nights, other: Nights): boolean =>
   (one.start < other.end && other.start < one.end) || (one.start === other.start && one.end === other.end);
+
+/** The same of all stays of a room, in a period. Most of them lie far from it: they cost no more than a comparison. */
+export function nightsTakenIn(house: House, ofRoom: readonly Stay[], period: Nights): Nights[] {
+  const isBlocking = house.dates.blockedFrom.length + house.dates.blockedUntil.length > 0;
+  const mayReach = ({ arrival, departure, statusFlag }: Stay) =>
+    (arrival < period.end && period.start <= departure) || isBlocking || statusFlag === StayStatus.checkedIn;
+  return ofRoom
+    .filter(mayReach)
+    .flatMap((stay) => nightsTaken(house, stay))
+    .filter((taken) => meet(taken, period));
+}
 
 function without(one: Nights, taken: Nights): Nights[] {
   if (!meet(one, taken)) return [one];
@@ -55,25 +104,30 @@ function without(one: Nights, taken: Nights): Nights[] {
 }
 
 /** The nights that a change of a stay brings it in its room. A lead that becomes a booking takes its room only then. */
-export function newNights(store: Store, before: Stay | undefined, after: RoomHolder, today: string): Nights[] {
+export function newNights(house: House, before: Stay | undefined, after: RoomHolder): Nights[] {
   if (hasEnded(after)) return [];
   const keeps = before && before.roomId === after.roomId && (!isWaiting(before) || isWaiting(after));
-  return (keeps ? nightsHeld(store, before, today) : []).reduce(
+  return (keeps ? nightsHeld(house, before) : []).reduce(
     (left, held) => left.flatMap((nights) => without(nights, held)),
-    nightsHeld(store, after, today),
+    nightsHeld(house, after),
   );
 }
 
-/** The other stays of the room that aren't over, but for those that this one is linked with. */
-export function othersInRoom(store: Store, stay: RoomHolder): Stay[] {
+function unlinkedInRoom(store: Store, stay: RoomHolder): Stay[] {
   const group = (one: RoomHolder) => one.masterId ?? one.id;
   return stays(store)
     .by('roomId', stay.roomId)
-    .filter((other) => !hasEnded(other) && group(other) !== group(stay));
+    .filter((other) => other.id !== stay.id && group(other) !== group(stay));
 }
 
-/** Those of them that hold it on one of these nights. */
-export const holdersOf = (store: Store, stay: RoomHolder, nights: Nights[], today: string): Stay[] =>
-  othersInRoom(store, stay).filter((other) =>
-    nightsHeld(store, other, today).some((held) => nights.some((one) => meet(one, held))),
+/** The other stays of the room that aren't over, but for those that this one is linked with. */
+export const othersInRoom = (store: Store, stay: RoomHolder): Stay[] =>
+  unlinkedInRoom(store, stay).filter((other) => !hasEnded(other));
+
+/** Because of whom a stay can't have its room to itself on one of these nights. Who has left held only nights that are over. */
+export const holdersOf = (house: House, stay: RoomHolder, nights: Nights[]): Stay[] =>
+  unlinkedInRoom(house.store, stay).filter((other) =>
+    (hasEnded(other) ? nightsBlocked(house, other) : nightsTaken(house, other)).some((taken) =>
+      nights.some((one) => meet(one, taken)),
+    ),
   );

@@ -2,12 +2,14 @@ import { afterAll, beforeEach, expect, test } from 'vitest';
 
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { customers } from '../../platform/accounts.ts';
-import { dayPlus, todayOf } from '../../platform/days.ts';
+import { dayPlus, shownDay, todayOf } from '../../platform/days.ts';
 import { startTestServer } from '../../test-client.ts';
+import { buildings, labels, listValues } from '../labels/labels.service.ts';
+import { rooms } from '../rooms/rooms.service.ts';
 import { insertRoom } from '../rooms/saving.service.ts';
 import { roomQuestion } from './editing/availability.service.ts';
 import { contacts, type Stay, stays } from './records.service.ts';
-import { nightsHeld } from './room-nights.service.ts';
+import { houseOf, nightsHeld } from './room-nights.service.ts';
 
 const running = await startTestServer();
 afterAll(running.close);
@@ -34,6 +36,7 @@ function add([name, arrival, departure, statusFlag, more]: Given): Stay {
   return stays(store).insert({ ...stay, endedOn: null, ...days, contactId, statusFlag, roomId, ...more });
 }
 
+const house = houseOf({ store, user: running.as('frontdesk@demo.test').user });
 const masterIs = (statusFlag: number) => () => ({ masterId: add(['Master', -5, -1, statusFlag]).id });
 
 test.each<[string, number, [arrival: number, departure: number], (() => Partial<Stay>) | undefined, number[]]>([
@@ -53,7 +56,7 @@ test.each<[string, number, [arrival: number, departure: number], (() => Partial<
   ['a sub tenant who was forgotten when the master left', checkedIn, [-3, -1], masterIs(checkedOut), [-3, -2]],
   ['a sub tenant who stays on without the master', checkedIn, [-3, 2], masterIs(checkedOut), [-3, -2, -1, 0, 1]],
 ])('%s holds the room on the right nights', (_who, status, [arrival, departure], more, expected) => {
-  const nights = nightsHeld(store, add(['One', arrival, departure, status, more?.()]), today);
+  const nights = nightsHeld(house, add(['One', arrival, departure, status, more?.()]));
   const held = [-5, -4, -3, -2, -1, 0, 1, 2, 3, 4].filter((night) =>
     nights.some(({ start, end }) => start <= day(night) && day(night) < end),
   );
@@ -63,6 +66,7 @@ test.each<[string, number, [arrival: number, departure: number], (() => Partial<
 const call = { store, user: running.as('frontdesk@demo.test').user, customer: customers(store).get(1)! };
 const ask = (before: Stay | undefined, after: Parameters<typeof roomQuestion>[2]) =>
   roomQuestion({ ...call, sent: {} } as unknown as Parameters<typeof roomQuestion>[0], before, after);
+const newStay = { id: null, masterId: null, statusFlag: reserved };
 /** Whom the question names, among those that a case has. */
 const named = (question = '') => ['Ann', 'Bob', 'Cy'].filter((name) => question.includes(`by ${name},`)).join(' ');
 
@@ -115,8 +119,38 @@ test.each<[what: string, others: Given[], wanted: [number, number], asked: strin
   ['by day, during a stay', [['Ann', 0, 4, reserved]], [2, 2], 'Ann'],
 ])('who books a room %s is asked accordingly', (_when, others, [arrival, departure], asked) => {
   others.forEach(add);
-  const wanted = { id: null, masterId: null, statusFlag: reserved, arrival: day(arrival), departure: day(departure) };
-  expect(named(ask(undefined, { ...wanted, roomId }))).toBe(asked);
+  expect(named(ask(undefined, { ...newStay, roomId, arrival: day(arrival), departure: day(departure) }))).toBe(asked);
+});
+
+test('a room that can’t be had is asked about, whoever of the house has said so', async () => {
+  const label = (name: string) => labels(store).by('tagName', name)[0]!.id;
+  const [until, blocked] = [label('Contract Until'), label('Deposit Due')];
+  const choice = (propertyName: string, listValue?: number) => ({ propertyName, options: [{ listValue }] });
+  const configure = (...configuration: object[]) =>
+    running.as('admin@demo.test').call('/dashboard/saveDashboardConfiguration', { configuration });
+  const wanted = (arrival: number, departure: number) =>
+    ask(undefined, { ...newStay, roomId, arrival: day(arrival), departure: day(departure) }) ?? '';
+
+  await configure(choice('availabilityEnd', until), choice('blockedUntil', blocked));
+  const building = buildings(store, 1).find(({ active }) => active === 1)!;
+  const ofRoom = [
+    { tagId: until, valuedate: day(9) },
+    { tagId: building.tagId, valuelist: building.id },
+  ];
+  rooms(store).update(roomId, { labels: ofRoom });
+  add(['Ann', 1, 3, checkedOut, { labels: [{ tagId: blocked, valuedate: day(4) }] }]);
+  expect(wanted(4, 6)).toContain(`Ann, ${shownDay(day(1))} - ${shownDay(day(3))}, blocked until ${shownDay(day(4))}.`);
+  expect([wanted(5, 9), wanted(1, 3)]).toEqual(['', '']);
+  expect(wanted(5, 10)).toContain('is not available');
+
+  listValues(store).update(building.id, { active: 0 });
+  expect(wanted(5, 9)).toContain('is not available');
+  const inside = add(['Me', 0, 9, reserved]);
+  expect(ask(inside, { ...inside, statusFlag: checkedIn, departure: day(8) })).toBeUndefined();
+  stays(store).remove(inside.id);
+  listValues(store).update(building.id, { active: 1 });
+  await configure(choice('availabilityEnd'), choice('blockedUntil'));
+  expect([wanted(10, 12), wanted(4, 5)]).toEqual(['', '']);
 });
 
 test('who lives together is not asked about each other, and neither is anybody in a room for many parties', () => {

@@ -34,10 +34,6 @@ export interface RoomType extends Stored, Omit<RoomTypeRecord, 'roomTypeId'> {
 /** The number of the one room that stands for "no room yet". */
 export const noRoom = '0';
 
-/** One that only has options is free or taken like the others. */
-export const isActiveRoom = ({ TabletStatus, LocationNumber }: Room): boolean =>
-  TabletStatus !== 0 && LocationNumber !== noRoom;
-
 export const rooms = (store: Store) => store.collection<Room>('rooms');
 export const ownRooms = new Owned('room', rooms, { name: ({ LocationNumber }) => LocationNumber });
 holdsLabelValues(rooms);
@@ -74,6 +70,10 @@ export function buildingOf(store: Store, room: Room): number | null {
 
 export const findBuilding = (store: Store, room: Room | undefined): StoredListValue | undefined =>
   room && listValues(store).get(buildingOf(store, room) ?? 0);
+
+/** Whether it can be had, as its building can. One that only has options is free or taken like the others. */
+export const isActiveRoom = (store: Store, room: Room): boolean =>
+  room.TabletStatus !== 0 && room.LocationNumber !== noRoom && findBuilding(store, room)?.active !== 0;
 
 /** The ids of the rooms that stand in these buildings or in their parts. */
 export const roomsInBuildings = (asker: Asker, named: number[]): Set<number> =>

@@ -90,6 +90,8 @@ export interface DashboardRow {
   distance?: number;
   availabilityStart?: NamedValue[];
   availabilityEnd?: NamedValue[];
+  /** The nights on which it can be had and nobody else has it, counted from the first of the period, which is 0. */
+  freeNights?: number[];
   bgColor?: string;
   borderColor?: string;
   dealId?: number;

@@ -1,14 +1,22 @@
 import type { Availability } from '../../../../src/app/records/open-record.model.ts';
 import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
-import { dayPlus, shownDay, todayOf } from '../../../platform/days.ts';
+import { dayPlus, shownDay } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Store } from '../../../platform/store.ts';
-import { isOpenUnit } from '../../dashboard/unit-availability.service.ts';
+import { isOpen, unitDays } from '../../dashboard/unit-availability.service.ts';
 import { noRoom, ownRooms, type Room } from '../../rooms/rooms.service.ts';
 import { contactOf, ownStays, personName, type Stay } from '../records.service.ts';
-import { holdersOf, newNights, type Nights, othersInRoom, type RoomHolder } from '../room-nights.service.ts';
+import {
+  holdersOf,
+  type House,
+  houseOf,
+  newNights,
+  nightsBlocked,
+  othersInRoom,
+  type RoomHolder,
+} from '../room-nights.service.ts';
 
 const free: Availability = { status: 0, message: '' };
 
@@ -80,31 +88,40 @@ export function roomQuestion(call: Call, before: Stay | undefined, after: RoomHo
 
 /** The same without the question, for those who can't ask: a refusal, a remark. */
 export function takenRoom(call: Call, before: Stay | undefined, after: RoomHolder): string | undefined {
-  const { store, customer } = call;
+  const { store } = call;
   const room = ownRooms.find(call, after.roomId);
   if (!room || room.LocationNumber === noRoom) return undefined;
-  const today = todayOf(store, customer.id);
-  const nights = newNights(store, before, after, today);
-  const others = asksAbout(room) ? holdersOf(store, after, nights, today) : [];
-  if (others.length) return `Room ${room.LocationNumber} is taken${byWhom(call, others, today)}`;
+  const house = houseOf(call);
+  const nights = newNights(house, before, after);
+  const others = asksAbout(room) ? holdersOf(house, after, nights) : [];
+  if (others.length) return `Room ${room.LocationNumber} is taken${byWhom(call, house, others)}`;
 
-  const isClosed = ({ start, end }: Nights) =>
-    !isOpenUnit(call, room, { start, end: end > start ? end : dayPlus(start, { days: 1 }) });
-  if (nights.some(isClosed)) return `Room ${room.LocationNumber} is not available`;
+  const days = unitDays(store, house.dates, room);
+  if (!nights.every((each) => isOpen(days, each))) return `Room ${room.LocationNumber} is not available`;
 
   if (!asksAbout(room) || !nights.some(({ start }) => start === after.arrival)) return undefined;
   const late = othersInRoom(store, after).find((one) => one.departure === after.arrival && leavesLate(call, one));
   return late && `${nameFor(call, late)} leaves room ${room.LocationNumber} at ${late.checkouttime} that day`;
 }
 
-function byWhom(call: Call, others: Stay[], today: string): string {
+function byWhom(call: Call, house: House, others: Stay[]): string {
   const known = others.filter(ownStays.reachedBy(call)).map((stay) => {
-    const { arrival, departure, statusFlag } = stay;
-    const period = [arrival, departure].map(shownDay).join(' - ');
-    const outside = today < arrival ? ' (already checked in)' : departure < today ? ' (still checked in)' : '';
-    const ofStatus = statusFlag === StayStatus.checkedIn ? outside : '';
-    return `${personName(contactOf(call.store, stay))}, ${period}${ofStatus}`;
+    const period = [stay.arrival, stay.departure].map(shownDay).join(' - ');
+    return [`${personName(contactOf(call.store, stay))}, ${period}`, ...remarksOn(house, stay)].join(', ');
   });
   if (!known.length) return '';
   return ` by ${[...known, ...(known.length < others.length ? ['others'] : [])].join(', and by ')}`;
+}
+
+/** Why somebody is in the way outside the own days. */
+function remarksOn(house: House, stay: Stay): string[] {
+  const { arrival, departure, statusFlag } = stay;
+  const isIn = statusFlag === StayStatus.checkedIn;
+  return [
+    isIn && house.today < arrival ? 'already checked in' : '',
+    isIn && house.today > departure ? 'still checked in' : '',
+    ...nightsBlocked(house, stay).map(({ start, end }) =>
+      end > departure ? `blocked until ${shownDay(dayPlus(end, { days: -1 }))}` : `blocked from ${shownDay(start)}`,
+    ),
+  ].filter(Boolean);
 }

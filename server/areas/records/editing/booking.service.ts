@@ -35,10 +35,12 @@ export function bookRoom(call: Call, stay: Stay, roomId: number): string | undef
     return isMove ? `The stay is no lead, so it was not moved to room ${room}. Its room is under Details.` : undefined;
   if (!may(user, 'recordManager') || !may(user, 'updateRecord') || isLocked(call))
     return `Room ${room} is not reserved yet: that takes somebody who may edit the stay.`;
-  // Only the details can ask whether two stays are to share a room.
-  const taken = isMove && takenRoom(call, stay, { ...stay, statusFlag: StayStatus.reserved, roomId });
-  if (taken) throw new Refusal(400, `${taken}. To book it anyway, choose it under Details first.`);
-  changeStatus(call, stay, StayStatus.reserved, isMove ? roomId : stay.roomId);
+  const after = { ...stay, statusFlag: StayStatus.reserved, roomId: isMove ? roomId : stay.roomId };
+  const taken = takenRoom(call, stay, after);
+  // Only the page of the stay can ask whether two are to share a room.
+  const steps = isMove ? 'choose it under Details and change the status' : 'change the status of the stay';
+  if (taken) throw new Refusal(400, `${taken}. To book it anyway, ${steps} first.`);
+  changeStatus(call, stay, after.statusFlag, after.roomId);
   return undefined;
 }
 

@@ -1,8 +1,8 @@
-import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
-import { calendarOf, dayPlus, shownDay } from '../../../platform/days.ts';
+import { dayPlus, shownDay } from '../../../platform/days.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import { isBooked, linkableStays, stayLinkRights, stays, type Stay } from '../../records/records.service.ts';
-import { isActiveRoom, ownRooms, ownRoomTypes, type Room } from '../../rooms/rooms.service.ts';
+import { houseOf, isInHouse, nightsHeld } from '../../records/room-nights.service.ts';
+import { isActiveRoom, noRoom, ownRooms, ownRoomTypes, type Room } from '../../rooms/rooms.service.ts';
 import type { Chosen, Report, ReportTable } from '../report.ts';
 import { firstDay, span } from './calendar.ts';
 import { stayLink, stayRow } from './stay-rows.ts';
@@ -20,7 +20,7 @@ export const occupancy: Report = {
     labels: ['Room Type', 'Rooms', 'Occupied', 'Occupancy %'],
     tabulardata: roomsByType(asker).map(([type, rooms]) => ({
       'Room Type': type,
-      ...figures(rooms, checkedIn(asker, rooms)),
+      ...figures(asker, rooms, checkedIn(asker, rooms)),
     })),
   }),
   detail: {
@@ -45,10 +45,13 @@ export const outlook: Report = {
   parameters: [start.parameter, length.parameter],
   chart: { reporttypename: 'Line Chart', ...chart },
   compute(asker, chosen) {
-    const rooms = activeRooms(asker);
+    const rooms = realRooms(asker);
     return {
       labels: ['Night', 'Rooms', 'Occupied', 'Occupancy %'],
-      tabulardata: nights(asker, chosen).map(({ night, stays }) => ({ Night: night, ...figures(rooms, stays()) })),
+      tabulardata: nights(asker, chosen).map(({ night, stays }) => ({
+        Night: night,
+        ...figures(asker, rooms, stays()),
+      })),
     };
   },
   detail: {
@@ -65,38 +68,47 @@ export const outlook: Report = {
   },
 };
 
-const activeRooms = (asker: Asker): Room[] => ownRooms.list(asker).filter(isActiveRoom);
+const realRooms = (asker: Asker): Room[] =>
+  ownRooms.list(asker).filter(({ LocationNumber }) => LocationNumber !== noRoom);
 
-const roomsByType = (asker: Asker) => [
-  ...Map.groupBy(activeRooms(asker), ({ roomTypeId }) => ownRoomTypes.nameOf(asker.store, roomTypeId ?? 0) ?? ''),
-];
+/** Of each type, the rooms that guests can have or have. */
+function roomsByType(asker: Asker): [string, Room[]][] {
+  const { store } = asker;
+  const rooms = realRooms(asker);
+  const taken = new Set(checkedIn(asker, rooms).map(({ roomId }) => roomId));
+  const counted = rooms.filter((room) => isActiveRoom(store, room) || taken.has(room.id));
+  return [...Map.groupBy(counted, ({ roomTypeId }) => ownRoomTypes.nameOf(store, roomTypeId ?? 0) ?? '')];
+}
 
 /** Whoever they belong to: that a room is taken concerns everybody who books it. */
 const staysIn = ({ store }: Asker, rooms: Room[]): Stay[] => rooms.flatMap(({ id }) => stays(store).by('roomId', id));
 
-const checkedIn = (asker: Asker, rooms: Room[]): Stay[] =>
-  staysIn(asker, rooms).filter(({ statusFlag }) => statusFlag === StayStatus.checkedIn);
+function checkedIn(asker: Asker, rooms: Room[]): Stay[] {
+  const house = houseOf(asker);
+  return staysIn(asker, rooms).filter((stay) => isInHouse(house, stay));
+}
 
 function nights(asker: Asker, chosen: Chosen) {
-  const today = calendarOf(asker)();
+  const house = houseOf(asker);
   const first = start.day(asker, chosen);
-  const booked = staysIn(asker, activeRooms(asker)).filter((stay) => isBooked(stay) && stay.departure > first);
-  const coming = booked.filter(({ statusFlag }) => statusFlag !== StayStatus.checkedOut);
+  const booked = staysIn(asker, realRooms(asker))
+    .filter(isBooked)
+    .flatMap((stay) => nightsHeld(house, stay).map((held) => ({ stay, ...held })))
+    .filter(({ end }) => end > first);
   return length.steps(asker, chosen).map((step) => {
     const day = dayPlus(first, { days: step });
-    // Who left early has slept here until then.
-    const counted = day < today ? booked : coming;
     return {
       night: shownDay(day),
-      stays: () => counted.filter(({ arrival, departure }) => arrival <= day && day < departure),
+      stays: () => booked.filter(({ start, end }) => start <= day && day < end).map(({ stay }) => stay),
     };
   });
 }
 
-/** A shared room counts once, and one for options only while somebody is in it: nobody else can come there. */
-function figures(rooms: Room[], stays: Stay[]) {
+/** A shared room counts once, and one where nobody else can come only while somebody is in it. */
+function figures({ store }: Asker, rooms: Room[], stays: Stay[]) {
   const taken = new Set(stays.map(({ roomId }) => roomId));
-  const counted = rooms.filter(({ id, TabletStatus }) => TabletStatus === 1 || taken.has(id)).length;
+  const isOffered = (room: Room) => room.TabletStatus === 1 && isActiveRoom(store, room);
+  const counted = rooms.filter((room) => taken.has(room.id) || isOffered(room)).length;
   return { Rooms: counted, Occupied: taken.size, 'Occupancy %': Math.round((100 * taken.size) / (counted || 1)) };
 }
 

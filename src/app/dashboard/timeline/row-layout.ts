@@ -1,8 +1,7 @@
-import { StayStatus } from '../../records/stay-status.model';
 import { scaled } from '../../shared/page/text-scale';
 import type { ConfigurationLookup } from '../configuration/options';
 import type { DashboardItem, DashboardRow } from '../dashboard.model';
-import { type Axis, dayMinutes, midnightOf, sectionsOf, type Span, spanOf } from './geometry';
+import { type Axis, midnightOf, sectionsOf, type Span, spanOf } from './geometry';
 import { marksOf } from './marks';
 
 /** As the styles have them. A row's height follows from its data, so that the list knows it without drawing the row. */
@@ -103,20 +102,11 @@ export function availabilityOf({ availabilityStart, availabilityEnd }: Dashboard
   return { from: Number.isNaN(from) ? -Infinity : from, to: Number.isNaN(to) ? Infinity : to };
 }
 
-/** For each day, how many of these units are available and have nobody in them that night. Nobody can come to `optionRooms`. */
-export function freeUnits(rows: readonly DashboardRow[], axis: Axis, optionRooms: ReadonlySet<number>): number[] {
-  const free = Array<number>(axis.minutes / dayMinutes).fill(0);
-  for (const row of rows) {
-    if (row.withoutRoom || row.guestinstancetypeId || optionRooms.has(row.customerTabletid)) continue;
-    const open = availabilityOf(row);
-    const taken = row.items
-      .filter(({ type, status }) => type === 'guest-stay' && status !== StayStatus.cancelled)
-      .flatMap((item) => sectionsOf(item).filter(({ prop }) => prop !== 'billTo'));
-    free.forEach((count, day) => {
-      const evening = axis.start + day * dayMinutes + 23 * 60;
-      const holds = ({ from, to }: Span) => from <= evening && evening < to;
-      if (holds(open) && !taken.some(holds)) free[day] = count + 1;
-    });
-  }
+/** For each night, how many of these units are free, where the server tells. Nobody can come to `optionRooms`. */
+export function freeUnits(rows: readonly DashboardRow[], nights: number, optionRooms: ReadonlySet<number>) {
+  const units = rows.filter((row) => !row.withoutRoom && !optionRooms.has(row.customerTabletid));
+  if (!units.every(({ freeNights }) => freeNights)) return undefined;
+  const free = Array<number>(nights).fill(0);
+  for (const night of units.flatMap(({ freeNights }) => freeNights!)) free[night]! += 1;
   return free;
 }

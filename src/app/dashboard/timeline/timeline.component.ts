@@ -82,7 +82,7 @@ export class TimelineComponent {
   protected readonly free = computed(() => {
     const optionRooms = this.#dashboard.optionRooms();
     if (!optionRooms || this.isStale() || !this.calendar().byDays) return undefined;
-    return freeUnits(this.list.rows(), this.#axis(), optionRooms);
+    return freeUnits(this.list.rows(), this.#dashboard.period().periodLength, optionRooms);
   });
 
   protected readonly labelColumns = computed(() => {

@@ -51,11 +51,12 @@ test('stays that follow each other share a line; a double booking shows as one',
   expect(third!.top).toBeGreaterThan(first!.top);
 });
 
-test('a unit is free in the night after a departure, and in spite of an option', () => {
-  const late = { ...unit(), availabilityStart: [{ name: '', value: '2024-03-09' }] };
-  const forOptionsOnly = { ...unit(), customerTabletid: 2 };
-  const rows = [unit(stay('05T15:00', '07T11:00'), stay('04T15:00', '11T11:00', { type: 'option' })), late];
-  expect(freeUnits([...rows, forOptionsOnly], axis, new Set([2]))).toEqual([1, 0, 0, 1, 1, 2, 2]);
+test('the free units of each night are counted without those for options, and not at all where one is unknown', () => {
+  const free = (customerTabletid: number, ...freeNights: number[]) => ({ ...unit(), customerTabletid, freeNights });
+  const rows = [free(1, 0, 3, 4, 5, 6), free(3, 5, 6), free(2, 0, 1, 2)];
+  const waiting = { ...unit(), customerTabletid: 0, withoutRoom: true };
+  expect(freeUnits([...rows, waiting], 7, new Set([2]))).toEqual([1, 0, 0, 1, 1, 2, 2]);
+  expect(freeUnits([...rows, { ...unit(), customerTabletid: 4 }], 7, new Set([2]))).toBeUndefined();
 });
 
 test('the calendar goes by weeks above 45 days', () => {
