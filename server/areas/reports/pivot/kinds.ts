@@ -2,7 +2,9 @@ import type { TaxRate } from '../../../../src/app/invoices/invoice-item.model.ts
 import { round, sum } from '../../../../src/app/shared/money/money.model.ts';
 import { statusNames } from '../../../../src/app/tasks/task.model.ts';
 import { calendarOf, daysBetween } from '../../../platform/days.ts';
+import { users } from '../../../platform/accounts.ts';
 import type { Asker } from '../../../platform/owned.ts';
+import type { Stored } from '../../../platform/store.ts';
 import { ownCompanies } from '../../companies/companies.service.ts';
 import {
   billedAt,
@@ -16,8 +18,8 @@ import {
 } from '../../invoices/invoices.service.ts';
 import { rateTypeName } from '../../invoices/rate-types.service.ts';
 import {
-  contactName,
   contactOf,
+  contacts,
   instanceTypes,
   personName,
   stayRights,
@@ -36,14 +38,38 @@ const dated = <T>(day: string, month: string, of: (record: T) => string | null |
   [month]: ['text', (record) => of(record)?.slice(0, 7)],
 });
 
+/** A pivot adds up what reads alike: those who share their name have their mark behind it. */
+function namesApart<T extends Stored>(all: readonly T[], nameOf: (one: T) => string, markOf: (one: T) => unknown) {
+  const alike = Map.groupBy(all, nameOf);
+  const names = new Map<number | null | undefined, string>();
+  for (const [name, sharing] of alike)
+    for (const one of sharing)
+      names.set(one.id, name && sharing.length > 1 ? `${name} (${String(markOf(one))})` : name);
+  return (id: number | null | undefined) => names.get(id);
+}
+
+const contactNames = ({ store, user }: Asker) =>
+  namesApart(contacts(store).by('customerId', user.customerId), personName, ({ id }) => id);
+
+const staffNames = ({ store, user }: Asker) =>
+  namesApart(
+    users(store).by('customerId', user.customerId),
+    ({ id }) => fullName(store, id),
+    ({ username }) => username,
+  );
+
 function roomFields(asker: Asker): LevelFields<{ roomId: number | null }> {
   const { store } = asker;
   const rooms = ownRooms.list(asker).filter(({ LocationNumber }) => LocationNumber !== noRoom);
-  const numbers = new Map(rooms.map(({ id, LocationNumber }) => [id, LocationNumber]));
   const buildings = new Map(rooms.map((room) => [room.id, findBuilding(store, room)?.valuename]));
+  const numberOf = namesApart(
+    rooms,
+    ({ LocationNumber }) => LocationNumber,
+    ({ id }) => buildings.get(id) ?? id,
+  );
   return {
     Building: ['text', ({ roomId }) => buildings.get(roomId ?? 0)],
-    Room: ['text', ({ roomId }) => numbers.get(roomId ?? 0)],
+    Room: ['text', ({ roomId }) => numberOf(roomId)],
   };
 }
 
@@ -52,8 +78,9 @@ export const stayKind: Kind<Stay> = {
   access: stayRights,
   fields(asker) {
     const { store } = asker;
+    const nameOf = contactNames(asker);
     return {
-      Guest: ['text', (stay) => personName(contactOf(store, stay))],
+      Guest: ['text', ({ contactId }) => nameOf(contactId)],
       Company: ['text', (stay) => ownCompanies.nameOf(store, contactOf(store, stay).companyId ?? 0)],
       ...roomFields(asker),
       'Room Type': ['text', (stay) => ownRoomTypes.nameOf(store, roomTypeOf(store, stay) ?? 0)],
@@ -77,14 +104,15 @@ export const chargeKind: Kind<StoredCharge> = {
     const { store } = asker;
     const dayOf = calendarOf(asker);
     const today = dayOf();
+    const nameOf = contactNames(asker);
     const invoiceOf = ({ invoiceId }: StoredCharge) => invoices(store).get(invoiceId ?? 0);
     const invoiceDay = (charge: StoredCharge) =>
       charge.invoiceId ? dayOf(billedAt(charge, invoiceOf(charge)!)) : null;
     return {
       Charge: ['text', ({ chargename }) => chargename],
       'Rate Type': ['text', (charge) => rateTypeName(itemOf(store, charge).ratetypeId)],
-      Guest: ['text', (charge) => contactName(store, personOf(store, itemOf(store, charge)))],
-      Payee: ['text', (charge) => contactName(store, debtorOf(store, charge))],
+      Guest: ['text', (charge) => nameOf(personOf(store, itemOf(store, charge)))],
+      Payee: ['text', (charge) => nameOf(debtorOf(store, charge))],
       Invoice: ['text', ({ invoiceId }) => invoiceId],
       'Invoice Status': [
         'text',
@@ -113,11 +141,12 @@ export const taskKind: Kind<StoredTask> = {
   fields(asker) {
     const { store } = asker;
     const dayOf = calendarOf(asker);
+    const nameOf = staffNames(asker);
     return {
       Task: ['text', ({ issueDesc }) => issueDesc],
       Department: ['text', (task) => departmentOf(store, task)],
       'Task Status': ['text', ({ maintenancestatusId }) => statusNames[maintenancestatusId]],
-      Responsible: ['text', ({ people }) => fullName(store, people.find(({ responsible }) => responsible)?.userId)],
+      Responsible: ['text', ({ people }) => nameOf(people.find(({ responsible }) => responsible)?.userId)],
       ...roomFields(asker),
       ...dated<StoredTask>('Created', 'Created Month', ({ created }) => dayOf(created.at)),
       Due: ['date', ({ due }) => due?.slice(0, 10)],
@@ -132,8 +161,9 @@ export const workKind: Kind<{ userId: number; startTime: string; endTime: string
   access: workRights,
   fields(asker) {
     const dayOf = calendarOf(asker);
+    const nameOf = staffNames(asker);
     return {
-      Worker: ['text', ({ userId }) => fullName(asker.store, userId)],
+      Worker: ['text', ({ userId }) => nameOf(userId)],
       'Work Day': ['date', ({ startTime }) => dayOf(startTime)],
       'Hours Worked': ['number', ({ startTime, endTime }) => round(hoursBetween(startTime, endTime), 2)],
     };

@@ -10,8 +10,8 @@ import { reportCredential } from '../../../platform/credentials.ts';
 import { startTestServer } from '../../../test-client.ts';
 import { charges, invoices } from '../../invoices/invoices.service.ts';
 import { aboutRecord, render } from '../../messages/render.service.ts';
-import { contacts, ownStays, personName, stays } from '../../records/records.service.ts';
-import { realRoom, roomTypes } from '../../rooms/rooms.service.ts';
+import { contacts, ownStays, personName, type Stay, stays } from '../../records/records.service.ts';
+import { findBuilding, realRoom, rooms, roomTypes } from '../../rooms/rooms.service.ts';
 
 const { server, address, as, close } = await startTestServer();
 afterAll(close);
@@ -122,6 +122,20 @@ test('a stay goes by the type of the room that it has, also where it was booked 
   const arriving = (type: number) => shown(`[report.1|start=2040-01-01:days=1:building=all:roomtypes=${type}]`);
   expect([arriving(id), arriving(roomTypeId)].map((text) => text.split('\n').length)).toEqual([2, 1]);
   stays(store).remove(moved.id);
+});
+
+test('two people of one name are two in a pivot, as guests and as staff, and so are two rooms of one number', async () => {
+  const houseOf = (stay: Stay) => findBuilding(store, realRoom(store, stay))?.valuename;
+  const one = stays(store).find((stay) => stay.customerId === 1 && Boolean(houseOf(stay)))!;
+  const other = stays(store).find((stay) => ![undefined, houseOf(one)].includes(houseOf(stay)))!;
+  const person = { firstName: 'Ana', lastName: 'Twofold' };
+  const ids = [one, other].map(({ contactId }) => contacts(store).update(contactId, person).id);
+  const units = [one, other].map(({ roomId }) => rooms(store).update(roomId!, { LocationNumber: 'T1' }));
+  const data = await dataOf('stays_1', basic(admin));
+  const named = (field: string, name: string) =>
+    new Set(valuesOf(data, field).filter((value) => String(value).startsWith(name)));
+  expect(named('Guest', 'Ana Twofold')).toEqual(new Set(ids.map((id) => `Ana Twofold (${id})`)));
+  expect(named('Room', 'T1')).toEqual(new Set(units.map((room) => `T1 (${findBuilding(store, room)!.valuename})`)));
 });
 
 test('a definition is stored whole but for its credential, and a copy takes its slice', async () => {

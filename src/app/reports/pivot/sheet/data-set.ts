@@ -1,4 +1,5 @@
 import { shownDate } from '../../../shared/dates/shown-date';
+import { inWords } from '../../../shared/lists/in-words';
 import { isFigure, type Member, type PivotColumn, type PivotData, type Slice, type SliceField } from '../pivot.model';
 import { fieldsIn, listOf, zones } from './slice';
 
@@ -69,6 +70,13 @@ export class DataField {
     return this.members.map(keyOf).map((key) => (only?.has(key) ?? true) && !not.has(key));
   }
 
+  /** The members that the filter names and the data doesn't have: they may be called otherwise by now. */
+  missing(filter: SliceField['filter']): string[] {
+    const known = new Set(this.members.map(keyOf));
+    const named = [...listOf(filter?.members), ...listOf(filter?.exclude)];
+    return named.filter((key) => key && !known.has(key)).map((key) => (this.type === 'date' ? shownDate(key) : key));
+  }
+
   /** Those of these records whose member passes the filter. */
   filter(records: Int32Array, filter: SliceField['filter']): Int32Array {
     const [passes, kept] = [this.passing(filter), new Int32Array(records.length)];
@@ -125,14 +133,24 @@ export class DataSet {
     });
   }
 
+  /** What the filters of the slice name in vain, by field. */
+  missing(slice: Slice): string[] {
+    return this.#filtered(slice).flatMap(({ entry, field }) => {
+      const names = field.missing(entry.filter);
+      return names.length ? `${field.name} ${inWords(names.map((name) => `"${name}"`))}` : [];
+    });
+  }
+
   /** The records that pass every filter of the slice. */
   select(slice: Slice): Int32Array {
     let records: Int32Array = new Int32Array(this.count);
     for (let record = 0; record < records.length; record++) records[record] = record;
-    for (const { entry, field } of this.used(zones.flatMap((zone) => fieldsIn(slice, zone)))) {
-      if (entry.filter) records = field.filter(records, entry.filter);
-    }
+    for (const { entry, field } of this.#filtered(slice)) records = field.filter(records, entry.filter);
     return records;
+  }
+
+  #filtered(slice: Slice): UsedField[] {
+    return this.used(zones.flatMap((zone) => fieldsIn(slice, zone))).filter(({ entry }) => entry.filter);
   }
 }
 

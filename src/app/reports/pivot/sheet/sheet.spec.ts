@@ -87,6 +87,16 @@ test('a flat sheet has a line for each record, and the total', () => {
   ]);
 });
 
+test('a filter says what it names and the data does not have', () => {
+  const filtered = (uniqueName: string, filter: object) => ({ uniqueName, filter });
+  const named = {
+    rows: [filtered('House', { members: ['A', 'Mill', ''] }), filtered('Gone', { members: ['1'] })],
+    columns: [filtered('Day', { exclude: ['2031-01-01', '2031-02-03'] })],
+    reportFilters: [filtered('Room', { exclude: ['1'] })],
+  };
+  expect(data.missing(named)).toEqual(['House "Mill"', 'Day "02/03/2031"']);
+});
+
 test('what a slice holds beside what is known, or in the wrong shape, is kept and does no harm', () => {
   const room = { uniqueName: 'Room', filter: { members: ['9'] }, caption: 'Unit' };
   const stored = {

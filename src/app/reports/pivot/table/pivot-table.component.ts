@@ -51,6 +51,8 @@ export class PivotTableComponent {
     const [shown, all] = [this.records().length, this.dataSet().count].map((count) => count.toLocaleString('en'));
     return `${shown === all ? all : `${shown} of ${all}`} ${all === '1' ? 'record' : 'records'}`;
   });
+  /** A building or a person may have another name since the report was made. */
+  protected readonly missing = computed(() => this.dataSet().missing(this.slice()).join(', '));
   /** A new report starts with its fields at hand. */
   protected readonly showsFields = linkedSignal(() =>
     untracked(() => !this.#isNarrow() && !zones.some((zone) => fieldsIn(this.slice(), zone).length)),
