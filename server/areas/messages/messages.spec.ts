@@ -160,6 +160,11 @@ test('who has got a message counts: a copy for a colleague does not, and a merge
   expect([await answers(stay), isMarked(stay)]).toEqual([3, 1]);
   expect(await answers(stay)).toBe('Message already sent to guest');
 
+  const typed = newStay();
+  const { email: username } = contacts(store).get(typed.contactId)!;
+  await sendTo(typed, message, { overrideRecipients: [], additionalRecipients: [{ username }] });
+  expect([await answers(typed), isMarked(typed)]).toEqual(['Message already sent to guest', 1]);
+
   const target = newStay();
   const merge = { masterGuestId: target.id, guestList: [stay.id] };
   await running.as('frontdesk@demo.test').call('/management/mergeGuestRecords/', merge);
@@ -229,6 +234,7 @@ async function fromOwnPages(message: StoredMessage, chosen: { id: number }[]): P
 const audiences: [string, Partial<StoredMessage>, Ticked[], string[], string[]][] = [
   ['Thank you', {}, ['guest', 'payee'], ['guest', 'guest'], []],
   ['Card for payments', {}, ['guest', 'payee'], ['guest', 'payee'], []],
+  ['Card for payments', { sentAfterManual: 1 }, ['payee', 'same payee'], ['payee'], ['already sent']],
   ['Room needs inspection', {}, ['guest', 'no room'], ['manager'], ['about a room']],
   ['Room ready', {}, ['guest', 'no room'], ['guest'], ['guests who have a room']],
   ['Thank you', { guestassignedstatusId: 2 }, ['guest', 'no room'], ['guest'], ['guests without a room']],
@@ -244,7 +250,7 @@ const audiences: [string, Partial<StoredMessage>, Ticked[], string[], string[]][
     ['already sent'],
   ],
 ];
-type Ticked = 'guest' | 'payee' | 'no room' | 'no address' | 'two stays';
+type Ticked = 'guest' | 'payee' | 'same payee' | 'no room' | 'no address' | 'two stays';
 
 test.each(audiences)('%s %o: of %j it reaches %j, ticked together as from their own pages', async (...row) => {
   const [name, changes, ticked, reached, reasons] = row;
@@ -255,8 +261,10 @@ test.each(audiences)('%s %o: of %j it reaches %j, ticked together as from their 
     for (const kind of ticked) {
       const person = { MobilePhone: null, ...(kind === 'no address' && { email: null }) };
       const stay = newStay(person, kind === 'two stays' ? chosen[0]!.contactId : undefined);
-      const payeeId = kind === 'payee' ? newStay({ ...person, email: `payee${stay.id}@example.com` }).contactId : null;
-      chosen.push(stays(store).update(stay.id, { roomId: kind === 'no room' ? null : 1, payeeId }));
+      const own = { ...person, email: `payee${stay.id}@example.com` };
+      const payeeId = kind === 'payee' ? newStay(own).contactId : kind === 'same payee' ? chosen[0]!.payeeId : null;
+      const roomId = kind === 'no room' ? null : 1;
+      chosen.push(stays(store).update(stay.id, { roomId, payeeId }));
     }
     const last = outbox.newestFirst()[0]!.id;
     const { fail } = await send(message, chosen);

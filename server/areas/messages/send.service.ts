@@ -234,8 +234,15 @@ function note(
   details: object,
 ): void {
   const { store } = server;
-  const { customer, sender, stay, contact, room } = about;
-  const reached = [...new Set(deliveries.flatMap(({ to }) => to.contactId ?? []))];
+  const { customer, sender, stay, contact, payee, room } = about;
+  const addresses = deliveries.filter(({ way }) => way !== 'push').map(({ address }) => plainAddress(address));
+  // Somebody's own address may have been typed, or be another's as well.
+  const readers = [contact, payee].filter((person) =>
+    [person?.email, person?.MobilePhone].some((own) => own && addresses.includes(plainAddress(own))),
+  );
+  const reached = [
+    ...new Set([...readers.map((one) => one!.id), ...deliveries.flatMap(({ to }) => to.contactId ?? [])]),
+  ];
   const { id } = sentMessages(store).insert({
     customerId: customer.id,
     messageId: source?.id ?? null,
@@ -245,7 +252,7 @@ function note(
     senderId: sender?.id ?? null,
     reached,
     day: dayIn(about.customer.timeZone),
-    addresses: deliveries.filter(({ way }) => way !== 'push').map(({ address }) => plainAddress(address)),
+    addresses,
   });
   onSent?.(details);
   const mark = markOf(source);
