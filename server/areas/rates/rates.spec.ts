@@ -3,7 +3,7 @@ import { afterAll, expect, test } from 'vitest';
 import type { ScheduledTemplateCheck } from '../../../src/app/invoices/schedule.model.ts';
 import type { DiscountTemplate } from '../../../src/app/rates/discount.model.ts';
 import type { Rate, RatePage } from '../../../src/app/rates/rate.model.ts';
-import type { RecordUpdateReply } from '../../../src/app/records/open-record.model.ts';
+import type { RecordDetails, RecordUpdateReply } from '../../../src/app/records/open-record.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { users } from '../../platform/accounts.ts';
 import { startTestServer } from '../../test-client.ts';
@@ -234,6 +234,39 @@ test("a schedule charges what it showed: the stay's own rates, then its room's l
   const longer = { datatype: 1, guestId: stay.id, departureDate: '2064-01-17' };
   expect((await call<RecordUpdateReply>('/guest/updateGuestDetails', longer)).data.chargeUpdates).toBeUndefined();
   await charge(2 * 80);
+});
+
+test('who changes the price of a room reads which charges of its guests stay at the old one', async () => {
+  const roomId = rooms(store()).by('LocationNumber', 'B102')[0]!.id;
+  const rent = { customerId: 1, ratetypeId: 1, pricetypeId: 1, companyId: null, stayId: null, roomId };
+  const { id: rateId } = rates(store()).insert({ ...rent, price: 100, ...days(2067, '01-01', '12-31') });
+  const stay = newStay('2067-01-01', '2067-02-01', roomId);
+  const { data: link } = await call<object>('/invoices/linkTemplateSchedule', {
+    customerguestinstanceId: stay.id,
+    invoiceitemtemplateId: itemTemplates(store()).by('priceFrom', 'rate')[0]!.id,
+    invoiceitemscheduleId: schedules(store()).by('invoiceitemschedulename', 'Weekly from arrival')[0]!.id,
+  });
+  for (let week = 0; week < 2; week++) await call('/invoices/invoiceItemFromScheduledTemplate', link);
+  const { next } = await running.as('manager@demo.test').connect();
+  const told = async () => (await next<RecordDetails>('sendGuestDetails')).notifications!.map(({ text }) => text);
+
+  const rise = { ...rent, price: 120, ...days(2067, '01-10', '12-31') };
+  const timeline = {
+    customertabletId: roomId,
+    rates: [{ ...rent, price: 100, ...days(2067, '01-01', '01-09') }, rise],
+  };
+  expect((await call('/invoices/saveRates', timeline)).error).toBeUndefined();
+  const second = '"Room 01/08/2067 to 01/14/2067" stays at the old price';
+  expect(await told()).toEqual([
+    expect.stringContaining(`${second}, $100.00 Nightly: from 01/10/2067 on, it is $120.00`),
+  ]);
+
+  const [first] = rates(store())
+    .by('roomId', roomId)
+    .filter(({ startdate }) => startdate === '2067-01-01');
+  expect(rates(store()).get(rateId)).toBeUndefined();
+  await change('updatePrice', { rateIds: [first!.id], price: 90 });
+  expect(await told()).toEqual([expect.stringContaining('"Room 01/01/2067 to 01/07/2067" stays at the old price')]);
 });
 
 test('there is one default discount template, its ranges are checked, and rates let go of a deleted one', async () => {

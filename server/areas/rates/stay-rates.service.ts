@@ -2,11 +2,12 @@ import { may } from '../../../src/app/core/rights.model.ts';
 import { dayNumber } from '../../../src/app/invoices/pricing/pricing.model.ts';
 import type { LabelValue } from '../../../src/app/labels/label.model.ts';
 import { minus, product, shownMoney } from '../../../src/app/shared/money/money.model.ts';
-import { daysBetween, todayOf } from '../../platform/days.ts';
+import { dayPlus, daysBetween, todayOf } from '../../platform/days.ts';
 import type { Asker } from '../../platform/owned.ts';
 import type { Store } from '../../platform/store.ts';
 import { priceTypeName } from '../invoices/rate-types.service.ts';
-import { contactOf, type Stay } from '../records/records.service.ts';
+import { contactOf, stays, type Stay } from '../records/records.service.ts';
+import { roomsInTurn } from '../records/room-nights.service.ts';
 import { findBuilding, rooms } from '../rooms/rooms.service.ts';
 import { discountTemplates, rates, unitDiscounts, type StoredRate } from './rates.service.ts';
 
@@ -25,10 +26,30 @@ export function ratesForStay(store: Store, stay: Stay, ratetypeId: number, assig
         isIncome(rate) && (!rate.assignedguestinstanceId || rate.assignedguestinstanceId === (assignedId ?? stay.id)),
     )
     .sort((one, other) => distance(one) - distance(other) || other.id - one.id);
-  const listed = (stay.roomId ? rates(store).by('roomId', stay.roomId) : [])
-    .filter((rate) => isIncome(rate) && distance(rate) < 2)
+  // Each night costs what the room does in which it is spent.
+  const listed = roomsInTurn(stay)
+    .flatMap(({ roomId, start, end }) =>
+      rates(store)
+        .by('roomId', roomId ?? 0)
+        .filter((rate) => isIncome(rate) && distance(rate) < 2 && rate.startdate < end && start <= rate.enddate)
+        .map((rate) => ({
+          ...rate,
+          startdate: rate.startdate < start ? start : rate.startdate,
+          enddate: rate.enddate < end ? rate.enddate : dayPlus(end, { days: -1 }),
+        })),
+    )
     .sort((one, other) => distance(one) - distance(other));
   return [...own, ...listed.map((rate) => ({ ...rate, price: discounted(store, rate, stay) }))];
+}
+
+/** The stays in these rooms that aren't over yet. */
+export function staysToCome({ store, user }: Asker, roomIds: readonly (number | null)[]): Stay[] {
+  const today = todayOf(store, user.customerId);
+  return [...new Set(roomIds)].flatMap((roomId) =>
+    stays(store)
+      .by('roomId', roomId)
+      .filter(({ departure }) => departure >= today),
+  );
 }
 
 export const ratePayors = (store: Store, stay: Stay, ratetypeId: number): number[] =>

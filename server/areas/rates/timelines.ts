@@ -7,6 +7,7 @@ import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
 import { anyCompanies, companies, ownCompanies } from '../companies/companies.service.ts';
+import { changePrices } from '../invoices/items/charge-updates.service.ts';
 import { priceTypeName, rateTypeName } from '../invoices/rate-types.service.ts';
 import { ownLabels } from '../labels/labels.service.ts';
 import { demandWholeHouse } from '../record-views/record-view.service.ts';
@@ -22,6 +23,7 @@ import { ownRooms } from '../rooms/rooms.service.ts';
 import { settleOverlaps } from './overlaps.ts';
 import { checkTimeFrame, presetFields, priceField, timeFrame } from './rate-fields.ts';
 import { rates, type StoredRate } from './rates.service.ts';
+import { staysToCome } from './stay-rates.service.ts';
 
 const context = {
   stayId: field.idOf(linkableStays).optional().sentAs('customerguestinstanceId'),
@@ -57,19 +59,26 @@ export function addTimelines(server: Server): void {
   );
 
   server.post('/invoices/saveRates', keepers, { ...context, rates: sentRates }, (call) => {
-    const { owner, held } = timelineOf(call);
-    const left = new Set(held.map(({ id }) => id));
-    const written = call.sent.rates!.map(({ rateId, ...rate }) => {
-      checkTimeFrame(rate);
-      checkNamed(call, rate, held);
-      // A stored one keeps what the timeline doesn't show: its label, its limits, its discount.
-      if (rateId && left.delete(rateId)) return rates(store).update(rateId, rate);
-      return rates(store).insert({ ...rate, ...owner, customerId: call.customer.id });
-    });
-    for (const id of left) rates(store).remove(id);
-    settleOverlaps(store, written);
-    return written.map((rate) => listed(store, rate));
+    const { stayId, roomId } = call.sent;
+    const concerned = stayId ? [stays(store).get(stayId)!] : staysToCome(call, [roomId]);
+    return changePrices(server, call, concerned, () => replaceRates(call));
   });
+}
+
+function replaceRates(call: Call<typeof context & { rates: typeof sentRates }>): Rate[] {
+  const { store } = call;
+  const { owner, held } = timelineOf(call);
+  const left = new Set(held.map(({ id }) => id));
+  const written = call.sent.rates!.map(({ rateId, ...rate }) => {
+    checkTimeFrame(rate);
+    checkNamed(call, rate, held);
+    // A stored one keeps what the timeline doesn't show: its label, its limits, its discount.
+    if (rateId && left.delete(rateId)) return rates(store).update(rateId, rate);
+    return rates(store).insert({ ...rate, ...owner, customerId: call.customer.id });
+  });
+  for (const id of left) rates(store).remove(id);
+  settleOverlaps(store, written);
+  return written.map((rate) => listed(store, rate));
 }
 
 function checkNamed(asker: Asker, rate: Named, held: Named[]): void {

@@ -3,13 +3,15 @@ import type { Call } from '../../platform/endpoint.ts';
 import { Field, field, partial } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
+import { changePrices } from '../invoices/items/charge-updates.service.ts';
 import { buildings, buildingWithParts, ownListValues, sentValue } from '../labels/labels.service.ts';
 import { wholeHouse } from '../record-views/record-view.service.ts';
-import { ownRoomTypes } from '../rooms/rooms.service.ts';
+import { ownRooms, ownRoomTypes } from '../rooms/rooms.service.ts';
 import { gridRequest, groupRates, placeOf } from './grid.ts';
 import { settleOverlaps } from './overlaps.ts';
 import { checkSubType, checkTimeFrame, companyField, presetFields, priceField, timeFrame } from './rate-fields.ts';
 import { ownDiscountTemplates, ownRateTemplates, ownUnitRates, rates, type StoredRate } from './rates.service.ts';
+import { staysToCome } from './stay-rates.service.ts';
 import { unitsByBuilding } from './units.ts';
 
 const rate = new Field({
@@ -66,7 +68,24 @@ export function addUnitRates(server: Server): void {
     buildings(store, customer.id).map(sentValue),
   );
 
-  house.post('/rateTemplate/addRates', 'manage', newRates, addRates);
+  /** Guests of these rooms may have been billed ahead. */
+  const pricing = <T>(call: Omit<Call, 'sent'>, rooms: (number | null)[], make: () => T) =>
+    changePrices(server, call, staysToCome(call, rooms), make);
+  const change = (call: Omit<Call, 'sent'> & { sent: Change }) =>
+    pricing(
+      call,
+      call.sent.chosen.map(({ roomId }) => roomId),
+      () => update(call),
+    );
+
+  house.post('/rateTemplate/addRates', 'manage', newRates, (call) => {
+    const units = ownRooms.by(call, 'roomTypeId', call.sent.roomTypeId);
+    return pricing(
+      call,
+      units.map(({ id }) => id),
+      () => addRates(call),
+    );
+  });
 
   const moved = { chosen, mode, ...partial({ ...timeFrame, price, companyId: companyField }) };
   house.post('/rateTemplate/updateRates', 'manage', moved, change);
@@ -84,8 +103,15 @@ export function addUnitRates(server: Server): void {
   );
 
   house.post('/rateTemplate/deleteRates', 'manage', { chosen }, (call) => {
-    for (const { id } of call.sent.chosen) rates(store).remove(id);
-    return { count: call.sent.chosen.length };
+    const { chosen } = call.sent;
+    return pricing(
+      call,
+      chosen.map(({ roomId }) => roomId),
+      () => {
+        for (const { id } of chosen) rates(store).remove(id);
+        return { count: chosen.length };
+      },
+    );
   });
 }
 
@@ -107,7 +133,7 @@ function addRates(call: Call<typeof newRates>) {
 
 type Change = Partial<StoredRate> & { chosen: StoredRate[]; mode?: OverlapMode };
 
-function change(call: Omit<Call, 'sent'> & { sent: Change }) {
+function update(call: Omit<Call, 'sent'> & { sent: Change }) {
   const { chosen, mode = 'noOverlap', ...changes } = call.sent;
   if (!Object.keys(changes).length) throw new Refusal(400, 'Say what is to be changed');
   const moved = chosen.flatMap((before) => {

@@ -35,7 +35,7 @@ export function tellResults(
   { events }: Server,
   user: User,
   access: Access,
-  guestId: number,
+  guestId: number | undefined,
   notifications: RecordNotification[],
 ): void {
   if (notifications.length) events.toUser(user.id, access, 'sendGuestDetails', { guestId, notifications });

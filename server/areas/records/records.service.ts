@@ -2,7 +2,7 @@ import { may, type Access } from '../../../src/app/core/rights.model.ts';
 import type { LabelValue } from '../../../src/app/labels/label.model.ts';
 import type { GuestInstanceType, PaymentMarks, PersonFields } from '../../../src/app/records/record.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
-import { hangsOn, inField } from '../../platform/dependents.ts';
+import { hangsOn, inField, type Link } from '../../platform/dependents.ts';
 import { Owned } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 import { holdsLabelValues } from '../labels/value-holders.service.ts';
@@ -40,6 +40,8 @@ export interface Stay extends Stored {
   /** "YYYY-MM-DD" */
   arrival: string;
   departure: string;
+  /** Where the guest was before moving within the house, in turn: each with the first night somewhere else. */
+  formerRooms?: { roomId: number; until: string }[];
   checkouttime: string | null;
   /** The day on which it was checked out or cancelled, where that was done here. */
   endedOn?: string | null;
@@ -82,6 +84,14 @@ export const stays = (store: Store) => store.collection<Stay>('stays');
 hangsOn('contact', stays, inField('contactId'), { refuse: 'This contact has stays' });
 hangsOn('contact', stays, inField('payeeId'), { refuse: 'This contact pays for stays' });
 hangsOn('room', stays, inField('roomId'), { refuse: 'This room has stays' });
+const inFormerRooms: Link<Stay> = {
+  holders: (collection, id) =>
+    collection.filter(({ formerRooms = [] }) => formerRooms.some((one) => one.roomId === id)),
+  repoint: ({ formerRooms = [] }, from, to) => ({
+    formerRooms: formerRooms.map((one) => (one.roomId === from && to ? { ...one, roomId: to } : one)),
+  }),
+};
+hangsOn('room', stays, inFormerRooms, { refuse: 'This room has stays' });
 hangsOn('stay', stays, inField('masterId'), { refuse: 'This stay has sub tenants' });
 holdsLabelValues(stays);
 

@@ -3,6 +3,7 @@ import { dayPlus, todayOf } from '../../platform/days.ts';
 import type { Asker } from '../../platform/owned.ts';
 import type { Store } from '../../platform/store.ts';
 import { type HouseDates, houseDates } from '../dashboard/unit-availability.service.ts';
+import { realRoom } from '../rooms/rooms.service.ts';
 import { stays, type Stay } from './records.service.ts';
 
 /** Nights in a row; `end` is the morning after the last. A room that is used by day alone starts and ends on that day. */
@@ -49,6 +50,23 @@ export function nightsHeld({ store, today }: House, stay: RoomHolder): Nights[] 
   const tonight = { start: today, end: dayPlus(today, { days: 1 }) };
   if (today < start) return [tonight, booked];
   return wasForgotten(store, stay) ? [booked] : [booked, tonight];
+}
+
+/** The rooms that a stay has had, in turn. The first and the last go on beyond its own days. */
+export function roomsInTurn({ formerRooms = [], roomId }: Stay): (Nights & { roomId: number | null })[] {
+  const ends = [...formerRooms, { roomId, until: '9999-12-31' }];
+  return ends.map((one, index) => ({ roomId: one.roomId, start: ends[index - 1]?.until ?? '', end: one.until }));
+}
+
+export const roomOn = (stay: Stay, night: string): number | null =>
+  roomsInTurn(stay).find(({ end }) => night < end)!.roomId;
+
+/** What a stay keeps of its rooms when it gets another one: a guest in the house has slept in the former until yesterday. */
+export function formerRooms(store: Store, before: Stay, { roomId }: Stay, today: string): Stay['formerRooms'] {
+  const former = realRoom(store, before);
+  const wasThere = before.statusFlag === StayStatus.checkedIn && before.arrival < today;
+  if (!former || former.id === roomId || !wasThere) return before.formerRooms;
+  return [...(before.formerRooms ?? []), { roomId: former.id, until: today }];
 }
 
 /** Nobody checks out a sub tenant who has left together with the master. */

@@ -7,10 +7,13 @@ import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
 import { tellResults } from '../../records/announce.service.ts';
-import { stayRights, stays, type Stay } from '../../records/records.service.ts';
-import { ownItems, type StoredItem } from '../invoices.service.ts';
+import { contactName, stayRights, stays, type Stay } from '../../records/records.service.ts';
+import { ownItems, personOf, type StoredItem } from '../invoices.service.ts';
 import { changedStays, closeChange, outdatedItems, taxPlace, type ChangedStay } from './outdated-items.ts';
+import { itemsAtPrice, oldPrice } from './old-prices.service.ts';
 import { saveItem } from './save-item.ts';
+
+const mostTold = 20;
 
 /**
  * After the save of a stay: the charges that don't fit it any more and can follow, to ask about. Of others the user is told,
@@ -43,7 +46,7 @@ export function offerChargeUpdates(
 }
 
 /** Others may pay for a stay, and be beyond the user's reach. */
-function maySee(call: Call): (item: StoredItem) => boolean {
+function maySee(call: Omit<Call, 'sent'>): (item: StoredItem) => boolean {
   const reaches = ownItems.reachedBy(call);
   return (item) => may(call.user, 'invoices') && reaches(item);
 }
@@ -64,9 +67,28 @@ export function markChanged(store: Store, before: Stay, transactionId: number): 
   const { id: stayId, customerId, arrival, departure, roomId, roomTypeId, labels } = before;
   const standing = { arrival, departure, roomId, roomTypeId, labels };
   const [open] = changedStays(store).by('stayId', stayId);
-  if (open) changedStays(store).update(open.id, { transactionId, before: [...open.before, standing] });
-  else changedStays(store).insert({ customerId, stayId, transactionId, before: [standing] });
+  const atPrice = itemsAtPrice(store, before).map(({ id }) => id);
+  const repriced = [...(open?.repriced ?? []), ...atPrice];
+  if (open) changedStays(store).update(open.id, { transactionId, before: [...open.before, standing], repriced });
+  else changedStays(store).insert({ customerId, stayId, transactionId, before: [standing], repriced });
   return true;
+}
+
+/** Makes a change of prices. The user is told which charges stay at the old one. */
+export function changePrices<T>(server: Server, call: Omit<Call, 'sent'>, concerned: Stay[], change: () => T): T {
+  const { store, user } = call;
+  const items = concerned.flatMap((stay) => itemsAtPrice(store, stay)).filter(maySee(call));
+  const changed = change();
+  const texts = items.flatMap((item) => {
+    const text = oldPrice(store, item);
+    return text ? (concerned.length > 1 ? `${contactName(store, personOf(store, item))}: ${text}` : text) : [];
+  });
+  const [shown, more] = [texts.slice(0, mostTold), texts.length - mostTold];
+  const all = more > 0 ? [...shown, `${more} further charges stay at the old price.`] : shown;
+  const guestId = concerned.length > 1 ? undefined : concerned[0]?.id;
+  const notifications = all.map((text) => ({ notificationtypeId: 2, icon: 'payments', text }));
+  tellResults(server, user, 'invoices', guestId, notifications);
+  return changed;
 }
 
 /** The change of a stay is answered on its own page, or on that of who pays for it. */
@@ -83,7 +105,7 @@ export function addChargeUpdates(server: Server): void {
     const changed = asked(call);
     if (!changed)
       throw new Refusal(409, 'The charges were not updated: the record has changed again, or they are up to date');
-    const results = seenItems(call, changed).map(({ item, shares, was, is, obstacle }) => {
+    const results = seenItems(call, changed).map(({ item, shares, was, is, repriced, obstacle }) => {
       if (obstacle) return obstacle;
       saveItem(
         server,
@@ -99,7 +121,8 @@ export function addChargeUpdates(server: Server): void {
         })),
       );
       const text = `"${item.invoiceitemname}" is now ${shownMoney(is)} with tax (was ${shownMoney(was)}).`;
-      return { notificationtypeId: 1, icon: 'receipt', text };
+      const stale = repriced && oldPrice(store, item);
+      return { notificationtypeId: 1, icon: 'receipt', text: stale ? `${text} ${stale}` : text };
     });
     closeChange(store, changed, maySee(call));
     tellResults(server, call.user, 'invoices', changed.stayId, results);

@@ -2,6 +2,7 @@ import type { InvoiceItem } from '../../../../src/app/invoices/invoice-item.mode
 import { namedAnew } from '../../../../src/app/invoices/pricing/naming.model.ts';
 import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
 import {
+  billedDays,
   calculateInvoiceItem,
   isByTime,
   refreshInvoiceItemCharges,
@@ -13,11 +14,12 @@ import { hangsOn, inField } from '../../../platform/dependents.ts';
 import type { OwnedRecord } from '../../../platform/owned.ts';
 import type { Store } from '../../../platform/store.ts';
 import { stays, type Stay } from '../../records/records.service.ts';
-import { charges, itemsFor, servedStay, stayIdOf, type StoredItem } from '../invoices.service.ts';
+import { charges, invoiceItems, itemsFor, servedStay, stayIdOf, type StoredItem } from '../invoices.service.ts';
 import { isLeftToSchedule } from '../schedules/next-item.ts';
-import { spanOf, type Span } from '../schedules/periods.service.ts';
+import { openEnd, spanOf, type Span } from '../schedules/periods.service.ts';
 import { itemTemplates } from '../setup/setup.service.ts';
 import { labelOn } from './from-template.ts';
+import { oldPrice } from './old-prices.service.ts';
 import { ratesOfItem } from './tax-rates.ts';
 
 /** What charges follow from. */
@@ -32,6 +34,8 @@ export interface ChangedStay extends OwnedRecord {
   before: Standing[];
   /** The items that stayed as they are all the same. */
   kept?: KeptItem[];
+  /** The ids of those that cost what their nights did before the change. */
+  repriced?: number[];
 }
 
 /** What it would have come to is the business of those who answered: only what a further change adds is open. */
@@ -69,27 +73,32 @@ export function closeChange(store: Store, changed: ChangedStay, maySee: (item: S
     const { before, fits, was, is } = asOfNow(store, item, changed);
     return fits ? [] : [{ itemId: item.id, before, was, due: is }];
   });
-  if (isOpen || kept.length) changedStays(store).update(changed.id, { before: isOpen ? changed.before : [], kept });
+  const repriced = changed.repriced?.filter((id) => isOpen && !maySee(invoiceItems(store).get(id)!));
+  if (isOpen || kept.length)
+    changedStays(store).update(changed.id, { before: isOpen ? changed.before : [], kept, repriced });
   else changedStays(store).remove(changed.id);
 }
 
 /** The item as it would be, and why it stays as it is all the same; nothing where its price isn't open. */
 function outdated(store: Store, old: StoredItem, changed: ChangedStay) {
   if (!changed.before.length) return undefined;
-  const { item, shares, fits, was, is, kept, invoiceId } = asOfNow(store, old, changed);
-  if (kept ? is === kept.due : fits || (invoiceId && is === was)) return undefined;
+  const { item, shares, fits, was, is, kept, isLost, invoiceId } = asOfNow(store, old, changed);
   // What only lay outside isn't on a bill yet: nobody has decided about it.
   const layOutside = kept && !kept.due && !invoiceId;
-  if (layOutside && fits) return undefined;
+  const isSettled = kept ? is === kept.due || (layOutside && fits) : fits || (invoiceId && is === was);
+  const repriced = changed.repriced?.includes(old.id) && oldPrice(store, old);
+  if (isSettled && !repriced) return undefined;
   // It was kept for a stay that still covered it.
   const isCut = isWithin(old, changed.before[0]!) && !isWithin(old, stays(store).get(changed.stayId)!);
   const isKept = kept && !layOutside && !isCut && 'it was kept at an earlier change';
-  const why = invoiceId ? `it is on invoice ${invoiceId}` : isOutside(item) ? 'it lies outside the new dates' : isKept;
+  const why = invoiceId ? `it is on invoice ${invoiceId}` : isLost ? 'it lies outside the new dates' : isKept;
   const more = minus(is, kept && !layOutside ? kept.due : was);
   const costs = `With tax, the stay now costs ${shownMoney(Math.abs(more))} ${more > 0 ? 'more' : 'less'}`;
   const then = fits ? 'It fits again: take back what was billed or credited by hand meanwhile' : costs;
-  const text = `"${old.invoiceitemname}" relies on what was changed, but stays as it is: ${why}. ${then}.`;
-  return { old, item, shares, was, is, obstacle: why ? { notificationtypeId: 2, icon: 'warning', text } : undefined };
+  const relies = `"${old.invoiceitemname}" relies on what was changed, but stays as it is: ${why}. ${then}.`;
+  const text = [!isSettled && relies, repriced].filter(Boolean).join(' ');
+  const obstacle = why || isSettled ? { notificationtypeId: 2, icon: 'warning', text } : undefined;
+  return { old, item, shares, was, is, repriced, obstacle };
 }
 
 const isWithin = (
@@ -97,7 +106,15 @@ const isWithin = (
   { arrival, departure }: Standing,
 ) => startdate >= arrival && enddate <= departure;
 
-const isOutside = ({ startdate, enddate }: Pick<StoredItem, 'startdate' | 'enddate'>) => startdate > enddate;
+/** An item for which no night or day is left, or a fee for a period that the stay doesn't reach any more. */
+function isOutside(item: StoredItem, stay: Stay, before: Standing[]): boolean {
+  const { period } = item;
+  if (isByTime(item)) return billedDays(item) <= 0;
+  if (!period) return false;
+  const has = ({ arrival, departure }: Standing) =>
+    arrival <= period.enddate && (period.startdate <= departure || period.enddate === openEnd);
+  return before.some(has) && !has(stay);
+}
 
 /** The item as the stay wants it now, and what it comes to with tax. */
 function asOfNow(store: Store, old: StoredItem, changed: ChangedStay) {
@@ -113,13 +130,15 @@ function asOfNow(store: Store, old: StoredItem, changed: ChangedStay) {
     ...item,
     charges: stored.map((charge) => ({ ...charge, chargeId: charge.id })),
   }).map((charge) => updateChargeTax({ ...charge, locationrates }, item));
-  const is = isOutside(item) ? 0 : withTax(shares);
-  const hasChanged = item.startdate !== old.startdate || item.enddate !== old.enddate || item.price !== old.price;
+  const isLost = was !== 0 && isOutside(item, stay, before);
+  const is = isLost ? 0 : withTax(shares);
+  const hasChanged =
+    isLost || item.startdate !== old.startdate || item.enddate !== old.enddate || item.price !== old.price;
   const hasMoved = stayIdOf(old) === stay.id && before.length > 0 && taxPlace(before[0]!) !== taxPlace(stay);
   const invoiceId = own.find((charge) => charge.invoiceId)?.invoiceId;
   // A credit or refund on an invoice has been given, whatever becomes of the stay.
   const fits = Boolean(invoiceId && old.price < 0) || (!hasChanged && (!hasMoved || was === is));
-  return { item, shares, before, fits, was, is, invoiceId, kept: isTakenUp ? undefined : kept };
+  return { item, shares, before, fits, was, is, isLost, invoiceId, kept: isTakenUp ? undefined : kept };
 }
 
 const withTax = (all: readonly { price: number; tax: number }[]): number =>

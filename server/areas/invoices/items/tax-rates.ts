@@ -5,16 +5,18 @@ import type { AddressRecord } from '../../../../src/app/labels/label.model.ts';
 import type { Store } from '../../../platform/store.ts';
 import { listValues } from '../../labels/labels.service.ts';
 import { stays, type Stay } from '../../records/records.service.ts';
+import { roomOn } from '../../records/room-nights.service.ts';
 import { findBuilding, rooms, roomTypeOf, roomTypes } from '../../rooms/rooms.service.ts';
 import { stayIdOf, type StoredItem } from '../invoices.service.ts';
 import { metadata } from '../setup/metadata.ts';
 import { taxRates } from '../setup/setup.service.ts';
 import { appliesAt } from '../setup/tax-rates.ts';
 
-/** The taxes of a stay's address and room type for a period. A day limit counts from the arrival. */
+/** The taxes of the address and room type where a stay begins a period. A day limit counts from the arrival. */
 export function ratesOfStay(store: Store, stay: Stay, period: Priced): TaxRate[] {
-  const address = addressOf(store, stay);
-  const standardType = roomTypes(store).get(roomTypeOf(store, stay) ?? 0)?.standardRoomTypeId;
+  const there = { ...stay, roomId: roomOn(stay, period.startdate ?? stay.arrival) };
+  const address = addressOf(store, there);
+  const standardType = roomTypes(store).get(roomTypeOf(store, there) ?? 0)?.standardRoomTypeId;
   return taxRates(store)
     .by('customerId', stay.customerId)
     .filter(({ expired, roomTypes }) => !expired && (!roomTypes.length || roomTypes.includes(standardType ?? 0)))

@@ -1,5 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
 
+import { todayOf } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { field, type Field } from '../../../platform/fields.ts';
 import type { Collection, Store } from '../../../platform/store.ts';
@@ -13,6 +14,7 @@ import {
 import { labels } from '../../labels/labels.service.ts';
 import { contactFields, stayFields } from '../record-fields.ts';
 import { contacts, stays, type Contact, type Stay } from '../records.service.ts';
+import { formerRooms } from '../room-nights.service.ts';
 import { checkContact, checkStayChange, checkUnlocked } from './rules.ts';
 import { labelsOf, withLabels, type SentLabels } from './sent-labels.ts';
 
@@ -23,6 +25,8 @@ export interface RecordForm<T extends Contact | Stay> {
   fields: { [K in keyof T]?: Field<unknown> };
   /** Refuses a change that must not be stored. */
   check(call: Call, after: T, before: T): void;
+  /** What is stored with a change, beside the fields. */
+  beside?(call: Call, after: T, before: T): Partial<T>;
 }
 
 export const contactForm: RecordForm<Contact> = {
@@ -36,6 +40,9 @@ export const stayForm: RecordForm<Stay> = {
   collection: stays,
   fields: stayFields,
   check: checkStayChange,
+  beside: ({ store }, after, before) => ({
+    formerRooms: formerRooms(store, before, after, todayOf(store, before.customerId)),
+  }),
 };
 
 /** What a record's form is filled with, as it is stored. A save hands it back as `asLoaded`. */
@@ -98,7 +105,7 @@ export function saveForm<T extends Contact | Stay>(call: Call, form: RecordForm<
   if (changes.length) {
     checkUnlocked(call);
     form.check(call, after, stored);
-    form.collection(store).update(stored.id, after);
+    form.collection(store).update(stored.id, { ...after, ...form.beside?.(call, after, stored) });
   }
   return {
     transaction: writeHistory(store, call, form.subject, stored.id, changes),
