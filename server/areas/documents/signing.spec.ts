@@ -248,6 +248,20 @@ test('only who may open encrypted documents names a viewer of one', async () => 
   ]).toEqual([200, 200, 200]);
 });
 
+test('whose address changes becomes no viewer of an encrypted document by that', async () => {
+  const { store } = running.server;
+  const { id: _id, ...contact } = contactOf(store, stay());
+  const { id: guestmasterId } = contacts(store).insert({ ...contact, email: 'reader@example.test' });
+  const viewers = { documentInstanceAuthorizedViewers: [{ email: 'reader@example.test', guestmasterId }] };
+  const shownFor = async (options: object) =>
+    (await listed((await send(options, ['a@example.test'], viewers)).id)).documentInstanceAuthorizedViewers![0]!.email;
+  contacts(store).update(guestmasterId, { email: 'private@example.test' });
+  expect([await shownFor({ encryptDocument: true }), await shownFor({})]).toEqual([
+    'reader@example.test',
+    'private@example.test',
+  ]);
+});
+
 test('only who may open encrypted documents brings a redacted input into the plain copy', async () => {
   const { id, request } = await send({ encryptDocument: true }, ['a@example.test'], { sendDocument: false });
   const unmarked = documentHTML.replace('Card|optional|redacted', 'Card|optional');

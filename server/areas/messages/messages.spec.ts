@@ -164,6 +164,10 @@ test('who has got a message counts: a copy for a colleague does not, and a merge
   const { email: username } = contacts(store).get(typed.contactId)!;
   await sendTo(typed, message, { overrideRecipients: [], additionalRecipients: [{ username }] });
   expect([await answers(typed), isMarked(typed)]).toEqual(['Message already sent to guest', 1]);
+  // As earlier versions have stored it.
+  for (const { id } of sentMessages(store).by('stayId', typed.id))
+    sentMessages(store).update(id, { reached: undefined });
+  expect(await answers(typed)).toBe('Message already sent to guest');
 
   const target = newStay();
   const merge = { masterGuestId: target.id, guestList: [stay.id] };
