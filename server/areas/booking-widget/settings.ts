@@ -5,7 +5,7 @@ import type { Asker } from '../../platform/owned.ts';
 import { ownDocuments } from '../documents/documents.service.ts';
 import { ownSchedules } from '../invoices/schedules/schedules.service.ts';
 import { ownLabels } from '../labels/labels.service.ts';
-import { ownMessages } from '../messages/stored-messages.service.ts';
+import { automaticMessage } from '../messages/stored-messages.service.ts';
 import { settingDefinitions } from './definitions.ts';
 import { widgetSettings } from './widget.service.ts';
 
@@ -13,7 +13,7 @@ const values: Record<string, Field<string | number | number[]>> = {
   text: field.text(),
   number: field.number(0, 1e6),
   document: field.idOf(ownDocuments),
-  message: field.idOf(ownMessages),
+  message: automaticMessage,
   frequency: field.idOf(ownSchedules),
   guestlabellist: field.list(field.idOf(ownLabels), 200),
 };

@@ -14,7 +14,7 @@ import { Owned, type OwnedRecord } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Store } from '../../platform/store.ts';
 import { dayAfter } from '../core/sample/sample-values.service.ts';
-import { ownMessages, storedMessages } from '../messages/stored-messages.service.ts';
+import { automaticMessage, ownMessages, storedMessages } from '../messages/stored-messages.service.ts';
 import { companyLimit, wholeHouse } from '../record-views/record-view.service.ts';
 import { fullName } from '../staff/staff.service.ts';
 
@@ -36,7 +36,7 @@ const form = {
   startdate: field.day().titled('Start Date'),
   enddate: field.day().titled('End Date'),
   sendinvoicetime: field.timeOfDay().titled('Invoice Time'),
-  sendinvoicemessageId: field.idOf(ownMessages).optional().titled('Invoice Message Template'),
+  sendinvoicemessageId: automaticMessage.optional().titled('Invoice Message Template'),
 } satisfies FieldsOf<InvoiceSchedule, 'invoicescheduleId' | 'userName' | 'paymentfrequencytypename'>;
 
 type StoredSchedule = OwnedRecord & Sent<typeof form>;

@@ -5,7 +5,7 @@ import { Owned } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store, Stored } from '../../platform/store.ts';
-import { ownMessages } from '../messages/stored-messages.service.ts';
+import { automaticMessage } from '../messages/stored-messages.service.ts';
 import { wholeHouse } from '../record-views/record-view.service.ts';
 
 interface StoredKeyword extends Stored {
@@ -24,7 +24,7 @@ const keywordPlaceholders = numbered('keywordPlaceholderId', 'placeholderName', 
 const keywordForm = {
   before: field.record(ownKeywords).optional().sentAs('customerKeywordId'),
   keyword: field.text(100).titled('Keyword'),
-  customerMessageId: field.idOf(ownMessages).titled('Message'),
+  customerMessageId: automaticMessage.titled('Message'),
   placeholders: field.list(
     {
       keywordPlaceholderId: field.choice(keywordPlaceholders, 'keywordPlaceholderId', 'placeholderName'),

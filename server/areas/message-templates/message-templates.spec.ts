@@ -152,4 +152,6 @@ test('a keyword has one response, and belongs to its customer', async () => {
   expect((await save({ keyword: 'gym' })).status).toBe(400);
   expect((await save({ ...data, keyword: 'gym' })).data.customerKeywordId).toBe(data.customerKeywordId);
   expect((await save(data, running.as('admin@other.test'))).status).toBe(404);
+  const { data: byHand } = await add({ messageText: 'We come on [manual]' });
+  expect((await save({ keyword: 'REPAIR', ...byHand })).error).toContain('[Manual] Placeholders can not be used');
 });

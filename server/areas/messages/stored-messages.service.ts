@@ -3,8 +3,11 @@ import {
   type CustomerMessage,
   type MessageFields,
   type MessageSaveForm,
+  needsHand,
 } from '../../../src/app/guest-messages/stored-message.model.ts';
+import { field } from '../../platform/fields.ts';
 import { Owned, type Asker } from '../../platform/owned.ts';
+import { Refusal } from '../../platform/refusal.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 import { holdsPlaceholders } from '../labels/texts.service.ts';
 import { fullName } from '../staff/staff.service.ts';
@@ -24,6 +27,13 @@ export interface StoredMessage extends Stored, MessageFields, MessageSaveForm {
 
 export const storedMessages = (store: Store) => store.collection<StoredMessage>('storedMessages');
 export const ownMessages = new Owned('message', storedMessages, { name: ({ Description }) => Description });
+
+/** For a form that names a message which goes out by itself: nobody is there to fill in what it leaves open. */
+export const automaticMessage = field.idOf(ownMessages).map((id, asker) => {
+  const problem = needsHand(ownMessages.get(asker, id));
+  if (problem) throw new Refusal(400, problem);
+  return id;
+});
 
 holdsPlaceholders(storedMessages, ({ Description }) => `the message "${Description}"`);
 

@@ -2,7 +2,7 @@ import { predefinedIcons } from '../../../src/app/guest-services/service-codes.m
 import { field } from '../../platform/fields.ts';
 import { optionalFile, ownFiles } from '../files/uploads.service.ts';
 import { storedLabelFilter } from '../labels/stored-filter.service.ts';
-import { ownMessages } from '../messages/stored-messages.service.ts';
+import { automaticMessage } from '../messages/stored-messages.service.ts';
 import { stayStatuses } from '../records/records.service.ts';
 import { ownDepartments } from '../staff/staff.service.ts';
 import { ownServiceCategories, serviceTypes } from './services.service.ts';
@@ -11,7 +11,7 @@ export const serviceType = field.choice(serviceTypes, 'refServiceId', 'Descripti
 export const departmentId = field.idOf(ownDepartments).optional();
 export const price = field.number(0, 999_999_999);
 
-const message = field.idOf(ownMessages).optional();
+const message = automaticMessage.optional();
 const hour = field.moment().map((moment) => new Date(moment).getUTCHours());
 
 const icon = field

@@ -6,7 +6,7 @@ import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import { ownDocuments } from '../documents/documents.service.ts';
 import { storedLabelFilter } from '../labels/stored-filter.service.ts';
-import { ownMessages } from '../messages/stored-messages.service.ts';
+import { automaticMessage } from '../messages/stored-messages.service.ts';
 import { wholeHouse } from '../record-views/record-view.service.ts';
 import { ownDepartments } from '../staff/staff.service.ts';
 import {
@@ -37,7 +37,7 @@ const surveyForm = {
   filterLines: storedLabelFilter.map((rows) => rows.map((row, place) => ({ ...row, linenumber: place + 1 }))),
   preventLowFeedback: field.flag(),
   sendSurveyNotification: field.flag(),
-  customerMessageId: field.idOf(ownMessages).optional(),
+  customerMessageId: automaticMessage.optional(),
   includeSignature: field.flag(),
   requirePrintedName: field.flag(),
   signatureHeader: field.text(2000).optional(),
