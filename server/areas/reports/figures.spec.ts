@@ -133,7 +133,10 @@ test('invoices, ledger and reports agree, whatever a month brings', async () => 
       closed: before.closed,
     });
     before = after;
-    if (what.startsWith('half')) expect(await statusOf(old)).toBe(InvoiceStatus.pastDue);
+    if (!what.startsWith('half')) continue;
+    expect(await statusOf(old)).toBe(InvoiceStatus.pastDue);
+    // What was paid would be on no invoice any more.
+    expect((await manager.call('/invoices/voidInvoice', { invoiceId: old })).status).toBe(409);
   }
   const left = (await post<Invoice>('/invoices/getInvoice', { invoiceId: old })).charges.map(({ price }) => price);
   expect(left).toEqual([1000, 500, -500, -30]);

@@ -30,7 +30,7 @@ const ages = Object.entries({
 export const receivables: Report = {
   reportId: 7,
   reportname: 'Receivables by Age',
-  reportdescription: 'What is owed, by how long it is overdue',
+  reportdescription: 'What is owed, by how long it is overdue, and what was paid too much',
   access: 'invoices',
   parameters: [],
   chart: { reporttypename: 'Horizontal Bar Chart', axis: 'Balance', unit: 'money' },
