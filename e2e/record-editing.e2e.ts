@@ -3,7 +3,7 @@ import type { Page } from '@playwright/test';
 import { labels } from '../server/areas/labels/labels.service.ts';
 import { contacts, personName, stays } from '../server/areas/records/records.service.ts';
 import { expect, test } from './console.ts';
-import { pause } from './controls.ts';
+import { choose as chooseOption, pause } from './controls.ts';
 
 // Summer time ends during the stays below.
 test.use({ timezoneId: 'America/New_York' });
@@ -63,6 +63,65 @@ test('a copied reservation is the same guest’s, with all fields of the first',
   expect(copy).toMatchObject({ contactId: first.contactId, roomId: first.roomId });
   expect(copy!.labels).toHaveLength(first.labels.length);
   expect(copy!.labels).toEqual(expect.arrayContaining(first.labels));
+});
+
+test('a copy under another name renames the guest, or makes a contact for the colleague, as the user says', async ({
+  page,
+  server,
+}) => {
+  const { store } = server.local;
+  const link = await page.locator('app-contact-record a.opens').first().getAttribute('href');
+  const { contactId, roomId } = stays(store).get(Number(link!.split('/').at(-1)))!;
+  const idOf = (name: string) => labels(store).by('tagName', name)[0]!.id;
+  const before = contacts(store).update(contactId, {
+    ...{ firstName: 'Otto', lastName: 'Lind', email: 'otto@example.com', MobilePhone: '+1 555 1', companyId: 2 },
+    ...{ cctype: 'Visa', ccdigits: '1111', worldNetStoreCardRef: 1 },
+    labels: [{ tagId: idOf('VIP'), valuebool: 1 }],
+  });
+  const copyFor = async (firstName: string, arrival: string, answer: string) => {
+    await page.goto('/main/records/1/list');
+    await page.getByRole('textbox', { name: 'Guest Search' }).fill('Otto Lind');
+    const row = page.locator('app-contact-record').filter({ hasText: 'Otto Lind' }).first();
+    await row.getByRole('button', { name: 'Actions' }).click();
+    await page.getByRole('button', { name: 'Copy Reservation' }).click();
+    await expect(page.getByRole('heading', { name: 'Fields' })).toBeVisible();
+    await page.getByLabel('First Name').fill(firstName);
+    await page.getByLabel('Mobile Phone', { exact: true }).fill('+1 555 2');
+    await page.getByLabel('Arrived On').fill(arrival);
+    await page.getByLabel('Number of Nights').fill('2');
+    await page.getByRole('button', { name: 'SUBMIT' }).click();
+    await expect(page.getByRole('dialog')).toContainText(`Is ${firstName} Lind another person`);
+    await page.getByRole('button', { name: answer, exact: true }).click();
+    await expect(facts(page)).toContainText('2031');
+  };
+
+  await copyFor('Ida', '3/5/2031', 'Another person');
+  expect(contacts(store).get(contactId)).toEqual(before);
+  const [hers] = stays(store).by('arrival', '2031-03-05');
+  expect(hers).toMatchObject({ roomId });
+  const ida = contacts(store).get(hers!.contactId)!;
+  expect(ida).toMatchObject({ firstName: 'Ida', lastName: 'Lind', MobilePhone: '+1 555 2', companyId: 2, labels: [] });
+  expect([ida.email, ida.cctype, ida.worldNetStoreCardRef].filter(Boolean)).toEqual([]);
+
+  await copyFor('Ottilie', '4/5/2031', 'New name');
+  expect(stays(store).by('arrival', '2031-04-05')).toMatchObject([{ contactId }]);
+  expect(contacts(store).get(contactId)).toMatchObject({ firstName: 'Ottilie', email: 'otto@example.com' });
+});
+
+test('a stay for another day made from "In House" is reserved, unless the user says otherwise', async ({ page }) => {
+  await page.getByRole('link', { name: 'New record in In House' }).click();
+  const status = page.getByRole('combobox', { name: 'Choose Guest Status' });
+  await expect(status).toHaveText('Checked In');
+  await page.getByLabel('Arrived On').fill('3/5/2031');
+  await expect(status).toHaveText('Reserved');
+  await chooseOption(page, 'Choose Guest Status', 'Checked In');
+  await page.getByLabel('Arrived On').fill('3/6/2031');
+  await page.getByLabel('Number of Nights').fill('2');
+  await expect(status).toHaveText('Checked In');
+  await page.getByRole('link', { name: 'New record in Leads' }).click();
+  await page.getByRole('button', { name: 'Leave' }).click();
+  await page.getByLabel('Arrived On').fill('3/5/2031');
+  await expect(status).toHaveText('Lead');
 });
 
 test('what is emptied while a reservation is copied is emptied for its guest', async ({ page, server }) => {

@@ -1,4 +1,5 @@
 import { customers, users } from '../server/platform/accounts.ts';
+import { stays } from '../server/areas/records/records.service.ts';
 import { expect, test } from './console.ts';
 
 test('the front desk finds a guest, and finds the list tomorrow as it was left', async ({ page, signedInAs }) => {
@@ -42,6 +43,32 @@ test('the front desk finds a guest, and finds the list tomorrow as it was left',
   await expect(page).toHaveURL(/records\/guest\/\d+/);
   await page.getByRole('link', { name: 'Guest List' }).click();
   await expect(rows.first().getByRole('link').first()).toBeFocused();
+});
+
+test('who looks for a guest that has left is told which statuses were searched, and finds her in the others', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  const left = stays(server.local.store).find((stay) => stay.customerId === 1 && stay.statusFlag === 4)!;
+  await signedInAs('frontdesk@demo.test', { at: '/main/records/2/list' });
+  const search = page.getByRole('textbox', { name: 'Guest Search' });
+  await search.fill(left.confirmationNumber);
+  await expect(page.getByRole('heading', { name: 'Nobody in In House' })).toBeVisible();
+  await expect(page.getByText('Searched: Checked In', { exact: true })).toBeVisible();
+  await page.getByRole('button', { name: 'Search Checked Out too' }).click();
+  const row = page.getByRole('listitem');
+  await expect(row).toHaveCount(1);
+
+  // She is still there for who comes back from her page.
+  await row.getByRole('link').first().click();
+  await page.getByRole('link', { name: 'Guest List' }).click();
+  await expect(row).toHaveCount(1);
+  await expect(page.getByText('Searched in all statuses of this list')).toBeVisible();
+  // The next search is one of those who are in the house again.
+  await search.fill('HR');
+  await expect(page.getByText('Searched in all statuses of this list')).toHaveCount(0);
+  await expect(page.getByRole('heading', { name: /^Guest List \(\d{2,}\)/ })).toBeVisible();
 });
 
 test('all stays of a view come while scrolling, also after the server was away', async ({ page, signedInAs }) => {

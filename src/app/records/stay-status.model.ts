@@ -10,3 +10,6 @@ export const StayStatus = {
 
 /** Stays with these statuses hold no room any more. */
 export const endedStatuses: readonly number[] = [StayStatus.checkedOut, StayStatus.cancelled];
+
+/** The guest of such a stay has not arrived. */
+export const yetToCome: readonly number[] = [StayStatus.lead, StayStatus.waitlist, StayStatus.reserved];

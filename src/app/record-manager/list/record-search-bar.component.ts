@@ -101,6 +101,7 @@ export class RecordSearchBarComponent {
     const { stays, contacts } = this.#applied();
     return Boolean(this.records.contacts ? contacts.contactName : stays.nameSearch || stays.confirmationNum);
   });
+  readonly searchesAllStatuses = computed(() => !this.records.contacts && Boolean(this.#applied().stays.allStatuses));
   readonly order = computed((): ListOrder => (this.records.contacts ? this.quickContactFilter() : this.quickFilter()));
   readonly orderChoices = computed((): OrderChoice[] => {
     const { items } = this.translate;
@@ -133,8 +134,14 @@ export class RecordSearchBarComponent {
   }
 
   typeStay(text: Partial<RecordQuickFilter>): void {
-    this.quickFilter.update((filter) => ({ ...filter, ...text }));
+    this.quickFilter.update((filter) => ({ ...filter, ...text, allStatuses: undefined }));
     this.#typed.next();
+  }
+
+  /** Until something else is searched for. */
+  searchStatuses(all: boolean): void {
+    this.quickFilter.update((filter) => ({ ...filter, allStatuses: all || undefined }));
+    this.save();
   }
 
   typeContact(contactName: string): void {

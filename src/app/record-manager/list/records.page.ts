@@ -23,6 +23,7 @@ import { FirstStepsComponent } from './first-steps.component';
 import { RecordDisplay } from './record-display.service';
 import { RecordListComponent } from './record-list.component';
 import { RecordSearchBarComponent } from './record-search-bar.component';
+import { SearchedStatusesComponent } from './searched-statuses.component';
 
 /** The stays of one record view, or the contacts. */
 @Component({
@@ -39,6 +40,7 @@ import { RecordSearchBarComponent } from './record-search-bar.component';
     PageComponent,
     RecordListComponent,
     RecordSearchBarComponent,
+    SearchedStatusesComponent,
   ],
   templateUrl: './records.page.html',
   styleUrl: './records.page.scss',

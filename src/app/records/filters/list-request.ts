@@ -45,13 +45,15 @@ export function stayListRequest(
   stored: { filter: RecordFilter; quick: Partial<RecordQuickFilter> },
   call: ListArguments,
 ): RecordListRequest {
+  const { allStatuses, ...quick } = { ...stored.quick, ...call };
+  const available = allStatuses && view ? viewStatuses(view).available : [];
   return {
     ...stored.filter,
     customerId,
     userId,
     ...viewFields(view, stored.filter),
-    ...stored.quick,
-    ...call,
+    ...(available.length && { guestStatus: available }),
+    ...quick,
     url: '/guest/getGuests',
     customerrecordviewId: call.customerrecordviewId,
     index: call.index,

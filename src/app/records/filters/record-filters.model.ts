@@ -55,6 +55,8 @@ export interface RecordQuickFilter {
   confirmationNum: string;
   orderBy: RecordOrder;
   orderType: OrderType;
+  /** What is searched for is looked for in all statuses that a view has, not only in those that it lists by default. */
+  allStatuses?: boolean;
 }
 
 export interface ContactQuickFilter {

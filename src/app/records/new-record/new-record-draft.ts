@@ -2,23 +2,26 @@ import { effect, inject, Injectable, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { map, tap } from 'rxjs';
 
+import { Clock } from '../../core/clock';
 import { ConfigService } from '../../core/config.service';
 import { LoadedList } from '../../core/loaded-list';
 import { LabelDraft } from '../../labels/label-draft';
-import type { LabelValue } from '../../labels/label.model';
+import type { Label, LabelValue } from '../../labels/label.model';
+import { heldText } from '../../labels/label-values';
 import { viewStatuses } from '../../record-views/record-view.model';
 import { RecordViewService } from '../../record-views/record-view.service';
 import { RoomsService } from '../../rooms/rooms.service';
-import { pickedDay, today } from '../../shared/dates/days';
+import { dayText, pickedDay, today } from '../../shared/dates/days';
 import { typedInto } from '../../shared/forms/field';
 import type { RecordData, RecordDetails } from '../open-record.model';
 import { OpenRecordService } from '../open-record.service';
 import { formValues, recordForm } from '../record-form/record-form';
 import { countsDays } from '../counts-days';
+import { fullName } from '../record.model';
 import { RecordsService } from '../records.service';
-import { StayStatus } from '../stay-status.model';
+import { StayStatus, yetToCome } from '../stay-status.model';
 import type { NewRecordDialogData } from './new-record.model';
-import { newRecord } from './new-record-request';
+import { forAnother, newRecord } from './new-record-request';
 
 type StayCopy = NonNullable<RecordDetails['generalinfotab']>;
 
@@ -31,6 +34,7 @@ export class NewRecordDraft {
   readonly #config = inject(ConfigService);
   readonly #openRecord = inject(OpenRecordService);
   readonly #records = inject(RecordsService);
+  readonly #today = inject(Clock).today;
   readonly #views = inject(RecordViewService);
   readonly #isNewLead = signal(false);
   readonly #activeRooms = toSignal(inject(RoomsService).activeRooms, { requireSync: true });
@@ -49,7 +53,8 @@ export class NewRecordDraft {
   readonly labels = new LabelDraft((values: LabelValue[]) => values);
 
   constructor() {
-    const { checkouttime, statusflag } = this.form.controls;
+    const { checkouttime, SessionStartDate, statusflag } = this.form.controls;
+    const arrival = toSignal(SessionStartDate.valueChanges);
     effect(() => {
       const standard = this.#config.check('SETTINGS_STANDARDCHECKOUTTIME');
       if (standard && checkouttime.pristine) checkouttime.setValue(String(standard));
@@ -58,9 +63,12 @@ export class NewRecordDraft {
       const view = this.#views.recordViews.find(
         ({ customerrecordviewId: id }) => id === this.#records.activeRecordViewId,
       );
-      if (!statusflag.pristine) return;
-      if (this.#isNewLead()) statusflag.setValue(StayStatus.lead);
-      else if (view) statusflag.setValue(viewStatuses(view).initial ?? null);
+      const initial = this.#isNewLead() ? StayStatus.lead : view && viewStatuses(view).initial;
+      const day = arrival();
+      const isLater = day && dayText(day) > this.#today();
+      // Nobody is in the house before they arrive, whatever list the stay is made from.
+      const status = isLater && !yetToCome.includes(initial ?? 0) ? StayStatus.reserved : initial;
+      if (statusflag.pristine) statusflag.setValue(status ?? null);
     });
     effect(() => this.#takeDefaultRoom());
   }
@@ -96,8 +104,26 @@ export class NewRecordDraft {
     this.#takeDefaultRoom();
   }
 
-  request(): Record<string, unknown> {
+  /** The guest of the copied stay, where the form names somebody else. */
+  renamed(): string | undefined {
+    const copied = this.copied();
+    if (!copied) return undefined;
+    const values = this.form.getRawValue();
+    const isSame = (['firstName', 'lastName'] as const).every(
+      (name) => (values[name] ?? '').trim() === (copied[name] ?? '').trim(),
+    );
+    return isSame ? undefined : fullName(copied);
+  }
+
+  /** `isAnother`: the copy is for somebody else than the first guest, and makes a contact of its own. */
+  request(isAnother = false): Record<string, unknown> {
     const { labels } = this;
+    if (isAnother) {
+      const theirs = new Map(labels.given().map((value) => [value.tagId, heldText(value)]));
+      const isOfStay = (label: LabelValue & Partial<Label>) =>
+        !label.readonly && (label.isguestinstance || heldText(label) !== theirs.get(label.tagId));
+      return newRecord(...forAnother(this.form.getRawValue(), this.copied()!), labels.values().filter(isOfStay));
+    }
     const [copied, held] = [labels.given(), labels.values()].map((all) => new Set(all.map(({ tagId }) => tagId)));
     // The contact keeps the value of a label that isn't sent.
     const emptied = labels.offered().filter(({ tagId }) => copied!.has(tagId) && !held!.has(tagId));

@@ -1,9 +1,23 @@
 import { ModuleId } from '../../labels/label.model';
 import { utcMidnight } from '../../shared/dates/days';
+import { asText } from '../../shared/forms/draft';
 import { changes } from '../../shared/forms/sent-values';
 import type { RecordData } from '../open-record.model';
 import { labelValue, type RecordLabelValue } from '../record-form/label-entries';
-import { type RecordValues, sentValues } from '../record-form/record-form';
+import { formValues, type RecordField, type RecordValues, sentValues } from '../record-form/record-form';
+import type { PaymentMarks, PersonFields } from '../record.model';
+
+/** What is true of one person only. */
+const ofPerson = [
+  ...(['guestTitle', 'middleName', 'dateOfBirth'] as const),
+  ...(['address1_home', 'city_home', 'state_home', 'postal_home', 'country_home'] as const),
+  ...(['MobilePhone', 'mobilePhone2', 'mobilePhone3', 'email'] as const),
+] satisfies RecordField[];
+const knownOfPerson = [
+  ...(['mobileVerificationStatusId', 'mobileVerificationStatusId2', 'mobileVerificationStatusId3'] as const),
+  ...(['cctype', 'ccdigits', 'ccexp', 'stripeCustomer', 'worldNetStoreCardRef'] as const),
+  ...(['stripeBankAccount', 'linkedPayeeHasCC'] as const),
+] satisfies (keyof PersonFields | keyof PaymentMarks)[];
 
 /** What creating a record sends: the fields that hold a value, over those of the stay that it is a copy of. */
 export function newRecord(
@@ -28,4 +42,15 @@ export function newRecord(
       tagvalue: labelValue(label),
     })),
   };
+}
+
+/** The same two for a copy that is somebody else's: what nobody has changed of the first guest's own fields stays theirs. */
+export function forAnother(values: RecordValues, copied: RecordData): [RecordValues, RecordData] {
+  const theirs = formValues(copied);
+  const kept = ofPerson.filter((name) => asText(values[name]) === asText(theirs[name]));
+  const gone = new Set<string>([...ofPerson, ...knownOfPerson, 'GuestMasterId', 'asLoaded']);
+  return [
+    { ...values, ...Object.fromEntries(kept.map((name) => [name, null])) },
+    Object.fromEntries(Object.entries(copied).filter(([name]) => !gone.has(name))) as RecordData,
+  ];
 }

@@ -11,6 +11,7 @@ import { TranslationService } from '../../core/translation.service';
 import { AdditionalFieldsComponent } from '../../labels/additional-fields.component';
 import { injectDialogIfAny } from '../../shared/dialogs/dialog';
 import { DialogComponent } from '../../shared/dialogs/dialog.component';
+import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { notBlank } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
@@ -25,6 +26,7 @@ import { titleCase } from '../record-form/record-labels';
 import { injectRoomCheck } from '../record-form/room-check';
 import { mayUpdate, personFields, stayFields } from '../record-form/shown-fields';
 import { StayFieldsComponent } from '../record-form/stay-fields.component';
+import { fullName, type PersonFields } from '../record.model';
 import { RecordsService } from '../records.service';
 import { LinkStayComponent } from './link-stay.component';
 import { NewRecordDraft } from './new-record-draft';
@@ -60,6 +62,7 @@ const rules: RecordRules = {
 })
 export class NewRecordComponent implements OnInit {
   readonly #config = inject(ConfigService);
+  readonly #dialogs = injectDialogs();
   readonly #login = inject(LoginService);
   readonly #mayTakeRoom = injectRoomCheck();
   readonly #openRecord = inject(OpenRecordService);
@@ -81,9 +84,12 @@ export class NewRecordComponent implements OnInit {
   readonly editor = new Editor({
     form: this.form,
     maySave: () => this.data?.isChild || mayUpdate(this.#config, this.#login.user),
-    prepare: () =>
-      this.#mayTakeRoom({ ...(this.draft.request() as unknown as AvailabilityRequest), customerGuestInstanceId: null }),
-    save: () => this.saveRecord(),
+    prepare: async () => {
+      const guest = await this.#whoseCopy();
+      const request = this.draft.request() as unknown as AvailabilityRequest;
+      return guest && (await this.#mayTakeRoom({ ...request, customerGuestInstanceId: null })) && guest;
+    },
+    save: (_values, _stored, { isAnother }) => this.saveRecord(isAnother),
     saved: (reply) => this.#finish(reply),
   });
 
@@ -114,8 +120,26 @@ export class NewRecordComponent implements OnInit {
     this.#openRecord.reservationCopyData = null;
   }
 
-  saveRecord(): Observable<NewRecordReply> {
-    return this.#openRecord.addRecord(this.draft.request(), this.isContact()).pipe(
+  /** A copy under another name may be for somebody else: only the user knows. */
+  async #whoseCopy(): Promise<{ isAnother: boolean } | false> {
+    const first = this.draft.renamed();
+    if (!first) return { isAnother: false };
+    const entered = fullName(this.form.getRawValue() as Partial<PersonFields>);
+    const answer = await this.#dialogs.ask({
+      title: 'Another person?',
+      message:
+        `Is ${entered} another person, or the new name of ${first}?\n\n` +
+        `Another person gets a contact of their own, with what you have entered here. Card, phone, email and address of ${first} are not copied.`,
+      buttons: [
+        { label: 'Another person', value: true },
+        { label: 'New name', value: false },
+      ],
+    });
+    return answer !== undefined && { isAnother: answer };
+  }
+
+  saveRecord(isAnother = false): Observable<NewRecordReply> {
+    return this.#openRecord.addRecord(this.draft.request(isAnother), this.isContact()).pipe(
       tap(({ result }) => {
         if (!result) throw new Error(notConfirmed);
       }),

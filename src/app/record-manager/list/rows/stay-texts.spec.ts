@@ -24,6 +24,14 @@ it.each([
   expect(stayMoment(due, '2026-03-08')).toEqual({ kind: 'arriving', text });
 });
 
+it.each([
+  ['2026-03-07', 'Departure was yesterday'],
+  ['2026-03-03', 'Departure was 5 days ago'],
+])('says of a guest who is still here that their last day was %s', (departure, text) => {
+  const late = { ...stay('2026-03-01', departure), statusFlag: StayStatus.checkedIn };
+  expect(stayMoment(late, '2026-03-08')).toEqual({ kind: 'leaving', text });
+});
+
 it('says of a guest who is here already that they came early, and not when they will come', () => {
   const early = { ...stay('2026-03-09', '2026-03-12'), statusFlag: StayStatus.checkedIn };
   expect(stayMoment(early, '2026-03-08')).toEqual({ kind: 'staying', text: 'Early arrival' });

@@ -1,5 +1,5 @@
 import type { RecordTag, StayRecord } from '../../../records/record.model';
-import { endedStatuses, StayStatus } from '../../../records/stay-status.model';
+import { endedStatuses, StayStatus, yetToCome } from '../../../records/stay-status.model';
 import { daysBetween } from '../../../shared/dates/day-texts';
 import { shownDate } from '../../../shared/dates/shown-date';
 
@@ -8,14 +8,14 @@ export interface StayMoment {
   kind: 'later' | 'arriving' | 'staying' | 'leaving';
 }
 
-const yetToCome: number[] = [StayStatus.lead, StayStatus.waitlist, StayStatus.reserved];
-
 /** Where the planned stay stands on this day; nothing once it is over, or will not take place. */
 export function stayMoment(stay: StayRecord, today: string, countsDays = false): StayMoment | undefined {
   const { SessionStartDate, SessionEndDate, statusFlag } = stay;
   if (endedStatuses.includes(statusFlag ?? 0)) return undefined;
   const wait = daysBetween(today, SessionStartDate);
   const rest = daysBetween(today, SessionEndDate);
+  if (rest < 0 && statusFlag === StayStatus.checkedIn)
+    return { kind: 'leaving', text: rest === -1 ? 'Departure was yesterday' : `Departure was ${-rest} days ago` };
   if (!(rest >= 0)) return undefined;
   if (wait > 0 && statusFlag === StayStatus.checkedIn) return { kind: 'staying', text: 'Early arrival' };
   if (wait > 1) return { kind: 'later', text: `In ${wait} days` };

@@ -1,0 +1,47 @@
+import { Component, computed, inject, input, output } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { MatButton } from '@angular/material/button';
+
+import { type RecordView, viewStatuses } from '../../record-views/record-view.model';
+import type { RecordFilter } from '../../records/filters/record-filters.model';
+import { GuestStatusService } from '../../records/guest-status.service';
+
+/** Says in which statuses of a record view nobody was found, and offers the others. */
+@Component({
+  selector: 'app-searched-statuses',
+  imports: [MatButton],
+  template: `
+    <p>Searched: {{ names(searched()) }}</p>
+    @if (others().length) {
+      <button matButton="filled" (click)="widened.emit()">Search {{ names(others()) }} too</button>
+    }
+  `,
+  styles: `
+    p {
+      margin: 0 0 0.75rem;
+    }
+    button {
+      margin-bottom: 0.75rem;
+    }
+  `,
+})
+export class SearchedStatusesComponent {
+  readonly #statuses = toSignal(inject(GuestStatusService).customerStatuses, { requireSync: true });
+
+  readonly view = input.required<RecordView>();
+  readonly filter = input.required<RecordFilter>();
+  readonly widened = output();
+
+  readonly searched = computed(() => {
+    const { guestStatus } = this.filter();
+    return guestStatus?.length ? guestStatus : viewStatuses(this.view()).byDefault;
+  });
+  readonly others = computed(() => viewStatuses(this.view()).available.filter((id) => !this.searched().includes(id)));
+
+  names(ids: number[]): string {
+    const names = this.#statuses().flatMap(({ statusflag, statusFlagDesc }) =>
+      ids.includes(Number(statusflag)) ? statusFlagDesc : [],
+    );
+    return names.join(', ') || '…';
+  }
+}
