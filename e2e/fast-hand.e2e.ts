@@ -8,6 +8,7 @@ import { scheduleLinks } from '../server/areas/invoices/schedules/schedules.serv
 import { loyaltyStatuses } from '../server/areas/loyalty/loyalty.service.ts';
 import { contactOf, contacts, stays } from '../server/areas/records/records.service.ts';
 import { workPeriods } from '../server/areas/tasks/tasks.service.ts';
+import { todayOf } from '../server/platform/days.ts';
 import { LabelValueType } from '../src/app/labels/label.model.ts';
 import { StayStatus } from '../src/app/records/stay-status.model.ts';
 import { expect, test, type LocalServer } from './console.ts';
@@ -51,7 +52,10 @@ function chattingStay({ local: { store } }: LocalServer): string {
 }
 
 test('a status that is typed and left at once is saved', async ({ page, server, signedInAs }) => {
-  const stored = () => stays(server.local.store).get(42)!.statusFlag;
+  const { store } = server.local;
+  const stored = () => stays(store).get(42)!.statusFlag;
+  // A stay of today: its status raises no question.
+  stays(store).update(42, { arrival: todayOf(store, 1), departure: todayOf(store, 1) });
   await signedInAs('frontdesk@demo.test', { at: '/main/records/guest/42' });
   const field = page.getByRole('combobox', { name: 'Guest Status' });
   await expect(field).toHaveText('Reserved');
@@ -575,11 +579,11 @@ test('on a slow line, what is done elsewhere on the page while something is bein
   await expect(page.getByRole('group', { name: 'Pages' })).toContainText('101 –');
 
   await page.goto('/main/records/guest/42');
-  await choose(page, 'Guest Status', 'Checked In');
+  await choose(page, 'Guest Status', 'Waitlist');
   await button(page, 'Save status').click();
   await page.getByRole('link', { name: 'Guest List' }).click();
   await expect(page).toHaveURL(/list$/);
-  expect(stays(store).get(42)).toMatchObject({ statusFlag: StayStatus.checkedIn, autochargeCC: 0 });
+  expect(stays(store).get(42)).toMatchObject({ statusFlag: StayStatus.waitlist, autochargeCC: 0 });
 });
 
 /** Two presses at the same place, as quickly as people do it by mistake. */

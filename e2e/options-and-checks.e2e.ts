@@ -1,6 +1,9 @@
 import { applications, status } from '../server/areas/background-checks/applications.service.ts';
 import { options } from '../server/areas/options/options.service.ts';
+import { stays } from '../server/areas/records/records.service.ts';
+import { StayStatus } from '../src/app/records/stay-status.model.ts';
 import { expect, test } from './console.ts';
+import { button, choose } from './controls.ts';
 
 test.use({ timezoneId: 'Pacific/Auckland' });
 
@@ -68,4 +71,30 @@ test('a background check is started and cancelled, and a report read and forward
   await dialog.getByRole('button', { name: 'Close' }).click();
   await panel.getByRole('button', { name: 'Forward Results' }).click();
   await expect(dialog).toContainText(`BackgroundCheck_${accepted.firstName}_${accepted.lastName}_`);
+});
+
+test('a lead whose own room was sold meanwhile shares it only when the user says so', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  const { store } = server.local;
+  const { id, stayId, roomId } = options(store).get(1)!;
+  options(store).update(id, { statusId: 1 });
+  const lead = stays(store).update(stayId!, { roomId, statusFlag: StayStatus.lead });
+  stays(store).insert({ ...lead, id: undefined, statusFlag: StayStatus.reserved });
+  await signedInAs('frontdesk@demo.test', { at: `/main/records/guest/${stayId}` });
+  await page.getByRole('button', { name: 'Open Options' }).click();
+  const card = page.locator('app-option-card').first();
+  await choose(card, 'Status', 'Booked');
+  const stored = () => [options(store).get(id)!.statusId, stays(store).get(stayId!)!.statusFlag];
+  for (const [answer, expected] of [
+    ['No', [1, StayStatus.lead]],
+    ['Yes', [3, StayStatus.reserved]],
+  ] as const) {
+    await button(card, 'SUBMIT').click();
+    await expect(page.getByRole('dialog')).toContainText('is taken by');
+    await button(page, answer).click();
+    await expect.poll(stored).toEqual(expected);
+  }
 });

@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test';
 
 import { labels } from '../server/areas/labels/labels.service.ts';
 import { contacts, personName, stays } from '../server/areas/records/records.service.ts';
+import { dayPlus, todayOf } from '../server/platform/days.ts';
 import { expect, test } from './console.ts';
 import { choose as chooseOption, pause } from './controls.ts';
 
@@ -120,8 +121,64 @@ test('a stay for another day made from "In House" is reserved, unless the user s
   await expect(status).toHaveText('Checked In');
   await page.getByRole('link', { name: 'New record in Leads' }).click();
   await page.getByRole('button', { name: 'Leave' }).click();
+  await expect(status).toHaveText('Lead');
   await page.getByLabel('Arrived On').fill('3/5/2031');
   await expect(status).toHaveText('Lead');
+});
+
+test('who checks out early says whether the stay ends today; who comes back is asked about the room that was sold', async ({
+  page,
+  server,
+}) => {
+  const { store } = server.local;
+  const today = todayOf(store, 1);
+  const [arrival, departure] = [dayPlus(today, { days: -2 }), dayPlus(today, { days: 4 })];
+  const { id, roomId } = stays(store).find(({ customerId, statusFlag }) => customerId === 1 && statusFlag === 3)!;
+  for (const other of stays(store).by('roomId', roomId))
+    if (other.id !== id) stays(store).update(other.id, { roomId: null });
+  stays(store).update(id, { arrival, departure });
+  const status = page.getByRole('combobox', { name: 'Guest Status' });
+  const set = async (name: string) => {
+    await chooseOption(page, 'Guest Status', name);
+    await page.getByRole('button', { name: 'Save status' }).click();
+  };
+  const answer = (name: string) => page.getByRole('dialog').getByRole('button', { name, exact: true }).click();
+  const stored = () => {
+    const { statusFlag, departure } = stays(store).get(id)!;
+    return [statusFlag, departure];
+  };
+  await page.goto(`/main/records/guest/${id}`);
+
+  await set('Checked Out');
+  await expect(page.getByRole('dialog')).toContainText('Left today?');
+  await page.keyboard.press('Escape');
+  await expect(page.getByText('Status not saved yet')).toBeVisible();
+  expect(stored()).toEqual([3, departure]);
+  await page.getByRole('button', { name: 'Save status' }).click();
+  await answer('No');
+  await expect(page.getByText('Guest status updated')).toBeVisible();
+  expect(stored()).toEqual([4, departure]);
+
+  // A mistake: the guest is still there, and the room is too.
+  await set('Checked In');
+  await expect.poll(stored).toEqual([3, departure]);
+  await set('Checked Out');
+  await answer('Yes');
+  await expect.poll(stored).toEqual([4, today]);
+  await answer('OK');
+  await expect(status).toHaveText('Checked Out');
+  await expect(page.getByText('Status not saved yet')).toHaveCount(0);
+
+  stays(store).update(id, { departure, statusFlag: 5 });
+  stays(store).insert({ ...stays(store).get(id)!, id: undefined, statusFlag: 2, confirmationNumber: 'SOLD' });
+  await page.reload();
+  await set('Checked In');
+  await expect(page.getByRole('dialog')).toContainText('is taken by');
+  await answer('No');
+  expect(stored()).toEqual([5, departure]);
+  await page.getByRole('button', { name: 'Save status' }).click();
+  await answer('Yes');
+  await expect.poll(stored).toEqual([3, departure]);
 });
 
 test('what is emptied while a reservation is copied is emptied for its guest', async ({ page, server }) => {

@@ -320,7 +320,7 @@ test('a status replaces the one that a colleague has set only once the user know
   const at = '/main/records/guest/42';
   await signedInAs('frontdesk@demo.test', { at });
   const colleague = await elsewhereAs('manager@demo.test', { at });
-  await choose(page, 'Guest Status', 'Checked In');
+  await choose(page, 'Guest Status', 'Waitlist');
   await choose(colleague, 'Guest Status', 'Cancelled');
   await button(colleague, 'Save status').click();
   await expect(page.getByText(/^In \d+ days$/)).toBeHidden();
@@ -329,7 +329,7 @@ test('a status replaces the one that a colleague has set only once the user know
   await expect(page.getByText('Somebody else has just saved Guest Status')).toBeVisible();
   expect(stored()).toBe(StayStatus.cancelled);
   await button(page, 'Save status').click();
-  await expect.poll(stored).toBe(StayStatus.checkedIn);
+  await expect.poll(stored).toBe(StayStatus.waitlist);
 });
 
 test('of two who press Save at the same moment, both have their change stored', async ({

@@ -3,6 +3,7 @@ import { ErrorHandler, NgModule, provideBrowserGlobalErrorListeners } from '@ang
 import { BrowserModule, REMOVE_STYLES_ON_COMPONENT_DESTROY } from '@angular/platform-browser';
 import {
   provideRouter,
+  RouteReuseStrategy,
   withComponentInputBinding,
   withNavigationErrorHandler,
   withPreloading,
@@ -13,6 +14,7 @@ import { AppComponent } from './app.component';
 import { routes } from './app.routes';
 import { ConsoleErrorHandler } from './core/error-handler';
 import { afterFailedNavigation } from './core/routing/failed-navigation';
+import { NewPageStrategy } from './core/routing/new-page';
 import { NextPagePreloading } from './core/routing/next-page-preloading';
 
 @NgModule({
@@ -32,6 +34,7 @@ import { NextPagePreloading } from './core/routing/next-page-preloading';
       withNavigationErrorHandler(afterFailedNavigation),
       withPreloading(NextPagePreloading),
     ),
+    { provide: RouteReuseStrategy, useClass: NewPageStrategy },
   ],
   bootstrap: [AppComponent],
 })

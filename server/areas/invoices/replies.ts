@@ -1,10 +1,11 @@
 import type { Charge, InvoiceItem } from '../../../src/app/invoices/invoice-item.model.ts';
 import { takesPayments, type Invoice, type InvoiceHead, type Paged } from '../../../src/app/invoices/invoice.model.ts';
 import { withSums } from '../../../src/app/invoices/pricing/taxes.model.ts';
+import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { atNoon, dayIn, zoneOf } from '../../platform/days.ts';
 import { customers } from '../../platform/accounts.ts';
 import type { Store } from '../../platform/store.ts';
-import { contactName, contacts, personName } from '../records/records.service.ts';
+import { contactName, contacts, personName, stays } from '../records/records.service.ts';
 import {
   charges,
   invoices,
@@ -12,6 +13,7 @@ import {
   PaymentKind,
   payments,
   personOf,
+  servedStay,
   statusName,
   statusNow,
   type StoredCharge,
@@ -64,6 +66,9 @@ function sentCharge(store: Store, charge: StoredCharge): Charge {
   };
 }
 
+const isOfCancelledStay = (store: Store, item: StoredItem): boolean =>
+  stays(store).get(servedStay(item) ?? 0)?.statusFlag === StayStatus.cancelled;
+
 export function sentItem(store: Store, item: StoredItem): InvoiceItem {
   const { id, stayId, contactId, ...fields } = item;
   const own = charges(store).by('invoiceitemId', id);
@@ -79,6 +84,7 @@ export function sentItem(store: Store, item: StoredItem): InvoiceItem {
       invoicestartdate: atNoon(item.invoicestartdate),
       invoiceenddate: atNoon(item.invoiceenddate),
       ...openChange(store, item),
+      ...(isOfCancelledStay(store, item) && { isCancelled: true }),
       charges: own.map((charge) => sentCharge(store, charge)),
     },
     metadata.taxRateTypes,

@@ -1,4 +1,4 @@
-import type { Deal } from '../../../src/app/records/open-record.model.ts';
+import { bookedOption, type Deal } from '../../../src/app/records/open-record.model.ts';
 import { recordAddresses } from '../../../src/app/records/record-addresses.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import type { Area } from '../../platform/area.ts';
@@ -69,10 +69,12 @@ const owner = {
 };
 
 /** What the request leaves out keeps its value: a quote that is put in order sends a part of each option. */
-const optionForm = { ...owner, before: field.record(ownOptions).optional().sentAs('dealId'), ...partial(optionFields) };
-
-/** The status with which a lead takes the room. */
-const booked = 3;
+const optionForm = {
+  ...owner,
+  before: field.record(ownOptions).optional().sentAs('dealId'),
+  ...partial(optionFields),
+  roomWasAsked: field.flag(),
+};
 
 const optionRights = ['recordDeals', 'dashboard'] as const;
 
@@ -101,7 +103,7 @@ export const optionsArea: Area = {
     });
 
     server.post('/deals/saveDeal', optionRights, optionForm, (call) => {
-      const { stay, contact, before, labels: sentLabels, ...form } = call.sent;
+      const { stay, contact, before, labels: sentLabels, roomWasAsked, ...form } = call.sent;
       linkableContacts.checkChoice(call, form.aboutContactId, before?.aboutContactId);
       const held = before?.labels ?? [];
       const values = { ...form, labels: acceptedLabels(call, held, sentLabels ?? held) };
@@ -111,7 +113,7 @@ export const optionsArea: Area = {
       if (!option.roomId) throw new Refusal(400, 'Choose a room first');
       writeChanges(call, 'option', optionFields, before ?? undefined, option);
       const stayBefore = stays(store).get(option.stayId ?? 0);
-      const text = followOption(call, option, before);
+      const text = followOption(call, option, before, Boolean(roomWasAsked));
       if (stayBefore) followStay(server, call, stayBefore);
       if (text)
         tellResults(server, call.user, optionRights, option.stayId!, [
@@ -138,11 +140,11 @@ export const optionsArea: Area = {
 };
 
 /** A booking goes on to the stay; taking it back does not. Gives a sentence where option and stay now differ. */
-function followOption(call: Call, option: Option, before: Option | null): string | undefined {
+function followOption(call: Call, option: Option, before: Option | null, wasAsked: boolean): string | undefined {
   const stay = stays(call.store).get(option.stayId ?? 0);
-  const [was, is] = [before, option].map((one) => (one?.statusId === booked ? one.roomId : null));
+  const [was, is] = [before, option].map((one) => (one?.statusId === bookedOption ? one.roomId : null));
   if (!stay || was === is) return undefined;
-  if (is) return bookRoom(call, stay, is);
+  if (is) return bookRoom(call, stay, is, wasAsked);
   return stay.roomId === was && stay.statusFlag === StayStatus.reserved
     ? `Room ${ownRooms.nameOf(call.store, was!)} is still reserved. To free it, change the status or the room of the stay.`
     : undefined;

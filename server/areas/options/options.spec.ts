@@ -109,6 +109,17 @@ test('a lead that is booked takes the room, if it is free, and gets a confirmati
   expect((await book(second)).error).toContain('is taken by');
   expect((await desk().call('/deals/getDeals/', { customerGuestInstanceId: second })).data).toEqual([]);
 
+  // The room may be the lead's own. Whoever was asked has said that they share it.
+  const { id: sharing } = stays(store).update(newLead(), { roomId });
+  expect((await book(sharing)).error).toContain('is taken by');
+  await desk().call('/deals/saveDeal/', {
+    customerGuestInstanceId: sharing,
+    customerTabletId: roomId,
+    dealStatusId: 3,
+    roomWasAsked: true,
+  });
+  expect(stays(store).get(sharing)).toMatchObject({ ...numbered, roomId });
+
   await reserve(second);
   await reserve(third);
   expect(stays(store).get(second)).toMatchObject({ ...numbered, roomId: null });

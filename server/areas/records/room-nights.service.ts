@@ -1,4 +1,4 @@
-import { endedStatuses, StayStatus } from '../../../src/app/records/stay-status.model.ts';
+import { endedStatuses, StayStatus, waitingStatuses } from '../../../src/app/records/stay-status.model.ts';
 import { dayPlus, todayOf } from '../../platform/days.ts';
 import type { Asker } from '../../platform/owned.ts';
 import type { Store } from '../../platform/store.ts';
@@ -30,8 +30,7 @@ export const houseOf = (asker: Asker): House => ({
   dates: houseDates(asker),
 });
 
-const waiting: readonly number[] = [StayStatus.lead, StayStatus.waitlist];
-const isWaiting = ({ statusFlag }: RoomHolder) => waiting.includes(statusFlag);
+const isWaiting = ({ statusFlag }: RoomHolder) => waitingStatuses.includes(statusFlag);
 const hasEnded = ({ statusFlag }: RoomHolder) => endedStatuses.includes(statusFlag);
 
 /**

@@ -107,6 +107,8 @@ export interface InvoiceItem extends Priced, Paged {
   outdatedBy?: number;
   /** With `outdatedBy`: why it can't follow, like one that is billed, and what the change comes to. */
   staysAsItIs?: string;
+  /** The stay that it is for was cancelled. */
+  isCancelled?: boolean;
   /** The dialog saves it as a scheduled item, from `startDate` to `endDate`. */
   template?: boolean;
   startDate?: string;

@@ -19,7 +19,7 @@ export const recordPages: Routes = [
     children: [
       { path: 'contacts/new', ...newRecord, data: { type: 'contacts' } },
       { path: 'guest/new', ...newRecord, data: { type: 'guest' } },
-      { path: ':id/list/new', ...newRecord, data: { type: 'guest' } },
+      { path: ':id/list/new', ...newRecord, data: { type: 'guest', isNew: true } },
       {
         path: ':type/:id',
         canActivate: [RecordAccessGuard, askAhead],

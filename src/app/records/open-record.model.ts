@@ -163,6 +163,9 @@ export interface JourneyEntry {
 }
 
 /** A room that is offered to a stay or a contact for a period. */
+/** The status of an option with which a lead takes its room. */
+export const bookedOption = 3;
+
 export interface Deal {
   dealId?: number;
   dealStatusId?: number;
@@ -184,6 +187,8 @@ export interface Deal {
   roomTypeName?: string | null;
   labels?: LabelValue[];
   labelValues?: LabelValue[];
+  /** The user has been asked whether the stay is to share the room that is booked with this. */
+  roomWasAsked?: true;
   [field: string]: unknown;
 }
 
@@ -247,6 +252,8 @@ export interface AvailabilityRequest {
   customerTabletid: number | null | undefined;
   /** The stay that is being changed, which doesn't clash with itself; null for a new one. */
   customerGuestInstanceId: number | null;
+  /** The status that the stay is to have; left out where that stays as it is. */
+  statusflag?: number | null;
 }
 
 export interface Availability {

@@ -322,9 +322,9 @@ export class OpenRecordService {
     return true;
   }
 
-  /** Whether the status of the record, if it is the open one, was saved; a failure has been shown by then. */
+  /** Whether the status of the record was saved; a failure has been shown by then. */
   async updateRecordStatus(status: RecordStatus, record = this.#record()): Promise<boolean> {
-    if (!record || !isSameRecord(record, this.#record())) return false;
+    if (!record) return false;
     const isStay = record.kind === 'stay';
     const address = isStay
       ? `/guest/updateGuestStatusFlag?customerGuestInstanceId=${record.id}&statusFlagId=${status.statusflag}`

@@ -11,5 +11,8 @@ export const StayStatus = {
 /** Stays with these statuses hold no room any more. */
 export const endedStatuses: readonly number[] = [StayStatus.checkedOut, StayStatus.cancelled];
 
+/** Such a stay takes its room only once it is booked. */
+export const waitingStatuses: readonly number[] = [StayStatus.lead, StayStatus.waitlist];
+
 /** The guest of such a stay has not arrived. */
-export const yetToCome: readonly number[] = [StayStatus.lead, StayStatus.waitlist, StayStatus.reserved];
+export const yetToCome: readonly number[] = [...waitingStatuses, StayStatus.reserved];

@@ -7,6 +7,7 @@ import { Refusal } from '../../../platform/refusal.ts';
 import type { Store } from '../../../platform/store.ts';
 import { isOpen, unitDays } from '../../dashboard/unit-availability.service.ts';
 import { noRoom, ownRooms, type Room } from '../../rooms/rooms.service.ts';
+import { stayStatus } from '../record-fields.ts';
 import { contactOf, ownStays, personName, type Stay } from '../records.service.ts';
 import {
   holdersOf,
@@ -26,6 +27,8 @@ export const wantedRoom = {
   to: field.day().optional().sentAs('SessionEndDate'),
   /** The stay that wants it, unless that is new. */
   stayId: field.id().optional().sentAs('customerGuestInstanceId'),
+  /** The status that it is to have, where that is what changes. */
+  statusFlag: stayStatus.optional().sentAs('statusflag'),
 };
 
 /** For each user, the room and the days that they were last told are free. */
@@ -33,10 +36,10 @@ const toldFree = new WeakMap<Store, Map<number, string>>();
 
 export function availability(call: Call<typeof wantedRoom>): Availability {
   const { store, user } = call;
-  const { roomId, from: arrival, to: departure, stayId } = call.sent;
+  const { roomId, from: arrival, to: departure, stayId, statusFlag } = call.sent;
   if (!roomId || !arrival || !departure) return free;
   const before = ownStays.find(call, stayId);
-  const after = { ...(before ?? newBooking), roomId, arrival, departure };
+  const after = { ...(before ?? newBooking), roomId, arrival, departure, ...(statusFlag && { statusFlag }) };
   const message = roomQuestion(call, before, after);
   if (!toldFree.has(store)) toldFree.set(store, new Map());
   toldFree.get(store)!.set(user.id, message ? '' : nameOf(after));

@@ -1,12 +1,15 @@
 import { recordAddresses } from '../../../../src/app/records/record-addresses.model.ts';
+import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import { field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import { writeChanges } from '../../history/history.service.ts';
+import { tellUnbilled } from '../../invoices/items/cancelled-stay.service.ts';
 import { followStay } from '../../tasks/planning/following.service.ts';
 import { announceChange, announceContact } from '../announce.service.ts';
 import { contactStatus, stayStatus } from '../record-fields.ts';
 import { contacts, ownContacts, ownStays, stays } from '../records.service.ts';
+import { checkStillFree } from './availability.service.ts';
 import { changeStatus } from './booking.service.ts';
 
 const stay = field.record(ownStays).sentAs('customerGuestInstanceId');
@@ -19,8 +22,10 @@ export function addStatusChanges(server: Server): void {
   const ofStay = { stay, statusFlag: stayStatus.sentAs('statusFlagId') };
   server.post('/guest/updateGuestStatusFlag', 'recordManager', ofStay, (call) => {
     const { stay: before, statusFlag } = call.sent;
+    checkStillFree(call, before, { ...before, statusFlag });
     changeStatus(call, before, statusFlag);
     followStay(server, call, before);
+    if (statusFlag === StayStatus.cancelled && before.statusFlag !== statusFlag) tellUnbilled(server, call, before);
     announceChange(server, [before], { by: call.user });
     return { result: 'Status saved' };
   });

@@ -1,6 +1,7 @@
 import { inject } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 
+import { SaveOrder } from '../../core/save-order';
 import type { AvailabilityRequest } from '../open-record.model';
 import { OpenRecordService } from '../open-record.service';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
@@ -9,9 +10,14 @@ import { injectDialogs } from '../../shared/dialogs/dialogs';
 export function injectRoomCheck(): (request: AvailabilityRequest, question?: string) => Promise<boolean> {
   const dialogs = injectDialogs();
   const openRecord = inject(OpenRecordService);
-  return async ({ SessionStartDate, SessionEndDate, customerTabletid, customerGuestInstanceId }, question) => {
-    const request = { SessionStartDate, SessionEndDate, customerTabletid, customerGuestInstanceId };
-    const answer = await firstValueFrom(openRecord.checkReservationAvailable(request), { defaultValue: undefined });
+  const saveOrder = inject(SaveOrder);
+  return async (wanted, question) => {
+    const { SessionStartDate, SessionEndDate, customerTabletid, customerGuestInstanceId, statusflag } = wanted;
+    const period = { SessionStartDate, SessionEndDate };
+    const request = { ...period, customerTabletid, customerGuestInstanceId, ...(statusflag && { statusflag }) };
+    // Whoever goes on to another page waits for it, as the save that follows is not lost.
+    const asked = saveOrder.awaited(openRecord.checkReservationAvailable(request));
+    const answer = await firstValueFrom(asked, { defaultValue: undefined });
     // No answer, or a list in its place: the session has ended.
     if (!answer || Array.isArray(answer)) return false;
     return answer.status !== 1 || dialogs.confirm({ message: answer.message || question! });

@@ -11,6 +11,7 @@ import { required } from '../../../shared/forms/controls';
 import { Editor } from '../../../shared/forms/editor';
 import { OwnSaveComponent } from '../../../shared/forms/own-save.component';
 import { selectParts } from '../../../shared/forms/select-parts';
+import { injectStatusQuestions } from './status-questions';
 
 /** Shows and changes the status of the open record. */
 @Component({
@@ -55,6 +56,7 @@ export class GuestUpdateStatusComponent {
   readonly #openRecord = inject(OpenRecordService);
   readonly #guestStatuses = inject(GuestStatusService);
   readonly #record = this.#openRecord.record();
+  readonly #mayChange = injectStatusQuestions();
   readonly #isContact = this.#record?.kind === 'contact';
 
   readonly list = this.#isContact ? this.#guestStatuses.contactStatusList : this.#guestStatuses.stayStatusList;
@@ -65,6 +67,7 @@ export class GuestUpdateStatusComponent {
     shown: this.#openRecord.data,
     // Its request holds nothing but this field.
     load: () => untracked(() => of(this.#openRecord.data())),
+    prepare: ({ statusFlag }, stored) => this.#isContact || this.#mayChange(this.#record!, stored!, statusFlag!),
     save: ({ statusFlag }) => {
       const chosen = this.list.rows().find(({ statusflag }) => statusflag === statusFlag);
       return chosen ? from(this.#openRecord.updateRecordStatus(chosen, this.#record)) : EMPTY;

@@ -10,6 +10,7 @@ import { DialogComponent } from '../../../shared/dialogs/dialog.component';
 import { Editor } from '../../../shared/forms/editor';
 import { formParts } from '../../../shared/forms/form-parts';
 import { filledIn } from '../../../shared/forms/sent-values';
+import { injectBookingCheck } from './booking-check';
 import { OptionFieldsComponent } from './option-fields.component';
 import { optionForm, sentEntries } from './option-form';
 
@@ -36,7 +37,8 @@ export class NewOptionDialogComponent {
   readonly editor = new Editor({
     form: this.form,
     drafts: [this.labels],
-    save: (values) => {
+    prepare: injectBookingCheck(),
+    save: (values, _stored, asked) => {
       const { openedDate, expirationDate } = this.form.controls;
       const labels = this.labels.values();
       return this.#deals.saveDeal({
@@ -46,6 +48,7 @@ export class NewOptionDialogComponent {
         ...(expirationDate.pristine &&
           this.#expirationDateDays && { expirationDate: momentInDays(this.#expirationDateDays) }),
         ...(labels.length && { labels }),
+        ...asked,
       });
     },
     saved: () => this.dialog.close(),

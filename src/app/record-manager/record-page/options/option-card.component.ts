@@ -8,6 +8,7 @@ import { shownRow } from '../../../shared/forms/edited-row';
 import { Editor } from '../../../shared/forms/editor';
 import { formParts } from '../../../shared/forms/form-parts';
 import { changes } from '../../../shared/forms/sent-values';
+import { injectBookingCheck } from './booking-check';
 import { OptionFieldsComponent } from './option-fields.component';
 import { optionForm, optionValues, sentEntries } from './option-form';
 
@@ -37,11 +38,13 @@ export class OptionCardComponent {
     ...shownRow<Deal>(this.deal, 'dealId', () => this.#deals.list.newest()),
     values: optionValues,
     captions: () => ({ customerTabletId: 'Room' }),
-    save: (values, stored) =>
+    prepare: injectBookingCheck(),
+    save: (values, stored, asked) =>
       this.#deals.saveDeal({
         ...stored,
         ...sentEntries(changes(values, optionValues(stored!))),
         labels: this.labels.allValues(),
+        ...asked,
       }),
     saved: () => this.history()?.entries.retry(),
   });

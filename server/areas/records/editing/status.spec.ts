@@ -1,0 +1,77 @@
+import { afterAll, expect, test } from 'vitest';
+
+import type { InvoiceItem } from '../../../../src/app/invoices/invoice-item.model.ts';
+import type { Availability, RecordDetails } from '../../../../src/app/records/open-record.model.ts';
+import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
+import { startTestServer } from '../../../test-client.ts';
+import { charges, invoiceItems } from '../../invoices/invoices.service.ts';
+import { stays, type Stay } from '../records.service.ts';
+
+const running = await startTestServer();
+afterAll(running.close);
+const { store } = running.server;
+
+const { lead, reserved, checkedIn, checkedOut, cancelled } = StayStatus;
+const model = stays(store).find(({ customerId, statusFlag }) => customerId === 1 && statusFlag === reserved)!;
+const newStay = (more: Partial<Stay>) =>
+  stays(store).insert({ ...model, arrival: '2041-01-01', departure: '2041-01-09', ...more, id: undefined });
+
+test.each([
+  [cancelled, reserved, 1],
+  [checkedOut, checkedIn, 1],
+  [lead, reserved, 1],
+  [lead, cancelled, 0],
+  [reserved, checkedOut, 0],
+  // These two share the room already.
+  [reserved, reserved, 0],
+])('from status %i to %i in a room that was sold meanwhile, the question is %i', async (before, statusflag, status) => {
+  const [stay, other] = [newStay({ statusFlag: before }), newStay({})];
+  const request = {
+    SessionStartDate: stay.arrival,
+    SessionEndDate: stay.departure,
+    customerTabletid: stay.roomId,
+    customerGuestInstanceId: stay.id,
+    statusflag,
+  };
+  expect(
+    (await running.as('frontdesk@demo.test').call<Availability>('/guest/checkAvailability', request)).data,
+  ).toEqual(
+    status
+      ? { status, message: expect.stringContaining('01/01/2041 - 01/09/2041. Do you want to continue?') }
+      : { status, message: '' },
+  );
+  for (const { id } of [stay, other]) stays(store).remove(id);
+});
+
+test('who cancels is told of the charges that are not invoiced yet, and their list marks the stay', async () => {
+  const item = invoiceItems(store).find(
+    ({ id, stayId }) =>
+      stayId !== null &&
+      charges(store)
+        .by('invoiceitemId', id)
+        .some(({ invoiceId }) => !invoiceId),
+  )!;
+  const setStatus = (username: string, status: number) =>
+    running
+      .as(username)
+      .call(`/guest/updateGuestStatusFlag?customerGuestInstanceId=${item.stayId}&statusFlagId=${status}`, {});
+  const told = async (username: string) => {
+    await setStatus(username, reserved);
+    const screen = await running.as(username).connect();
+    await setStatus(username, cancelled);
+    return (await screen.next<RecordDetails>('sendGuestDetails')).notifications!.map(({ text }) => text).join('\n');
+  };
+  expect(await told('admin@demo.test')).toContain(item.invoiceitemname);
+  const toDesk = await told('frontdesk@demo.test');
+  expect(toDesk).toContain('somebody who may see them');
+  expect(toDesk).not.toContain('$');
+
+  const { call } = running.as('admin@demo.test');
+  const marked = async () =>
+    (await call<InvoiceItem[]>('/invoices/getCustomerInvoiceItems', { guestId: item.stayId })).data.every(
+      ({ isCancelled }) => Boolean(isCancelled),
+    );
+  expect(await marked()).toBe(true);
+  await setStatus('admin@demo.test', reserved);
+  expect(await marked()).toBe(false);
+});
