@@ -75,8 +75,14 @@ test('a copy under another name renames the guest, or makes a contact for the co
   const { contactId, roomId } = stays(store).get(Number(link!.split('/').at(-1)))!;
   const idOf = (name: string) => labels(store).by('tagName', name)[0]!.id;
   const before = contacts(store).update(contactId, {
-    ...{ firstName: 'Otto', lastName: 'Lind', email: 'otto@example.com', MobilePhone: '+1 555 1', companyId: 2 },
-    ...{ cctype: 'Visa', ccdigits: '1111', worldNetStoreCardRef: 1 },
+    firstName: 'Otto',
+    lastName: 'Lind',
+    email: 'otto@example.com',
+    MobilePhone: '+1 555 1',
+    companyId: 2,
+    cctype: 'Visa',
+    ccdigits: '1111',
+    worldNetStoreCardRef: 1,
     labels: [{ tagId: idOf('VIP'), valuebool: 1 }],
   });
   const copyFor = async (firstName: string, arrival: string, answer: string) => {

@@ -27,7 +27,7 @@ export function tellUnbilled(server: Server, call: Call, stay: Stay): void {
       return { notificationtypeId: 1, icon: 'receipt', text };
     });
     const heading = warn(
-      'This stay is cancelled, but not these charges, which are not invoiced yet. Delete what is not owed.',
+      'The stay is cancelled, its charges are not. These are not invoiced yet: delete what the guest does not owe.',
     );
     tellResults(server, user, 'invoices', stay.id, [heading, ...found]);
   }

@@ -8,7 +8,7 @@ const view = {
   onlycompanyrecords: 1,
   lnkuserids: '8,12',
   lnkstatusflag:
-    '[{"statusflag":"2","defaultstatus":1},{"statusflag":"3","defaultstatus":0},{"statusflag":4,"defaultstatus":1}]',
+    '[{"statusflag":"2","defaultstatus":1,"statuses":1},{"statusflag":"3","defaultstatus":0,"statuses":1},{"statusflag":4,"defaultstatus":1}]',
 } as RecordView;
 const call: ListArguments = { customerrecordviewId: 7 };
 const ofView = {
@@ -32,6 +32,14 @@ describe('the request for a list', () => {
       { orderBy: 'arrival', nameSearch: 'ann' },
       call,
       { ...ofView, guestStatus: [2, 4], companyId: 5, orderBy: 'arrival', nameSearch: 'ann' },
+    ],
+    [
+      'is searched in all statuses of the view when somebody wants that',
+      view,
+      { guestStatus: [2] },
+      { nameSearch: 'ann', allStatuses: true },
+      call,
+      { ...ofView, guestStatus: [2, 3], nameSearch: 'ann' },
     ],
     [
       'goes by the call before all else',

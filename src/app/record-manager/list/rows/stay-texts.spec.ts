@@ -29,7 +29,7 @@ it.each([
   ['2026-03-03', 'Departure was 5 days ago'],
 ])('says of a guest who is still here that their last day was %s', (departure, text) => {
   const late = { ...stay('2026-03-01', departure), statusFlag: StayStatus.checkedIn };
-  expect(stayMoment(late, '2026-03-08')).toEqual({ kind: 'leaving', text });
+  expect(stayMoment(late, '2026-03-08')).toEqual({ kind: 'overstaying', text });
 });
 
 it('says of a guest who is here already that they came early, and not when they will come', () => {
