@@ -1,8 +1,10 @@
 import { departments } from '../server/areas/staff/staff.service.ts';
+import { changeTask } from '../server/areas/tasks/doing/work.service.ts';
 import { tasks } from '../server/areas/tasks/tasks.service.ts';
+import { users } from '../server/platform/accounts.ts';
 import { asUser, clickTime, lateFrames, median, report } from './bench.ts';
 
-const count = 2000;
+const [count, wave] = [2800, 500];
 
 await asUser('admin@demo.test', async (page, server) => {
   const { store } = server.local;
@@ -33,4 +35,18 @@ await asUser('admin@demo.test', async (page, server) => {
   await page.waitForTimeout(1000);
   const column = page.locator('cdk-virtual-scroll-viewport').first();
   report(`frames over 16 ms, a column of that board`, await lateFrames(column, 40), '%', 5);
+
+  // A colleague hands them on at once.
+  const [colleague] = users(store).by('username', 'manager@demo.test');
+  const people = [{ userId: colleague!.id, responsible: 1 as const }];
+  let asked = 0;
+  page.on('request', (request) => (asked += Number(request.url().endsWith('/tasks/get'))));
+  const renewed = page.waitForResponse('**/tasks/get');
+  store.transaction(() => {
+    const open = tasks(store).filter(({ archived, maintenancestatusId: status }) => !archived && status < 3);
+    for (const task of open.slice(0, wave)) changeTask(server.local, { store, user: colleague! }, task, { people });
+  });
+  await renewed;
+  await page.waitForTimeout(3000);
+  report(`requests for that board after ${wave} of its tasks have changed`, asked, 'in all', 1);
 });

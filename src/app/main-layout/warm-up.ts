@@ -33,7 +33,7 @@ export function warmUpOtherAreas(announce: () => Promise<unknown>): void {
     void import('./user-menu/user-menu.component').catch(console.warn);
     // A tab that is open for days still tells what others do, though the server has a newer console by then.
     void import('./notifications/notify-container.component').catch(console.warn);
-    void import('../tasks/task-notices.service').catch(console.warn);
+    void import('../tasks/task-news.service').catch(console.warn);
     if (navigator.maxTouchPoints)
       void import('../shared/page/held-titles').then(({ showHeldTitles }) => showHeldTitles(), console.warn);
   };

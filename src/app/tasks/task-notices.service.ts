@@ -9,7 +9,7 @@ import { TaskViewService } from './board/task-view.service';
 import type { Task } from './task.model';
 import type { AnnouncedEvent } from './task.service';
 
-interface Announcement {
+export interface Announcement {
   maintenanceId?: number;
   /** 1 for the console that made the task. */
   created?: unknown;

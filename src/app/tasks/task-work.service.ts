@@ -24,6 +24,7 @@ import {
   type TaskWorklogEntry,
   userIdsOf,
 } from './task.model';
+import { TaskNews } from './task-news.service';
 import { TaskService } from './task.service';
 
 /** The local server adds the task as it is now, which holds where a colleague was quicker. */
@@ -55,7 +56,7 @@ export class TaskWorkService {
   readonly notes = this.#notes.all;
 
   constructor() {
-    this.#tasks.isAtHand = (task) => {
+    inject(TaskNews).isAtHand = (task) => {
       const entry = this.entryOf(task);
       return entry && (this.notes()[entry.maintenanceWorklogId]?.ending || entry.userId === this.#login.user.userId);
     };

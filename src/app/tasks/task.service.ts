@@ -1,7 +1,7 @@
 import { computed, inject, Injectable, Injector } from '@angular/core';
 import { toObservable } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
-import { BehaviorSubject, debounceTime, from, map, type Observable, share, Subject, switchMap, tap } from 'rxjs';
+import { BehaviorSubject, from, map, type Observable, Subject, switchMap, tap } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { Clock } from '../core/clock';
@@ -12,10 +12,9 @@ import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import { readStored } from '../core/preferences';
 import { expectNumbers } from '../core/replies';
-import { whenSeen } from '../core/when-seen';
 import { ownZone } from '../shared/dates/day-texts';
-import { mayMove, withChange, withKept } from './board/with-change';
-import { isPressing, isPutAside, type Task, taskAddresses, type TaskGroup } from './task.model';
+import type { TaskNews } from './task-news.service';
+import { isPressing, type Task, taskAddresses, type TaskGroup } from './task.model';
 
 expectNumbers(
   'archived chatStatus taskStatus reccurring privacyflag createinvoiceitem notification responsible totalChecklist answeredChecklist repeatCount endCount created scheduled',
@@ -55,33 +54,19 @@ export class TaskService {
   readonly tasksAttention = new BehaviorSubject(0);
   /** What has become of a task, here or at a colleague's: whoever shows tasks of their own lays it over them. */
   readonly changes = new Subject<TaskChange>();
-  readonly #heard = new Subject<void>();
-  /** Tasks may have come to a list or left it: it is asked for again, once for all the news that comes together. */
-  readonly news = this.#heard.pipe(debounceTime(1000), switchMap(whenSeen), share());
-  /** Whether somebody here is working with a card. `TaskWorkService` knows. */
-  isAtHand: (task: Task) => unknown = () => false;
 
   constructor() {
     const { now } = inject(Clock);
     const needsAttention = (task: Task) => task.chatStatus || isPressing(task, now());
     const attention = computed(() => this.board.rows().flatMap(({ tasks }) => tasks.filter(needsAttention)).length);
     toObservable(attention).subscribe(this.tasksAttention);
-    this.changes.subscribe((change) => {
-      if (mayMove(this.board.rows(), change)) this.#heard.next();
-      this.board.change((groups) => withChange(groups, change));
-    });
-    keepCurrent(() => this.#renew(this.isAtHand));
-    // What was closed a moment ago can still be reopened.
-    this.news.subscribe(() => this.#renew((task) => isPutAside(task) || this.isAtHand(task)));
+    this.changes.subscribe((change) => this.#tell((news) => news.follow(change)));
+    keepCurrent(() => this.board.renew());
     const socket = inject(EventSocket);
     for (const event of announcedEvents) {
-      socket.on(event, (payload?: { fulltask?: Task; maintenanceId?: number }) => {
-        const task = payload?.fulltask;
-        if (!task || mayMove(this.board.rows(), task, true)) this.#heard.next();
-        if (task?.maintenanceId) this.changes.next(task);
-        import('./task-notices.service')
-          .then(({ TaskNotices }) => this.#injector.get(TaskNotices).announce(event, payload ?? {}))
-          .catch(console.error);
+      socket.on(event, (payload: { fulltask?: Task } = {}) => {
+        if (payload.fulltask?.maintenanceId) this.changes.next(payload.fulltask);
+        this.#tell((news) => news.hear(event, payload));
       });
     }
   }
@@ -109,7 +94,8 @@ export class TaskService {
       .pipe(tap(({ fulltask }) => fulltask && this.changes.next(fulltask)));
   }
 
-  #renew(isKept: (task: Task) => unknown): void {
-    this.board.renew((groups) => withKept(groups, this.board.rows(), isKept));
+  /** Its code comes with the first news. */
+  #tell(tell: (news: TaskNews) => void): void {
+    import('./task-news.service').then(({ TaskNews }) => tell(this.#injector.get(TaskNews))).catch(console.error);
   }
 }

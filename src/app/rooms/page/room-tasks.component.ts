@@ -12,6 +12,7 @@ import { ListStateComponent } from '../../shared/lists/list-state.component';
 import { injectBulkUpdate } from '../../tasks/bulk/bulk-update';
 import { TaskSummaryComponent } from '../../tasks/summary/task-summary.component';
 import type { TaskGroup } from '../../tasks/task.model';
+import { TaskNews } from '../../tasks/task-news.service';
 import { TaskService } from '../../tasks/task.service';
 import { RoomTypesService } from '../room-types.service';
 
@@ -75,7 +76,9 @@ export class RoomTasksComponent implements OnInit {
       );
     });
     keepCurrent(() => this.#all.renew());
-    this.#tasks.news.pipe(takeUntilDestroyed()).subscribe(() => this.#all.renew());
+    inject(TaskNews)
+      .moved.pipe(takeUntilDestroyed())
+      .subscribe(() => this.#all.renew());
   }
 
   ngOnInit(): void {

@@ -12,7 +12,7 @@ import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { optional } from '../../shared/forms/controls';
 import { DateFieldComponent } from '../../shared/forms/date-field.component';
 import { listParts } from '../../shared/lists/list-parts';
-import { TaskService } from '../task.service';
+import { TaskNews } from '../task-news.service';
 import { personName } from '../task-texts';
 import { periodLengthOptions } from './calendar-grid';
 import { CalendarTableComponent } from './calendar-table.component';
@@ -48,8 +48,8 @@ export class TaskCalendarComponent {
 
   constructor() {
     keepCurrent(() => this.calendar.list.renew());
-    inject(TaskService)
-      .news.pipe(takeUntilDestroyed())
+    inject(TaskNews)
+      .moved.pipe(takeUntilDestroyed())
       .subscribe(() => this.calendar.list.renew());
     effect(() => this.startDateJS.reset(this.calendar.period().startDate));
     inject(ActivatedRoute)

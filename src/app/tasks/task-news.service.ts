@@ -1,0 +1,38 @@
+import { inject, Injectable } from '@angular/core';
+import { debounceTime, share, Subject, switchMap } from 'rxjs';
+
+import { whenSeen } from '../core/when-seen';
+import { mayMove, withChange, withKept } from './board/with-change';
+import { type Announcement, TaskNotices } from './task-notices.service';
+import { isPutAside, type Task } from './task.model';
+import { type AnnouncedEvent, type TaskChange, TaskService } from './task.service';
+
+/** Keeps the board in step with what becomes of tasks, here and at colleagues'. */
+@Injectable({ providedIn: 'root' })
+export class TaskNews {
+  readonly #board = inject(TaskService).board;
+  readonly #notices = inject(TaskNotices);
+  readonly #heard = new Subject<void>();
+
+  /** Tasks may have come to a list or left it: it is asked for again, once for all the news that comes together. */
+  readonly moved = this.#heard.pipe(debounceTime(1000), switchMap(whenSeen), share());
+  /** Whether somebody here is working with a card. `TaskWorkService` knows. */
+  isAtHand: (task: Task) => unknown = () => false;
+
+  constructor() {
+    // What was closed a moment ago can still be reopened.
+    const isKept = (task: Task) => isPutAside(task) || this.isAtHand(task);
+    this.moved.subscribe(() => this.#board.renew((groups) => withKept(groups, this.#board.rows(), isKept)));
+  }
+
+  follow(change: TaskChange): void {
+    if (mayMove(this.#board.rows(), change)) this.#heard.next();
+    this.#board.change((groups) => withChange(groups, change));
+  }
+
+  hear(event: AnnouncedEvent, announcement: Announcement): void {
+    const { fulltask } = announcement;
+    if (!fulltask || mayMove(this.#board.rows(), fulltask, true)) this.#heard.next();
+    this.#notices.announce(event, announcement);
+  }
+}
