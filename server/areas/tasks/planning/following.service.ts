@@ -9,7 +9,7 @@ import { type StoredTask, tasks } from '../tasks.service.ts';
 import { announceTask, notifyMembers } from '../telling.ts';
 import { type Counted, countedAgain, inZone, isOfPeriod } from './dates.ts';
 import { placeNow } from './place.ts';
-import { keepStayUp, restartSeries } from './repeating.ts';
+import { keepStayUp, restartSeries, stopEnded } from './repeating.ts';
 import { calledOff, isCalledOff, isUnstarted, mayCallOff, waitingStatus } from './unstarted.ts';
 
 /**
@@ -32,6 +32,13 @@ export function followStay(server: Server, asker: Asker, before: Stay): void {
     });
   notifyMembers(server, user, changed, 'Task updated');
   for (const task of keepStayUp(store, before.id)) announceTask(server, task, 'taskUpdated', user);
+}
+
+/** Call it before a cancelled stay is merged into another one: what has ended with it doesn't go on there. */
+export function leaveEnded(store: Store, stayId: number): void {
+  stopEnded(store, stayId);
+  for (const task of tasks(store).by('stayId', stayId))
+    if (isCalledOff(task)) tasks(store).update(task.id, { calledOff: 0 });
 }
 
 /** What hangs on the arrival or departure ends with the stay, and comes back with it. */

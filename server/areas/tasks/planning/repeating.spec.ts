@@ -16,9 +16,15 @@ const desk = await manager.connect();
 const today = todayOf(store, 1);
 const day = (days: number) => dayPlus(today, { days });
 
-const { id: stayId } = stays(store)
-  .by('customerId', 1)
-  .find(({ roomId, masterId }) => roomId && !masterId)!;
+const single = stays(store).filter(
+  ({ customerId, roomId, guestinstancetypeId: type }) => customerId === 1 && Boolean(roomId) && type === 1,
+);
+const { id: otherId } = stays(store).update(single.pop()!.id, {
+  arrival: day(-1),
+  departure: day(9),
+  statusFlag: StayStatus.reserved,
+});
+let stayId: number;
 let orderId: number;
 let seriesId: number | null;
 
@@ -41,6 +47,7 @@ const commented = ({ id: taskId }: { id: number }) =>
 
 /** A daily task for a guest's request, counted from an arrival three days ago, until the departure in four. */
 beforeEach(async () => {
+  stayId = single.pop()!.id;
   stays(store).update(stayId, { arrival: day(-3), departure: day(4), statusFlag: StayStatus.checkedIn });
   orderId = addToJourney(
     server,
@@ -64,14 +71,13 @@ beforeEach(async () => {
   ({ seriesId } = tasks(store).by('orderId', orderId)[0]!);
 });
 
-const moving = { arrivalDate: day(2), departureDate: day(5) };
 const inTurn = async (...steps: (() => unknown)[]) => {
   for (const step of steps) await step();
 };
 
 test.each<[string, () => unknown, string, string]>([
-  ['made', () => {}, '0 1 2 3 4', ''],
-  ['moved with its stay', () => staying(moving), '2 3 4 5', ''],
+  ['as it is made', () => {}, '0 1 2 3 4', ''],
+  ['moved with its stay', () => staying({ arrivalDate: day(2), departureDate: day(5) }), '2 3 4 5', ''],
   ['shortened', () => staying({ departureDate: day(2) }), '0 1 2', ''],
   ['extended', () => staying({ departureDate: day(6) }), '0 1 2 3 4 5 6', ''],
   ['done ahead', () => done(3), '0 1 2 4', '3'],
@@ -110,12 +116,22 @@ test.each<[string, () => unknown, string, string]>([
     '',
   ],
   [
+    'of a cancelled stay that is merged into another',
+    () =>
+      inTurn(
+        () => status(StayStatus.cancelled),
+        () => manager.call('/management/mergeGuestRecords/', { masterGuestId: otherId, guestList: [stayId] }),
+      ),
+    '',
+    '',
+  ],
+  [
     "begun by a guest's request that is resolved",
     () => resolveEntry(server, journeyEntries(store).get(orderId)!, manager.user, true),
     '1 2 3 4',
     '0',
   ],
-])('a series that is %s has the right days', async (_name, happen, open, finished) => {
+])('the days of a series %s are right', async (_name, happen, open, finished) => {
   await happen();
   await manager.call('/tasks/get', {});
   expect([planned(), planned((one) => one === TaskStatus.complete)]).toEqual([open, finished]);

@@ -63,6 +63,12 @@ export const keepStayUp = (store: Store, stayId: number): StoredTask[] =>
     .by('stayId', stayId)
     .flatMap((series) => keepUp(store, series));
 
+/** Leaves the repetitions that have ended with a cancelled stay at that. */
+export function stopEnded(store: Store, stayId: number): void {
+  for (const { id, lastDay } of allSeries(store).by('stayId', stayId))
+    if (lastDay === noDay) allSeries(store).update(id, { stopped: true });
+}
+
 function keepUp(store: Store, series: Series): StoredTask[] {
   if (series.stopped) return [];
   const lastDay = lastDayOf(store, series);
