@@ -27,6 +27,11 @@ test('a template is written with a counter-signature, and opens again as it was 
   await page.getByRole('button', { name: 'Document text' }).click();
   await expect(text).toBeFocused();
   await text.fill('Chip: [input|text|chip|Chip|required|redacted]');
+  const placeholder = page.getByPlaceholder('Select Placeholder');
+  await placeholder.pressSequentially('last name');
+  await expect(page.getByRole('option', { name: 'Document Input' })).toBeVisible();
+  await placeholder.press('Enter');
+  await expect(placeholder).toHaveValue('Last Name');
   await page.getByRole('switch', { name: 'Counter Sign' }).click();
   await draw(page, page.locator('canvas'));
   await page.getByLabel('Counter Sign Printed Name').fill('Morgan Reed');

@@ -4,6 +4,7 @@ import type { Page } from '@playwright/test';
 import { journeyOf } from '../server/areas/journey/journey.service.ts';
 import { storedMessages } from '../server/areas/messages/stored-messages.service.ts';
 import { contacts, stays } from '../server/areas/records/records.service.ts';
+import { customers } from '../server/platform/accounts.ts';
 import { expect, test, type LocalServer } from './console.ts';
 import { choose, clickBeside, editorHasCome } from './controls.ts';
 
@@ -235,4 +236,17 @@ test('the form of a stored message gets its placeholders after a failure, and pr
   await expect(dialog.getByText('Dear Ann,')).toBeVisible();
   await expect(dialog.getByRole('textbox')).toHaveCount(0);
   await expect(dialog.getByRole('button', { name: 'Send' })).toHaveCount(0);
+});
+
+test('a free message names a label by the placeholder that it has now', async ({ page, server, signedInAs }) => {
+  const { store } = server.local;
+  const { config } = customers(store).get(1)!;
+  const template = (name: string) =>
+    customers(store).update(1, { config: { ...config, SETTINGS_CUSTOMMESSAGE_TEMPLATE: `About [label.${name}]` } });
+  template('pet');
+  await signedInAs('frontdesk@demo.test', { at: `/main/records/guest/${guestOf(server).stay.id}` });
+  await page.getByRole('combobox', { name: 'Send a Message' }).waitFor();
+  template('animal');
+  await start(page, 'Custom Message');
+  await expect(page.getByRole('textbox', { name: 'Custom Message' })).toHaveValue('About [label.animal]');
 });

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 
 import { contacts, stays, type Stay } from '../server/areas/records/records.service.ts';
-import { labels } from '../server/areas/labels/labels.service.ts';
+import { buildings, labels, listValues } from '../server/areas/labels/labels.service.ts';
 import { expect, test } from './console.ts';
 import { choose } from './controls.ts';
 
@@ -67,4 +67,17 @@ test('a bracketed filter lists exactly the stays it describes, and comes back by
   await apply.click();
   await expect(page.getByText('Guest Filter Updated')).toBeVisible();
   await total(page, meant);
+});
+
+test('a filter names a building that has been closed since', async ({ page, server, signedInAs }) => {
+  const { store } = server.local;
+  const house = buildings(store, 1).find(({ parenttagvalueId, active }) => !parenttagvalueId && active === 1)!;
+  await signedInAs('frontdesk@demo.test');
+  await page.getByRole('button', { name: 'Filter', exact: true }).click();
+  await page.getByRole('checkbox', { name: house.valuename }).click();
+  await page.getByRole('button', { name: 'Apply' }).click();
+  await expect(page.locator('app-active-filter')).toContainText(house.valuename);
+  listValues(store).update(house.id, { active: 0 });
+  await page.reload();
+  await expect(page.locator('app-active-filter')).toContainText(`${house.valuename} (not available)`);
 });

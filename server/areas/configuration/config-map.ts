@@ -2,6 +2,9 @@ import { configGroups, type KeyDefinition } from '../../../src/app/core/config-k
 import { customers, type Customer } from '../../platform/accounts.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { field } from '../../platform/fields.ts';
+import { holdsPlaceholders } from '../labels/texts.service.ts';
+
+holdsPlaceholders(customers, () => 'the configuration', 'id');
 
 const secrets = Object.values(configGroups)
   .flatMap((group) => Object.entries<KeyDefinition>(group))

@@ -3,9 +3,18 @@ import { withoutEntities } from '../../platform/html.ts';
 import type { Collection, Store, Stored } from '../../platform/store.ts';
 import type { StoredLabel } from './labels.service.ts';
 
-type Holder = Stored & { customerId: number };
+interface Holder extends Stored {
+  customerId?: number;
+}
 
-const holders: { collection(store: Store): Collection<Holder>; nameOf(record: Holder): string | false }[] = [];
+interface Holders {
+  collection(store: Store): Collection<Holder>;
+  nameOf(record: Holder): string | false;
+  /** Where a record holds the id of its customer. */
+  owner: 'customerId' | 'id';
+}
+
+const holders: Holders[] = [];
 
 /**
  * Says that the texts of a collection's records, wherever in them they stand, may hold placeholders: a label's new name is
@@ -14,8 +23,9 @@ const holders: { collection(store: Store): Collection<Holder>; nameOf(record: Ho
 export function holdsPlaceholders<T extends Holder>(
   collection: (store: Store) => Collection<T>,
   nameOf: (record: T) => string | false,
+  owner: Holders['owner'] = 'customerId',
 ): void {
-  holders.push({ collection, nameOf } as unknown as (typeof holders)[number]);
+  holders.push({ collection, nameOf, owner } as unknown as Holders);
 }
 
 type Named = Pick<StoredLabel, 'id' | 'customerId' | 'placeholderident'>;
@@ -27,8 +37,8 @@ export const identOf = ({ id, placeholderident }: Pick<Named, 'id' | 'placeholde
 export function carryName(store: Store, before: Named, after: Named): void {
   const [from, to] = [identOf(before), identOf(after)];
   if (from === to) return;
-  for (const { collection } of holders)
-    for (const record of collection(store).by('customerId', before.customerId)) {
+  for (const { collection, owner } of holders)
+    for (const record of collection(store).by(owner, before.customerId)) {
       const renamed = naming(record, from, to);
       if (renamed) collection(store).update(record.id, renamed);
     }
@@ -38,9 +48,9 @@ export function carryName(store: Store, before: Named, after: Named): void {
 export function textsNaming(store: Store, labels: Named[]): string[] {
   const isNamed = (record: Holder) => labels.some((label) => naming(record, identOf(label), identOf(label)));
   return holders
-    .flatMap(({ collection, nameOf }) =>
+    .flatMap(({ collection, nameOf, owner }) =>
       collection(store)
-        .by('customerId', labels[0]!.customerId)
+        .by(owner, labels[0]!.customerId)
         .flatMap((record) => (isNamed(record) && nameOf(record)) || []),
     )
     .sort();
@@ -60,9 +70,12 @@ function naming<T>(record: T, from: string, to: string): T | undefined {
     return to;
   };
   const carried = (text: string) =>
-    text.replace(token, (_token, start: string, name: string, detail: string | undefined) =>
-      [start + renamed(name), ...(detail === undefined ? [] : [isField ? detail : renamed(detail)])].join(':'),
-    );
+    text.replace(token, (_token, start: string, name: string, detail: string | undefined) => {
+      // Older labels may have a colon in their own name.
+      const whole = [name, detail].filter((part) => part !== undefined).join(':');
+      if (detail === undefined || withoutEntities(whole) === from) return start + renamed(whole);
+      return `${start}${renamed(name)}:${isField ? detail : renamed(detail)}`;
+    });
   const changed = JSON.parse(JSON.stringify(record), (_key, value: unknown) =>
     typeof value === 'string' ? carried(value) : value,
   ) as T;

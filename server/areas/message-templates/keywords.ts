@@ -5,6 +5,7 @@ import { Owned } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store, Stored } from '../../platform/store.ts';
+import { holdsPlaceholders } from '../labels/texts.service.ts';
 import { automaticMessage } from '../messages/stored-messages.service.ts';
 import { wholeHouse } from '../record-views/record-view.service.ts';
 
@@ -16,6 +17,7 @@ interface StoredKeyword extends Stored {
 }
 
 export const keywords = (store: Store) => store.collection<StoredKeyword>('keywords');
+holdsPlaceholders(keywords, ({ keyword }) => `the keyword "${keyword}"`);
 const ownKeywords = new Owned('keyword', keywords, { name: ({ keyword }) => keyword });
 
 /** What every keyword has a value for. */

@@ -1,6 +1,6 @@
 import { inject, Injectable, signal } from '@angular/core';
 import type { ResolveFn } from '@angular/router';
-import { BehaviorSubject, first, map, type Observable, of, timeout } from 'rxjs';
+import { BehaviorSubject, catchError, first, firstValueFrom, map, type Observable, of, timeout } from 'rxjs';
 
 import { AppServerService } from './app-server.service';
 import type { ConfigKey } from './config-keys.model';
@@ -81,7 +81,17 @@ export class ConfigService {
 
   /** What stands under this key now: the settings are as old as the sign-in. */
   getNewest(key: ConfigKey): Observable<unknown> {
-    return this.#ask().pipe(map(({ [key]: setting }) => setting?.value ?? null));
+    return this.#appServer.blocking(this.#ask()).pipe(map(({ [key]: setting }) => setting?.value ?? null));
+  }
+
+  /** Takes over what stands under this key now. Without an answer, it stays what it was at the sign-in. */
+  renew(key: ConfigKey): Promise<void> {
+    const asked = this.getNewest(key).pipe(
+      map((value) => void (this.config = { ...this.config, [key]: { value } })),
+      timeout(3000),
+      catchError((failure: unknown) => of(console.error(failure))),
+    );
+    return firstValueFrom(asked, { defaultValue: undefined });
   }
 
   /** Without a text or times, the stored ones stay. `failed` puts the control back to what is stored. */

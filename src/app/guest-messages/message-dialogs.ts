@@ -1,6 +1,7 @@
 import { inject } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 
+import { ConfigService } from '../core/config.service';
 import { NoticeService } from '../core/notices/notice.service';
 import { injectDialogs } from '../shared/dialogs/dialogs';
 import { GuestMessageService, type PreviewedMessage } from './guest-message.service';
@@ -23,6 +24,7 @@ export function injectMessageDialogs() {
   const dialogs = injectDialogs();
   const messages = inject(GuestMessageService);
   const notices = inject(NoticeService);
+  const config = inject(ConfigService);
 
   function withResult(reply: MessageSendResult | undefined) {
     if (reply) void dialogs.open(import('./guest-message-result.dialog'), reply);
@@ -52,8 +54,13 @@ export function injectMessageDialogs() {
   }
 
   /** A free message. */
-  const write = async (data: CustomMessageData): Sent =>
-    withResult(await dialogs.open(import('./custom/guest-message-custom.dialog'), data));
+  async function write(data: CustomMessageData): Sent {
+    const template = 'SETTINGS_CUSTOMMESSAGE_TEMPLATE';
+    // A label that it names may have got another placeholder since the sign-in.
+    const ready = /label\./i.test(String(config.check(template))) ? config.renew(template) : undefined;
+    const dialog = Promise.all([import('./custom/guest-message-custom.dialog'), ready]).then(([file]) => file);
+    return withResult(await dialogs.open(dialog, data));
+  }
 
   return { sendStored, preview, write };
 }

@@ -6,8 +6,8 @@ import type { Label } from '../labels/label.model';
 import { required } from '../shared/forms/controls';
 import { inWords } from '../shared/lists/in-words';
 
-/** The name and the placeholder of a label, which none of the `others` may have. */
-export function namingControls(others: () => readonly Label[]) {
+/** The name and the placeholder of a label, which none of the `others` may have. What it is `stored` with, it may keep. */
+export function namingControls(others: () => readonly Label[], stored: () => Partial<Label> | undefined) {
   const unique =
     (field: 'tagName' | 'placeholderident'): ValidatorFn =>
     ({ value }) =>
@@ -15,7 +15,9 @@ export function namingControls(others: () => readonly Label[]) {
         ? { taken: labelRefusals.taken }
         : null;
   const free: ValidatorFn = ({ value }) =>
-    value && isReserved(value as string) ? { reserved: labelRefusals.reserved } : null;
+    value && value !== stored()?.placeholderident && isReserved(value as string)
+      ? { reserved: labelRefusals.reserved }
+      : null;
   return { tagName: required(unique('tagName')), placeholderident: required(free, unique('placeholderident')) };
 }
 

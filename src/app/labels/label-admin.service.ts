@@ -126,7 +126,7 @@ export class LabelAdminService {
 
   /** The messages and other texts that hold its placeholder, as a sentence names them. */
   getTextsNaming(tagId: number): Observable<string[]> {
-    return this.#appServer.query('/tagging/getTextsNamingLabel', { tagId });
+    return this.#appServer.blocking(this.#appServer.query('/tagging/getTextsNamingLabel', { tagId }));
   }
 
   deleteLabel(tagId: number): Observable<unknown> {

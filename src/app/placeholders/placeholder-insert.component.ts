@@ -101,8 +101,10 @@ export class PlaceholderInsertComponent {
   protected readonly filtered = computed(() => {
     const narrowing = { search: this.#typed(), module: this.module(), valueType: this.valueType() };
     const found = filterList(this.options(), narrowing);
-    const isSought = filterList([documentGroup], { search: this.#typed() }).length;
-    return this.documentInputs() && (found.length || isSought) ? [documentGroup, ...found] : found;
+    const isSought = filterList([documentGroup], { search: this.#typed() }).length > 0;
+    if (!this.documentInputs() || !(found.length || isSought)) return found;
+    // Enter takes what stands first: that has to be what was typed.
+    return isSought ? [documentGroup, ...found] : [...found, documentGroup];
   });
 
   constructor() {

@@ -4,6 +4,7 @@ import { field, type Sent } from '../../../platform/fields.ts';
 import type { OwnedRecord } from '../../../platform/owned.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Store } from '../../../platform/store.ts';
+import { holdsPlaceholders } from '../../labels/texts.service.ts';
 import { checkNamed } from '../items/save-item.ts';
 import { itemForm, itemRecord } from '../items/item-form.ts';
 import { bookedIn } from '../setup/setup.service.ts';
@@ -22,6 +23,7 @@ hangsOn('contact', scheduledItems, inField('contactId'), 'remove');
 hangsOn('stay', scheduledItems, inField('assignedguestinstanceId'), 'let go');
 hangsOn('contact', scheduledItems, inField('payeeId'), 'let go');
 bookedIn(scheduledItems);
+holdsPlaceholders(scheduledItems, ({ invoiceitemname }) => `the scheduled invoice item "${invoiceitemname}"`);
 
 export function scheduleItem(call: Call, item: Sent<typeof scheduledItem>) {
   checkNamed(call, item, [item]);

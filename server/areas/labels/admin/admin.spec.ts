@@ -1,7 +1,7 @@
 import { afterAll, expect, test } from 'vitest';
 
 import type { BuildingRoom, Label, LabelListValue } from '../../../../src/app/labels/label.model.ts';
-import { users } from '../../../platform/accounts.ts';
+import { customers, users } from '../../../platform/accounts.ts';
 import { startTestServer } from '../../../test-client.ts';
 import { companies, ownCompanies } from '../../companies/companies.service.ts';
 import { documents } from '../../documents/documents.service.ts';
@@ -37,6 +37,17 @@ test.each([
   expect((await call('/tagging/addLabel', label)).error).toBe(error);
 });
 
+test('a label keeps the placeholder that it has, also one that could not be chosen today', async () => {
+  const { tagId } = named('Pet');
+  const { placeholderident } = labels(store).get(tagId)!;
+  labels(store).update(tagId, { placeholderident: 'pet:size' });
+  expect((await edit('Pet', { showInGuestRow: 1 })).error).toBeUndefined();
+  expect((await edit('Pet', { placeholderident: 'pet:kind' })).error).toBe('This Placeholder can not be used');
+  const message = storedMessages(store).update(1, { messageText: '[label.pet:size] [label.pet]' });
+  await edit('Pet', { placeholderident });
+  expect(storedMessages(store).get(message.id)!.messageText).toBe(`[label.${placeholderident}] [label.pet]`);
+});
+
 test('a deleted label leaves records, companies, views, rules and saved filters', async () => {
   const ids = ['Signed Lease', 'Contract Until', 'Parking'].map((name) => named(name).tagId);
   const rows = [{ tagId: ids[2] }, { tagId: named('Pet').tagId, connectorId: 2 }];
@@ -58,14 +69,24 @@ test('a new placeholder is carried into the texts that name the label, and befor
   const message = storedMessages(store).update(1, { messageText: text('vip'), emailText: `<p>${text('vip')}</p>` });
   const document = documents(store).update(1, { documentHTML: text('vip') });
   itemTemplates(store).update(1, { invoiceitemname: text('vip') });
+  const setUp = (name: string) => ({ SETTINGS_CUSTOMMESSAGE_TEMPLATE: text(name), SETTINGS_GUESTCHAT: 1 });
+  customers(store).update(1, { config: setUp('vip') });
+  const others = customers(store).update(2, { config: setUp('vip') });
+  const keywords = store.collection<{ id: number; keyword: string; placeholders: object[] }>('keywords');
+  keywords.update(1, { placeholders: [{ placeholderText: text('vip') }] });
   const { tagId } = named('VIP');
   expect((await edit('VIP', { placeholderident: '$&' })).status).toBe(200);
+  expect(customers(store).get(1)!.config).toEqual(setUp('$&'));
+  expect(customers(store).get(2)).toBe(others);
+  expect(keywords.get(1)!.placeholders).toEqual([{ placeholderText: text('$&') }]);
   expect(storedMessages(store).get(1)).toMatchObject({ messageText: text('$&'), emailText: `<p>${text('$&')}</p>` });
   expect(documents(store).get(1)!.documentHTML).toBe(text('$&'));
   expect(itemTemplates(store).get(1)!.invoiceitemname).toBe(text('$&'));
   expect((await call('/tagging/getTextsNamingLabel', { tagId })).data).toEqual([
+    'the configuration',
     `the document "${document.documentName}"`,
     'the invoice item template "Nightly Room Charge"',
+    `the keyword "${keywords.get(1)!.keyword}"`,
     `the message "${message.Description}"`,
   ]);
 

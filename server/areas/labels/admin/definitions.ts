@@ -94,7 +94,7 @@ export function addDefinitions(server: Server): void {
 function saveLabel(asker: Asker, before: StoredLabel | null, form: Definition): StoredLabel {
   const { store, user } = asker;
   const others = ownLabels.list(asker).filter(({ id }) => id !== before?.id);
-  check(form, others);
+  check(form, others, before);
   if (before && changesLockedField(before, form)) demandUnlocked(asker, before);
   if (before && !keepsValues(before.tagValueTypeId, form.tagValueTypeId)) {
     releaseDependents(store, 'label value', before.id);
@@ -110,9 +110,10 @@ function saveLabel(asker: Asker, before: StoredLabel | null, form: Definition): 
   return saved;
 }
 
-function check(form: Definition, others: StoredLabel[]): void {
+function check(form: Definition, others: StoredLabel[], before: StoredLabel | null): void {
   const { tagName, placeholderident = '', address, tagValueTypeId, moduleId } = form;
-  if (isReserved(placeholderident)) throw new Refusal(400, labelRefusals.reserved);
+  if (placeholderident !== before?.placeholderident && isReserved(placeholderident))
+    throw new Refusal(400, labelRefusals.reserved);
   if (others.some((other) => other.tagName === tagName || other.placeholderident === placeholderident)) {
     throw new Refusal(400, labelRefusals.taken);
   }

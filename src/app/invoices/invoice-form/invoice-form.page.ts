@@ -7,6 +7,7 @@ import { MatIcon } from '@angular/material/icon';
 import { MatStepperModule } from '@angular/material/stepper';
 import { firstValueFrom, type Observable } from 'rxjs';
 
+import { AppServerService } from '../../core/app-server.service';
 import { withRows } from '../../core/loaded-list';
 import { injectOnNewest } from '../../core/newest';
 import { refusalText } from '../../core/notices/failure-text';
@@ -80,6 +81,7 @@ const Step = { charges: 0, send: 1, payments: 2 };
 export class InvoiceFormComponent {
   readonly #dialogs = injectDialogs();
   readonly #messageDialogs = injectMessageDialogs();
+  readonly #appServer = inject(AppServerService);
   readonly #messages = inject(GuestMessageService);
   readonly #notices = inject(NoticeService);
   readonly #onNewest = injectOnNewest();
@@ -221,7 +223,9 @@ export class InvoiceFormComponent {
     let seen = known.length;
     return async () => {
       try {
-        const { sentMessages = [] } = await firstValueFrom(this.#service.getInvoice(invoiceId));
+        const { sentMessages = [] } = await firstValueFrom(
+          this.#appServer.blocking(this.#service.getInvoice(invoiceId)),
+        );
         const isNews = sentMessages.length > seen;
         if (isNews && !(await this.#dialogs.confirm(questions.sendAgain(sentMessages.at(-1)!)))) return false;
         seen = sentMessages.length;

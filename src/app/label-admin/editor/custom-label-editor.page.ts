@@ -80,7 +80,10 @@ export class CustomLabelEditorComponent {
   readonly systemBlocked = computed(() => isOn(this.label()?.systemTag) && !this.#login.may('superAdmin'));
   readonly systemFields = new LoadedList(() => this.service.getSystemFields());
 
-  readonly form = labelForm(() => this.service.customList.rows().filter((label) => label !== this.label()));
+  readonly form = labelForm(
+    () => this.service.customList.rows().filter((label) => label !== this.label()),
+    () => this.label(),
+  );
   readonly editor = new Editor({
     form: this.form,
     derived: ['zip'],

@@ -27,9 +27,9 @@ const fitting: ValidatorFn = ({ parent, value }) =>
     ? null
     : { post: labelRefusals.postType };
 
-export const labelForm = (others: () => readonly Label[]) =>
+export const labelForm = (others: () => readonly Label[], stored: () => Label | undefined) =>
   new FormGroup({
-    ...namingControls(others),
+    ...namingControls(others, stored),
     moduleId: required<number[]>(),
     tagValueTypeId: required<number>(fitting),
     contactTypeId: id(),

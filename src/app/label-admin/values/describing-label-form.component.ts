@@ -70,8 +70,9 @@ export class DescribingLabelFormComponent implements OnInit {
 
   readonly rows = new RowList(() => valueRow());
   readonly form = new FormGroup({
-    ...namingControls(() =>
-      [...this.service.customList.rows(), ...this.siblings()].filter(({ tagId }) => tagId !== this.label().tagId),
+    ...namingControls(
+      () => [...this.service.customList.rows(), ...this.siblings()].filter(({ tagId }) => tagId !== this.label().tagId),
+      () => this.label(),
     ),
     tagValueTypeId: required<number>(),
     tagGroupId: optional<number>(),

@@ -56,7 +56,9 @@ import { SurveyQuestionsFormComponent } from './survey-questions-form.component'
         <p role="alert">The question couldn't be loaded. Please reload the page.</p>
       }
     } @else if (!count) {
-      <p>{{ asked.surveyName }} has no questions yet.</p>
+      <p>
+        {{ asked.surveyName }} has {{ asked.hasQuestions ? 'no questions that posts can ask' : 'no questions yet' }}.
+      </p>
     }
     @if (isClosed()) {
       <p class="done"><mat-icon svgIcon="check_circle" />You have answered this. Thank you!</p>
@@ -101,7 +103,11 @@ export class PostSurveyComponent {
   protected readonly login = inject(LoginService);
 
   readonly survey = input.required({
-    transform: (survey: PostSurvey) => ({ ...survey, questions: survey.questions.filter(isAskedInPosts) }),
+    transform: (survey: PostSurvey) => ({
+      ...survey,
+      questions: survey.questions.filter(isAskedInPosts),
+      hasQuestions: survey.questions.length > 0,
+    }),
   });
 
   protected readonly showTranslated = signal(false);

@@ -3,6 +3,7 @@ import { MatTooltip } from '@angular/material/tooltip';
 import { firstValueFrom, map, type Observable, of, switchMap, tap } from 'rxjs';
 
 import { CompanyService } from '../../companies/company.service';
+import { AppServerService } from '../../core/app-server.service';
 import { LoadedList } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
 import { NoticeService } from '../../core/notices/notice.service';
@@ -50,6 +51,7 @@ const groupKey = ({ common: { building, rateIds } }: Group): string => `${buildi
 export class RateGridComponent {
   readonly #change = injectRateChange();
   readonly #choices = injectRateChoices();
+  readonly #appServer = inject(AppServerService);
   readonly #companies = inject(CompanyService);
   readonly #dialogs = injectDialogs();
   readonly #discount = inject(DiscountService);
@@ -207,7 +209,7 @@ export class RateGridComponent {
   /** Those of the other pages too. */
   async #allBuildings(filter: RateFilter): Promise<number[]> {
     const everything = { ...filter, items: this.paging().total || 1, offset: 0 };
-    const { allGroups } = await firstValueFrom(this.#rate.groupRates(everything));
+    const { allGroups } = await firstValueFrom(this.#appServer.blocking(this.#rate.groupRates(everything)));
     return allGroups.map(({ group }) => group.common.building.tagvalueId);
   }
 

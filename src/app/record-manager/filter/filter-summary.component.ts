@@ -10,6 +10,7 @@ import type { ValueField } from '../../label-filter/label-filter.model';
 import { contactName } from '../../records/contact-field/contact-option.model';
 import { ContactOptionsService } from '../../records/contact-field/contact-options.service';
 import type { BuildingTreeNode } from '../../records/filters/filter-meta.model';
+import { injectFormerBuildings } from '../../records/filters/former-buildings';
 import type { NarrowingField } from '../../records/filters/narrowing-fields';
 import type { RecordFilter } from '../../records/filters/record-filters.model';
 import { SavedFiltersService } from '../../records/filters/saved-filters.service';
@@ -37,6 +38,17 @@ export class FilterSummaryComponent {
 
   readonly filter = input.required<RecordFilter>();
   readonly fields = input.required<NarrowingField[]>();
+  readonly #formerBuildings = injectFormerBuildings(
+    computed(() => {
+      const { buildingTags = [], loyalty } = this.#saved.filterMeta;
+      // Before the answer, nothing is known.
+      return loyalty ? (this.filter().buildingFilter ?? []).filter((id) => !holds(buildingTags, id)) : [];
+    }),
+  );
+  readonly #buildings = computed(() => [
+    ...(this.#saved.filterMeta.buildingTags ?? []),
+    ...this.#formerBuildings.nodes(),
+  ]);
   readonly texts = computed(() => this.fields().map((field) => this.#text(field, this.filter())));
 
   constructor() {
@@ -87,9 +99,7 @@ export class FilterSummaryComponent {
       case 'roomTypeId':
         return names(filter.roomTypeId, this.#rooms.obj.roomTypes, 'roomTypeId', 'roomTypeName');
       case 'buildingFilter':
-        return (
-          buildingNames(this.#saved.filterMeta.buildingTags ?? [], new Set(filter.buildingFilter)).join(', ') || '…'
-        );
+        return buildingNames(this.#buildings(), new Set(filter.buildingFilter)).join(', ') || '…';
       case 'labels':
         return labelFilterText(filter.labels!, (value, id) => this.#name(value, id));
     }
@@ -129,6 +139,9 @@ function presetText(preset: string): string {
   const words = preset.replace(/(?<=[a-z])(?=[A-Z])/g, ' ').toLowerCase();
   return words.charAt(0).toUpperCase() + words.slice(1);
 }
+
+const holds = (nodes: BuildingTreeNode[], id: number): boolean =>
+  nodes.some(({ data, children }) => data === id || holds(children ?? [], id));
 
 /** A building whose parts are all chosen stands for them. */
 function buildingNames(nodes: BuildingTreeNode[], ids: ReadonlySet<number>): string[] {

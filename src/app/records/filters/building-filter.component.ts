@@ -1,4 +1,4 @@
-import { booleanAttribute, Component, computed, effect, forwardRef, inject, input, signal } from '@angular/core';
+import { booleanAttribute, Component, computed, forwardRef, inject, input, signal } from '@angular/core';
 import { type ControlValueAccessor, NG_VALUE_ACCESSOR } from '@angular/forms';
 import { MatIconButton } from '@angular/material/button';
 import { MatCheckbox } from '@angular/material/checkbox';
@@ -6,12 +6,12 @@ import { MatIcon } from '@angular/material/icon';
 import { MatTreeModule } from '@angular/material/tree';
 import { map } from 'rxjs';
 
-import { BuildingService } from '../../buildings/building.service';
 import { AppServerService } from '../../core/app-server.service';
 import { LoadedList } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import type { BuildingTreeNode, GuestFilterMeta } from './filter-meta.model';
+import { injectFormerBuildings } from './former-buildings';
 
 const childrenOf = (node: BuildingTreeNode): BuildingTreeNode[] => node.children ?? [];
 const descendantsOf = (node: BuildingTreeNode): BuildingTreeNode[] => childrenOf(node).flatMap(withDescendants);
@@ -23,7 +23,7 @@ const withDescendants = (node: BuildingTreeNode): BuildingTreeNode[] => [node, .
   imports: [LoadFailureComponent, MatCheckbox, MatIcon, MatIconButton, MatTreeModule],
   providers: [{ provide: NG_VALUE_ACCESSOR, useExisting: forwardRef(() => BuildingFilterComponent), multi: true }],
   template: `
-    <app-load-failure what="buildings" [lists]="[list, former]" />
+    <app-load-failure what="buildings" [lists]="[list, former.list]" />
     @if (shown().length) {
       <span class="caption">Building</span>
       <mat-tree #tree aria-label="Building" [dataSource]="shown()" [childrenAccessor]="childrenOf">
@@ -68,7 +68,6 @@ const withDescendants = (node: BuildingTreeNode): BuildingTreeNode[] => [node, .
 })
 export class BuildingFilterComponent implements ControlValueAccessor {
   readonly #appServer = inject(AppServerService);
-  readonly #buildings = inject(BuildingService);
   readonly #login = inject(LoginService);
   readonly childrenOf = childrenOf;
   readonly isBranch = (_index: number, node: BuildingTreeNode): boolean => childrenOf(node).length > 0;
@@ -100,22 +99,12 @@ export class BuildingFilterComponent implements ControlValueAccessor {
     const offered = new Set(this.#all().map(({ data }) => data));
     return loading() || failure() ? [] : this.#written().filter((id) => !offered.has(id));
   });
-  protected readonly former = new LoadedList((ids: readonly number[]) => this.#buildings.getBuildings([...ids]));
-  protected readonly shown = computed(() => {
-    const names = new Map(this.former.rows().map(({ tagvalueId, valuename }) => [tagvalueId, valuename]));
-    const former = this.#formerIds().map((data) => ({
-      data,
-      label: `${names.get(data) ?? 'Building'} (not available)`,
-    }));
-    return [...this.buildings(), ...former];
-  });
+  protected readonly former = injectFormerBuildings(this.#formerIds);
+  protected readonly shown = computed(() => [...this.buildings(), ...this.former.nodes()]);
   #report: (ids: number[]) => void = () => undefined;
 
   constructor() {
     this.list.load();
-    effect(() => {
-      if (this.#formerIds().length) this.former.load(this.#formerIds());
-    });
   }
 
   descendantsPartiallySelected(node: BuildingTreeNode): boolean {
