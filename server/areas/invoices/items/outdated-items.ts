@@ -73,7 +73,10 @@ export function closeChange(store: Store, changed: ChangedStay, maySee: (item: S
     const { before, fits, was, is } = asOfNow(store, item, changed);
     return fits ? [] : [{ itemId: item.id, before, was, due: is }];
   });
-  const repriced = changed.repriced?.filter((id) => isOpen && !maySee(invoiceItems(store).get(id)!));
+  const repriced = changed.repriced?.filter((id) => {
+    const item = invoiceItems(store).get(id);
+    return isOpen && item && !maySee(item);
+  });
   if (isOpen || kept.length)
     changedStays(store).update(changed.id, { before: isOpen ? changed.before : [], kept, repriced });
   else changedStays(store).remove(changed.id);
@@ -180,11 +183,8 @@ function following(store: Store, item: StoredItem, stay: Stay, before: Standing[
 
 /** The days of an item once its stay has other dates than `before`. */
 function spanWith(stay: Stay, before: Standing[], item: StoredItem): Span {
-  const [own, now, ...former] = [spanOf(item), ...[stay, ...before].map((one) => spanOfStay(one, item))] as [
-    Span,
-    Span,
-    ...Span[],
-  ];
+  const [own, now] = [spanOf(item), spanOfStay(stay, item)];
+  const former = before.map((one) => spanOfStay(one, item));
   const isPart = former.some((one) => one.firstDay <= own.firstDay && own.nextStart <= one.nextStart);
   const begins = former.some(({ firstDay }) => firstDay === own.firstDay);
   const ends = former.some(({ nextStart }) => nextStart === own.nextStart);
