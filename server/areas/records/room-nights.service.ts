@@ -60,10 +60,10 @@ export function roomsInTurn({ formerRooms = [], roomId }: Stay): (Nights & { roo
 export const roomOn = (stay: Stay, night: string): number | null =>
   roomsInTurn(stay).find(({ end }) => night < end)!.roomId;
 
-/** What a stay keeps of its rooms when it gets another one: a guest in the house has slept in the former until yesterday. */
+/** What a stay keeps of its rooms when it gets another one: up to yesterday, its nights were in the former. */
 export function formerRooms(store: Store, before: Stay, { roomId }: Stay, today: string): Stay['formerRooms'] {
   const former = realRoom(store, before);
-  const wasThere = before.statusFlag === StayStatus.checkedIn && before.arrival < today;
+  const wasThere = !isWaiting(before) && !hasEnded(before) && before.arrival < today;
   if (!former || former.id === roomId || !wasThere) return before.formerRooms;
   return [...(before.formerRooms ?? []), { roomId: former.id, until: today }];
 }

@@ -86,7 +86,7 @@ export function changePrices<T>(server: Server, call: Omit<Call, 'sent'>, concer
   const [shown, more] = [texts.slice(0, mostTold), texts.length - mostTold];
   const all = more > 0 ? [...shown, `${more} further charges stay at the old price.`] : shown;
   const guestId = concerned.length > 1 ? undefined : concerned[0]?.id;
-  const notifications = all.map((text) => ({ notificationtypeId: 2, icon: 'payments', text }));
+  const notifications = all.map((text) => ({ notificationtypeId: 2, icon: 'warning', text }));
   tellResults(server, user, 'invoices', guestId, notifications);
   return changed;
 }

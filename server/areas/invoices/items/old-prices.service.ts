@@ -5,9 +5,10 @@ import type { Store } from '../../../platform/store.ts';
 import type { StoredRate } from '../../rates/rates.service.ts';
 import { rateOn, ratesForStay } from '../../rates/stay-rates.service.ts';
 import { stays, type Stay } from '../../records/records.service.ts';
-import { itemsOfStay, stayIdOf, type StoredItem } from '../invoices.service.ts';
+import { charges, itemsOfStay, stayIdOf, type StoredItem } from '../invoices.service.ts';
 import { priceTypeName } from '../rate-types.service.ts';
 import { spanOf } from '../schedules/periods.service.ts';
+import { scheduleLinks } from '../schedules/schedules.service.ts';
 import { itemTemplates } from '../setup/setup.service.ts';
 
 type Price = Pick<StoredRate, 'price' | 'pricetypeId'>;
@@ -32,8 +33,16 @@ export const itemsAtPrice = (store: Store, stay: Stay): StoredItem[] =>
 /** Says that an item stays at a price that has changed since; nothing where it hasn't. */
 export function oldPrice(store: Store, item: StoredItem): string | undefined {
   const found = otherwise(store, item, stays(store).get(stayIdOf(item)!)!);
+  if (!found) return undefined;
   const inWords = ({ price, pricetypeId }: Price) => `${shownMoney(price)} ${priceTypeName(pricetypeId)}`;
-  const now = found?.rate ? `it is ${inWords(found.rate)}` : 'there is no price';
   const was = inWords({ price: item.baseprice, pricetypeId: item.pricetypeId });
-  return found && `"${item.invoiceitemname}" stays at the old price, ${was}: from ${shownDay(found.day)} on, ${now}.`;
+  const now = found.rate ? `it is ${inWords(found.rate)}` : 'there is no price';
+  const isOpen = charges(store)
+    .by('invoiceitemId', item.id)
+    .every(({ invoiceId }) => !invoiceId);
+  const goesOn = scheduleLinks(store)
+    .by('invoiceitemtemplateId', item.invoiceitemtemplateId ?? 0)
+    .some(({ stayId }) => stayId && stayId === item.stayId);
+  const wayOut = isOpen && goesOn ? ' Delete it, and its schedule makes it anew.' : '';
+  return `"${item.invoiceitemname}" stays at the old price, ${was}: from ${shownDay(found.day)} on, ${now}.${wayOut}`;
 }
