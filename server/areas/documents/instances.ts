@@ -12,7 +12,7 @@ import { holdsManualTag } from '../../../src/app/placeholders/placeholder.model.
 import { userOf } from '../../platform/confined.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { field } from '../../platform/fields.ts';
-import { Owned } from '../../platform/owned.ts';
+import { type Asker, Owned } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { RequestCall, Server } from '../../platform/server.ts';
 import type { Draft, Store } from '../../platform/store.ts';
@@ -20,7 +20,7 @@ import { journeyEntries, resolveEntry } from '../journey/journey.service.ts';
 import { render } from '../messages/render.service.ts';
 import { storedMessages } from '../messages/stored-messages.service.ts';
 import { announceChange } from '../records/announce.service.ts';
-import { ownStays, stayRights, stays } from '../records/records.service.ts';
+import { contactOf, linkableContacts, ownStays, stayRights, stays } from '../records/records.service.ts';
 import { longestDocument, ownDocuments } from './documents.service.ts';
 import { makeCopies } from './final-copies.ts';
 import {
@@ -138,7 +138,7 @@ async function save(server: Server, call: RequestCall<typeof form>) {
     const before = sent.stored && unsent(call, sent.stored);
     const saved = before ? changeInstance(store, before, draft) : documentInstances(store).insert(draft);
     const signers = [sent.primarySigner ?? [], saved.multipleSigners ? sent.secondarySigners : []].flat();
-    if (saved.requireSignature) demandOnce(signers);
+    if (saved.requireSignature) checkPeople(call, saved, signers);
     for (const { id } of signersOf(store, saved)) documentPeople(store).remove(id);
     const primary =
       saved.requireSignature && sent.primarySigner ? addPerson(store, saved, 'primary', sent.primarySigner) : undefined;
@@ -201,10 +201,11 @@ function saveViewers(server: Server, call: RequestCall<typeof viewersForm>): voi
 }
 
 /** Who stays keeps their link, who is left out loses it. Gives the new ones. */
-function setViewers({ store, sent, user }: Call<typeof viewing>, instance: StoredInstance) {
+function setViewers(call: Call<typeof viewing>, instance: StoredInstance) {
+  const { store, sent, user } = call;
   const { viewers, viewerCustomerMessageId } = sent;
   if (viewers.length && !viewerCustomerMessageId) throw new Refusal(400, '"Viewer Message" is missing');
-  demandOnce(viewers);
+  checkPeople(call, instance, viewers);
   const before = viewersOf(store, instance).map(({ id }) => id);
   for (const id of before) if (!viewers.some(({ viewerId }) => viewerId === id)) documentPeople(store).remove(id);
   const added = viewers.filter(({ viewerId }) => !before.includes(viewerId ?? 0));
@@ -214,9 +215,17 @@ function setViewers({ store, sent, user }: Call<typeof viewing>, instance: Store
   return added.map(({ viewerId: _id, ...viewer }) => addPerson(store, instance, 'viewer', viewer));
 }
 
-function demandOnce(people: PersonDetails[]): void {
+/** A document shows the address of each contact on it, so these are only those whom the user could choose. */
+function checkPeople(asker: Asker, instance: StoredInstance, people: PersonDetails[]): void {
   const doubled = doubledAddress(people);
   if (doubled) throw new Refusal(400, isOnDocument(doubled));
+  const { store } = asker;
+  const stay = stays(store).get(instance.stayId)!;
+  const guest = contactOf(store, stay);
+  const offered = [guest.id, ...[...stay.labels, ...guest.labels].map(({ valuecontact }) => valuecontact)];
+  const stored = documentPeople(store).by('instanceId', instance.id);
+  for (const { contactId } of people)
+    linkableContacts.checkChoice(asker, contactId, ...offered, ...stored.map((one) => one.contactId));
 }
 
 /** To the person's own address and with the instance's own message, whatever the request names. */

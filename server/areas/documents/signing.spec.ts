@@ -262,6 +262,26 @@ test('whose address changes becomes no viewer of an encrypted document by that',
   ]);
 });
 
+test('a document names only contacts whom the user could choose, as it shows their addresses', async () => {
+  const { store } = running.server;
+  const { request } = await send({}, [], { sendDocument: false, documentInstanceAuthorizedViewers: [] });
+  const limited = running.as('travel@northwind.test');
+  const [own] = ownStays.list({ store, user: limited.user });
+  const named = async (who: typeof limited, guestmasterId: number) => {
+    const person = { email: 'a@example.test', guestmasterId };
+    const statuses = [];
+    for (const people of [{ primarySigner: person }, { documentInstanceAuthorizedViewers: [person] }]) {
+      const body = { ...request, customerGuestInstanceId: own!.id, ...people };
+      statuses.push((await who.call('/documentInstance/saveDocumentInstance', body)).status);
+    }
+    return statuses;
+  };
+  expect(await named(limited, own!.contactId)).toEqual([200, 200]);
+  expect(await named(limited, stay().contactId)).toEqual([404, 404]);
+  expect(await named(manager(), stay().contactId)).toEqual([200, 200]);
+  expect(await named(manager(), contacts(store).by('customerId', 2)[0]!.id)).toEqual([404, 404]);
+});
+
 test('only who may open encrypted documents brings a redacted input into the plain copy', async () => {
   const { id, request } = await send({ encryptDocument: true }, ['a@example.test'], { sendDocument: false });
   const unmarked = documentHTML.replace('Card|optional|redacted', 'Card|optional');
