@@ -164,10 +164,16 @@ test('who has got a message counts: a copy for a colleague does not, and a merge
   const { email: username } = contacts(store).get(typed.contactId)!;
   await sendTo(typed, message, { overrideRecipients: [], additionalRecipients: [{ username }] });
   expect([await answers(typed), isMarked(typed)]).toEqual(['Message already sent to guest', 1]);
+  const billed = newStay();
+  stays(store).update(billed.id, { payeeId: newStay({ email: 'payer@example.com' }).contactId });
+  const toPayee = like('Card for payments', { sentAfterManual: 0 });
+  await sendTo(billed, toPayee, { overrideRecipients: [{ recipientispayee: 1 }] });
   // As earlier versions have stored it.
-  for (const { id } of sentMessages(store).by('stayId', typed.id))
+  for (const { id } of [typed, billed].flatMap((one) => sentMessages(store).by('stayId', one.id)))
     sentMessages(store).update(id, { reached: undefined });
   expect(await answers(typed)).toBe('Message already sent to guest');
+  const again = await sendTo(billed, toPayee, { overrideRecipients: [{ recipientispayee: 1 }] });
+  expect(again.error).toBe('Message already sent to guest');
 
   const target = newStay();
   const merge = { masterGuestId: target.id, guestList: [stay.id] };
