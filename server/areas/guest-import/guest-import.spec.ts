@@ -126,6 +126,34 @@ test.each([
   expect(stays(store).size).toBe(all - 1);
 });
 
+test.each<[string, ImportRow, ImportRow, string | undefined]>([
+  ['stays longer', {}, { Departure: '3/11/2031' }, `${there}, but as 03/05 - 03/09`],
+  ['comes again', {}, { Arrival: '3/9/2031', Departure: '3/11/2031' }, undefined],
+  ['has a namesake', { Email: 'a@b.test' }, { Email: 'c@d.test', Departure: '3/11/2031' }, undefined],
+  ['has cancelled and booked anew', { Status: 'Cancelled' }, { Departure: '3/11/2031' }, undefined],
+  ['has two numbers', { 'Confirmation #': 'N-1' }, { 'Confirmation #': 'N-2' }, undefined],
+  ['has one number', {}, { 'Confirmation #': 'N-6', Departure: '3/11/2031' }, undefined],
+  ['gets a number', {}, { 'Confirmation #': 'N-3' }, `${there}, but without Confirmation #`],
+  [
+    'moves to another year',
+    { 'Confirmation #': 'N-4' },
+    { 'Confirmation #': 'N-4', Arrival: '3/5/2030' },
+    `${there}, but as 03/05/2031 - 03/09/2031`,
+  ],
+])('of a guest who %s, the second row is a stay of its own or not', async (name, first, second, reason) => {
+  const row = { ...guest, 'Last Name': `who ${name}` };
+  await importing('Guest', [{ ...row, ...first }]);
+  expect(await reasons('Guest', [{ ...row, ...second }])).toEqual(reason ? [reason] : []);
+});
+
+test('a guest whose name was mended in the workbook is imported, with a doubt', async () => {
+  const row = { ...guest, 'Last Name': 'Smiht', 'Confirmation #': 'N-5' };
+  await importing('Guest', [row]);
+  expect(await remarks('Guest', [{ ...row, 'Last Name': 'Smith' }])).toEqual([
+    'Ines Smiht has the same confirmation number',
+  ]);
+});
+
 test('a stay that staff have entered themselves is found again after they have changed it', async () => {
   const row = { ...guest, 'Last Name': 'Desk' };
   await importing('Guest', [row]);

@@ -117,9 +117,11 @@ function isSameBooking(one: Booking & { email?: string }, other: GuestRow): bool
   if (one.confirmationNumber && other.confirmationNumber)
     return !differ(one.confirmationNumber, other.confirmationNumber);
   if (one.arrival === other.arrival && one.departure === other.departure) return true;
-  const isCancelled = [one, other].some(({ statusFlag }) => statusFlag === StayStatus.cancelled);
+  const mayBeOther = [one, other].some(
+    ({ statusFlag, confirmationNumber }) => confirmationNumber || statusFlag === StayStatus.cancelled,
+  );
   return (
-    !isCancelled &&
+    !mayBeOther &&
     !differ(one.email ?? '', other.email) &&
     one.arrival < other.departure &&
     other.arrival < one.departure
