@@ -133,6 +133,18 @@ test('each key does what it does in a field, also before that is there', async (
   await expect(page.getByLabel('User Name/Email')).toHaveValue('ré');
 });
 
+test('what was typed for a form that takes longer than keys wait stands in it', async ({ page, signedInAs }) => {
+  await signedInAs('admin@demo.test', { at: '/main/administration/users' });
+  const letCodeCome = await holdBack(page, '**/*.js');
+  await button(page, 'Add New User').focus();
+  await press(page, 'Enter', 'ada@home.test', 'Tab', 'Ada', 'Tab', 'Lund');
+  await expect(page.getByRole('textbox', { name: 'Loading' })).toHaveCount(0);
+  letCodeCome();
+  await expect(page.getByLabel('Last Name')).toHaveValue('Lund');
+  await expect(page.getByLabel('First Name')).toHaveValue('Ada');
+  await expect(page.getByLabel('User Name/Email')).toHaveValue('ada@home.test');
+});
+
 test('keys wait for no answer that stays out, and for no data', async ({ page, signedInAs }) => {
   await signedInAs('admin@demo.test', { at: '/main/administration/users' });
   const add = button(page, 'Add New User');

@@ -47,7 +47,7 @@ export function injectDialogs() {
   const home = pageOf(router.url);
 
   async function show<Result>(source: Source, opening: Partial<Opening>): Promise<Result> {
-    const opener = opening.anchor ?? document.activeElement;
+    const opener = opening.anchor ?? typing.place;
     if (opening.anchor) latestAnchor = opening.anchor;
     // What is asked on the way to a page belongs to that page.
     const asked = router.currentNavigation() ? undefined : pageOf(router.url);

@@ -1,6 +1,7 @@
 import { afterNextRender, ApplicationRef, DestroyRef, DOCUMENT, inject, Injectable, Injector } from '@angular/core';
-import { Router } from '@angular/router';
+import { NavigationStart, Router } from '@angular/router';
 
+import { Presses } from '../../core/presses';
 import { play } from './played-keys';
 import { fields } from './stops';
 
@@ -15,22 +16,26 @@ const patience = 3000;
 
 /**
  * What is typed gets to where it was meant to go. While a dialog, a page or a field is known to be on its way, an unseen text
- * field takes the focus with the next key: the browser writes there as anywhere, and what comes gets the text.
+ * field has the focus, with the next key at the latest: the browser writes there as anywhere, and what comes gets the text.
  */
 @Injectable({ providedIn: 'root' })
 export class Typing {
   readonly #app = inject(ApplicationRef);
   readonly #document = inject(DOCUMENT);
   readonly #injector = inject(Injector);
+  readonly #presses = inject(Presses);
   readonly #router = inject(Router);
   /** When the last key was pressed; an Escape or a pointer ends what was typed. */
   typedAt = -Infinity;
   readonly #unseen = this.#document.createElement('textarea');
   /** What has been typed before the text in the unseen field: such texts, and the steps between them. */
   #typed: (KeyboardEvent | string)[] = [];
+  /** A letter whose key is down and that isn't written yet: in Firefox, what comes may take the focus in between. */
+  #letter = '';
   /** What had the focus before the unseen field. */
   #home: Element | null = null;
   #end: ReturnType<typeof setTimeout> | undefined;
+  #hasKeys = false;
   /** The next key is for what has the focus. Without one, what has been typed still gets to what comes. */
   #isOver = false;
   /** The dialogs that are on their way. */
@@ -43,6 +48,7 @@ export class Typing {
     Object.assign(this.#unseen.style, { position: 'fixed', top: 0, opacity: 0, pointerEvents: 'none' });
     // For the rest of the console, the focus stays where it was.
     this.#unseen.addEventListener('focusin', (event) => event.stopPropagation());
+    this.#unseen.addEventListener('input', () => (this.#letter = ''));
     const window = this.#document.defaultView!;
     const ended = new AbortController();
     inject(DestroyRef).onDestroy(() => ended.abort());
@@ -50,11 +56,16 @@ export class Typing {
     const first = { capture: true, signal };
     window.addEventListener('keydown', (press) => this.#read(press), first);
     for (const act of ['pointerdown', 'popstate']) window.addEventListener(act, () => this.#giveUp(), first);
+    window.addEventListener('keyup', () => (this.#letter = ''), first);
     // The field may first select what it holds.
     window.addEventListener('focusin', () => queueMicrotask(() => this.goOn()), { signal });
     // What was chosen last may make the next control usable: it is drawn before the focus moves on, and passes over it.
     window.addEventListener('keydown', ({ key }) => key === 'Tab' && this.#app.tick(), { signal });
-    this.#router.events.subscribe(() => this.#isWaiting && this.#settle());
+    this.#router.events.subscribe((event) => {
+      // Who comes there types into the first field.
+      if (event instanceof NavigationStart && /\/new($|[?#;])/.test(event.url)) this.#standBy();
+      if (this.#isWaiting) this.#settle();
+    });
   }
 
   /** What has the focus, or gets it back when nothing comes. */
@@ -70,6 +81,7 @@ export class Typing {
   opens(): () => void {
     const dialog = {};
     this.#opening.add(dialog);
+    this.#standBy();
     return () => this.#settle(dialog);
   }
 
@@ -79,6 +91,16 @@ export class Typing {
     clearTimeout(this.#end);
     this.#unseen.remove();
     this.#takeText();
+    const letter = this.#letter;
+    this.#letter = '';
+    this.#play();
+    // A text field gets it from the browser, a select doesn't.
+    if (!letter || this.place?.matches('input, textarea, [contenteditable], iframe')) return;
+    this.#typed.push(letter);
+    this.#play();
+  }
+
+  #play(): void {
     let isHeld = this.#mustWait();
     while (this.#typed.length && !isHeld) {
       if (!play(this.#typed.shift()!)) this.#typed = [];
@@ -88,7 +110,8 @@ export class Typing {
   }
 
   #read(press: KeyboardEvent): void {
-    if (this.#isOver || press.key === 'Escape') this.#giveUp();
+    // What has waited and is played now is no new key.
+    if ((this.#isOver && press.isTrusted) || press.key === 'Escape') this.#giveUp();
     if (press.key === 'Escape') return;
     this.typedAt = press.timeStamp;
     if (!this.#isWaiting) {
@@ -96,21 +119,40 @@ export class Typing {
       // What the last press has opened in its place is there before the next key.
       if (press.isTrusted && !this.#mustWait()) this.#app.tick();
       if (!this.#mustWait()) return;
-      this.#home = this.#document.activeElement;
-      this.#document.body.append(this.#unseen);
-      this.#unseen.focus({ preventScroll: true });
-      this.#end = setTimeout(() => {
-        this.#isOver = true;
-        this.#return();
-      }, patience);
+      this.#wait();
     }
+    if (!this.#hasKeys) this.#endLater();
+    this.#hasKeys = true;
     press.stopImmediatePropagation();
+    this.#letter = press.key.length === 1 && !press.ctrlKey && !press.metaKey ? press.key : '';
     if (!steps.includes(press.key)) return;
     press.preventDefault();
     this.#takeText();
     // A second Enter was pressed because nothing had come yet.
     const last = this.#typed.at(-1) ?? press;
     if (press.key !== 'Enter' || typeof last === 'string' || last.key !== 'Enter') this.#typed.push(press);
+  }
+
+  /** A letter with an accent of its own key is put together only where that key finds a field. */
+  #standBy(): void {
+    if (this.#isWaiting || this.#presses.isByFinger || this.place?.matches(fields)) return;
+    this.#wait();
+  }
+
+  #wait(): void {
+    this.#home = this.#document.activeElement;
+    this.#hasKeys = false;
+    this.#document.body.append(this.#unseen);
+    this.#unseen.focus({ preventScroll: true });
+    this.#endLater();
+  }
+
+  #endLater(): void {
+    clearTimeout(this.#end);
+    this.#end = setTimeout(() => {
+      this.#isOver = this.#hasKeys;
+      this.#return();
+    }, patience);
   }
 
   #takeText(): void {
