@@ -15,7 +15,7 @@ const stages = {
   main: ['src/main.ts', 'app/login/login.page.ts', '@capacitor/preferences/dist/esm/web.js'],
   list: ['frame.routes.ts', 'record-manager.module.ts', 'list/first-view.page.ts', 'list/records.page.ts'],
   events: ['socket.io-client/build/esm/index.js'],
-  notices: ['fesm2022/snack-bar.mjs'],
+  notices: ['notices/shown-notices.ts'],
   controls: ['main-layout/main.routes.ts'],
   record: [
     'record-pages.routes.ts',

@@ -1,6 +1,8 @@
 import { DOCUMENT, inject, Injectable } from '@angular/core';
 import { defer, finalize, type Observable, tap } from 'rxjs';
 
+import { readPressedButton } from './pressed';
+
 /** In milliseconds: a press that follows sooner is the second half of a double one, and a letter belongs to the same word. */
 export const pause = 500;
 /** In pixels: as far apart are two taps of a double one. */
@@ -64,6 +66,7 @@ export class Presses {
   #down: { x: number; y: number; place: Element | null } | undefined;
 
   constructor() {
+    readPressedButton(() => this.#cause?.button);
     const listen = <K extends keyof DocumentEventMap>(type: K, listener: (event: DocumentEventMap[K]) => void) =>
       this.#document.addEventListener(type, listener, { capture: true });
     listen('pointerdown', ({ pointerType, target, clientX: x, clientY: y }) => {

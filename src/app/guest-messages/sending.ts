@@ -34,7 +34,7 @@ export class Sending {
     } catch (failure) {
       this.failure.set(failureText(failure));
       // It may have gone out: nobody should be told to send it again.
-      if (!(failure instanceof NoAnswer)) void this.#notices.show('Error - Please try again');
+      if (!(failure instanceof NoAnswer)) void this.#notices.showUntilSeen('Error - Please try again');
     } finally {
       this.busy.set(false);
     }

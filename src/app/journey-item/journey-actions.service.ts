@@ -135,7 +135,7 @@ export class JourneyActionsService {
       void this.#notices.show('Task has been closed');
       return true;
     } catch (failure) {
-      void this.#notices.show(refusalText('Error in closing task. Please try again.', failure));
+      void this.#notices.showUntilSeen(refusalText('Error in closing task. Please try again.', failure));
       return false;
     }
   }

@@ -20,7 +20,7 @@ export function injectMailImport(): (file: File, description: Import, done: () =
         done();
         void notices.show('Email Imported Succesfully');
       },
-      error: (failure: unknown) => void notices.show(refusalText('Error: Please try again.', failure)),
+      error: (failure: unknown) => void notices.showUntilSeen(refusalText('Error: Please try again.', failure)),
     });
   };
 }

@@ -106,7 +106,7 @@ export class ReportsService {
     const definition = given.reportJSON
       ? parsedDefinition(given.reportJSON)
       : newDefinition(flexmonsterURL, `${given.indexname}_${customerId}`, given.reportType);
-    if (!definition) return this.#notices.failed("The definition of this report can't be read");
+    if (!definition) return void this.#notices.failed("The definition of this report can't be read");
     const levels = reportId
       ? [given.dataobjectId1, given.dataobjectId2, given.dataobjectId3]
       : [given.dataobject, given.subdataobject, given.subsubdataobject].map((level) => level?.dataobjectname ?? null);

@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { MatSnackBar } from '@angular/material/snack-bar';
 import { Subject } from 'rxjs';
 
+import { readPressedButton } from '../pressed';
 import { NewsService } from './news.service';
 import { NoticeService } from './notice.service';
 
@@ -39,6 +40,62 @@ it('lets news take the place of all but a failure', async () => {
   expect(shown()).toContain('Too long');
   document.querySelector<HTMLElement>('mat-snack-bar-container button')!.click();
   await vi.waitFor(() => expect(shown()).toContain('Task Updated'));
+});
+
+describe('a failure that may not have been seen', () => {
+  const shown = () => document.querySelector('mat-snack-bar-container .mdc-snackbar__label')?.textContent.trim() ?? '';
+  const shows = (text: string) => vi.waitFor(() => expect(shown()).toBe(text));
+  let notices: NoticeService;
+
+  beforeEach(() => {
+    vi.spyOn(console, 'error').mockReturnValue();
+    notices = TestBed.inject(NoticeService);
+  });
+
+  it('stands beside what is said next, each one once', async () => {
+    notices.failed('Too long');
+    await shows('Too long');
+    for (const text of ['Option Saved', 'Label Saved']) {
+      void notices.show(text);
+      await shows(`Too long\n${text}`);
+    }
+    notices.failed('Not allowed');
+    notices.failed('Not allowed');
+    await shows('Too long\nNot allowed');
+    await vi.waitFor(() => expect(document.querySelectorAll('mat-snack-bar-container')).toHaveLength(1));
+    document.querySelector<HTMLElement>('mat-snack-bar-container button')!.click();
+    await shows('');
+    void notices.show('Option Saved');
+    await shows('Option Saved');
+  });
+
+  it('goes when the same thing has worked after all, by who has asked for it or by the button', async () => {
+    const worked = notices.failed('Too long', null);
+    await shows('Too long');
+    worked();
+    await shows('');
+
+    const [pay, remove] = [document.createElement('button'), document.createElement('button')];
+    readPressedButton(() => pay);
+    notices.failed('Card refused');
+    await shows('Card refused');
+    readPressedButton(() => remove);
+    void notices.show('Removed');
+    await shows('Card refused\nRemoved');
+    readPressedButton(() => pay);
+    void notices.show('Paid');
+    await shows('Paid');
+  });
+
+  it('keeps its own button until somebody has decided', async () => {
+    void notices.show('Not loaded', 'Try again', 0, 'assertive');
+    await shows('Not loaded');
+    void notices.show('Saved');
+    await new Promise((done) => setTimeout(done, 50));
+    expect(shown()).toBe('Not loaded');
+    document.querySelector<HTMLElement>('mat-snack-bar-container button')!.click();
+    await shows('Saved');
+  });
 });
 
 it.each<[string, string, string, (notices: NoticeService) => unknown]>([

@@ -1,18 +1,19 @@
-import { DOCUMENT, inject, Injectable, Injector } from '@angular/core';
+import { inject, Injectable, Injector } from '@angular/core';
 import type { MatSnackBarRef, TextOnlySnackBar } from '@angular/material/snack-bar';
-import { delay, firstValueFrom, fromEvent, merge, take, takeUntil } from 'rxjs';
+import { firstValueFrom } from 'rxjs';
 
+import { pressedButton } from '../pressed';
 import { failureText, withTextBody } from './failure-text';
+import type { Notice, ShownNotices } from './shown-notices';
 
-const loadSnackBar = () => import('@angular/material/snack-bar');
+const loadNotices = () => import('./shown-notices');
 
 /** For the notice that has to say that the server is gone. */
-export const preloadNotices = (): void => void loadSnackBar().catch(() => undefined);
+export const preloadNotices = (): void => void loadNotices().catch(() => undefined);
 
 /** The short notices about what the user has just done. */
 @Injectable({ providedIn: 'root' })
 export class NoticeService {
-  readonly #document = inject(DOCUMENT);
   readonly #injector = inject(Injector);
   #blocked = false;
   /** That the sign-in has ended, while it is shown. */
@@ -29,32 +30,29 @@ export class NoticeService {
     duration = 5000,
     politeness: 'polite' | 'assertive' = 'polite',
   ): Promise<MatSnackBarRef<TextOnlySnackBar> | undefined> {
+    return this.#tell({ text: message, action, duration, politeness, button: pressedButton() });
+  }
+
+  /** For what went wrong: it stays until somebody is there to read it. */
+  async showUntilSeen(message: string): Promise<void> {
+    await this.show(message, 'OK', 0, 'assertive');
+  }
+
+  async #tell(notice: Notice) {
     if (this.#blocked) return undefined;
     // In the order in which they were asked for, though the first one waits for its code.
     const before = this.#newest.catch(() => undefined);
-    return (this.#newest = before.then(loadSnackBar).then(({ MatSnackBar }) => {
-      const notice = this.#injector.get(MatSnackBar).open(message, action, { duration, politeness });
-      if (!action && !duration) this.#endOnceSeen(notice);
-      return notice;
-    }));
+    return (this.#newest = before.then(() => this.#load()).then((shown) => shown.open(notice)));
   }
 
-  /** For what went wrong. Whoever looks away for a moment must not miss it: its time runs from the next key or click. */
-  async showUntilSeen(message: string): Promise<void> {
-    const notice = await this.show(message, 'OK', 0, 'assertive');
-    if (notice) this.#endOnceSeen(notice);
-  }
-
-  #endOnceSeen(notice: MatSnackBarRef<TextOnlySnackBar>): void {
-    const touched = ['keydown', 'pointerdown'].map((name) => fromEvent(this.#document, name, { capture: true }));
-    merge(...touched)
-      .pipe(take(1), delay(5000), takeUntil(notice.afterDismissed()))
-      .subscribe(() => notice.dismiss());
+  async #load(): Promise<ShownNotices> {
+    const { ShownNotices } = await loadNotices();
+    return this.#injector.get(ShownNotices);
   }
 
   /** For what can wait: done when no notice that it waits for is shown or about to be, and the next one opens at once. */
   async quiet(waitsFor = (_notice: MatSnackBarRef<TextOnlySnackBar>) => true): Promise<void> {
-    await loadSnackBar();
+    await loadNotices();
     let gone;
     while (gone !== this.#newest) {
       gone = this.#newest;
@@ -63,10 +61,15 @@ export class NoticeService {
     }
   }
 
-  /** For anything that the user asked for and that did not happen. */
-  failed(failure: unknown): void {
+  /**
+   * For anything that the user asked for and that did not happen. Gives what to call when it has worked after all, for who
+   * knows that better than by the `button`.
+   */
+  failed(failure: unknown, button: Element | null | undefined = pressedButton()): () => void {
     console.error(failure);
-    void withTextBody(failure).then((readable) => this.showUntilSeen(failureText(readable)));
+    const notice: Notice = { text: '', action: 'OK', duration: 0, politeness: 'assertive', button };
+    void withTextBody(failure).then((readable) => this.#tell(Object.assign(notice, { text: failureText(readable) })));
+    return () => void this.#load().then((shown) => shown.takeBack(notice));
   }
 
   /** To subscribe with, for a request of the user's: shows the text that it gives, or `done`, or why it failed. */
@@ -81,6 +84,7 @@ export class NoticeService {
   showExpired(message = 'Authorization Expired', duration = 15_000): void {
     if (this.#expired?.message === message) return;
     this.#blocked = false;
+    void this.#load().then((shown) => shown.clear());
     const expired = { message, notice: this.show(message, 'OK', duration) };
     this.#blocked = true;
     this.#expired = expired;

@@ -130,7 +130,7 @@ export class RateGridComponent {
     try {
       if (!selectedbuildings.length) selectedbuildings = await this.#allBuildings(filter);
     } catch (failure) {
-      return this.#notices.failed(failure);
+      return void this.#notices.failed(failure);
     }
     const isSaved = await this.#dialogs.open(import('./add-rates.dialog'), { selectedbuildings, filter });
     this.ticks.clear();

@@ -73,7 +73,7 @@ export class CcTransferComponent {
       },
       error: (failure: unknown) => {
         console.error(failure);
-        void this.#notices.show('Error transferring CC');
+        void this.#notices.showUntilSeen('Error transferring CC');
       },
     });
   }

@@ -102,7 +102,7 @@ export class AddReportDialog {
         this.#service.getCustomerReports();
         void this.#notices.show('Report deleted');
       },
-      error: (failure: unknown) => void this.#notices.show(refusalText('Report not deleted.', failure)),
+      error: (failure: unknown) => void this.#notices.showUntilSeen(refusalText('Report not deleted.', failure)),
     });
   }
 

@@ -98,7 +98,7 @@ export class PivotReportComponent implements OnInit {
         await lastValueFrom(this.#service.saveFlexReportJson({ reportId, reportJSON }), { defaultValue: undefined });
         if (fromToolbar) void this.#notices.show('Report  saved successfully');
       } catch (failure) {
-        void this.#notices.show(refusalText('Report not saved, please try again.', failure));
+        void this.#notices.showUntilSeen(refusalText('Report not saved, please try again.', failure));
       }
     });
   }

@@ -79,7 +79,7 @@ export class RoomMessageComponent {
       const { result } = await firstValueFrom(this.#messages.previewMessage(this.message()!, target));
       if (result && (await this.#dialogs.preview({ ...result, ...target }))) this.sent.emit();
     } catch (failure) {
-      void this.#notices.show(failure === alreadySent ? alreadySent : 'Something went wrong');
+      void this.#notices.showUntilSeen(failure === alreadySent ? alreadySent : 'Something went wrong');
     }
   }
 }

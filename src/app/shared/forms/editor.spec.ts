@@ -55,7 +55,7 @@ it('saves once at a time, only what is valid, and keeps the input unsaved when t
   await vi.waitFor(() => expect(sent).toHaveLength(1));
   answer.error('Refused');
   await both;
-  expect([sent.length, failed.mock.calls, editor.changed()]).toEqual([1, [['Refused']], true]);
+  expect([sent.length, failed.mock.calls, editor.changed()]).toEqual([1, [['Refused', null]], true]);
 
   answer = new BehaviorSubject<unknown>({});
   await editor.save();
@@ -149,6 +149,26 @@ describe('a version that a colleague has saved', () => {
     expect([form.value, editor.clashes()]).toEqual([{ name: 'Bea', city: 'Oslo' }, 'City']);
     editor.takeStored();
     expect(form.value.city).toBe('Bergen');
+  });
+
+  it.each([
+    ['is no reason to ask the same question again', false, 1],
+    ['leaves it to be asked again once the user has typed on', true, 2],
+  ])('%s', async (_what, typesOn, questions) => {
+    let stored: Person = { name: 'Ann', city: 'Oslo' };
+    const asked: (() => void)[] = [];
+    const prepare = () => new Promise<true>((done) => asked.push(() => done(true)));
+    const { editor, sent, type } = open({ load: () => of(stored), prepare });
+    type('name', 'Bea');
+    const saved = editor.save();
+    await vi.waitFor(() => expect(asked).toHaveLength(1));
+    stored = { name: 'Ann', city: 'Bergen' };
+    if (typesOn) type('name', 'Beate');
+    asked[0]!();
+    if (typesOn) await vi.waitFor(() => expect(asked).toHaveLength(2));
+    asked[1]?.();
+    await saved;
+    expect([asked.length, sent]).toEqual([questions, [{ name: typesOn ? 'Beate' : 'Bea', city: 'Bergen' }]]);
   });
 
   it('is not the user’s own entry that the server has trimmed', async () => {

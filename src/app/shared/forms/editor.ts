@@ -105,6 +105,8 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
   /** What is on its way. */
   #entries: Texts = {};
   #isCalledAgain = false;
+  /** Takes the notice away that the last save has failed. */
+  #worked: (() => void) | undefined;
   readonly #isMade = signal(false);
   readonly #leaves = signal(false);
   #following: Subscription | undefined;
@@ -211,7 +213,8 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
     try {
       await lastValueFrom(this.#send(), { defaultValue: undefined });
     } catch (failure) {
-      this.#notices.failed(failure);
+      // A field that saves itself is left by pressing something else.
+      this.#worked = this.#notices.failed(failure, null);
       if (this.#leaves()) {
         // What has been entered since stays, and so does everything where the user is about to leave: that is asked about.
         if (!this.#router.currentNavigation())
@@ -328,6 +331,9 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
     );
     this.#baseline.set(newer);
     this.stored.set(record);
+    // While a save waits, what a colleague has entered isn't the user's typing.
+    const others = Object.entries(this.#entered()).filter(([name]) => !own.includes(name));
+    this.#entries = { ...this.#entries, ...Object.fromEntries(others) };
   }
 
   /** Takes in what is stored; nothing comes while there is a clash that the user hasn't been told of. */
@@ -377,6 +383,7 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
     return turn().pipe(
       filter((reply): reply is R => reply !== false),
       tap((reply) => {
+        this.#worked?.();
         this.form.markAsPristine();
         // What stands in a picker by now was typed since, and a field that nobody has changed would drop it.
         for (const field of typedInto()) field.markAsDirty();

@@ -93,7 +93,7 @@ export class AdminTaxRatesComponent {
         next: () => void this.#updated().catch((failure: unknown) => this.#notices.failed(failure)),
         error: (failure: unknown) => {
           this.updateError.set(refusalText('The tax rates were not updated.', failure));
-          void this.#notices.show('Error updating tax rates');
+          void this.#notices.showUntilSeen('Error updating tax rates');
         },
       });
   }

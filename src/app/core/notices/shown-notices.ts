@@ -1,0 +1,69 @@
+import { DOCUMENT, inject, Injectable } from '@angular/core';
+import { MatSnackBar, type MatSnackBarRef, type TextOnlySnackBar } from '@angular/material/snack-bar';
+import { delay, fromEvent, merge, take, takeUntil } from 'rxjs';
+
+export interface Notice {
+  text: string;
+  action: string;
+  /** In milliseconds; 0 is until it is dismissed, or has been seen. */
+  duration: number;
+  politeness: 'polite' | 'assertive';
+  /** What was pressed for it: when that has worked after all, there is no failure any more. */
+  button?: Element | null;
+}
+
+const isFailure = ({ politeness }: Notice) => politeness === 'assertive';
+/** Like "Try again". */
+const hasOwnButton = ({ action }: Notice) => action !== 'OK';
+
+/** A failure stays until it may have been seen: what is said meanwhile stands below it. */
+@Injectable({ providedIn: 'root' })
+export class ShownNotices {
+  readonly #document = inject(DOCUMENT);
+  readonly #kit = inject(MatSnackBar);
+  #failures: Notice[] = [];
+  #shown: MatSnackBarRef<TextOnlySnackBar> | undefined;
+
+  /** Nothing where it has to wait: the button of a failure is lost with it. */
+  open(notice: Notice): MatSnackBarRef<TextOnlySnackBar> | undefined {
+    if (!isFailure(notice) && this.#failures.some(hasOwnButton)) {
+      this.#shown!.afterDismissed().subscribe(() => this.open(notice));
+      return undefined;
+    }
+    const { text, action, duration, politeness, button } = notice;
+    const others = this.#failures.filter((one) => one.text !== text && !(button && one.button === button));
+    this.#failures = isFailure(notice) ? [...others, notice] : others;
+    // What it replaces takes no failure along.
+    this.#shown = undefined;
+    const shown = this.#kit.open([...others, notice].map((one) => one.text).join('\n'), action, {
+      duration: others.length ? 0 : duration,
+      politeness: others.length ? 'assertive' : politeness,
+    });
+    this.#shown = shown;
+    shown.afterDismissed().subscribe(() => {
+      if (this.#shown === shown) this.#failures = [];
+    });
+    const isToBeSeen = !action || (isFailure(notice) && !hasOwnButton(notice));
+    if (others.length || (!duration && isToBeSeen)) this.#endOnceSeen(shown);
+    return shown;
+  }
+
+  /** It has worked after all. */
+  takeBack(failure: Notice): void {
+    const others = this.#failures.filter((one) => one !== failure);
+    if (!others.length && this.#failures.length) this.#shown?.dismiss();
+    this.#failures = others;
+  }
+
+  clear(): void {
+    this.#failures = [];
+  }
+
+  /** Whoever looks away for a moment must not miss it: its time runs from the next key or click. */
+  #endOnceSeen(notice: MatSnackBarRef<TextOnlySnackBar>): void {
+    const touched = ['keydown', 'pointerdown'].map((name) => fromEvent(this.#document, name, { capture: true }));
+    merge(...touched)
+      .pipe(take(1), delay(5000), takeUntil(notice.afterDismissed()))
+      .subscribe(() => notice.dismiss());
+  }
+}
