@@ -5,6 +5,7 @@ import { of, Subject } from 'rxjs';
 import { AppServerService } from '../core/app-server.service';
 import { AudioService } from '../shared/sound/audio.service';
 import { EventSocket } from '../core/event-socket';
+import { NoticeService } from '../core/notices/notice.service';
 import { keyOfInput } from '../core/preferences';
 import { LoginService } from '../core/login.service';
 import type { ChatMessage, ChatTopic } from './internal-chat.model';
@@ -141,6 +142,7 @@ test('the answer for a group that is no longer open is dropped, and everything a
 
 test('a message stays on its way until the server has it, and is unsent when only others of its text are there', async () => {
   const { service, receive, listening, emitSocket } = await setUp();
+  const told = vi.spyOn(TestBed.inject(NoticeService), 'showUntilSeen').mockResolvedValue();
   const send = (text: string) => service.sendTopicChat({ message: text, senderActorId: 2 });
   const waiting = () => service.outgoing.in(12).map(({ message: text, failure }) => [text, failure]);
   const answer = (reply: object) => (emitSocket.mock.lastCall![2] as (reply: object) => void)(reply);
@@ -173,6 +175,13 @@ test('a message stays on its way until the server has it, and is unsent when onl
     ['New', undefined],
     ['Lost', 'Not sent: You do not have access to this group'],
   ]);
+  // Who looks at the conversation sees it there.
+  expect(told).toHaveBeenLastCalledWith('Your message to Group 12: Not sent: You do not have access to this group');
+  told.mockClear();
+  service.inSight.set(true);
+  service.sendAgain(service.outgoing.in(12)[1]!);
+  answer({ error: 'Too long' });
+  expect(told).not.toHaveBeenCalled();
 });
 
 test('a message that was on its way when the console was closed is there again, and is looked for before it is sent', async () => {

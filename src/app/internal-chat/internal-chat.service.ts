@@ -161,7 +161,14 @@ export class InternalChatService {
     this.outgoing.add(entry);
     entry.sending.subscribe({
       next: () => this.outgoing.remove(entry),
-      error: (failure: unknown) => this.outgoing.fail(entry, refusalText('Not sent:', failure)),
+      error: (failure: unknown) => {
+        const reason = refusalText('Not sent:', failure);
+        this.outgoing.fail(entry, reason);
+        const topic = this._topics.find(isTopic(entry.communicationtopicId));
+        const isRead = this.inSight() && entry.communicationtopicId === this._currentTopicId;
+        // Who has signed out is told when they come back.
+        if (topic && !isRead) void this.#notices.showUntilSeen(`Your message to ${topic.topicName}: ${reason}`);
+      },
     });
   }
 
