@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test';
+import type { Page, Route } from '@playwright/test';
 
 import { guestMessages, guestWrites } from '../server/areas/guest-chat/guest-chat.service.ts';
 import { addToJourney, journeyEntries, subjectOf, type StoredEntry } from '../server/areas/journey/journey.service.ts';
@@ -45,10 +45,23 @@ test('two colleagues order a service, resolve it and write one note', async ({
   await button(page, 'Add Note').click();
   await page.getByLabel('Subject').fill('Lost glove');
   await page.getByRole('textbox', { name: 'Note' }).fill('A red one');
-  await page
-    .getByLabel('Drop files here')
-    .setInputFiles({ name: 'glove.txt', mimeType: 'text/plain', buffer: Buffer.from('red') });
-  await button(page.getByRole('region', { name: 'New Note' }), 'Add Note').click();
+  const note = page.getByRole('region', { name: 'New Note' });
+  const attach = () =>
+    note
+      .getByLabel('Drop files here')
+      .setInputFiles({ name: 'glove.txt', mimeType: 'text/plain', buffer: Buffer.from('red') });
+  const pressed = Promise.withResolvers<void>();
+  const fails = (route: Route) =>
+    pressed.promise.then(() => route.fulfill({ status: 507, json: { error: 'Disk full' } }));
+  await page.route('**/upload/image/**', fails, { times: 1 });
+  await attach();
+  await note.getByLabel('Subject').press('Enter');
+  pressed.resolve();
+  await expect(note.getByText('Not uploaded: Disk full')).toBeVisible();
+  await button(note, 'Remove').click();
+  await expect(card(page, 'Lost glove')).toHaveCount(0);
+  await attach();
+  await button(note, 'Add Note').click();
   for (const each of [page, colleague]) await button(card(each, 'Lost glove'), 'Edit').click();
   // Chat and notes are numbered apart.
   const { id: noteId } = journeyEntries(server.local.store).find(({ details }) => details.subject === 'Lost glove')!;

@@ -78,6 +78,7 @@ export class FileSelectUploadComponent<L extends FileLabel = FileLabel> implemen
   readonly secureUpload = input(false, { transform: booleanAttribute });
   /** Takes nothing that would be a broken picture. */
   readonly onlyPictures = input(false, { transform: booleanAttribute });
+  /** Without it, the host gives the file to `choose`. */
   readonly buttonText = input('Add File');
   readonly iconButtons = input(false, { transform: booleanAttribute });
   readonly showPreview = input(false, { transform: booleanAttribute });
@@ -135,7 +136,10 @@ export class FileSelectUploadComponent<L extends FileLabel = FileLabel> implemen
 
   chooseFrom(chooser: HTMLInputElement): void {
     const file = takeFile(chooser);
-    if (!file) return;
+    if (file) this.choose(file);
+  }
+
+  choose(file: File): void {
     this.fileSelected.emit(file);
     this.#show(this.waitsOnDevice() ? this.#waitingFiles.keep(file) : this.value());
     this.fileName.set(file.name);
