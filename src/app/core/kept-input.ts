@@ -13,8 +13,12 @@ export class KeptInput<T> {
   readonly #all = signal<Record<number, T | undefined>>({});
   readonly all: Signal<Record<number, T | undefined>> = this.#all.asReadonly();
 
-  constructor(name: string) {
+  readonly #isWritten: (value: T) => unknown;
+
+  /** What `isWritten` says no to is kept as long as the console is open: the device, and who signs out, care for input only. */
+  constructor(name: string, isWritten: (value: T) => unknown = Boolean) {
     this.#name = name;
+    this.#isWritten = isWritten;
     this.#login.sessionEnded.subscribe(() => this.#all.set({}));
     this.#login.sessionStarted.subscribe(() => this.#restore());
     void this.#restore();
@@ -24,7 +28,8 @@ export class KeptInput<T> {
     this.#all.update((all) => ({ ...all, [id]: value }));
     const key = keyOfInput(this.#name);
     // Another window keeps its own there too.
-    void readStored<object>(key).then((kept) => store(key, { ...kept, [id]: value }));
+    const written = value !== undefined && this.#isWritten(value) ? value : undefined;
+    void readStored<object>(key).then((kept) => store(key, { ...kept, [id]: written }));
   }
 
   async #restore(): Promise<void> {

@@ -2,6 +2,7 @@ import { provideHttpClient } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { Preferences } from '@capacitor/preferences';
+import { firstValueFrom } from 'rxjs';
 
 import { DataShareService } from './data-share.service';
 import { LoginService } from './login.service';
@@ -92,6 +93,31 @@ describe('LoginService', () => {
     await login.logout();
     signIn(5);
     expect(await keepsInput()).toBe(false);
+  });
+
+  it('forgets after thirty days what somebody has typed who never came back', async () => {
+    const at = (day: number) => vi.useFakeTimers({ now: Date.UTC(2027, 0, day), toFake: ['Date'] });
+    const signIn = (userId: number) =>
+      login.setupUser({ ...reply, employeeDetails: [{ userId, customerId: 7 }] } as LoginReply);
+    at(1);
+    for (const userId of [5, 6]) {
+      signIn(userId);
+      await store(keyOfInput('chatDrafts'), 'Hello');
+      await login.logout(true);
+    }
+    at(20);
+    signIn(5);
+    await login.forgetLeftInput();
+    await login.logout(true);
+
+    at(32);
+    const request = firstValueFrom(login.login('ada', 'secret'));
+    const http = TestBed.inject(HttpTestingController);
+    await vi.waitFor(() => http.expectOne(({ url }) => url.includes('/employee/login/')).flush(reply));
+    await request;
+    const { keys } = await Preferences.keys();
+    expect(keys.filter((key) => key.startsWith('input')).sort()).toEqual(['input 5', 'input 5 chatDrafts']);
+    vi.useRealTimers();
   });
 
   it.each([

@@ -79,8 +79,9 @@ export class LoginService {
   login(username: string, password: string): Observable<LoginReply> {
     const remember = Capacitor.isNativePlatform() ? 'remember=true&' : '';
     const query = `?${remember}ip=${encodeURIComponent(this.currentIp)}`;
-    return from(digest(password)).pipe(
-      switchMap((secret) => {
+    // By the time that somebody is signed in, only what is still theirs is there.
+    return from(Promise.all([digest(password), this.forgetLeftInput()])).pipe(
+      switchMap(([secret]) => {
         const credentials = new TextEncoder().encode(`${username}:${secret}`);
         const headers = { Authorization: `Basic ${btoa(String.fromCharCode(...credentials))}` };
         return this.#http.get<LoginReply>(`${environment.serverURL}/employee/login/${query}`, { headers });
@@ -138,6 +139,16 @@ export class LoginService {
 
   getFullConfig(name: string): UserConfigEntry | undefined {
     return this.user.userConfig?.find((entry) => entry.userConfigName === name);
+  }
+
+  /** What others have typed on this device and left. */
+  async forgetLeftInput(): Promise<void> {
+    try {
+      const { forgetLeftInput } = await import('./left-input');
+      await forgetLeftInput(this.user.userId);
+    } catch (failure) {
+      console.warn(failure);
+    }
   }
 
   /** Who is signed out without having asked for it finds again what they had typed and not sent (`keepsInput`). */

@@ -10,11 +10,12 @@ export async function readStored<T>(key: string): Promise<T | undefined> {
 
 export async function store(key: string, value: unknown): Promise<void> {
   await Preferences.set({ key, value: JSON.stringify(value) });
+  if (key.startsWith(input)) await keepSeen(ownerOf(key));
 }
 
 export const forget = (key: string): Promise<void> => Preferences.remove({ key });
 
-const input = 'input ';
+export const input = 'input ';
 let userId = (): number | undefined => undefined;
 
 /** Who is signed in. */
@@ -37,7 +38,12 @@ const isFilled = (value: unknown): boolean =>
   typeof value === 'object' ? Object.values(value ?? {}).some(isFilled) : Boolean(value);
 
 /** The database of the files that go with it: see `shared/files/waiting-files.ts`. */
-export const filesDatabase = (): string => `waitingFiles ${userId()}`;
+export const filesDatabase = (owner: unknown = userId()): string => `waitingFiles ${owner}`;
+
+export const ownerOf = (key: string): string => key.split(' ')[1]!;
+/** When the owner was here last stands beside what they have typed. */
+export const keepSeen = (owner: string): Promise<void> =>
+  Preferences.set({ key: input + owner, value: String(Date.now()) });
 
 /** The signed-in user's input can be kept too, with its files; that of others is. */
 export async function clearStored(except: string[], keepsInput = false): Promise<void> {

@@ -50,7 +50,7 @@ export class TaskWorkService {
   readonly #router = inject(Router);
   readonly #open = inject(OpenTaskService);
   readonly #tasks = inject(TaskService);
-  readonly #notes = new KeptInput<WorkNote>('taskWorkNotes');
+  readonly #notes = new KeptInput<WorkNote>('taskWorkNotes', ({ text }) => text);
 
   /** By the id of the period. They outlast a card that scrolls away, a failed request and the page itself. */
   readonly notes = this.#notes.all;
@@ -154,7 +154,7 @@ export class TaskWorkService {
       const message = Object.values(result?.guestMessages ?? {})[0]?.[0];
       if (message) void this.#dialogs.open(import('../guest-journey-popup/guest-journey-popup.dialog'), message);
     } catch {
-      void this.#notices.show('Error - Please try again');
+      void this.#notices.showUntilSeen('Error - Please try again');
     }
   }
 
