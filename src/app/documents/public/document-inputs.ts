@@ -116,7 +116,11 @@ export class DocumentInputs {
 function boxFor({ type, name, placeholder, required }: DocumentInputPlaceholder): Box {
   const text = withoutEntities(placeholder);
   const box = type === 'textarea' ? document.createElement('textarea') : document.createElement('input');
-  if (box instanceof HTMLInputElement) box.type = typedKinds.includes(type) ? type : 'text';
+  if (box instanceof HTMLInputElement) {
+    box.type = typedKinds.includes(type) ? type : 'text';
+    // A year of more than four figures would take in those that are typed next.
+    box.max = { date: '9999-12-31', 'datetime-local': '9999-12-31T23:59' }[type] ?? '';
+  }
   Object.assign(box, { name: withoutEntities(name), placeholder: text, ariaLabel: text, required });
   box.dataset['documentInput'] = 'true';
   box.addEventListener('input', () => mark(box, false));

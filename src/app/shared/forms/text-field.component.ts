@@ -39,6 +39,7 @@ import { FinishedDirective, refuseUnreadable } from './finished.directive';
         <input
           matInput
           [type]="type()"
+          [attr.max]="latest[type()]"
           [autocomplete]="autocomplete()"
           [formControl]="control()"
           [errorStateMatcher]="afterTyping"
@@ -67,6 +68,8 @@ export class TextFieldComponent extends Field {
   readonly fromLines = input(1, { transform: numberAttribute });
   /** How far the arrows of a number go; what is typed may be finer. */
   readonly step = input('any');
+  /** Without it, a year takes six figures: the time's first ones too, when both are typed in one go. */
+  protected readonly latest: Record<string, string | undefined> = { 'datetime-local': '9999-12-31T23:59' };
   /** Stands before what is typed, like "$". */
   readonly prefix = input('');
   /** Staff enter other people's data: the browser's memory of their own is of no use. */
