@@ -48,7 +48,8 @@ export function newRecord(
 export function forAnother(values: RecordValues, copied: RecordData): [RecordValues, RecordData] {
   const theirs = formValues(copied);
   const kept = ofPerson.filter((name) => asText(values[name]) === asText(theirs[name]));
-  const gone = new Set<string>([...ofPerson, ...knownOfPerson, 'GuestMasterId', 'asLoaded']);
+  const ids = ['GuestMasterId', 'guestMasterId', 'guestmasterId'];
+  const gone = new Set<string>([...ofPerson, ...knownOfPerson, ...ids, 'asLoaded']);
   return [
     { ...values, ...Object.fromEntries(kept.map((name) => [name, null])) },
     Object.fromEntries(Object.entries(copied).filter(([name]) => !gone.has(name))) as RecordData,

@@ -26,7 +26,6 @@ import { titleCase } from '../record-form/record-labels';
 import { injectRoomCheck } from '../record-form/room-check';
 import { mayUpdate, personFields, stayFields } from '../record-form/shown-fields';
 import { StayFieldsComponent } from '../record-form/stay-fields.component';
-import { fullName, type PersonFields } from '../record.model';
 import { RecordsService } from '../records.service';
 import { LinkStayComponent } from './link-stay.component';
 import { NewRecordDraft } from './new-record-draft';
@@ -124,11 +123,11 @@ export class NewRecordComponent implements OnInit {
   async #whoseCopy(): Promise<{ isAnother: boolean } | false> {
     const first = this.draft.renamed();
     if (!first) return { isAnother: false };
-    const entered = fullName(this.form.getRawValue() as Partial<PersonFields>);
+    const { firstName, lastName } = this.form.getRawValue();
     const answer = await this.#dialogs.ask({
       title: 'Another person?',
       message:
-        `Is ${entered} another person, or the new name of ${first}?\n\n` +
+        `Is ${firstName} ${lastName} another person, or the new name of ${first}?\n\n` +
         `Another person gets a contact of their own, with what you have entered here. Card, phone, email and address of ${first} are not copied.`,
       buttons: [
         { label: 'Another person', value: true },
