@@ -74,8 +74,8 @@ export class EmployeeService {
         this.users.set(this.users.rows().map((user) => (user.userId === record.userId ? saved(user) : user)));
         const left = Number(reply?.openTasks ?? 0);
         if (!left) return 'User Updated';
-        const tasks = left === 1 ? 'One open task has' : `${left} open tasks have`;
-        return `User Updated. ${tasks} nobody else: see "Tasks Nobody Is Responsible For" in the filter of Task`;
+        const tasks = left === 1 ? 'one open task' : `${left} open tasks`;
+        return `User Updated. Nobody is responsible for ${tasks} any more: "Show Me" in the task filter finds them`;
       }),
     );
   }
