@@ -1,10 +1,37 @@
 import { widgetSettings } from '../server/areas/booking-widget/widget.service.ts';
 import { labels, listValues } from '../server/areas/labels/labels.service.ts';
-import { stays } from '../server/areas/records/records.service.ts';
-import { rooms, roomTypes } from '../server/areas/rooms/rooms.service.ts';
+import { contactOf, personName, stays } from '../server/areas/records/records.service.ts';
+import { buildingOf, rooms, roomTypes } from '../server/areas/rooms/rooms.service.ts';
 import { customers, users } from '../server/platform/accounts.ts';
 import { expect, test } from './console.ts';
 import { button, choose } from './controls.ts';
+
+test('who makes a room or its building inactive is told who is booked there', async ({ page, server, signedInAs }) => {
+  const { store } = server.local;
+  const stay = stays(store).find(
+    ({ customerId, roomId, statusFlag }) => customerId === 1 && !!roomId && statusFlag === 3,
+  )!;
+  const room = rooms(store).get(stay.roomId!)!;
+  const building = listValues(store).get(buildingOf(store, room)!)!;
+  const guest = personName(contactOf(store, stay));
+  const question = page.getByRole('dialog');
+
+  await signedInAs('admin@demo.test', { at: `/main/administration/room/${room.id}` });
+  await page.getByRole('checkbox', { name: 'Active' }).uncheck();
+  await page.locator('room-form').getByRole('button', { name: 'Save' }).click();
+  await expect(question).toContainText(`Make Room ${room.LocationNumber} inactive?`);
+  await expect(question).toContainText(guest);
+  await button(question, 'No').click();
+  expect(rooms(store).get(room.id)!.TabletStatus).toBe(1);
+
+  await page.goto(`/main/administration/buildings/${building.id}`);
+  await choose(page, 'Status', 'Inactive');
+  await page.getByRole('button', { name: 'Save' }).first().click();
+  await expect(question).toContainText(`Make ${building.valuename} inactive?`);
+  await button(question, 'Yes').click();
+  await expect(page.getByText('Value Saved')).toBeVisible();
+  expect(listValues(store).get(building.id)!.active).toBe(0);
+});
 
 test('a room is copied, labelled and worked on, and its source stays as it was', async ({
   page,

@@ -1,7 +1,9 @@
 import type { NamedValue, OptionValue } from '../../../src/app/dashboard/dashboard.model.ts';
+import { leaseFields } from '../../../src/app/labels/label.model.ts';
 import { users } from '../../platform/accounts.ts';
 import type { Asker } from '../../platform/owned.ts';
 import type { Store } from '../../platform/store.ts';
+import { labels } from '../labels/labels.service.ts';
 import { companyLimit } from '../record-views/record-view.service.ts';
 import { isActiveRoom, type Room } from '../rooms/rooms.service.ts';
 import { configurations } from './configuration.ts';
@@ -13,7 +15,12 @@ const properties = ['availabilityStart', 'availabilityEnd', 'blockedFrom', 'bloc
 /** The labels with the days from when and until when a unit can be had, and for which a stay blocks its unit. */
 export type HouseDates = Record<(typeof properties)[number], OptionValue[]>;
 
-/** Users choose these labels for their own dashboards. A unit that one of them knows to be closed is closed for all. */
+const systemField: Partial<Record<keyof HouseDates, number>> = {
+  availabilityStart: leaseFields.start,
+  availabilityEnd: leaseFields.end,
+};
+
+/** The lease of a unit counts for all. So do the labels that users have chosen for their own dashboards: the day is as true there. */
 export function houseDates(asker: Asker): HouseDates {
   const { store, user } = asker;
   const chosen = configurations(store)
@@ -22,8 +29,10 @@ export function houseDates(asker: Asker): HouseDates {
       const owner = users(store).get(userId);
       return userId === user.id || (owner?.active && !companyLimit({ store, user: owner })) ? choices : [];
     });
+  const ownLabels = labels(store).by('customerId', user.customerId);
   const dates = properties.map((property) => {
-    const ids = new Set(chosen.map((choices) => choices[property]?.[0]?.listValue));
+    const bound = ownLabels.filter(({ refsystemfieldId: bound }) => bound && bound === systemField[property]);
+    const ids = new Set([...bound.map(({ id }) => id), ...chosen.map((choices) => choices[property]?.[0]?.listValue)]);
     return [property, [...ids].filter(Boolean).map((listValue) => ({ listValue }))];
   });
   return Object.fromEntries(dates) as HouseDates;

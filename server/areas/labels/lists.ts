@@ -1,4 +1,4 @@
-import type { LabelMetadata, SystemField } from '../../../src/app/labels/label.model.ts';
+import { type LabelMetadata, leaseFields, type SystemField } from '../../../src/app/labels/label.model.ts';
 import { standardFieldCaption, standardFields } from '../../../src/app/labels/visibility/visibility.model.ts';
 import { numbered } from '../../platform/lists.ts';
 import { companyTypes } from '../companies/companies.service.ts';
@@ -38,8 +38,8 @@ export const systemFields: SystemField[] = [
     refsystemfieldId: one.standardFieldId,
     systemFieldName: standardFieldCaption(one),
   })),
-  { refsystemfieldId: 516, systemFieldName: 'Lease Start Date' },
-  { refsystemfieldId: 515, systemFieldName: 'Lease End Date' },
+  { refsystemfieldId: leaseFields.start, systemFieldName: 'Lease Start Date' },
+  { refsystemfieldId: leaseFields.end, systemFieldName: 'Lease End Date' },
 ];
 
 export const labelMetadata: LabelMetadata = {

@@ -1,5 +1,6 @@
 import { recordAddresses } from '../../../src/app/records/record-addresses.model.ts';
 import type { Area } from '../../platform/area.ts';
+import { bookedGuests, closedPlace } from './booked.ts';
 import { addRecordDetails } from './details.ts';
 import { availability, wantedRoom } from './editing/availability.service.ts';
 import { addBulkActions } from './editing/bulk.ts';
@@ -32,6 +33,7 @@ export const recordsArea: Area = {
     addBulkActions(server);
     addPaymentSettings(server);
     server.post(recordAddresses.checkAvailability, contactLinkRights, wantedRoom, availability);
+    server.post('/customerTablet/getBookedGuests', 'admin', closedPlace, bookedGuests);
   },
   sample: addSampleRecords,
 };

@@ -1,4 +1,4 @@
-import { LabelValueType as type, ModuleId } from '../../../src/app/labels/label.model.ts';
+import { LabelValueType as type, leaseFields, ModuleId } from '../../../src/app/labels/label.model.ts';
 import type { SampleStart } from '../../platform/area.ts';
 import type { Server } from '../../platform/server.ts';
 import { addToJourney } from '../journey/journey.service.ts';
@@ -43,15 +43,15 @@ export function addSampleDetails(server: Server, { today }: SampleStart): void {
 
   const balcony = addLabel('Balcony', type.yesNo, { updateGuestDisplay: 0 });
   addLabel('Key Cabinet', type.text, { updateGuestDisplay: 0 });
-  const start = addLabel('Lease Start', type.date, { refsystemfieldId: 516 });
-  const end = addLabel('Lease End', type.date, { refsystemfieldId: 515 });
+  const start = addLabel('Lease Start', type.date, { refsystemfieldId: leaseFields.start });
+  const end = addLabel('Lease End', type.date, { refsystemfieldId: leaseFields.end });
   const firstOf = (years: number, month: number) =>
     new Date(Date.UTC(today.getUTCFullYear() + years, month)).toISOString().slice(0, 10);
   for (const room of rooms(store).by('customerId', customerId)) {
     if (!/^L.0[12]$/.test(room.LocationNumber)) continue;
     const lease = [
       { tagId: start, valuedate: firstOf(-1, room.id % 12) },
-      { tagId: end, valuedate: firstOf(2, room.id % 12) },
+      { tagId: end, valuedate: firstOf(29, room.id % 12) },
     ];
     rooms(store).update(room.id, { labels: [...room.labels, ...lease, { tagId: balcony, valuebool: 1 }] });
   }

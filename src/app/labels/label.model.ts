@@ -201,6 +201,9 @@ export interface BuildingRoom {
   tagValues?: string;
 }
 
+/** The system fields that hold from when until when a room is the customer's. */
+export const leaseFields = { start: 516, end: 515 };
+
 /** A standard field that a label can be bound to. */
 export interface SystemField {
   refsystemfieldId: number;

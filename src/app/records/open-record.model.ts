@@ -254,6 +254,8 @@ export interface AvailabilityRequest {
   customerGuestInstanceId: number | null;
   /** The status that the stay is to have; left out where that stays as it is. */
   statusflag?: number | null;
+  /** The stay that a new one belongs to: who lives together doesn't clash. */
+  masterguestinstanceId?: number | null;
 }
 
 export interface Availability {

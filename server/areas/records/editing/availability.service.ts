@@ -29,6 +29,7 @@ export const wantedRoom = {
   stayId: field.id().optional().sentAs('customerGuestInstanceId'),
   /** The status that it is to have, where that is what changes. */
   statusFlag: stayStatus.optional().sentAs('statusflag'),
+  masterId: field.id().optional().sentAs('masterguestinstanceId'),
 };
 
 /** For each user, the room and the days that they were last told are free. */
@@ -36,10 +37,16 @@ const toldFree = new WeakMap<Store, Map<number, string>>();
 
 export function availability(call: Call<typeof wantedRoom>): Availability {
   const { store, user } = call;
-  const { roomId, from: arrival, to: departure, stayId, statusFlag } = call.sent;
+  const { roomId, from: arrival, to: departure, stayId, statusFlag, masterId } = call.sent;
   if (!roomId || !arrival || !departure) return free;
   const before = ownStays.find(call, stayId);
-  const after = { ...(before ?? newBooking), roomId, arrival, departure, ...(statusFlag && { statusFlag }) };
+  const after = {
+    ...(before ?? { ...newBooking, masterId }),
+    roomId,
+    arrival,
+    departure,
+    ...(statusFlag && { statusFlag }),
+  };
   const message = roomQuestion(call, before, after);
   if (!toldFree.has(store)) toldFree.set(store, new Map());
   toldFree.get(store)!.set(user.id, message ? '' : nameOf(after));
@@ -53,7 +60,7 @@ export function checkStillFree(call: Call, before: Stay | undefined, after: Room
   if (taken) throw new Refusal(409, `${taken}, since a moment ago. To book it all the same, save again.`);
 }
 
-const newBooking = { id: null, masterId: null, statusFlag: StayStatus.reserved };
+const newBooking = { id: null, statusFlag: StayStatus.reserved };
 
 const nameOf = ({ roomId, arrival, departure }: RoomHolder) => [roomId, arrival, departure].join(' ');
 

@@ -135,6 +135,7 @@ test('a room is taken while somebody else stays in it', async () => {
   expect((await check('2032-03-01', '2032-03-05')).status).toBe(0);
   expect((await check('2032-03-06', '2032-03-07', { customerGuestInstanceId: id })).status).toBe(0);
   expect((await check('2032-03-06', '2032-03-07', { customerTabletid: none.id })).status).toBe(0);
+  expect((await check('2032-03-06', '2032-03-07', { masterguestinstanceId: id })).status).toBe(0);
   await desk().call(`/guest/updateGuestStatusFlag?customerGuestInstanceId=${id}&statusFlagId=5`, {});
   expect((await check('2032-03-06', '2032-03-07')).status).toBe(0);
 });

@@ -20,6 +20,7 @@ import { LabelDraft } from '../../labels/label-draft';
 import type { SyncEntry } from '../../labels/label.model';
 import { LabelsService } from '../../labels/labels.service';
 import { injectSyncEntries } from '../../labels/sync-entries';
+import { injectClosingCheck } from '../../rooms/closing-check';
 import { RoomsService } from '../../rooms/rooms.service';
 import { optional, preset, required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
@@ -62,6 +63,7 @@ const newBuilding: Building = { address: {}, active: 1, additionalInfo: [] };
 })
 export class BuildingFormComponent {
   readonly #labels = inject(LabelsService);
+  readonly #mayClose = injectClosingCheck();
   readonly #notices = inject(NoticeService);
   readonly #router = inject(Router);
   protected readonly service = inject(BuildingService);
@@ -84,6 +86,8 @@ export class BuildingFormComponent {
     values: ({ address, active, ...building }: Building) => ({ ...address, ...building, active: Number(active) }),
     load: () => this.#load(),
     problem: () => (this.service.lacksLabel() ? 'Building Label Not Defined: the page "Buildings" leads to it' : ''),
+    prepare: ({ active }, stored): boolean | Promise<boolean> =>
+      Boolean(active || !Number(stored?.active)) || this.#mayBecomeInactive(stored!),
     save: (values, stored = newBuilding) => {
       const { own, address } = splitAddress({ ...values, zip: values.postal }, stored.address);
       const additionalInfo = this.details.allValues();
@@ -146,6 +150,11 @@ export class BuildingFormComponent {
         label?.values?.some(({ tagvalueId }) => Number(tagvalueId) === id) ? building : undefined,
       ),
     );
+  }
+
+  #mayBecomeInactive({ tagvalueId, tagValueId, valuename }: Building): boolean | Promise<boolean> {
+    const id = tagvalueId ?? tagValueId;
+    return !id || this.#mayClose({ tagvalueId: id }, valuename!);
   }
 
   #saved(id: number | undefined): void {

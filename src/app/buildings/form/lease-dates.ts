@@ -1,12 +1,10 @@
 import { parsedList } from '../../core/stored-values.model';
-import type { BuildingRoom } from '../../labels/label.model';
-
-const [leaseStart, leaseEnd] = [516, 515];
+import { type BuildingRoom, leaseFields } from '../../labels/label.model';
 
 /** The days of a room's lease, wherever they stand among its values. */
 export function leaseDates({ tagValues }: Pick<BuildingRoom, 'tagValues'>): { start?: string; end?: string } {
   const values = parsedList<{ refsystemfieldId: number; valuedate?: string }>(tagValues);
   const dayOf = (field: number) =>
     values.find((one) => Number(one.refsystemfieldId) === field)?.valuedate?.slice(0, 10);
-  return { start: dayOf(leaseStart), end: dayOf(leaseEnd) };
+  return { start: dayOf(leaseFields.start), end: dayOf(leaseFields.end) };
 }

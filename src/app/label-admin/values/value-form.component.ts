@@ -14,6 +14,7 @@ import { LabelAdminService } from '../../labels/label-admin.service';
 import { LabelDraft } from '../../labels/label-draft';
 import { checkAddress, labelRefusals } from '../../labels/label-rules.model';
 import { type Label, type LabelListValue } from '../../labels/label.model';
+import { injectClosingCheck } from '../../rooms/closing-check';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { optional } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
@@ -40,6 +41,7 @@ import { ValueRoomsComponent } from './value-rooms.component';
 })
 export class ValueFormComponent {
   readonly #dialogs = injectDialogs();
+  readonly #mayClose = injectClosingCheck();
   readonly #notices = inject(NoticeService);
   readonly service = inject(LabelAdminService);
 
@@ -72,6 +74,11 @@ export class ValueFormComponent {
       () => this.service.getNewestLabel(this.parentTag()).pipe(map((label) => label?.values ?? [])),
     ),
     values: ({ address, active, ...value }) => ({ ...address, ...value, active: Number(active ?? 0) }),
+    prepare: ({ active }): boolean | Promise<boolean> => {
+      const { tagvalueId, valuename, active: before } = this.value();
+      const closes = this.isBuilding() && !active && Number(before);
+      return !closes || !tagvalueId || this.#mayClose({ tagvalueId }, valuename!);
+    },
     save: (values, stored = this.value()) => {
       const { own, address } = splitAddress(values, stored.address);
       const value = { ...stored, ...changes(own, stored), address, additionalInfo: this.details.allValues() };

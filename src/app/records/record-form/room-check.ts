@@ -12,9 +12,13 @@ export function injectRoomCheck(): (request: AvailabilityRequest, question?: str
   const openRecord = inject(OpenRecordService);
   const saveOrder = inject(SaveOrder);
   return async (wanted, question) => {
-    const { SessionStartDate, SessionEndDate, customerTabletid, customerGuestInstanceId, statusflag } = wanted;
-    const period = { SessionStartDate, SessionEndDate };
-    const request = { ...period, customerTabletid, customerGuestInstanceId, ...(statusflag && { statusflag }) };
+    const { SessionStartDate, SessionEndDate, customerTabletid, customerGuestInstanceId } = wanted;
+    const { statusflag, masterguestinstanceId } = wanted;
+    const request = {
+      ...{ SessionStartDate, SessionEndDate, customerTabletid, customerGuestInstanceId },
+      ...(statusflag && { statusflag }),
+      ...(masterguestinstanceId && { masterguestinstanceId }),
+    };
     // Whoever goes on to another page waits for it, as the save that follows is not lost.
     const asked = saveOrder.awaited(openRecord.checkReservationAvailable(request));
     const answer = await firstValueFrom(asked, { defaultValue: undefined });

@@ -24,6 +24,7 @@ import { changes } from '../../shared/forms/sent-values';
 import { SyncMarkComponent } from '../../shared/forms/sync-mark.component';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import { LinkDirective } from '../../shared/page/link.directive';
+import { injectClosingCheck } from '../closing-check';
 import { RoomTypesService } from '../room-types.service';
 import { injectRoomWord } from '../room-word';
 import type { AssignedLabel, RoomRecord, RoomSharingInfo, SavedRoom } from '../room.model';
@@ -71,6 +72,7 @@ export class RoomFormComponent {
   readonly #appLabels = inject(LabelsService);
   readonly #config = inject(ConfigService);
   readonly #dialogs = injectDialogs();
+  readonly #mayClose = injectClosingCheck();
   readonly #notices = inject(NoticeService);
   readonly #rooms = inject(RoomTypesService);
   readonly #router = inject(Router);
@@ -106,8 +108,13 @@ export class RoomFormComponent {
     captions: () => ({ building: 'Building', active: 'Active', assigned: 'Labels' }),
     problem: () => (this.assignment()?.pending() ? 'Add the chosen label, or choose none' : ''),
     load: () => this.#load(),
-    prepare: (_values, opened): boolean | Promise<boolean> =>
-      Boolean(opened?.room.customerTabletid) || this.#acceptsNumber(this.#entered(opened).LocationNumber.trim()),
+    prepare: ({ active }, opened): boolean | Promise<boolean> => {
+      const { customerTabletid, TabletStatus, LocationNumber } = opened?.room ?? {};
+      if (!customerTabletid) return this.#acceptsNumber(this.#entered(opened).LocationNumber.trim());
+      return (
+        active || !Number(TabletStatus) || this.#mayClose({ customerTabletid }, `${this.word()} ${LocationNumber}`)
+      );
+    },
     save: (_values, opened): Observable<unknown> =>
       opened?.room.customerTabletid ? this.#update(opened) : this.#rooms.addRoom(this.#entered(opened)),
     saved: (reply) => this.#saved(reply as string | { notice: string; room: RoomRecord }),
