@@ -1,4 +1,6 @@
 import { rates } from '../server/areas/rates/rates.service.ts';
+import { rooms, roomTypes } from '../server/areas/rooms/rooms.service.ts';
+import { shownPeriod } from '../src/app/shared/dates/shown-date.ts';
 import { expect, test } from './console.ts';
 import { choose } from './controls.ts';
 
@@ -89,7 +91,7 @@ test('units get rates in the grid, which are changed one by one and all at once'
   await days.getByLabel('End date').fill('3/20/2050');
   await choose(days, 'Overlap Option', /Adjust existing/);
   await saveDays.click();
-  await expect(question).toContainText('The days after Mar 20, 2050 would have no price any more');
+  await expect(question).toContainText('The chosen rates would no longer hold after Mar 20, 2050');
   await question.getByRole('button', { name: 'No' }).click();
   expect(added()[0]!.enddate).toBe('2050-03-31');
   await days.getByLabel('End date').fill('4/10/2050');
@@ -123,6 +125,29 @@ test('units get rates in the grid, which are changed one by one and all at once'
   await dialog.getByRole('button', { name: 'Yes' }).dblclick();
   await expect(page.getByText('Rate Deleted')).toBeVisible();
   expect([added(), deletions.length]).toEqual([[], 1]);
+});
+
+test('"Update" names the days of each chosen rate, and none of units that have no rate', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  const { store } = server.local;
+  const { id: roomTypeId } = roomTypes(store).by('roomTypeName', 'Shared Room')[0]!;
+  const filter = { ratetypeId: 1, pricetypeId: 1, roomTypeId, startdate: '2020-01-01', enddate: '2040-12-31' };
+  await page.addInitScript((kept) => localStorage.setItem('rateFilterSettings', kept), JSON.stringify(filter));
+  await signedInAs('manager@demo.test', { at: '/main/manage/rates' });
+  const sharedRooms = rooms(store).by('roomTypeId', roomTypeId);
+  const chosen = sharedRooms.flatMap(({ id }) => rates(store).by('roomId', id));
+  const periods = new Set(chosen.map(({ startdate, enddate }) => shownPeriod(startdate, enddate)));
+  expect([periods.size, sharedRooms.some(({ id }) => !rates(store).by('roomId', id).length)]).toEqual([3, true]);
+
+  await page.getByLabel('Select all').check();
+  await page.getByRole('button', { name: 'Update', exact: true }).click();
+  const price = page.getByRole('dialog').getByRole('form', { name: 'Amount' });
+  await expect(price).toContainText('Holds on all days of these rates');
+  const shown = (await price.innerText()).match(/\w+ \d+(, \d+)? – \w+ \d+, \d+/g);
+  expect(new Set(shown)).toEqual(periods);
 });
 
 test("a stay's rates are kept without overlap, and never saved over a list that didn't load", async ({

@@ -13,6 +13,7 @@ import { followedControls } from '../../shared/forms/asked-while';
 import { optional, preset } from '../../shared/forms/controls';
 import { DateRangeFieldComponent } from '../../shared/forms/date-range-field.component';
 import { formParts } from '../../shared/forms/form-parts';
+import { inWords } from '../../shared/lists/in-words';
 import { DiscountService } from '../discount.service';
 import { limitControls } from '../rate-controls';
 import { RateTemplateService } from '../rate-template.service';
@@ -74,11 +75,11 @@ export class RateBulkUpdateDialog {
   });
   protected readonly controls = followedControls(this.form);
   protected readonly count = `${this.#rateIds.length} ${this.#rateIds.length === 1 ? 'rate is' : 'rates are'} selected`;
-  /** From the first day that one of the rates has to the last. */
-  readonly #days = signal(spanOf(this.dialog.data.timeFrames));
-  protected readonly priceDays = computed(
-    () => `Holds on all days of these rates: ${shownPeriod(this.#days().startdate, this.#days().enddate)}`,
-  );
+  readonly #timeFrames = signal(this.dialog.data.timeFrames);
+  protected readonly priceDays = computed(() => {
+    const periods = this.#timeFrames().map(({ startdate, enddate }) => shownPeriod(startdate, enddate));
+    return `Holds on all days of these rates: ${inWords(periods)}`;
+  });
   protected readonly limits = rateLimits;
   protected readonly modes = overlapModes;
   protected readonly discounts = withRows(
@@ -112,12 +113,12 @@ export class RateBulkUpdateDialog {
     const { startdate, enddate, mode } = this.form.controls;
     const days = { startdate: dayText(startdate.value!), enddate: dayText(enddate.value!) };
     // By their present days and the new ones, the grid finds the chosen rates and what they would meet.
-    const filter = { ...this.dialog.data.filter, ...spanOf([this.#days(), days]) };
+    const filter = { ...this.dialog.data.filter, ...spanOf([...this.#timeFrames(), days]) };
     const moved = (stored: UnitRate[]) =>
       stored.filter(({ rateId }) => this.#rateIds.includes(rateId!)).map((rate) => ({ ...rate, ...days }));
     if (!(await this.#mayReplace(filter, moved, mode.value))) return;
     const request = this.#rate.updateRate({ rateIds: this.#rateIds, ...this.#types, ...days, mode: mode.value });
-    if (await this.#save(request, [startdate, enddate, mode])) this.#days.set(days);
+    if (await this.#save(request, [startdate, enddate, mode])) this.#timeFrames.set([days]);
   }
 
   protected savePrice(): void {

@@ -140,7 +140,8 @@ export class RateGridComponent {
   async updateRateDialog(): Promise<void> {
     await this.#dialogs.open(import('./rate-bulk-update.dialog'), {
       selectedRateIds: this.tickedRates(),
-      timeFrames: this.ticks.rows().map(({ common }) => common),
+      // Units without a rate are listed with the filter's days.
+      timeFrames: this.ticks.rows().flatMap(({ common }) => (common.rateIds.length ? common : [])),
       filter: this.filter()!,
     });
     this.ticks.clear();

@@ -80,7 +80,9 @@ export function injectMayReplace() {
       const lost = daysLost(stored, next);
       const texts = [
         ...(count ? [`${what} whole within these days, and would be deleted rather than shortened.`] : []),
-        ...(lost ? [`The days ${lost} would have no price any more, and scheduled rent would stop there.`] : []),
+        ...(lost
+          ? [`The chosen rates would no longer hold ${lost}. Scheduled rent stops where no other rate holds.`]
+          : []),
       ];
       const title = lost ? 'Remove Prices' : 'Replace Rates';
       return !texts.length || (await dialogs.confirm({ title, message: [...texts, 'Go on?'].join(' ') }));
