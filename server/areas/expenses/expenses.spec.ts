@@ -219,7 +219,20 @@ describe('a scheduled template', () => {
   test('costs a flat fee once a week, also when the stay ended within one and then grew longer', async () => {
     const ids = { customerguestinstanceId: newStay().id };
     const { entry, make } = await scheduled(ids, { price: 20, pricetypeId: 4 });
-    for (let week = 1; week <= 3; week++) await make();
+    await make();
+    // It gets the day of the cleaning, and still stands for its week.
+    const [{ journalId }] = (await find(ids)) as [ExpenseJournal];
+    const lineItems = [{ ...line, startDate: '2031-03-12', endDate: '2031-03-12' }];
+    expect((await post('updateExpenses', { ...journal, ...ids, journalId, lineItems })).status).toBe(200);
+    expect((await entry()).validation.nextexpensedate).toBe('2031-03-17T12:00:00.000Z');
+    // So does the next one, cleaned a day early; who had the same preview open is told.
+    const { lnkexpensetemplatescheduleId, validation } = await entry();
+    const { nextexpensedate } = validation;
+    const early = { ...line, startDate: '2031-03-16', endDate: '2031-03-16' };
+    const preview = { ...journal, ...ids, lnkexpensetemplatescheduleId, nextexpensedate, lineItems: [early] };
+    const replies = [await post('createExpenses', preview), await post('createExpenses', preview)];
+    expect(replies.map(({ status }) => status)).toEqual([200, 409]);
+    await make();
     stays(store).update(ids.customerguestinstanceId, { departure: '2031-04-02' });
     expect((await entry()).validation.nextexpensedate).toBe('2031-03-31T12:00:00.000Z');
   });

@@ -33,11 +33,13 @@ export function addJournals(server: Server): void {
   const made = {
     ...journalForm,
     link: field.record(ownExpenseLinks).optional().sentAs('lnkexpensetemplatescheduleId'),
+    /** The first day of the period that it showed. */
+    startAsSeen: field.day().optional().sentAs('nextexpensedate'),
   };
   server.post('/accountPayable/createExpenses', 'invoices', made, (call) => {
-    const { link, ...journal } = call.sent;
+    const { link, startAsSeen, ...journal } = call.sent;
     checkNamed(call, journal, expenseTemplates(call.store).get(link?.expensetemplateId ?? 0));
-    const origin = link && originOf(server, call, link, journal);
+    const origin = link && originOf(server, call, link, journal, startAsSeen);
     const { id } = storeExpense(call, journal);
     if (origin) expenses(call.store).update(id, origin);
     return { journalId: id };

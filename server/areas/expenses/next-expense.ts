@@ -142,11 +142,18 @@ const madeByReplaced = (store: Store, link: ExpenseLink, target: Target, isPrice
     .filter(({ linkId }) => !expenseLinks(store).get(linkId!))
     .map(asMade(store));
 
-/** For a previewed expense, which somebody else may have created meanwhile. */
-export function originOf(server: Server, call: Call, link: ExpenseLink, { lineItems: [line] }: Journal) {
-  const { made, origin } = nextExpense(server, call, link);
-  if (line!.startDate && made.some(isMadeFor(line!.startDate)))
-    throw new Refusal(409, `The schedule has made the expense for ${shownDay(line!.startDate)} already`);
+/** For a previewed expense, which somebody else may have created meanwhile. A fee may bear a day of another period. */
+export function originOf(
+  server: Server,
+  call: Call,
+  link: ExpenseLink,
+  { lineItems: [line] }: Journal,
+  startAsSeen: string | null,
+) {
+  const { made, origin, priced } = nextExpense(server, call, link);
+  const day = (!isByTime(priced) && startAsSeen) || line!.startDate;
+  if (day && made.some(isMadeFor(day)))
+    throw new Refusal(409, `The schedule has made the expense for ${shownDay(day)} already`);
   return origin(line!);
 }
 

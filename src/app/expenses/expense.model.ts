@@ -48,6 +48,8 @@ export interface ExpenseJournal extends ExpenseTarget {
   rateTypeId?: number;
   /** Of a new one that comes from the preview of a schedule: the local server then doesn't make it again. */
   lnkexpensetemplatescheduleId?: number;
+  /** With that: the first day of the period for which it is made, whatever days it gets. */
+  nextexpensedate?: string | null;
   lineItems: JournalLineItem[];
 
   // The server's own.

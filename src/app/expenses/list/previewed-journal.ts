@@ -19,6 +19,7 @@ export function previewedJournal({ lnkexpensetemplatescheduleId, validation: nex
     paymentDate: null,
     entryComment: '',
     lnkexpensetemplatescheduleId,
+    nextexpensedate: next.nextexpensedate,
     lineItems: [
       {
         ...target,
