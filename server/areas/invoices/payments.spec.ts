@@ -399,6 +399,15 @@ describe('a monthly schedule from January 1 to June 10 goes on', () => {
   });
 });
 
+test('what a new price leaves of a month is billed, and rent stays due on its day', () => {
+  const whole = { startdate: '2031-01-15', enddate: '2031-04-20' };
+  const cut = { startdate: '2031-01-15', enddate: '2031-01-31', pricetypeId: 2, invoiceenddate: whole.enddate };
+  const made = [{ ...spanOf(cut), period: { startdate: '2031-01-15', enddate: '2031-02-14' } }];
+  const schedule = { ...weekly, invoiceitemschedulefrequencyId: 4 };
+  const periods = periodsOf({ schedule, whole, linkedOn: whole.startdate, made, ...unlabelled }, 2);
+  expect(periods.map(({ startdate }) => startdate.slice(5))).toEqual(['02-01', '02-15', '03-15', '04-15']);
+});
+
 test('a payment of the evening has the day of the house, on its invoice and in the ledger', async () => {
   const { invoiceId, pay } = await invoiceOf100();
   await pay({});
