@@ -3,10 +3,12 @@ import type { Call } from '../../platform/endpoint.ts';
 import { field, type Sent } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
+import { changePrices } from '../invoices/items/charge-updates.service.ts';
 import { listValues, ownListValues } from '../labels/labels.service.ts';
 import { wholeHouse } from '../record-views/record-view.service.ts';
 import { ownRooms } from '../rooms/rooms.service.ts';
 import { discountTemplates, ownDiscountTemplates, rates, unitDiscounts } from './rates.service.ts';
+import { staysToCome } from './stay-rates.service.ts';
 
 const range = field
   .group({
@@ -31,6 +33,11 @@ const linkers = ['manage', 'admin'] as const;
 export function addDiscounts(server: Server): void {
   const { store } = server;
   const house = wholeHouse(server);
+  /** Any room may have one of these discounts. */
+  const pricing = <T>(call: Omit<Call, 'sent'>, make: () => T) => {
+    const units = ownRooms.list(call).map(({ id }) => id);
+    return changePrices(server, call, staysToCome(call, units), make);
+  };
   server.post('/rateTemplate/getDiscountTemplates', ['invoices', ...linkers], (call) => ({
     discountTemplates: ownDiscountTemplates.list(call).map(({ id, name, ...stored }): DiscountTemplate => ({
       discounttemplateId: id,
@@ -41,38 +48,45 @@ export function addDiscounts(server: Server): void {
     })),
   }));
 
-  house.post('/rateTemplate/addDiscountTemplate', 'invoices', form, (call) => {
-    prepareSave(call);
-    return { discounttemplateId: discountTemplates(store).insert({ ...call.sent, customerId: call.customer.id }).id };
-  });
+  house.post('/rateTemplate/addDiscountTemplate', 'invoices', form, (call) =>
+    pricing(call, () => {
+      prepareSave(call);
+      return { discounttemplateId: discountTemplates(store).insert({ ...call.sent, customerId: call.customer.id }).id };
+    }),
+  );
 
   house.post('/rateTemplate/updateDiscountTemplate', 'invoices', { discounttemplateId: template, ...form }, (call) => {
-    prepareSave(call);
     const { discounttemplateId, ...fields } = call.sent;
-    discountTemplates(store).update(discounttemplateId, fields);
-    return { discounttemplateId };
+    return pricing(call, () => {
+      prepareSave(call);
+      discountTemplates(store).update(discounttemplateId, fields);
+      return { discounttemplateId };
+    });
   });
 
   house.post(
     '/rateTemplate/deleteDiscountTemplates',
     'invoices',
     { discounttemplateIds: field.list(template) },
-    (call) => {
-      for (const gone of call.sent.discounttemplateIds) {
-        const none = { discounttemplateId: null };
-        for (const { id } of rates(store).by('discounttemplateId', gone)) rates(store).update(id, none);
-        for (const { id } of listValues(store).by('discounttemplateId', gone)) listValues(store).update(id, none);
-        for (const { id } of unitDiscounts(store).by('discounttemplateId', gone)) unitDiscounts(store).remove(id);
-        discountTemplates(store).remove(gone);
-      }
-      return call.sent;
-    },
+    (call) =>
+      pricing(call, () => {
+        for (const gone of call.sent.discounttemplateIds) {
+          const none = { discounttemplateId: null };
+          for (const { id } of rates(store).by('discounttemplateId', gone)) rates(store).update(id, none);
+          for (const { id } of listValues(store).by('discounttemplateId', gone)) listValues(store).update(id, none);
+          for (const { id } of unitDiscounts(store).by('discounttemplateId', gone)) unitDiscounts(store).remove(id);
+          discountTemplates(store).remove(gone);
+        }
+        return call.sent;
+      }),
   );
 
   const structures = field.list({ discounttemplateId: template, ...structure });
-  house.post('/rateTemplate/addLinkedStructure', linkers, { structures }, (call) => link(call, call.sent.structures));
+  house.post('/rateTemplate/addLinkedStructure', linkers, { structures }, (call) =>
+    pricing(call, () => link(call, call.sent.structures)),
+  );
   house.post('/rateTemplate/deleteLinkedStructure', linkers, structure, (call) =>
-    link(call, [{ ...call.sent, discounttemplateId: null }]),
+    pricing(call, () => link(call, [{ ...call.sent, discounttemplateId: null }])),
   );
 }
 

@@ -267,6 +267,11 @@ test('who changes the price of a room reads which charges of its guests stay at 
   expect(rates(store()).get(rateId)).toBeUndefined();
   await change('updatePrice', { rateIds: [first!.id], price: 90 });
   expect(await told()).toEqual([expect.stringContaining('"Room 01/01/2067 to 01/07/2067" stays at the old price')]);
+
+  await call('/invoices/invoiceItemFromScheduledTemplate', link);
+  const discounttemplateId = discountTemplates(store()).by('name', 'Long Stay')[0]!.id;
+  await change('addLinkedStructure', { structures: [{ discounttemplateId, units: [roomId] }] });
+  expect(await told()).toEqual([expect.stringMatching(/"Room 01.15.2067 to 01.21.2067" .* it is \$108\.00 Nightly/)]);
 });
 
 test('there is one default discount template, its ranges are checked, and rates let go of a deleted one', async () => {
