@@ -140,6 +140,21 @@ test('the occupancy of a past night counts who has left since, that of a coming 
   expect([occupied(['2001-01-01', '2001-01-05']), occupied(['2050-01-01', '2050-01-05'])]).toEqual([1, 0]);
 });
 
+test('a guest who has moved counts for the room of each night', () => {
+  const { store } = running.server;
+  const [former, present] = rooms(store).filter(
+    ({ customerId, LocationNumber }) => customerId === 1 && LocationNumber !== '0',
+  );
+  const days = { arrival: '2001-01-01', departure: '2001-01-05', statusFlag: StayStatus.checkedOut };
+  const formerRooms = [{ roomId: former!.id, until: '2001-01-03' }];
+  const moved = stays(store).insert({ ...stay, ...days, id: undefined, roomId: present!.id, formerRooms });
+  const other = stays(store).insert({ ...stay, ...days, id: undefined, roomId: present!.id });
+  const occupied = (start: string) =>
+    Number(filled(`[report.3|start=${start}:days=1]`, 'manager@demo.test').split('\n')[1]!.split(' | ')[2]);
+  expect([occupied('2001-01-02'), occupied('2001-01-03')]).toEqual([2, 1]);
+  for (const { id } of [moved, other]) stays(store).remove(id);
+});
+
 test('a dependent parameter offers what fits the choice above it, and is not asked where nothing does', async () => {
   const { store } = running.server;
   const building = buildingOf(store, rooms(store).get(stay.roomId!)!);

@@ -1,7 +1,7 @@
 import { dayPlus, shownDay } from '../../../platform/days.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import { isBooked, linkableStays, stayLinkRights, stays, type Stay } from '../../records/records.service.ts';
-import { houseOf, isInHouse, nightsHeld } from '../../records/room-nights.service.ts';
+import { houseOf, isInHouse, nightsHeld, roomOn } from '../../records/room-nights.service.ts';
 import { isActiveRoom, noRoom, ownRooms, ownRoomTypes, type Room } from '../../rooms/rooms.service.ts';
 import type { Chosen, Report, ReportTable } from '../report.ts';
 import { firstDay, span } from './calendar.ts';
@@ -99,7 +99,10 @@ function nights(asker: Asker, chosen: Chosen) {
     const day = dayPlus(first, { days: step });
     return {
       night: shownDay(day),
-      stays: () => booked.filter(({ start, end }) => start <= day && day < end).map(({ stay }) => stay),
+      stays: () =>
+        booked
+          .filter(({ start, end }) => start <= day && day < end)
+          .map(({ stay }) => ({ ...stay, roomId: roomOn(stay, day) })),
     };
   });
 }
