@@ -81,7 +81,7 @@ function limitOf(store: Store, message: StoredMessage, { customer, stay, contact
       if (!contactId) return isHere(one) && hasAddress(one);
       // The guest of a stay that was merged into this one was this one's guest.
       const person = contactId === contact.id && isHere(one) ? one.contactId : contactId;
-      return one.reached?.includes(person) ?? (one.contactId === person || hasAddress(one));
+      return one.reached?.includes(person) ?? (one.contactId === person || (isHere(one) && hasAddress(one)));
     };
     return sent.some((one) => {
       if (one.messageId !== message.id) return false;

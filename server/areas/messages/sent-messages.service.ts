@@ -12,7 +12,7 @@ export interface SentMessage extends Stored {
   contactId: number | null;
   roomId: number | null;
   senderId: number | null;
-  /** The contacts who have really got it. Older records don't say so: they stand for the guest and their `addresses`. */
+  /** The contacts who have really got it. Older records stand for their guest, and for whose address they name. */
   reached?: (number | null)[];
   /** In the customer's time zone. */
   day: string;
