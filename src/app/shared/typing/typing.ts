@@ -32,6 +32,8 @@ export class Typing {
   #typed: (KeyboardEvent | string)[] = [];
   /** A letter whose key is down and that isn't written yet: in Firefox, what comes may take the focus in between. */
   #letter = '';
+  /** An accent that waits for its letter. */
+  #accent = '';
   /** What had the focus before the unseen field. */
   #home: Element | null = null;
   #end: ReturnType<typeof setTimeout> | undefined;
@@ -49,6 +51,10 @@ export class Typing {
     // For the rest of the console, the focus stays where it was.
     this.#unseen.addEventListener('focusin', (event) => event.stopPropagation());
     this.#unseen.addEventListener('input', () => (this.#letter = ''));
+    this.#unseen.addEventListener(
+      'compositionupdate',
+      ({ data }) => (this.#accent = /^[´`^~¨"'°¸]$/.test(data) ? data : ''),
+    );
     const window = this.#document.defaultView!;
     const ended = new AbortController();
     inject(DestroyRef).onDestroy(() => ended.abort());
@@ -90,6 +96,9 @@ export class Typing {
     if (this.#isWaiting) return;
     clearTimeout(this.#end);
     this.#unseen.remove();
+    // The browser takes it along to the field that has come.
+    if (this.#accent && this.#unseen.value.endsWith(this.#accent)) this.#unseen.value = this.#unseen.value.slice(0, -1);
+    this.#accent = '';
     this.#takeText();
     const letter = this.#letter;
     this.#letter = '';
@@ -124,6 +133,7 @@ export class Typing {
     if (!this.#hasKeys) this.#endLater();
     this.#hasKeys = true;
     press.stopImmediatePropagation();
+    this.#accent = '';
     this.#letter = press.key.length === 1 && !press.ctrlKey && !press.metaKey ? press.key : '';
     if (!steps.includes(press.key)) return;
     press.preventDefault();
