@@ -58,7 +58,8 @@ export class TaskWorkService {
   constructor() {
     inject(TaskNews).isAtHand = (task) => {
       const entry = this.entryOf(task);
-      return entry && (this.notes()[entry.maintenanceWorklogId]?.ending || entry.userId === this.#login.user.userId);
+      const isOwn = Number(entry?.userId) === Number(this.#login.user.userId);
+      return entry && (isOwn || this.notes()[entry.maintenanceWorklogId]?.ending);
     };
   }
 

@@ -39,7 +39,7 @@ export function withPeople(
   task: StoredTask,
   people: Person[],
 ): Pick<StoredTask, 'people' | 'maintenancestatusId'> {
-  const isOn = ({ userId }: { userId: number | null }) => people.some((one) => one.userId === userId);
+  const isOn = ({ userId }: { userId: number | null }) => !userId || people.some((one) => one.userId === userId);
   const status = task.maintenancestatusId;
   if (status < TaskStatus.complete) return { people, maintenancestatusId: waitingStatus({ people }) };
   const running = openPeriods(store, task);
