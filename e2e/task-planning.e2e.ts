@@ -1,6 +1,7 @@
 import type { Locator, Page } from '@playwright/test';
 import { DateTime } from 'luxon';
 
+import { changeTask } from '../server/areas/tasks/doing/work.service.ts';
 import { tasks } from '../server/areas/tasks/tasks.service.ts';
 import { users } from '../server/platform/accounts.ts';
 import { expect, test } from './console.ts';
@@ -115,6 +116,17 @@ test('a card is dragged twice, and goes back when the server refuses', async ({ 
   await expect
     .poll(() => view.evaluate((grid) => grid.scrollWidth - grid.clientWidth - grid.scrollLeft))
     .toBeLessThan(2);
+  // What a colleague changes meanwhile draws the days anew.
+  const { local } = server;
+  const [colleague] = users(local.store).by('username', 'hana@demo.test');
+  const taken = { due: all.get(id)!.due, people: [{ userId: colleague!.id, responsible: 1 as const }] };
+  changeTask(
+    local,
+    { store: local.store, user: colleague! },
+    all.by('issueDesc', 'Kitchen tap has no hot water')[0]!,
+    taken,
+  );
+  await expect(page.getByRole('row').filter({ hasText: 'hana@' })).toContainText('1 Task due in timeframe');
   const marked = page.locator('.target');
   const place = await marked.evaluate(
     ({ dataset }) => `[data-user="${dataset['user']}"][data-column="${dataset['column']}"]`,

@@ -4,6 +4,7 @@ import {
   Component,
   computed,
   DestroyRef,
+  effect,
   ElementRef,
   inject,
   Injector,
@@ -84,11 +85,19 @@ export class CalendarTableComponent {
     const sizes = new ResizeObserver(() => this.measure());
     sizes.observe(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement);
     inject(DestroyRef).onDestroy(() => sizes.disconnect());
+    effect(() => {
+      this.lines();
+      this.#hoverAgain();
+    });
   }
 
   protected scrolled(): void {
     this.measure();
-    // A card that is held at the edge scrolls the grid below it.
+    this.#hoverAgain();
+  }
+
+  /** Below a card that is held, the grid scrolls at its edge, and is drawn anew when there is news. */
+  #hoverAgain(): void {
     if (this.#lastMove)
       afterNextRender(() => this.#lastMove && this.hover(this.#lastMove), { injector: this.#injector });
   }
