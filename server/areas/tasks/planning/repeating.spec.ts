@@ -104,6 +104,17 @@ test.each<[string, () => unknown, string, string]>([
     '0 1 3',
     '',
   ],
+  [
+    'shortened by an earlier version and extended',
+    () =>
+      inTurn(
+        () => staying({ departureDate: day(1) }),
+        () => own().forEach(({ id }) => tasks(store).update(id, { calledOff: undefined })),
+        () => staying({ departureDate: day(3) }),
+      ),
+    '0 1 2 3',
+    '',
+  ],
   ['of a cancelled stay', () => status(StayStatus.cancelled), '', ''],
   [
     'of a stay that is booked again',

@@ -95,7 +95,9 @@ function addComing(store: Store, series: Series): void {
   if (!isComing()) return;
 
   const own = tasks(store).by('seriesId', seriesId);
-  const taken = new Set(own.flatMap((task) => (isCalledOff(task) ? [] : task.occurrence)));
+  // What an earlier version has called off has no mark.
+  const isFree = (task: StoredTask) => isCalledOff({ ...task, calledOff: task.calledOff ?? task.archived });
+  const taken = new Set(own.flatMap((task) => (isFree(task) ? [] : task.occurrence)));
   const newest = own.at(-1)!;
   const pattern = { ...newest, ...placeNow(store, newest) };
   for (; isComing(); next = datesAt(store, series, ++made).due) {
