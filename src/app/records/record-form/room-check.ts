@@ -15,7 +15,10 @@ export function injectRoomCheck(): (request: AvailabilityRequest, question?: str
     const { SessionStartDate, SessionEndDate, customerTabletid, customerGuestInstanceId } = wanted;
     const { statusflag, masterguestinstanceId } = wanted;
     const request = {
-      ...{ SessionStartDate, SessionEndDate, customerTabletid, customerGuestInstanceId },
+      SessionStartDate,
+      SessionEndDate,
+      customerTabletid,
+      customerGuestInstanceId,
       ...(statusflag && { statusflag }),
       ...(masterguestinstanceId && { masterguestinstanceId }),
     };
