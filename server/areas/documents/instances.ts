@@ -28,6 +28,7 @@ import {
   changeInstance,
   documentInstances,
   documentPeople,
+  nameOf,
   newInstance,
   ownInstances,
   signersOf,
@@ -205,10 +206,10 @@ function setViewers(call: Call<typeof viewing>, instance: StoredInstance) {
   const { store, sent, user } = call;
   const { viewers, viewerCustomerMessageId } = sent;
   if (viewers.length && !viewerCustomerMessageId) throw new Refusal(400, '"Viewer Message" is missing');
-  checkPeople(call, instance, viewers);
   const before = viewersOf(store, instance).map(({ id }) => id);
-  for (const id of before) if (!viewers.some(({ viewerId }) => viewerId === id)) documentPeople(store).remove(id);
   const added = viewers.filter(({ viewerId }) => !before.includes(viewerId ?? 0));
+  checkPeople(call, instance, viewers, added);
+  for (const id of before) if (!viewers.some(({ viewerId }) => viewerId === id)) documentPeople(store).remove(id);
   // A viewer is mailed the code, and any address may be the user's own.
   if (added.length && instance.encryptDocument && !may(user, 'encryptedDocuments'))
     throw new Refusal(403, viewersNeedRight);
@@ -216,15 +217,17 @@ function setViewers(call: Call<typeof viewing>, instance: StoredInstance) {
 }
 
 /** A document shows the address of each contact on it, so these are only those whom the user could choose. */
-function checkPeople(asker: Asker, instance: StoredInstance, people: PersonDetails[]): void {
+function checkPeople(asker: Asker, instance: StoredInstance, people: PersonDetails[], added = people): void {
   const doubled = doubledAddress(people);
   if (doubled) throw new Refusal(400, isOnDocument(doubled));
+  const unreachable = added.find(({ email }) => !email);
+  if (unreachable) throw new Refusal(400, `${nameOf(unreachable) || 'Somebody'} has no e-mail address`);
   const { store } = asker;
   const stay = stays(store).get(instance.stayId)!;
   const guest = contactOf(store, stay);
   const offered = [guest.id, ...[...stay.labels, ...guest.labels].map(({ valuecontact }) => valuecontact)];
   const stored = documentPeople(store).by('instanceId', instance.id);
-  for (const { contactId } of people)
+  for (const { contactId } of added)
     linkableContacts.checkChoice(asker, contactId, ...offered, ...stored.map((one) => one.contactId));
 }
 

@@ -16,11 +16,11 @@ import {
 } from '../records/records.service.ts';
 import type { Person } from './instances.service.ts';
 
-/** A signer or viewer, as the console sends back what it was given. */
+/** A signer or viewer, as the console sends back what it was given: a contact may have lost their address since. */
 export const personFields = {
   firstName: field.text(200).optional(),
   lastName: field.text(200).optional(),
-  email: field.email(),
+  email: field.email().optional(),
   addedAs: field.text(300).optional(),
   contactId: field.id().optional().sentAs('guestmasterId'),
 };

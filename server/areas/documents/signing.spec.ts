@@ -262,6 +262,23 @@ test('whose address changes becomes no viewer of an encrypted document by that',
   ]);
 });
 
+test('a viewer who has lost their address holds up no change of the others; a signer without one is named', async () => {
+  const { store } = running.server;
+  const { id: _id, ...guest } = contactOf(store, stay());
+  const { id: guestmasterId } = contacts(store).insert({ ...guest, firstName: 'Ann', lastName: 'Lee' });
+  const person = { firstName: 'Ann', lastName: 'Lee', email: guest.email, guestmasterId };
+  const viewed = await send({}, ['a@example.test'], { documentInstanceAuthorizedViewers: [person] });
+  const draft = await send({}, ['a@example.test'], { secondarySigners: [person], sendDocument: false });
+  contacts(store).update(guestmasterId, { email: null });
+
+  const { documentInstanceAuthorizedViewers: viewers, ...sent } = await listed(viewed.id);
+  const more = { ...sent, documentInstanceAuthorizedViewers: [...viewers!, { email: 'new@example.test' }] };
+  expect((await manager().call('/documentInstance/saveDocumentInstanceViewers', more)).status).toBe(200);
+  const again = { ...(await listed(draft.id)), sendDocument: true };
+  const { error } = await manager().call('/documentInstance/saveDocumentInstance', again);
+  expect(error).toBe('Ann Lee has no e-mail address');
+});
+
 test('a document names only contacts whom the user could choose, as it shows their addresses', async () => {
   const { store } = running.server;
   const { request } = await send({}, [], { sendDocument: false, documentInstanceAuthorizedViewers: [] });
