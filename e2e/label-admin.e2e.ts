@@ -84,6 +84,16 @@ test('who takes the buildings from their label is told what goes by them first',
     await expect(question).toHaveCount(0);
     expect(isKept()).toBe(1);
   }
+  // A new label takes them as well, also where the list of labels didn't come.
+  await page.route('**/getAllLabelsForCustomer?*', (route) => route.abort(), { times: 1 });
+  await page.goto(`${admin}/labels/custom/new?startsFor=buildings`);
+  await page.getByLabel('Name', { exact: true }).fill('House');
+  await press('Save Label');
+  await expect(question).toContainText('new charges are made without the taxes');
+  await press('No');
+  expect([isKept(), labels(store).by('tagName', 'House')]).toEqual([1, []]);
+
+  await page.goto(`${admin}/labels/custom/${structure.id}`);
   await press('Remove building structure');
   await press('Yes');
   await expect(page.getByText('Removed Building Structure')).toBeVisible();

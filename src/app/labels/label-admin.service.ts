@@ -67,12 +67,13 @@ export class LabelAdminService {
     else this.customList.loadOnce();
   }
 
-  /** One label as it is stored now; the list is renewed on the way. */
+  /** The labels as they are stored now; the list is renewed on the way. */
+  getNewestLabels(): Observable<Label[]> {
+    return this.#askCustomLabels().pipe(tap((labels) => this.customList.set(labels)));
+  }
+
   getCustomLabel(id: number): Observable<Label | undefined> {
-    return this.#askCustomLabels().pipe(
-      tap((labels) => this.customList.set(labels)),
-      map((labels) => labels.find(({ tagId }) => Number(tagId) === id)),
-    );
+    return this.getNewestLabels().pipe(map((labels) => labels.find(({ tagId }) => Number(tagId) === id)));
   }
 
   /** The same for a part of a page, which leaves the list as it is. */

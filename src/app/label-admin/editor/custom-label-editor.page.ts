@@ -156,9 +156,9 @@ export class CustomLabelEditorComponent {
     this.service.keep(tagId, () => ({ additionalInfo }));
   }
 
-  /** A new label can take them from another one. */
+  /** A new label can take them from another one, which may have got its buildings since the list came. */
   async #mayHoldBuildings({ tagName, buildingstructure }: LabelFormValues): Promise<boolean> {
-    const message = buildingstructure ? whatNeedsBuildings(this.service.customList.rows()) : '';
+    const message = buildingstructure ? whatNeedsBuildings(await firstValueFrom(this.service.getNewestLabels())) : '';
     const title = `Set "${tagName}" as building structure?`;
     return !message || this.#dialogs.confirm({ title, message });
   }
