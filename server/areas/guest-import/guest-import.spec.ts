@@ -18,9 +18,9 @@ afterAll(close);
 const { store } = server;
 const admin = as('admin@demo.test');
 
-async function importing(sheet: string, rows: ImportRow[], user = admin) {
+async function importing(sheet: string, rows: ImportRow[], user = admin, related?: ImportRow[]) {
   const path = '/standardInterface/callStandardInterface';
-  const { data } = await user.call<Record<string, GuestImportSheetResult>>(path, { data: { [sheet]: rows } });
+  const { data } = await user.call<Record<string, GuestImportSheetResult>>(path, { data: { [sheet]: rows }, related });
   return data[sheet]!;
 }
 
@@ -146,13 +146,51 @@ test.each<[string, ImportRow, ImportRow, string | undefined]>([
   expect(await reasons('Guest', [{ ...row, ...second }])).toEqual(reason ? [reason] : []);
 });
 
-test('a guest whose name was mended in the workbook is imported, with a doubt', async () => {
-  const row = { ...guest, 'Last Name': 'Smiht', 'Confirmation #': 'N-5' };
-  await importing('Guest', [row]);
-  expect(await remarks('Guest', [{ ...row, 'Last Name': 'Smith' }])).toEqual([
-    'Ines Smiht has the same confirmation number',
-  ]);
-});
+const [ines, misspelt, tom] = [{}, { 'First Name': 'Inse' }, { 'First Name': 'Tom' }];
+const inRoom = (number: string) => ({ 'Room Number': number });
+const but = (what: string) => `${there}, but with ${what}`;
+const later = { Arrival: '5/5/2041', Departure: '5/9/2041' };
+const newer: [string, ImportRow[], ImportRow[], (string | undefined)[]][] = [
+  ['has another room', [inRoom('L101')], [inRoom('L102')], [but('Room L101')]],
+  ['has another room and one more', [inRoom('L101')], ['L102', 'L103'].map(inRoom), [but('Room L101'), undefined]],
+  ['has one more room', [inRoom('L101')], ['L102', 'L101'].map(inRoom), [undefined, there]],
+  [
+    'has two other rooms',
+    ['L101', 'L102'].map(inRoom),
+    ['L103', 'L104'].map(inRoom),
+    [but('Room L101'), but('Room L102')],
+  ],
+  ['is for one more guest', [ines], [tom, ines], [undefined, there]],
+  ['has a mended name', [misspelt, tom], [tom, ines], [there, but('First Name Inse')]],
+  ['was counted by another house', [ines], [{ ...tom, ...later }], ['Ines Berg has the same confirmation number']],
+];
+const unnumbered = newer.slice(0, 4).map(([name, ...rest]) => [`without a number ${name}`, ...rest] as const);
+
+test.each([...newer, ...unnumbered])(
+  'a booking that %s in a newer workbook has as many stays as it has rows there',
+  async (name, before, after, told) => {
+    const number: ImportRow = name.startsWith('without') ? {} : { 'Confirmation #': name };
+    const year = 2041 + [...newer, ...unnumbered].findIndex(([one]) => one === name);
+    const rowOf = (row: ImportRow): ImportRow => ({
+      ...guest,
+      'Last Name': 'Berg',
+      Arrival: `3/5/${year}`,
+      Departure: `3/9/${year}`,
+      ...number,
+      ...row,
+    });
+    await importing('Guest', before.map(rowOf));
+    const workbook = after.map(rowOf);
+    const results = [];
+    // As in a long workbook, each row comes in a request of its own.
+    for (const row of workbook) {
+      const { errors, successes } = await importing('Guest', [row], admin, workbook);
+      results.push([...errors!, ...successes!][0]!['Reason']);
+    }
+    expect(results).toEqual(told);
+    for (const row of workbook) expect(await reasons('Guest', [row], admin, workbook)).toHaveLength(1);
+  },
+);
 
 test('a stay that staff have entered themselves is found again after they have changed it', async () => {
   const row = { ...guest, 'Last Name': 'Desk' };

@@ -69,62 +69,93 @@ export function rememberPlace(
   importedPlaces(asker.store).insert({ ...place, customerId: asker.user.customerId });
 }
 
-const rowsOf = ({ store, user }: Asker, name: string): ImportedStay[] =>
+const rowsWith = <K extends 'name' | 'confirmationNumber'>({ store, user }: Asker, field: K, value: string) =>
   importedStays(store)
-    .by('name', name)
+    .by(field, value as ImportedStay[K])
     .filter(({ customerId }) => customerId === user.customerId);
 
 export const isKnownRow = (asker: Asker, name: string, cells: GuestRow['cells']): boolean =>
-  rowsOf(asker, name).some((row) => isDeepStrictEqual(row.cells, cells));
+  rowsWith(asker, 'name', name).some((row) => isDeepStrictEqual(row.cells, cells));
 
 type Found = Pick<ImportedStay, 'stayId' | 'contactId' | 'cells' | 'id'>;
+/** A stay as a row has it, or as it is today. */
+type Entry = Found & GuestRow;
 
-/** The stay that the row stands for, if any, and else what makes one doubt that it is a new one. */
-export function stayOfRow(asker: Asker, row: GuestRow): { there?: Found; doubt?: string } {
+/**
+ * The stay that the row stands for, if any, and else what makes one doubt that it is a new one. `workbook` are its rows with
+ * the same name or number, this one among them.
+ */
+export function stayOfRow(asker: Asker, row: GuestRow, workbook: () => GuestRow[]): { there?: Found; doubt?: string } {
+  const entries = entriesLike(asker, row);
+  const isOfRow = (one: GuestRow, other: GuestRow) =>
+    one.name === other.name &&
+    !differ(one.email, other.email) &&
+    isSameBooking(asker, one, other) &&
+    !isOtherRoom(asker, one, other);
+  const own = entries.filter((one) => isOfRow(one, row));
+  const same = own.find(({ arrival }) => arrival === row.arrival) ?? own[0];
+  if (same || !entries.length) return { there: same };
+
+  // Who has another room or name in the workbook by now has the stay that none of its rows stands for.
+  const rows = workbook();
+  const taken = new Set(entries.filter((one) => rows.some((other) => isOfRow(one, other))).map(({ stayId }) => stayId));
+  const left = entries.filter(({ stayId }) => !taken.has(stayId));
+  const changed = rows.filter((other) => !entries.some((one) => isOfRow(one, other)));
+  const isRelated = (one: GuestRow) => isSameBooking(asker, one, row);
+  const names = [entries, rows].map((all) => new Set(all.filter(isRelated).map(({ name }) => name)));
+  const isKept = (name: string) => names.every((some) => some.has(name));
+  const isAlike = (one: GuestRow) => isRelated(one) && (isKept(row.name) ? one.name === row.name : !isKept(one.name));
+  // The first changed row has the first of these stays, and so on; a row beyond them is a new stay.
+  const free = [...new Map(left.filter(isAlike).map((one) => [one.stayId, one])).values()];
+  const there = free[changed.filter(isAlike).findIndex((other) => isOfRow(other, row))];
+  const namesake = left.find((one) => isNumbered(one, row) && !isRelated(one));
+  return { there, doubt: namesake && `${nameOf(asker.store, namesake)} has the same confirmation number` };
+}
+
+/** The stays that may be the row's. Staff may have entered one themselves, or have mended its name as the workbook has. */
+function entriesLike(asker: Asker, row: GuestRow): Entry[] {
   const { store, user } = asker;
-  const { arrival, departure, confirmationNumber } = row;
-  const nameOf = (stay: Stay) => personName(contactOf(store, stay));
-  const isOwn = (stay: Stay) => plainName(nameOf(stay)) === row.name;
-  const isHere = (one: Booking) => !isOtherRoom(asker, one, row);
-  const known = rowsOf(asker, row.name);
-
-  // Staff may have entered it themselves, just as the row has it.
+  const { name, arrival, departure, confirmationNumber } = row;
   const numbered = confirmationNumber ? stays(store).by('confirmationNumber', confirmationNumber) : [];
   const sameDays = stays(store)
     .by('arrival', arrival)
     .filter((stay) => stay.departure === departure);
-  const entered = [...numbered, ...sameDays].filter(
-    (stay) => stay.customerId === user.customerId && isSameBooking(stay, row),
+  const today = [...numbered, ...sameDays]
+    .filter(({ customerId }) => customerId === user.customerId)
+    .map((stay) => {
+      const [imported] = importedStays(store).by('stayId', stay.id);
+      const entered = { ...stay, id: 0, stayId: stay.id, email: contactOf(store, stay).email ?? '', cells: {} };
+      return { ...(imported ?? entered), name: plainName(nameOf(store, entered)) };
+    });
+  const known = confirmationNumber ? rowsWith(asker, 'confirmationNumber', confirmationNumber) : [];
+  return [...today, ...known, ...rowsWith(asker, 'name', name)].filter(
+    (one) => one.name === name || isNumbered(one, row),
   );
-
-  const alike = [
-    ...known.filter((one) => isSameBooking(one, row)),
-    ...entered
-      .filter(isOwn)
-      .map((stay) => known.find(({ stayId }) => stayId === stay.id) ?? { ...stay, id: 0, stayId: stay.id, cells: {} }),
-  ];
-  const same = alike.filter(isHere);
-  const namesake = entered.find((stay) => numbered.includes(stay) && isHere(stay));
-  // Or the guest has moved, or got another name, since the workbook was sent before.
-  const doubt = alike.length
-    ? 'This guest has another stay with this booking, in another room'
-    : namesake && `${nameOf(namesake)} has the same confirmation number`;
-  return { there: same.find((one) => one.arrival === arrival) ?? same[0], doubt };
 }
 
-/** Numbers tell bookings apart. Without them, nobody is in two on one night. */
-function isSameBooking(one: Booking & { email?: string }, other: GuestRow): boolean {
+const nameOf = (store: Store, { stayId }: Found) => personName(contactOf(store, stays(store).get(stayId)!));
+
+const isNumbered = (one: Booking, other: Booking) =>
+  Boolean(one.confirmationNumber) && plainName(one.confirmationNumber) === plainName(other.confirmationNumber);
+
+/**
+ * Numbers tell bookings apart, but two people under one number may be a group, or of two houses that count alike. Without
+ * numbers, nobody is in two bookings on one night.
+ */
+function isSameBooking(asker: Asker, one: GuestRow, other: GuestRow): boolean {
+  const isNamed = one.name === other.name;
+  const hasSameDays = one.arrival === other.arrival && one.departure === other.departure;
+  const mayBeOne =
+    !differ(one.email, other.email) &&
+    (hasSameDays || (one.arrival < other.departure && other.arrival < one.departure));
   if (one.confirmationNumber && other.confirmationNumber)
-    return !differ(one.confirmationNumber, other.confirmationNumber);
-  if (one.arrival === other.arrival && one.departure === other.departure) return true;
-  const mayBeOther = [one, other].some(
-    ({ statusFlag, confirmationNumber }) => confirmationNumber || statusFlag === StayStatus.cancelled,
-  );
+    return isNumbered(one, other) && (isNamed || (mayBeOne && !isOtherRoom(asker, one, other)));
+  if (!isNamed || hasSameDays) return isNamed;
   return (
-    !mayBeOther &&
-    !differ(one.email ?? '', other.email) &&
-    one.arrival < other.departure &&
-    other.arrival < one.departure
+    mayBeOne &&
+    [one, other].every(
+      ({ statusFlag, confirmationNumber }) => !confirmationNumber && statusFlag !== StayStatus.cancelled,
+    )
   );
 }
 
@@ -157,7 +188,7 @@ const filled = (row: object = {}) => Object.fromEntries(Object.entries(row).filt
 export function contactOfRow(asker: Asker, { name, email }: GuestRow): Contact | undefined {
   if (!email) return undefined;
   const { store, user } = asker;
-  const known = rowsOf(asker, name).find((row) => row.contactId && row.email && !differ(row.email, email));
+  const known = rowsWith(asker, 'name', name).find((row) => row.contactId && row.email && !differ(row.email, email));
   if (known) return contacts(store).get(known.contactId!);
   return contacts(store).find(
     (one) =>

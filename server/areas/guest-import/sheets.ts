@@ -1,4 +1,4 @@
-import { plainName } from '../../../src/app/administration/guest-import/guest-import.model.ts';
+import { type ImportRow, plainName } from '../../../src/app/administration/guest-import/guest-import.model.ts';
 import { type LabelValue, ModuleId } from '../../../src/app/labels/label.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { todayOf } from '../../platform/days.ts';
@@ -15,7 +15,7 @@ import { addStay, besideStored } from '../records/editing/create.service.ts';
 import { type Stay, stays, stayStatuses } from '../records/records.service.ts';
 import { buildingOf, noRoom, ownRooms, ownRoomTypes, type Room } from '../rooms/rooms.service.ts';
 import { addRoom, roomForm } from '../rooms/saving.service.ts';
-import type { Cells } from './cells.ts';
+import { Cells } from './cells.ts';
 import {
   contactOfRow,
   type GuestRow,
@@ -32,7 +32,7 @@ export interface Sheet {
   /** The customer's own fields follow these. */
   columns: string[];
   /** Makes the row's record, or refuses. What is there already isn't made again, so a workbook may be sent twice. */
-  add(server: Server, call: Call, cells: Cells, labels: () => LabelValue[]): Outcome;
+  add(server: Server, call: Call, cells: Cells, labels: () => LabelValue[], workbook: () => GuestRow[]): Outcome;
 }
 
 interface Outcome {
@@ -161,28 +161,21 @@ const guest: Sheet = {
     ...Object.values(guestTexts),
     ...['Date of Birth', 'Company'],
   ],
-  add(server, call, cells, labels) {
-    const { store, customer } = call;
-    const said = cells.plain('Arrival', 'Departure');
-    const name = plainName(`${said['first name'] ?? ''} ${said['last name'] ?? ''}`);
-    if (isKnownRow(call, name, said)) return stayIsThere();
+  add(server, call, cells, labels, workbook) {
+    const { store } = call;
+    const said = guestNamed(cells);
+    if (isKnownRow(call, said.name, said.cells)) return stayIsThere();
 
-    const [arrival, departure] = [cells.day('Arrival'), cells.day('Departure')];
-    const taken = roomOfGuest(call, cells);
-    const status = cells.choice(
-      'Status',
-      () => stayStatuses,
-      ({ statusFlagDesc }) => statusFlagDesc,
-    );
-    const isOver = Boolean(departure && departure < todayOf(store, customer.id));
+    const row = guestRow(call, cells);
+    if (row.roomId) rememberPlace(call, 'roomId', row.roomId, cells.text('Room Number')!, cells.text('Building'));
     const sent = {
       ...texts(cells, { ...names, ...guestTexts }),
-      SessionStartDate: arrival,
-      SessionEndDate: departure,
+      SessionStartDate: row.arrival,
+      SessionEndDate: row.departure,
       dateOfBirth: cells.birthday('Date of Birth'),
-      customerTabletid: taken?.id,
-      roomType: roomTypeIn(call, cells) ?? taken?.roomTypeId,
-      statusflag: status?.statusflag ?? (isOver ? StayStatus.checkedOut : StayStatus.reserved),
+      customerTabletid: row.roomId,
+      roomType: row.roomTypeId,
+      statusflag: row.statusFlag,
       companyId: cells.choice(
         'Company',
         () => ownCompanies.list(call),
@@ -190,18 +183,7 @@ const guest: Sheet = {
       )?.id,
       labels: labels().map(({ tagId, ...held }) => ({ tagId, tagvalue: Object.values(held)[0] })),
     };
-    const row: GuestRow = {
-      name,
-      email: cells.text('Email') ?? '',
-      cells: said,
-      arrival: arrival ?? '',
-      departure: departure ?? '',
-      confirmationNumber: cells.text('Confirmation #') ?? '',
-      roomId: taken?.id ?? null,
-      roomTypeId: sent.roomType ?? null,
-      statusFlag: sent.statusflag,
-    };
-    const { there, doubt } = stayOfRow(call, row);
+    const { there, doubt } = stayOfRow(call, row, workbook);
     if (there) {
       const differing = differences(call, sent, stays(store).get(there.stayId)!, row, there.cells);
       rememberStay(
@@ -225,6 +207,44 @@ const guest: Sheet = {
     return { remark: remarks.filter(Boolean).join('. ') || undefined };
   },
 };
+
+/** Its name and cells in plain letters. */
+function guestNamed(cells: Cells): Pick<GuestRow, 'name' | 'cells'> {
+  const plain = cells.plain('Arrival', 'Departure');
+  return { name: plainName(`${plain['first name'] ?? ''} ${plain['last name'] ?? ''}`), cells: plain };
+}
+
+function guestRow(call: Call, cells: Cells): GuestRow {
+  const [arrival = '', departure = ''] = [cells.day('Arrival'), cells.day('Departure')];
+  const room = roomOfGuest(call, cells);
+  const status = cells.choice(
+    'Status',
+    () => stayStatuses,
+    ({ statusFlagDesc }) => statusFlagDesc,
+  );
+  const isOver = Boolean(departure) && departure < todayOf(call.store, call.customer.id);
+  return {
+    ...guestNamed(cells),
+    arrival,
+    departure,
+    email: cells.text('Email') ?? '',
+    confirmationNumber: cells.text('Confirmation #') ?? '',
+    roomId: room?.id ?? null,
+    roomTypeId: roomTypeIn(call, cells) ?? room?.roomTypeId ?? null,
+    statusFlag: status?.statusflag ?? (isOver ? StayStatus.checkedOut : StayStatus.reserved),
+  };
+}
+
+/** A faulty row stands for nobody. */
+export const guestRows = (call: Call, rows: ImportRow[]): GuestRow[] =>
+  rows.flatMap((row) => {
+    try {
+      return guestRow(call, new Cells(row));
+    } catch (failure) {
+      if (failure instanceof Refusal) return [];
+      throw failure;
+    }
+  });
 
 interface Difference {
   cell: string;
@@ -267,7 +287,6 @@ function roomOfGuest(call: Call, cells: Cells) {
   if (fitting.length > 1) throw new Refusal(400, `More than one room has the number ${number}: name its building`);
   const [room] = fitting;
   if (!room) throw new Refusal(400, `There is no room ${number}${house ? ` in ${house.valuename}` : ''}`);
-  rememberPlace(call, 'roomId', room.id, number, cells.text('Building'));
   return room;
 }
 

@@ -11,7 +11,8 @@ import type { Server } from '../../platform/server.ts';
 import { writableLabels } from '../labels/labels.service.ts';
 import { wholeHouse } from '../record-views/record-view.service.ts';
 import { Cells } from './cells.ts';
-import { type Sheet, sheets } from './sheets.ts';
+import type { GuestRow } from './imported.ts';
+import { guestRows, type Sheet, sheets } from './sheets.ts';
 
 const typed: number[] = [type.yesNo, type.text, type.number, type.list, type.email, type.phone, type.date];
 
@@ -30,7 +31,11 @@ const headsOf = (call: Call, sheet: Sheet) => [
 ];
 
 const cell = field.unread().must('a text or a number', (value) => typeof value !== 'object' || value === null);
-const batch = { data: field.byName(field.list(field.byName(cell), 500)) };
+const batch = {
+  data: field.byName(field.list(field.byName(cell), 500)),
+  /** The rows of the whole workbook that may be of the same bookings. */
+  related: field.list(field.byName(cell)).ifSent(),
+};
 const moduleIds = field.list(field.oneOf(sheets.map(({ moduleId }) => moduleId)), 10);
 
 export function addWorkbooks(server: Server): void {
@@ -49,13 +54,15 @@ export function addWorkbooks(server: Server): void {
 }
 
 /** A faulty row leaves nothing behind, and stops no other. */
-function importRows(server: Server, call: Call, name: string, rows: ImportRow[]): GuestImportSheetResult {
+function importRows(server: Server, call: Call<typeof batch>, name: string, rows: ImportRow[]): GuestImportSheetResult {
   const withReason = (row: ImportRow, Reason: string) => Object.assign({ Reason }, row, { Reason });
   const sheet = sheets.find((one) => plainName(one.name) === plainName(name));
   if (!sheet)
     return { errors: rows.map((row) => withReason(row, `The template has no sheet "${name}"`)), successes: [] };
 
   const [labels, heads] = [labelsOn(call, sheet), new Set(headsOf(call, sheet).map(plainName))];
+  let related: GuestRow[] | undefined;
+  const workbook = () => (related ??= guestRows(call, (call.sent.related as ImportRow[] | undefined) ?? rows));
   const [errors, successes]: [ImportRow[], ImportRow[]] = [[], []];
   for (const row of rows) {
     try {
@@ -63,7 +70,7 @@ function importRows(server: Server, call: Call, name: string, rows: ImportRow[])
       const stray = Object.keys(row).find((head) => !heads.has(plainName(head)) && cells.text(head));
       if (stray !== undefined) throw new Refusal(400, `The template has no column "${stray}"`);
       const { isThere, remark } = call.store.attempt(() =>
-        sheet.add(server, call, cells, () => cells.labels(call, labels)),
+        sheet.add(server, call, cells, () => cells.labels(call, labels), workbook),
       );
       (isThere ? errors : successes).push(remark ? withReason(row, remark) : row);
     } catch (failure) {

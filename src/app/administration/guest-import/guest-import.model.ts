@@ -74,15 +74,43 @@ export interface GuestImportSheetResult {
 /** Names of sheets, columns and choices are compared as people type them. */
 export const plainName = (name: unknown): string => fold(String(name).trim().replace(/\s+/g, ' '));
 
-const tellsApart = ['First Name', 'Last Name', 'Arrival', 'Departure', 'Confirmation #', 'Room Number', 'Room Type'];
+/** Reads a row's cells under these heads, however the columns spell them. */
+function readerOf(columns: string[], heads: string[]): (row: ImportRow) => ImportRow[string][] {
+  const own = heads.map((head) => columns.find((column) => plainName(column) === plainName(head)) ?? head);
+  return (row) => own.map((head) => row[head] ?? '');
+}
+
+const nameHeads = ['First Name', 'Last Name'];
+const tellsApart = [...nameHeads, 'Arrival', 'Departure', 'Confirmation #', 'Room Number', 'Room Type'];
 
 /** The first guest who has several rows with nothing to tell these apart: only one of them becomes a stay. */
 export function findRepeated(columns: string[], rows: ImportRow[]): { guest: string; count: number } | undefined {
-  const heads = tellsApart.map((head) => columns.find((column) => plainName(column) === plainName(head)) ?? head);
-  const alike = Map.groupBy(rows, (row) => heads.map((head) => plainName(row[head] ?? '')).join('\n'));
-  const repeated = [...alike.values()].find(({ length }) => length > 1);
-  const names = repeated && heads.slice(0, 2).map((head) => repeated[0]![head]);
-  return names && { guest: names.filter(Boolean).join(' '), count: repeated.length };
+  const [namesOf, cellsOf, emailOf] = [nameHeads, tellsApart, ['Email']].map((heads) => readerOf(columns, heads));
+  const alike = Map.groupBy(rows, (row) => cellsOf!(row).map(plainName).join('\n'));
+  const repeated = [...alike.values()].find((group) => {
+    const emails = new Set(group.flatMap(emailOf!).filter(Boolean).map(plainName));
+    return group.length > Math.max(1, emails.size);
+  });
+  return repeated && { guest: namesOf!(repeated[0]!).filter(Boolean).join(' '), count: repeated.length };
+}
+
+/**
+ * Finds the sheet's rows with the name or number of one in a batch. What has changed in a booking, only all its rows can tell:
+ * gives nothing when they are in the batch.
+ */
+export function relativesIn(columns: string[], rows: ImportRow[]): (batch: ImportRow[]) => ImportRow[] | undefined {
+  const read = readerOf(columns, [...nameHeads, 'Confirmation #']);
+  const marks = new Map(
+    rows.map((row) => {
+      const [first, last, number] = read(row).map(plainName);
+      return [row, [`${first} ${last}`.trim(), number && `# ${number}`].filter(Boolean)];
+    }),
+  );
+  return (batch) => {
+    const sought = new Set(batch.flatMap((row) => marks.get(row)!));
+    const found = rows.filter((row) => marks.get(row)!.some((mark) => sought.has(mark)));
+    return found.every((row) => batch.includes(row)) ? undefined : found;
+  };
 }
 
 /** A date as it is written, without the time behind it. */

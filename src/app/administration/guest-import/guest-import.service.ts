@@ -11,6 +11,7 @@ import type {
   GuestImportSheetResult,
   GuestImportSource,
   GuestImportTemplateFields,
+  ImportRow,
 } from './guest-import.model';
 
 /** The outside source of guests, and the interface that takes the rows of workbooks. It keeps nothing. */
@@ -50,10 +51,15 @@ export class GuestImportService {
     });
   }
 
-  excelImport(data: GuestImportBatch): Observable<Record<string, GuestImportSheetResult | undefined>> {
+  /** `related`: the workbook's rows of the same guests and bookings, where the batch doesn't hold them all. */
+  excelImport(
+    data: GuestImportBatch,
+    related?: ImportRow[],
+  ): Observable<Record<string, GuestImportSheetResult | undefined>> {
     return this.#appServer.postBeside('/standardInterface/callStandardInterface', {
       customerId: this.#customerId,
       data,
+      ...(related && { related }),
     });
   }
 

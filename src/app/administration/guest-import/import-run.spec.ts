@@ -19,3 +19,22 @@ test('the reasons that few rows share come before those of many, and every refus
       .join(''),
   ).toBe('cgabfed');
 });
+
+test('rows of one guest or booking that go out in several batches are told with each of them', () => {
+  const rows = Array.from({ length: 41 }, (_none, n): ImportRow => ({ 'last name': `Guest ${n}` }));
+  Object.assign(rows[1]!, { 'Confirmation #': 7 });
+  Object.assign(rows[25]!, { 'Confirmation #': '7' });
+  rows[40] = { 'last name': 'guest 25' };
+  const sent: unknown[] = [];
+  const run = new ImportRun([{ name: 'Guest', columns: ['last name', 'Confirmation #'], rows }]);
+  run
+    .sendRest(
+      (_batch, related) => (sent.push(related?.filter((row) => [1, 25, 40].includes(rows.indexOf(row)))), of({})),
+    )
+    .subscribe();
+  expect(sent).toEqual([
+    [rows[1], rows[25]],
+    [rows[1], rows[25], rows[40]],
+    [rows[25], rows[40]],
+  ]);
+});

@@ -1,7 +1,7 @@
 import { computed, signal } from '@angular/core';
 import { concatMap, defer, finalize, from, map, type Observable } from 'rxjs';
 
-import type { GuestImportBatch, GuestImportSheetResult, ImportRow } from './guest-import.model';
+import { type GuestImportBatch, type GuestImportSheetResult, type ImportRow, relativesIn } from './guest-import.model';
 import type { ImportSheet } from './workbook';
 
 const batchSize = 20;
@@ -14,11 +14,14 @@ export interface GuestImportResultItem {
   data: ImportRow;
 }
 
-type Send = (batch: GuestImportBatch) => Observable<Record<string, GuestImportSheetResult | undefined>>;
+type Send = (
+  batch: GuestImportBatch,
+  related?: ImportRow[],
+) => Observable<Record<string, GuestImportSheetResult | undefined>>;
 
 /** Sends a workbook's rows batch by batch and gathers the answers. After a failure it goes on where it stopped. */
 export class ImportRun {
-  #waiting: { sheet: string; rows: ImportRow[] }[];
+  #waiting: { sheet: string; rows: ImportRow[]; related: ImportRow[] | undefined }[];
   readonly #gathered = signal(new Map<string, Required<GuestImportSheetResult>>());
 
   readonly total: number;
@@ -39,19 +42,22 @@ export class ImportRun {
   );
 
   constructor(sheets: ImportSheet[]) {
-    this.#waiting = sheets.flatMap(({ name, rows }) =>
-      Array.from({ length: Math.ceil(rows.length / batchSize) }, (_none, place) => ({
-        sheet: name,
-        rows: rows.slice(place * batchSize, (place + 1) * batchSize),
-      })),
-    );
+    this.#waiting = sheets.flatMap(({ name, columns, rows }) => {
+      const relativesOf = relativesIn(columns, rows);
+      return Array.from({ length: Math.ceil(rows.length / batchSize) }, (_none, place) => {
+        const batch = rows.slice(place * batchSize, (place + 1) * batchSize);
+        return { sheet: name, rows: batch, related: relativesOf(batch) };
+      });
+    });
     this.total = sheets.reduce((sum, { rows }) => sum + rows.length, 0);
   }
 
   /** One after the other: a later row may name what an earlier one has made. */
   sendRest(send: Send): Observable<void> {
     return defer(() => (this.running.set(true), from(this.#waiting))).pipe(
-      concatMap(({ sheet, rows }) => send({ [sheet]: rows }).pipe(map((reply) => this.#take(reply, rows.length)))),
+      concatMap(({ sheet, rows, related }) =>
+        send({ [sheet]: rows }, related).pipe(map((reply) => this.#take(reply, rows.length))),
+      ),
       finalize(() => this.running.set(false)),
     );
   }

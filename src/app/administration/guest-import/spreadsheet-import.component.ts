@@ -143,7 +143,7 @@ export class SpreadsheetImportComponent {
     const run = stopped && !stopped.finished() ? stopped : new ImportRun(this.sheets()!);
     this.run.set(run);
     run
-      .sendRest((batch) => this.#service.excelImport(batch))
+      .sendRest((batch, related) => this.#service.excelImport(batch, related))
       .pipe(
         takeUntilDestroyed(this.#destroyed),
         finalize(() => this.#announce()),

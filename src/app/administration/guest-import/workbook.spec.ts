@@ -51,7 +51,9 @@ test('rows of a guest that nothing tells apart are found', () => {
   const columns = ['last name', 'Arrival', 'Room Number', 'Email'];
   const row = { 'last name': 'Group', Arrival: '2031-03-05' };
   expect(findRepeated(columns, [row, { ...row, 'Room Number': 7 }, { ...row, Arrival: '2031-03-06' }])).toBeUndefined();
-  expect(findRepeated(columns, [row, { ...row, Email: 'a@example.test' }])).toEqual({ guest: 'Group', count: 2 });
+  const withEmail = { ...row, Email: 'a@example.test' };
+  expect(findRepeated(columns, [row, withEmail])).toEqual({ guest: 'Group', count: 2 });
+  expect(findRepeated(columns, [withEmail, { ...row, Email: 'b@example.test' }])).toBeUndefined();
 });
 
 test('a date with the day before the month is found, and nothing else is taken for one', () => {
