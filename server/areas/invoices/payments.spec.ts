@@ -9,7 +9,7 @@ import { sum } from '../../../src/app/shared/money/money.model.ts';
 import { startTestServer } from '../../test-client.ts';
 import { companies } from '../companies/companies.service.ts';
 import { contactOf, contacts, stays, type Contact } from '../records/records.service.ts';
-import { invoices, payments, remainingNow, statusNow } from './invoices.service.ts';
+import { charges, invoiceItems, invoices, payments, remainingNow, statusNow } from './invoices.service.ts';
 import { nextPeriod, spanOf, type Made, type Period, type Run } from './schedules/periods.service.ts';
 import { schedules } from './schedules/schedules.service.ts';
 import { itemTemplates } from './setup/setup.service.ts';
@@ -201,6 +201,48 @@ describe('a refund', () => {
     const unbilled = (await itemsOf(stayId)).flatMap(({ charges }) => charges).filter((one) => !one.invoiceId);
     expect(unbilled).toMatchObject([{ price: 30 }]);
   });
+});
+
+test('a deposit that was given back and paid again stays one, and goes back without lowering the rent', async () => {
+  const { id: customerguestinstanceId, contactId: payeeId } = newStay();
+  const bill = async () => {
+    const unbilled = (await itemsOf(customerguestinstanceId)).flatMap(({ charges }) => charges);
+    const sent = { payeeId, charges: unbilled.filter(({ invoiceId }) => !invoiceId) };
+    const { invoiceId } = (await post<Invoice>('addInvoice/', sent)).data;
+    await post('payCharges', { invoiceId, payFull: true, paymentmethodId: 3 });
+    return (refAmount: number, createChargeOnRefund: boolean) =>
+      post('refundPayment', { invoiceId, refAmount, refundReason: 'Wrong card', createChargeOnRefund });
+  };
+  const billed = async () =>
+    [1, 4].map((type) =>
+      sum(
+        invoiceItems(store)
+          .by('stayId', customerguestinstanceId)
+          .flatMap(({ id, ratetypeId, price }) =>
+            ratetypeId === type && charges(store).by('invoiceitemId', id)[0]!.invoiceId ? price : [],
+          ),
+      ),
+    );
+  const item = { pricetypeId: 4, quantity: 1, startdate: '2031-03-10', enddate: '2031-03-10', customerguestinstanceId };
+  for (const [ratetypeId, price] of [
+    [1, 1000],
+    [4, 500],
+  ] as const)
+    await post('addInvoiceItem', {
+      ...item,
+      ...{ invoiceitemname: 'Booked', ratetypeId, baseprice: price, price, payeeId },
+      charges: [{ chargename: 'Booked', price, payeeId }],
+    });
+
+  const refund = await bill();
+  await refund(200, true);
+  expect(await billed()).toEqual([800, 500]);
+  await refund(1300, true);
+  expect(await billed()).toEqual([0, 0]);
+  const refundAgain = await bill();
+  expect(await billed()).toEqual([1000, 500]);
+  await refundAgain(500, false);
+  expect(await billed()).toEqual([1000, 0]);
 });
 
 test('"all that remains" is the amount that the user saw, also after a colleague has put more on the invoice', async () => {

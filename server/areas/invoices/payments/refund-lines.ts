@@ -55,24 +55,37 @@ export function takeOff(store: Store, invoice: StoredInvoice, amount: number, at
 
 const recordKey = (item: StoredItem): string => [stayIdOf(item), item.contactId].join();
 
-/** The first item of an invoice that bills one record; nothing where it bills several. */
-function modelOf(store: Store, invoice: StoredInvoice): StoredItem | undefined {
-  const items = charges(store)
-    .by('invoiceId', invoice.id)
-    .map((charge) => itemOf(store, charge));
-  return new Set(items.map(recordKey)).size === 1 ? items[0] : undefined;
-}
-
 /**
- * An item with one charge: unbilled, unless it goes on an invoice. It is for the record that the invoice bills, or where
+ * Money that is given back and asked for again goes on new charges, of which `open` must not stay open here as well. The
+ * deposits come last: so what is still held stays a deposit. A new charge is for the record that the invoice bills, or where
  * that bills several, for its payee.
  */
-export function addCharge(
+export function billAnew(store: Store, invoice: StoredInvoice, amount: number, open: number): void {
+  const billed = charges(store)
+    .by('invoiceId', invoice.id)
+    .map((charge) => ({ item: itemOf(store, charge), total: sum([charge.price, charge.tax]) }));
+  const deposits = billed.filter(({ item }) => isDeposit(item));
+  const others = billed.filter(({ item }) => !isDeposit(item));
+  const held = Math.max(0, minus(open, Math.max(0, sum(others.map(({ total }) => total)))));
+  const isOneRecord = new Set(billed.map(({ item }) => recordKey(item))).size === 1;
+  const payee = { stayId: null, contactId: invoice.payeeId, assignedguestinstanceId: null };
+
+  const move = (price: number, moved: number, [like = billed[0]!]: typeof billed) => {
+    const model = isOneRecord ? like.item : { ...payee, ratetypeId: like.item.ratetypeId };
+    if (price) addCharge(store, invoice, `Refunded on invoice ${invoice.id}`, { price }, model);
+    if (moved) addCharge(store, invoice, 'Moved to a new charge', { price: -moved, invoiceId: invoice.id }, model);
+  };
+  move(minus(amount, held), minus(open, held), others);
+  move(held, held, deposits);
+}
+
+/** An item with one charge: unbilled, unless it goes on an invoice. */
+function addCharge(
   store: Store,
   from: StoredInvoice,
   invoiceitemname: string,
   charge: { price: number; taxrates?: TaxRate[]; invoiceId?: number; at?: string },
-  model = modelOf(store, from),
+  model: Pick<StoredItem, 'stayId' | 'contactId' | 'assignedguestinstanceId' | 'ratetypeId'>,
 ): void {
   const { customerId, payeeId } = from;
   const { price, taxrates = [], invoiceId = null, at = new Date().toISOString() } = charge;
@@ -80,10 +93,10 @@ export function addCharge(
   const item = invoiceItems(store).insert({
     customerId,
     payeeId,
-    stayId: model?.stayId ?? null,
-    contactId: model ? model.contactId : payeeId,
-    assignedguestinstanceId: model?.assignedguestinstanceId ?? null,
-    ratetypeId: model?.ratetypeId ?? 1,
+    stayId: model.stayId,
+    contactId: model.contactId,
+    assignedguestinstanceId: model.assignedguestinstanceId,
+    ratetypeId: model.ratetypeId,
     invoiceitemname,
     pricetypeId: PriceType.full,
     baseprice: price,

@@ -20,7 +20,7 @@ import {
 } from '../invoices.service.ts';
 import { returnCredit } from '../memos/memos.service.ts';
 import { book, overtaken, paidAsSeen } from './book.ts';
-import { addCharge, takeOff } from './refund-lines.ts';
+import { billAnew, takeOff } from './refund-lines.ts';
 
 const invoice = field.record(ownInvoices).sentAs('invoiceId');
 
@@ -72,11 +72,9 @@ function giveBack(server: Server, call: Call<typeof refund>) {
     const way = { paymentmethodId, sourceId, sourceName, cctype };
     const booked = book(store, invoice, { ...way, paymentamount: -amount, paymentnotes: refundReason });
     returnCredit(store, booked, last.id);
-    const open = minus(invoice.total, minus(invoice.paid, amount));
-    if (!createChargeOnRefund) return void (open > 0 && takeOff(store, invoice, open));
-    addCharge(store, invoice, `Refunded on invoice ${invoice.id}`, { price: amount });
-    // What the new charge asks for must not stay open here as well.
-    if (open > 0) addCharge(store, invoice, 'Moved to a new charge', { price: -open, invoiceId: invoice.id });
+    const open = Math.max(0, minus(invoice.total, minus(invoice.paid, amount)));
+    if (createChargeOnRefund) billAnew(store, invoice, amount, open);
+    else takeOff(store, invoice, open);
   });
   const where = paymentmethodId === PaymentMethod.creditMemo ? 'returned to the credit memo' : 'refunded';
   return { result: `${shownMoney(amount)} ${where}${createChargeOnRefund ? ' and put on a new charge' : ''}` };
