@@ -230,7 +230,11 @@ test('a deposit that was given back and paid again stays one, and goes back with
   ] as const)
     await post('addInvoiceItem', {
       ...item,
-      ...{ invoiceitemname: 'Booked', ratetypeId, baseprice: price, price, payeeId },
+      invoiceitemname: 'Booked',
+      ratetypeId,
+      baseprice: price,
+      price,
+      payeeId,
       charges: [{ chargename: 'Booked', price, payeeId }],
     });
 
