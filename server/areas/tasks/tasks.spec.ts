@@ -261,7 +261,6 @@ describe('planning', () => {
       maintenanceId,
       issueDesc: 'Changed',
       maintenancestatusId: 1,
-      userRespIds: [{ id: milo.user.id, type: 'user' }],
       worklog: [],
       tags: [],
     });

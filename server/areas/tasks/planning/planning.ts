@@ -127,6 +127,8 @@ function planned(call: FormCall, link: TaskLink, before?: StoredTask) {
   const { store, user, sent } = call;
   const { issueDesc, departmentId, colorvalue, privacyflag, tasktemplateId, tasksurveyId } = sent;
   const { createinvoiceitem, notification, notificationTypeId } = sent;
+  const stored = (responsible: 0 | 1) => before?.people.filter((person) => person.responsible === responsible) ?? [];
+  const people = [...(sent.userRespIds ?? stored(1)), ...(sent.userMemberIds ?? stored(0))];
   return {
     issueDesc,
     departmentId,
@@ -139,7 +141,7 @@ function planned(call: FormCall, link: TaskLink, before?: StoredTask) {
     notificationTypeId,
     ...link,
     ...datesOf(call, link, before),
-    people: peopleOn(store, link, [...sent.userRespIds, ...sent.userMemberIds], user.id),
+    people: peopleOn(store, link, people, user.id),
     labels: acceptedLabels(call, before?.labels ?? [], labelsOf(call, before?.labels ?? [])),
   };
 }

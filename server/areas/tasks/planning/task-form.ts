@@ -47,6 +47,8 @@ const anchor = field.text(30).optional().like('1');
 
 export const taskForm = {
   ...commonFields,
+  userRespIds: memberFields.userRespIds.ifSent(),
+  userMemberIds: memberFields.userMemberIds.ifSent(),
   scheduleOffset,
   issueDesc: field.text(10_000).titled('Issue'),
   tasktemplateId: field.idOf(ownTaskTemplates).optional(),
