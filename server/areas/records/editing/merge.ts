@@ -1,6 +1,5 @@
 import { messageMarks } from '../../../../src/app/guest-messages/stored-message.model.ts';
 import { LabelValueType, type LabelValue } from '../../../../src/app/labels/label.model.ts';
-import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import { moveDependents } from '../../../platform/dependents.ts';
 import { field } from '../../../platform/fields.ts';
 import type { Asker } from '../../../platform/owned.ts';
@@ -9,7 +8,7 @@ import { changesOf, labelChanges, writeHistory } from '../../history/history.ser
 import { addToJourney } from '../../journey/journey.service.ts';
 import { labels } from '../../labels/labels.service.ts';
 import { fullName } from '../../staff/staff.service.ts';
-import { followStay, leaveEnded } from '../../tasks/planning/following.service.ts';
+import { followStay, leaveBehind } from '../../tasks/planning/following.service.ts';
 import { linkableContacts, mergedStays, stays, type Stay } from '../records.service.ts';
 import { childrenToMove, settleType, stayInWords } from './groups.ts';
 
@@ -20,7 +19,7 @@ export function mergeStays(server: Server, asker: Asker, merged: Stay, target: S
   const master = target.masterId && target.masterId !== merged.id ? target.masterId : target.id;
   for (const { id } of childrenToMove(asker, merged))
     stays(store).update(id, { masterId: id === target.id ? null : master });
-  if (merged.statusFlag === StayStatus.cancelled) leaveEnded(store, merged.id);
+  leaveBehind(server, asker, merged, target.id);
   moveDependents(store, 'stay', merged.id, target.id);
 
   const labelled = new Set(target.labels.map(({ tagId }) => tagId));

@@ -5,7 +5,7 @@ import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
 import { acceptedLabels } from '../../labels/label-values.service.ts';
 import { fullName } from '../../staff/staff.service.ts';
-import { waitingStatus } from '../planning/unstarted.ts';
+import { reopened, waitingStatus } from '../planning/unstarted.ts';
 import { deedOf, type Person, type StoredTask, tasks, workPeriods } from '../tasks.service.ts';
 import { announceTask, notifyMembers, refreshRecords, type TaskEvent, writeTaskHistory } from '../telling.ts';
 
@@ -101,6 +101,5 @@ export function archiveTask(server: Server, asker: Asker, task: StoredTask): Sto
 
 export function reopenTask(server: Server, asker: Asker, task: StoredTask): StoredTask {
   if (!task.archived && !isClosed(task)) return task;
-  const status = isClosed(task) ? waitingStatus(task) : task.maintenancestatusId;
-  return changeTask(server, asker, task, { archived: 0, completed: null, maintenancestatusId: status });
+  return changeTask(server, asker, task, isClosed(task) ? reopened(task) : { archived: 0 });
 }

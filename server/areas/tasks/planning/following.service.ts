@@ -9,8 +9,8 @@ import { type StoredTask, tasks } from '../tasks.service.ts';
 import { announceTask, notifyMembers } from '../telling.ts';
 import { type Counted, countedAgain, inZone, isOfPeriod } from './dates.ts';
 import { placeNow } from './place.ts';
-import { keepStayUp, restartSeries, stopEnded } from './repeating.ts';
-import { calledOff, isCalledOff, isUnstarted, mayCallOff, waitingStatus } from './unstarted.ts';
+import { keepStayUp, restartSeries, stopDoubled, stopEnded } from './repeating.ts';
+import { calledOff, isCalledOff, isUnstarted, mayCallOff, reopened } from './unstarted.ts';
 
 /**
  * Call it after every change of a stay's status, dates, room or labels, with the stay as it was: the tasks for the stay that
@@ -34,10 +34,15 @@ export function followStay(server: Server, asker: Asker, before: Stay): void {
   for (const task of keepStayUp(store, before.id)) announceTask(server, task, 'taskUpdated', user);
 }
 
-/** Call it before a cancelled stay is merged into another one: what has ended with it doesn't go on there. */
-export function leaveEnded(store: Store, stayId: number): void {
-  stopEnded(store, stayId);
-  for (const task of tasks(store).by('stayId', stayId))
+/** Call it before a stay is merged into another one: what has ended with it, or is repeated there too, doesn't go on. */
+export function leaveBehind(server: Server, { user }: Asker, merged: Stay, targetId: number): void {
+  const { store } = server;
+  if (merged.statusFlag !== StayStatus.cancelled) {
+    for (const task of stopDoubled(store, merged.id, targetId)) announceTask(server, task, 'taskUpdated', user);
+    return;
+  }
+  stopEnded(store, merged.id);
+  for (const task of tasks(store).by('stayId', merged.id))
     if (isCalledOff(task)) tasks(store).update(task.id, { calledOff: 0 });
 }
 
@@ -47,8 +52,7 @@ function followCancelling(server: Server, asker: Asker, stayId: number, isCancel
   for (const task of tasks(store).by('stayId', stayId)) {
     if (task.seriesId || !isOfPeriod(task.counted?.due)) continue;
     if (isCancelled && mayCallOff(store, task)) changeTask(server, asker, task, calledOff);
-    if (!isCancelled && isCalledOff(task))
-      changeTask(server, asker, task, { archived: 0, maintenancestatusId: waitingStatus(task) });
+    if (!isCancelled && isCalledOff(task)) changeTask(server, asker, task, reopened(task));
   }
 }
 

@@ -26,9 +26,9 @@ const { id: otherId } = stays(store).update(single.pop()!.id, {
 });
 let stayId: number;
 let orderId: number;
-let seriesId: number | null;
+let seriesIds: (number | null)[];
 
-const own = () => tasks(store).by('seriesId', seriesId);
+const own = () => seriesIds.flatMap((id) => tasks(store).by('seriesId', id));
 const on = (days: number) => own().find((task) => !task.calledOff && task.due!.startsWith(day(days)))!;
 /** Where the days of the tasks that are to be done lie from today, and those that are done. */
 const planned = (status: (status: number) => boolean = (one) => one < TaskStatus.complete) =>
@@ -46,7 +46,7 @@ const commented = ({ id: taskId }: { id: number }) =>
   taskComments(store).insert({ taskId, userId: 1, at: new Date().toISOString(), text: 'Twin beds', attachment: null });
 
 /** A daily task for a guest's request, counted from an arrival three days ago, until the departure in four. */
-beforeEach(async () => {
+async function prepare() {
   stayId = single.pop()!.id;
   stays(store).update(stayId, { arrival: day(-3), departure: day(4), statusFlag: StayStatus.checkedIn });
   orderId = addToJourney(
@@ -68,7 +68,11 @@ beforeEach(async () => {
     schedule: { repeatCount: 1, repeatType: 'day', endType: 'departure' },
   });
   expect(await desk.next('taskAdded')).toMatchObject({ scheduled: 1 });
-  ({ seriesId } = tasks(store).by('orderId', orderId)[0]!);
+  seriesIds.push(tasks(store).by('orderId', orderId)[0]!.seriesId);
+}
+beforeEach(async () => {
+  seriesIds = [];
+  await prepare();
 });
 
 const inTurn = async (...steps: (() => unknown)[]) => {
@@ -115,6 +119,38 @@ test.each<[string, () => unknown, string, string]>([
     '0 1 2 3',
     '',
   ],
+  [
+    'done on the first day of a stay that begins a day later',
+    () =>
+      inTurn(
+        () => staying({ arrivalDate: today }),
+        () => done(0),
+        () => staying({ arrivalDate: day(1) }),
+      ),
+    '1 2 3 4',
+    '0',
+  ],
+  [
+    'done on the first day of a stay that begins a day earlier',
+    () =>
+      inTurn(
+        () => staying({ arrivalDate: today }),
+        () => done(0),
+        () => staying({ arrivalDate: day(-1) }),
+      ),
+    '1 2 3 4',
+    '0',
+  ],
+  [
+    'of a stay that is merged with one that has the same',
+    async () => {
+      const merged = stayId;
+      await prepare();
+      await manager.call('/management/mergeGuestRecords/', { masterGuestId: stayId, guestList: [merged] });
+    },
+    '0 1 2 3 4',
+    '',
+  ],
   ['of a cancelled stay', () => status(StayStatus.cancelled), '', ''],
   [
     'of a stay that is booked again',
@@ -146,4 +182,13 @@ test.each<[string, () => unknown, string, string]>([
   await happen();
   await manager.call('/tasks/get', {});
   expect([planned(), planned((one) => one === TaskStatus.complete)]).toEqual([open, finished]);
+});
+
+test('a stay that is booked again has the tasks that it had, and open lists hear of them', async () => {
+  const before = own().map(({ id }) => id);
+  await status(StayStatus.cancelled);
+  const colleague = await as('hana@demo.test').connect();
+  await status(StayStatus.reserved);
+  expect(own().map(({ id }) => id)).toEqual(before);
+  expect(await colleague.next('taskUpdated')).toMatchObject({ fulltask: { maintenanceId: before[0], archived: 0 } });
 });

@@ -16,6 +16,10 @@ export const calledOff = { maintenancestatusId: TaskStatus.canceled, archived: 1
 export const isCalledOff = (task: StoredTask): boolean =>
   Boolean(task.calledOff) && task.maintenancestatusId === TaskStatus.canceled;
 
+/** What a closed task holds when it is to be done after all. */
+export const reopened = (task: Pick<TaskPlan, 'people'>) =>
+  ({ maintenancestatusId: waitingStatus(task), archived: 0, calledOff: 0, completed: null }) as const;
+
 /** What somebody has written about stays to be read. */
 export const mayCallOff = (store: Store, task: StoredTask): boolean =>
   isUnstarted(store, task) && !taskComments(store).by('taskId', task.id).length;
