@@ -6,6 +6,7 @@ import type {
   DashboardRow,
   MasterGuestInfo,
 } from '../../../src/app/dashboard/dashboard.model.ts';
+import { blockedFields, leaseFields } from '../../../src/app/labels/label.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { users } from '../../platform/accounts.ts';
 import { dayPlus, todayOf } from '../../platform/days.ts';
@@ -219,17 +220,41 @@ describe('today', () => {
     listValues(store).update(building, { active: 1 });
   });
 
-  test('a unit that one of the house knows to be closed is closed for everybody', async () => {
+  test('a unit is closed for who has chosen its label, and for everybody once the label is bound', async () => {
     const { store } = running.server;
-    const [tagId, as] = [label('Contract Until'), 'manager@demo.test'];
-    rooms(store).update(roomId, { labels: [{ tagId, valuedate: day(2) }] });
-    const choose = (listValue?: number) => ({
-      configuration: [{ propertyName: 'availabilityEnd', options: [{ listValue }] }],
-    });
-    await call('saveDashboardConfiguration', choose(tagId), 'admin@demo.test');
-    expect(await rowToday({}, as)).toMatchObject({ freeNights: [0, 1], availabilityEnd: [{ value: day(2) }] });
-    await call('saveDashboardConfiguration', choose(), 'admin@demo.test');
-    expect((await rowToday({}, as))!.freeNights).toHaveLength(5);
+    const [until, blocked] = [label('Contract Until'), label('Deposit Due')];
+    rooms(store).update(roomId, { labels: [{ tagId: until, valuedate: day(4) }] });
+    const stay = add(0, 1, reserved);
+    stays(store).update(stay.id, { labels: [{ tagId: blocked, valuedate: day(2) }] });
+    const configure = (...chosen: (number | undefined)[]) =>
+      call(
+        'saveDashboardConfiguration',
+        {
+          configuration: ['availabilityEnd', 'blockedUntil'].map((propertyName, index) => ({
+            propertyName,
+            options: [{ listValue: chosen[index] }],
+          })),
+        },
+        'admin@demo.test',
+      );
+    const seen = async (as: string) => {
+      const { freeNights, items } = (await rowToday({}, as))!;
+      return [freeNights, items[0]!.blockedUntil];
+    };
+    const [open, closed] = [
+      [[1, 2, 3, 4], undefined],
+      [[3], day(2)],
+    ];
+    await configure(until, blocked);
+    expect([await seen('admin@demo.test'), await seen('manager@demo.test')]).toEqual([closed, open]);
+    await configure();
+    const bind = (end: number | null, last: number | null) => {
+      labels(store).update(until, { refsystemfieldId: end });
+      labels(store).update(blocked, { refsystemfieldId: last });
+    };
+    bind(leaseFields.end, blockedFields.until);
+    expect([await seen('admin@demo.test'), await seen('manager@demo.test')]).toEqual([closed, closed]);
+    bind(null, null);
   });
 });
 

@@ -12,7 +12,7 @@ import { journeyEntries } from '../journey/journey.service.ts';
 import { labels } from '../labels/labels.service.ts';
 import type { Option } from '../options/options.service.ts';
 import { contactOf, personName, type Stay } from '../records/records.service.ts';
-import { type House, nightsTaken } from '../records/room-nights.service.ts';
+import { type House, mayReach, nightsTaken } from '../records/room-nights.service.ts';
 import type { StoredTask } from '../tasks/tasks.service.ts';
 import type { Choices } from './configuration.ts';
 import { colorRule, namedDays, namedValues } from './labelled.ts';
@@ -64,18 +64,15 @@ export function itemMaker(asker: Asker, house: House, choices: Choices, period: 
   const isInPeriod = (time: string) => time >= period.start && time < period.end;
   const valueOf = (stay: Stay, id?: number | null) => (id ? stay.labels.find(({ tagId }) => tagId === id) : undefined);
   const billToLabel = choices.billTo[0]?.listValue;
-  const hasDates = [choices.billTo, choices.blockedFrom, choices.blockedUntil].some(([first]) => first?.listValue);
-  /** Bars show what their user has asked for. */
-  const drawn = { ...house, dates: choices };
-
-  /** Nothing of the others lies outside their own days. */
-  const reachesFurther = ({ statusFlag }: Stay) => hasDates || statusFlag === StayStatus.checkedIn;
+  const hasDates = [choices.billTo, house.dates.blockedFrom, house.dates.blockedUntil].some(
+    ([first]) => first?.listValue,
+  );
 
   /** The days up to which a bar goes on before its stay and after it, as the unit is taken there too. */
   function sectionDays(stay: Stay) {
-    const { arrival, departure } = stay;
-    if (!reachesFurther(stay)) return {};
-    const taken = nightsTaken(drawn, stay);
+    const { arrival, departure, statusFlag } = stay;
+    if (!hasDates && statusFlag !== StayStatus.checkedIn) return {};
+    const taken = nightsTaken(house, stay);
     const before = taken.filter(({ start, end }) => start < arrival && end === arrival).map(({ start }) => start);
     const after = taken.filter(({ end }) => end > departure).map(({ end }) => end);
     return {
@@ -87,8 +84,8 @@ export function itemMaker(asker: Asker, house: House, choices: Choices, period: 
 
   /** Whether any of its bar lies in the period. */
   function touches(stay: Stay): boolean {
+    if (!mayReach(stay, period, hasDates)) return false;
     if (stay.arrival < period.end && stay.departure >= period.start) return true;
-    if (!reachesFurther(stay)) return false;
     const days = [stay.arrival, stay.departure, ...Object.values(sectionDays(stay))];
     return days.some((day) => day && day < period.end) && days.some((day) => day && day >= period.start);
   }

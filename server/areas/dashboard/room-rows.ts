@@ -58,9 +58,11 @@ function nightCounter({ start, end }: Period) {
   const placeOf = (day: string) => (day <= start ? 0 : (places.get(day) ?? nights.length));
   return ({ availabilityStart, availabilityEnd }: UnitDays, taken: Nights[]): number[] => {
     const [opens, closes] = [availabilityStart[0]?.value ?? start, availabilityEnd[0]?.value ?? end];
-    const free = Array<boolean>(nights.length).fill(false).fill(true, placeOf(opens), placeOf(closes));
-    for (const one of taken) free.fill(false, placeOf(one.start), placeOf(one.end));
-    return [...free.keys()].filter((place) => free[place]);
+    const isTaken = new Uint8Array(nights.length);
+    for (const one of taken) isTaken.fill(1, placeOf(one.start), placeOf(one.end));
+    const free = [];
+    for (let place = placeOf(opens); place < placeOf(closes); place++) if (!isTaken[place]) free.push(place);
+    return free;
   };
 }
 

@@ -1,39 +1,33 @@
 import type { NamedValue, OptionValue } from '../../../src/app/dashboard/dashboard.model.ts';
-import { leaseFields } from '../../../src/app/labels/label.model.ts';
-import { users } from '../../platform/accounts.ts';
+import { blockedFields, leaseFields } from '../../../src/app/labels/label.model.ts';
+import { shownDay } from '../../platform/days.ts';
 import type { Asker } from '../../platform/owned.ts';
 import type { Store } from '../../platform/store.ts';
 import { labels } from '../labels/labels.service.ts';
-import { companyLimit } from '../record-views/record-view.service.ts';
 import { isActiveRoom, type Room } from '../rooms/rooms.service.ts';
-import { configurations } from './configuration.ts';
+import { choicesOf } from './configuration.ts';
 import { namedDays } from './labelled.ts';
 import type { Period } from './requests.ts';
 
-const properties = ['availabilityStart', 'availabilityEnd', 'blockedFrom', 'blockedUntil'] as const;
-
-/** The labels with the days from when and until when a unit can be had, and for which a stay blocks its unit. */
-export type HouseDates = Record<(typeof properties)[number], OptionValue[]>;
-
-const systemField: Partial<Record<keyof HouseDates, number>> = {
+const systemFields = {
   availabilityStart: leaseFields.start,
   availabilityEnd: leaseFields.end,
+  blockedFrom: blockedFields.from,
+  blockedUntil: blockedFields.until,
 };
+type Property = keyof typeof systemFields;
 
-/** The lease of a unit counts for all. So do the labels that users have chosen for their own dashboards: the day is as true there. */
+/** The labels with the days from when and until when a unit can be had, and for which a stay blocks its unit. */
+export type HouseDates = Record<Property, OptionValue[]>;
+
+/** What a label is bound to counts for the whole house. What users choose for their own dashboard counts for them alone. */
 export function houseDates(asker: Asker): HouseDates {
-  const { store, user } = asker;
-  const chosen = configurations(store)
-    .by('customerId', user.customerId)
-    .flatMap(({ userId, choices }) => {
-      const owner = users(store).get(userId);
-      return userId === user.id || (owner?.active && !companyLimit({ store, user: owner })) ? choices : [];
-    });
-  const ownLabels = labels(store).by('customerId', user.customerId);
-  const dates = properties.map((property) => {
-    const bound = ownLabels.filter(({ refsystemfieldId: bound }) => bound && bound === systemField[property]);
-    const ids = new Set([...bound.map(({ id }) => id), ...chosen.map((choices) => choices[property]?.[0]?.listValue)]);
-    return [property, [...ids].filter(Boolean).map((listValue) => ({ listValue }))];
+  const own = choicesOf(asker);
+  const ownLabels = labels(asker.store).by('customerId', asker.user.customerId);
+  const dates = Object.entries(systemFields).map(([property, field]) => {
+    const bound = ownLabels.filter(({ refsystemfieldId }) => refsystemfieldId === field).map(({ id }) => id);
+    const chosen = own[property as Property].flatMap(({ listValue }) => listValue ?? []);
+    return [property, [...new Set([...bound, ...chosen])].map((listValue) => ({ listValue }))];
   });
   return Object.fromEntries(dates) as HouseDates;
 }
@@ -51,6 +45,14 @@ export function unitDays(store: Store, dates: HouseDates, room: Room): UnitDays 
 }
 
 /** Whether it can be had from the first day to the last, whoever else is there. `end` is the day after, or that of a use by day. */
-export const isOpen = ({ availabilityStart, availabilityEnd }: UnitDays, { start, end }: Period): boolean =>
-  availabilityStart.every(({ value }) => value <= start) &&
-  availabilityEnd.every(({ value }) => end <= value && start < value);
+export const isOpen = (days: UnitDays, period: Period): boolean => !closingDay(days, period);
+
+const closingDay = ({ availabilityStart, availabilityEnd }: UnitDays, { start, end }: Period): NamedValue | undefined =>
+  availabilityStart.find(({ value }) => value > start) ??
+  availabilityEnd.find(({ value }) => end > value || start >= value);
+
+/** Why it can't be had on some of these days, in words. Nothing where it can. */
+export function whyClosed(days: UnitDays, periods: Period[]): string | undefined {
+  const [closing] = periods.flatMap((period) => closingDay(days, period) ?? []);
+  return closing && (closing.value === always ? 'inactive' : `${closing.name}: ${shownDay(closing.value)}`);
+}

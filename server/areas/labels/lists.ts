@@ -1,4 +1,9 @@
-import { type LabelMetadata, leaseFields, type SystemField } from '../../../src/app/labels/label.model.ts';
+import {
+  blockedFields,
+  type LabelMetadata,
+  leaseFields,
+  type SystemField,
+} from '../../../src/app/labels/label.model.ts';
 import { standardFieldCaption, standardFields } from '../../../src/app/labels/visibility/visibility.model.ts';
 import { numbered } from '../../platform/lists.ts';
 import { companyTypes } from '../companies/companies.service.ts';
@@ -40,6 +45,8 @@ export const systemFields: SystemField[] = [
   })),
   { refsystemfieldId: leaseFields.start, systemFieldName: 'Lease Start Date' },
   { refsystemfieldId: leaseFields.end, systemFieldName: 'Lease End Date' },
+  { refsystemfieldId: blockedFields.from, systemFieldName: 'Blocked From Date' },
+  { refsystemfieldId: blockedFields.until, systemFieldName: 'Blocked Until Date' },
 ];
 
 export const labelMetadata: LabelMetadata = {

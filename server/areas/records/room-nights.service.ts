@@ -94,20 +94,26 @@ export function nightsBlocked({ dates }: House, { arrival, departure, labels, st
 }
 
 /** When nobody else can have the room because of this stay. */
-export const nightsTaken = (house: House, stay: Stay): Nights[] =>
-  nightsHeld(house, stay).concat(nightsBlocked(house, stay));
+export function nightsTaken(house: House, stay: Stay): Nights[] {
+  const [held, blocked] = [nightsHeld(house, stay), nightsBlocked(house, stay)];
+  return blocked.length ? held.concat(blocked) : held;
+}
 
 /** One may arrive on the day on which the other departs. */
 export const meet = (one: Nights, other: Nights): boolean =>
   (one.start < other.end && other.start < one.end) || (one.start === other.start && one.end === other.end);
 
-/** The same of all stays of a room, in a period. Most of them lie far from it: they cost no more than a comparison. */
+/** Most stays lie far from a period. This tells them apart at the cost of a comparison. `byLabel`: labelled days count too. */
+export function mayReach({ arrival, departure, labels, statusFlag }: Stay, { start, end }: Nights, byLabel: boolean) {
+  if ((arrival < end && start <= departure) || statusFlag === StayStatus.checkedIn) return true;
+  return byLabel && labels.some(({ valuedate: day }) => day && (departure < start ? day >= start : day < end));
+}
+
+/** The same of all stays of a room, in a period. */
 export function nightsTakenIn(house: House, ofRoom: readonly Stay[], period: Nights): Nights[] {
   const isBlocking = house.dates.blockedFrom.length + house.dates.blockedUntil.length > 0;
-  const mayReach = ({ arrival, departure, statusFlag }: Stay) =>
-    (arrival < period.end && period.start <= departure) || isBlocking || statusFlag === StayStatus.checkedIn;
   return ofRoom
-    .filter(mayReach)
+    .filter((stay) => mayReach(stay, period, isBlocking))
     .flatMap((stay) => nightsTaken(house, stay))
     .filter((taken) => meet(taken, period));
 }

@@ -1,5 +1,6 @@
 import { afterAll, beforeEach, expect, test } from 'vitest';
 
+import { blockedFields, leaseFields } from '../../../src/app/labels/label.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { customers } from '../../platform/accounts.ts';
 import { dayPlus, shownDay, todayOf } from '../../platform/days.ts';
@@ -122,16 +123,17 @@ test.each<[what: string, others: Given[], wanted: [number, number], asked: strin
   expect(named(ask(undefined, { ...newStay, roomId, arrival: day(arrival), departure: day(departure) }))).toBe(asked);
 });
 
-test('a room that can’t be had is asked about, whoever of the house has said so', async () => {
+test('a room that can’t be had is asked about, and the question says why', () => {
   const label = (name: string) => labels(store).by('tagName', name)[0]!.id;
   const [until, blocked] = [label('Contract Until'), label('Deposit Due')];
-  const choice = (propertyName: string, listValue?: number) => ({ propertyName, options: [{ listValue }] });
-  const configure = (...configuration: object[]) =>
-    running.as('admin@demo.test').call('/dashboard/saveDashboardConfiguration', { configuration });
+  const bind = (end: number | null, last: number | null) => {
+    labels(store).update(until, { refsystemfieldId: end });
+    labels(store).update(blocked, { refsystemfieldId: last });
+  };
   const wanted = (arrival: number, departure: number) =>
     ask(undefined, { ...newStay, roomId, arrival: day(arrival), departure: day(departure) }) ?? '';
 
-  await configure(choice('availabilityEnd', until), choice('blockedUntil', blocked));
+  bind(leaseFields.end, blockedFields.until);
   const building = buildings(store, 1).find(({ active }) => active === 1)!;
   const ofRoom = [
     { tagId: until, valuedate: day(9) },
@@ -141,15 +143,15 @@ test('a room that can’t be had is asked about, whoever of the house has said s
   add(['Ann', 1, 3, checkedOut, { labels: [{ tagId: blocked, valuedate: day(4) }] }]);
   expect(wanted(4, 6)).toContain(`Ann, ${shownDay(day(1))} - ${shownDay(day(3))}, blocked until ${shownDay(day(4))}.`);
   expect([wanted(5, 9), wanted(1, 3)]).toEqual(['', '']);
-  expect(wanted(5, 10)).toContain('is not available');
+  expect(wanted(5, 10)).toContain(`is not available (Contract Until: ${shownDay(day(9))})`);
 
   listValues(store).update(building.id, { active: 0 });
-  expect(wanted(5, 9)).toContain('is not available');
+  expect(wanted(5, 9)).toContain('is not available (inactive)');
   const inside = add(['Me', 0, 9, reserved]);
   expect(ask(inside, { ...inside, statusFlag: checkedIn, departure: day(8) })).toBeUndefined();
   stays(store).remove(inside.id);
   listValues(store).update(building.id, { active: 1 });
-  await configure(choice('availabilityEnd'), choice('blockedUntil'));
+  bind(null, null);
   expect([wanted(10, 12), wanted(4, 5)]).toEqual(['', '']);
 });
 

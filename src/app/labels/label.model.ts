@@ -204,6 +204,9 @@ export interface BuildingRoom {
 /** The system fields that hold from when until when a room is the customer's. */
 export const leaseFields = { start: 516, end: 515 };
 
+/** Those that hold since when and until when nobody else can have the room of a stay, beside its own days. */
+export const blockedFields = { from: 517, until: 518 };
+
 /** A standard field that a label can be bound to. */
 export interface SystemField {
   refsystemfieldId: number;

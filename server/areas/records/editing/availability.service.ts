@@ -5,7 +5,7 @@ import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Store } from '../../../platform/store.ts';
-import { isOpen, unitDays } from '../../dashboard/unit-availability.service.ts';
+import { unitDays, whyClosed } from '../../dashboard/unit-availability.service.ts';
 import { noRoom, ownRooms, type Room } from '../../rooms/rooms.service.ts';
 import { stayStatus } from '../record-fields.ts';
 import { contactOf, ownStays, personName, type Stay } from '../records.service.ts';
@@ -106,8 +106,8 @@ export function takenRoom(call: Call, before: Stay | undefined, after: RoomHolde
   const others = asksAbout(room) ? holdersOf(house, after, nights) : [];
   if (others.length) return `Room ${room.LocationNumber} is taken${byWhom(call, house, others)}`;
 
-  const days = unitDays(store, house.dates, room);
-  if (!nights.every((each) => isOpen(days, each))) return `Room ${room.LocationNumber} is not available`;
+  const closed = whyClosed(unitDays(store, house.dates, room), nights);
+  if (closed) return `Room ${room.LocationNumber} is not available (${closed})`;
 
   if (!asksAbout(room) || !nights.some(({ start }) => start === after.arrival)) return undefined;
   const late = othersInRoom(store, after).find((one) => one.departure === after.arrival && leavesLate(call, one));
