@@ -225,6 +225,10 @@ describe('a scheduled template', () => {
     const lineItems = [{ ...line, startDate: '2031-03-12', endDate: '2031-03-12' }];
     expect((await post('updateExpenses', { ...journal, ...ids, journalId, lineItems })).status).toBe(200);
     expect((await entry()).validation.nextexpensedate).toBe('2031-03-17T12:00:00.000Z');
+    // An earlier version didn't store the week.
+    const stored = { period: undefined, isFee: undefined, firstDay: '2031-03-12', nextStart: '2031-03-13' };
+    expenses(store).update(journalId!, stored);
+    expect((await entry()).validation.nextexpensedate).toBe('2031-03-17T12:00:00.000Z');
     // So does the next one, cleaned a day early; who had the same preview open is told.
     const { lnkexpensetemplatescheduleId, validation } = await entry();
     const { nextexpensedate } = validation;

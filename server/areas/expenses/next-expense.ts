@@ -11,11 +11,11 @@ import { daysToPay } from '../companies/companies.service.ts';
 import { priceTypes, rateTypeName } from '../invoices/rate-types.service.ts';
 import {
   inOrder,
+  inRow,
   isMadeFor,
   type Made,
   makingDay,
   nextPeriod,
-  openEnd,
   spanOf,
   wholePeriod,
 } from '../invoices/schedules/periods.service.ts';
@@ -47,12 +47,12 @@ export function nextExpense(server: Server, call: Call, link: ExpenseLink) {
   const place = placeOf(store, target);
   const whole = wholePeriod(schedule, place.stay, place.valueOf);
 
-  const made = madeFor(store, link, target);
   const priceOn = (day: string) => priceOf(store, template, place, day);
-  const others = madeByReplaced(store, link, target, isByTime(priceOn(whole.startdate)));
-  const { linkedOn } = link;
-  const run = { schedule, linkedOn, whole, made: [...inOrder(made), ...others], valueOf: place.valueOf };
-  const next = nextPeriod(run, (day) => priceOn(day).pricetypeId);
+  const isPricedByTime = isByTime(priceOn(whole.startdate));
+  const row = { schedule, linkedOn: link.linkedOn, whole, made: [], valueOf: place.valueOf };
+  const made = madeFor(store, link, target).map((one) => (isPricedByTime ? one : inRow(one, row)));
+  const others = madeByReplaced(store, link, target, isPricedByTime);
+  const next = nextPeriod({ ...row, made: [...inOrder(made), ...others] }, (day) => priceOn(day).pricetypeId);
   const period = next ?? whole;
   const priced = calculateInvoiceItem({
     ...period,
@@ -117,21 +117,14 @@ export function nextExpense(server: Server, call: Call, link: ExpenseLink) {
 
 const isFor = (target: Target, one: Target): boolean => targetIds.every(([, name]) => one[name] === target[name]);
 
-/** Older ones don't tell their period. What is made all at once stands for whatever comes. */
-const asMade =
-  (store: Store) =>
-  ({ firstDay = '', nextStart = '', period, scheduleId }: Expense): Made => ({
-    firstDay,
-    nextStart: period || !runsOnce(store, scheduleId) ? nextStart : openEnd,
-    period,
-  });
+const asMade = ({ firstDay = '', nextStart = '', period }: Expense): Made => ({ firstDay, nextStart, period });
 
 /** By this link, or for the same record by one like it that has been removed. */
 const madeFor = (store: Store, { id, expensetemplateId, scheduleId }: ExpenseLink, target: Target): Made[] =>
   expenses(store)
     .by('expensetemplateId', expensetemplateId)
     .filter((one) => one.linkId === id || (one.scheduleId === scheduleId && isFor(target, one)))
-    .map(asMade(store));
+    .map(asMade);
 
 /** For the same record by another schedule that has been removed since. An amount that is paid once is another one. */
 const madeByReplaced = (store: Store, link: ExpenseLink, target: Target, isPricedByTime: boolean): Made[] =>
@@ -140,7 +133,7 @@ const madeByReplaced = (store: Store, link: ExpenseLink, target: Target, isPrice
     .filter((one) => one.linkId && one.scheduleId !== link.scheduleId && isFor(target, one))
     .filter((one) => isPricedByTime || ![one, link].some(({ scheduleId }) => runsOnce(store, scheduleId)))
     .filter(({ linkId }) => !expenseLinks(store).get(linkId!))
-    .map(asMade(store));
+    .map(asMade);
 
 /** For a previewed expense, which somebody else may have created meanwhile. A fee may bear a day of another period. */
 export function originOf(

@@ -13,10 +13,10 @@ import { itemTemplates } from './setup/setup.service.ts';
 
 // Stays are changed and billed in random orders, and each is added up by hand. `SEED=7` plays other orders.
 const seed = Number(process.env['SEED'] ?? 84);
-const [stayCount, stepCount] = [100, 12];
+const [stayCount, roundCount, stepCount] = [50, 3, 5];
 
 const today = '2031-05-20';
-/** From here on, each room costs 5 more. */
+/** From here on, each room has another price. */
 const season = '2031-06-10';
 vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${today}T16:00:00Z`) });
 
@@ -24,6 +24,8 @@ const { server, as, close } = await startTestServer();
 afterAll(close);
 const { store } = server;
 const desk = as('admin@demo.test');
+/** Sees no charges: what follows from a change for them is left to the desk. */
+const porter = as('frontdesk@demo.test');
 
 /** What the desk has read about each stay since it last looked. */
 const told = new Map<unknown, string[]>();
@@ -48,8 +50,9 @@ const plus = (day: string, days: number) => dayPlus(day, { days });
 const nightsFrom = (first: string, until: string) =>
   Array.from({ length: Math.max(0, daysBetween(first, until)) }, (_, index) => plus(first, index));
 const dayOf = (moment: string | null | undefined) => moment!.slice(0, 10);
-const nightsOf = ({ startdate, quantity }: InvoiceItem) =>
-  nightsFrom(dayOf(startdate), plus(dayOf(startdate), quantity!));
+/** Only a nightly charge may end on the day after its last night. */
+const nightsOf = ({ startdate, enddate, quantity, pricetypeId }: InvoiceItem) =>
+  nightsFrom(dayOf(startdate), pricetypeId === 1 ? plus(dayOf(startdate), quantity!) : plus(dayOf(enddate), 1));
 const isFee = ({ pricetypeId }: InvoiceItem) => pricetypeId === 4;
 
 const model = stays(store).find((stay) => stay.roomId! > 1 && !stay.masterId && !contactOf(store, stay).companyId)!;
@@ -62,17 +65,17 @@ const cleaning = itemTemplates(store).insert({
 });
 const longStay = discountTemplates(store).by('name', 'Long Stay')[0]!;
 
-/** Three rooms for one stay, each at a price of its own. */
-function ownRooms(name: number, price: () => number): Map<number, number> {
+/** Three rooms for one stay, each with its own prices before the season and in it. */
+function ownRooms(name: number, pricetypeId: number, price: () => number): Map<number, [number, number]> {
   const pattern = rooms(store).by('LocationNumber', 'L101')[0]!;
-  const rent = { customerId: 1, stayId: null, companyId: null, ratetypeId: 1, pricetypeId: 1 };
+  const rent = { customerId: 1, stayId: null, companyId: null, ratetypeId: 1, pricetypeId };
   return new Map(
     ['A', 'B', 'C'].map((letter) => {
       const { id: roomId } = rooms(store).insert({ ...pattern, id: undefined, LocationNumber: `${letter}${name}` });
       const listed = { ...rent, roomId, discounttemplateId: longStay.id, price: price() };
       rates(store).insert({ ...listed, startdate: '2030-01-01', enddate: plus(season, -1) });
       rates(store).insert({ ...listed, startdate: season, enddate: '2032-12-31', price: listed.price + 5 });
-      return [roomId, listed.price];
+      return [roomId, [listed.price, listed.price + 5]];
     }),
   );
 }
@@ -86,12 +89,20 @@ interface ByHand {
 
 class Played {
   readonly log: string[] = [];
+  readonly sums: Awaited<ReturnType<Played['addUp']>>[] = [];
   readonly #random;
-  readonly #rooms: Map<number, number>;
+  readonly #rooms: Map<number, [number, number]>;
   readonly #id: number;
-  /** Some are billed by a schedule, some by hand alone, and some by a schedule that takes a fee each week as well. */
+  /** Some are billed by a schedule, some by hand alone, and some by one for the rent and one for a fee. */
   readonly #kind: 'rent' | 'by hand' | 'rent and fee';
-  readonly #links = new Map<typeof roomCharge, object>();
+  readonly #links = new Map<typeof roomCharge, { invoiceitemscheduleId: number }>();
+  /** By night, by day, by month or by 30 days. But for the first, the day of the departure costs something too. */
+  readonly #priceType: number;
+  readonly #feesEach: { weeks: number } | { months: number };
+  /** Whether the schedules leave to others what these have billed. Else the desk bills nothing by hand beside them. */
+  readonly #follows: boolean;
+  /** On whose stay the schedules run, and whose prices hold: this one's, or that of somebody who pays for it. */
+  readonly #payerId: number;
 
   // What the desk knows, without asking the server.
   #arrival: string;
@@ -103,47 +114,73 @@ class Played {
   readonly #outside = new Set<string>();
   /** What is on an invoice stays at its price. */
   readonly #invoiced = { nights: new Map<string, number>(), fees: new Set<string>() };
+  /** The nights of charges that the desk has kept as they were: maybe at another price, maybe outside the stay. */
+  readonly #kept = new Set<string>();
+  /** Whether somebody has changed the stay who may not say what becomes of its charges. */
+  #isOpen = false;
 
   constructor(number: number) {
     this.#random = randomFrom(seed * 10_000 + number);
     const { between } = this.#random;
     this.#kind = (['rent', 'by hand', 'rent and fee'] as const)[number % 3]!;
-    this.#rooms = ownRooms(number, () => 60 + 10 * between(0, 9));
+    this.#priceType = this.#kind === 'by hand' ? 1 : this.#random.pick([1, 1, 2, 3, 5]);
+    this.#follows = this.#kind === 'by hand' || between(0, 3) > 0;
+    this.#feesEach = this.#random.pick([{ weeks: 1 }, { weeks: 2 }, { months: 1 }]);
+    this.#rooms = ownRooms(number, this.#priceType, () => 60 + 10 * between(0, 9));
     [this.#room] = this.#rooms.keys() as Iterable<number> as [number];
     this.#arrival = plus(today, -between(0, 40));
     this.#departure = plus(this.#arrival, between(3, 75));
     const [arrival, departure, roomId] = [this.#arrival, this.#departure, this.#room];
     const own = { id: undefined, arrival, departure, roomId, statusFlag: StayStatus.checkedIn, payeeId: null };
     this.#id = stays(store).insert({ ...model, ...own, labels: [] }).id;
-    this.log.push(`${this.#kind}, ${arrival} to ${departure}`);
+    const isPaidByOther = this.#kind !== 'by hand' && between(0, 3) === 0;
+    this.#payerId = isPaidByOther
+      ? stays(store).insert({ ...model, ...own, arrival: '2031-01-01', labels: [] }).id
+      : this.#id;
+    this.log.push(
+      `${this.#kind}, price type ${this.#priceType}, ${arrival} to ${departure}${isPaidByOther ? ', paid by another' : ''}`,
+    );
   }
 
   async play(): Promise<void> {
+    if (this.#payerId !== this.#id) await this.#setPrice('2030-01-01');
     if (this.#kind !== 'by hand') await this.#link(roomCharge, this.#random.pick(this.#frequencies));
-    if (this.#kind === 'rent and fee') await this.#link(cleaning, {});
-    for (let step = 0; step < stepCount; step++) await this.#random.pick(this.#steps)();
+    if (this.#kind === 'rent and fee') await this.#link(cleaning, this.#feeFrequency);
+    for (let round = 0; round < roundCount; round++) {
+      for (let step = 0; step < stepCount; step++) await this.#random.pick(this.#steps)();
+      this.sums.push(await this.addUp());
+    }
   }
 
+  /** All that is left is billed, and the stay goes on from there. */
   async addUp() {
-    for (const item of await this.#open()) {
-      const [start, end] = [dayOf(item.startdate), dayOf(item.enddate)];
-      // A fee of the last day is for a week that begins.
-      const isOver = isFee(item) ? start > this.#departure : start >= this.#departure || end <= this.#arrival;
-      if (isOver && this.#outside.has(item.invoiceitemname)) await this.#delete(item);
-    }
+    if (this.#isOpen) await this.#change({});
     for (const template of this.#links.keys()) while (await this.#make(template));
     while (this.#kind === 'by hand' && (await this.#charge()));
 
-    const items = await this.#items();
+    const items = (await this.#items()).filter((item) => !this.#isOver(item));
     const nights = items.filter((item) => !isFee(item));
-    const due = new Set([...nightsFrom(this.#arrival, this.#departure), ...this.#invoiced.nights.keys()]);
+    const stayed = nightsFrom(this.#arrival, this.#end);
+    const due = new Set([...stayed, ...this.#invoiced.nights.keys()]);
+    const priced = (night: string, price: number) =>
+      this.#kept.has(night) ? (due.has(night) ? `${night} as kept` : []) : `${night} ${price}`;
     return {
       billed: {
-        nights: nights.flatMap((item) => nightsOf(item).map((night) => `${night} ${item.baseprice}`)).sort(),
+        nights: nights.flatMap((item) => nightsOf(item).flatMap((night) => priced(night, item.baseprice!))).sort(),
         fees: items.flatMap((item) => (isFee(item) ? item.invoiceitemname : [])).sort(),
       },
-      byHand: { nights: [...due].sort().map((night) => `${night} ${this.#priceOf(night)}`), fees: this.#fees() },
+      byHand: { nights: [...due].sort().flatMap((night) => priced(night, this.#priceOf(night))), fees: this.#fees() },
     };
+  }
+
+  /** What the desk has read to lie outside is only there in case that the stay gets longer again. */
+  #isOver(item: InvoiceItem): boolean {
+    const [start, end] = [dayOf(item.startdate), dayOf(item.enddate)];
+    // A fee of the last day is for a period that begins.
+    const isOver = isFee(item)
+      ? start > this.#departure || start < this.#arrival
+      : start >= this.#end || end <= this.#arrival;
+    return isOver && this.#outside.has(item.invoiceitemname) && !item.charges.some(({ invoiceId }) => invoiceId);
   }
 
   #priceOf(night: string): number {
@@ -155,14 +192,20 @@ class Played {
     const room = this.#formerRooms.find(({ until }) => night < until)?.room ?? this.#room;
     const nights = daysBetween(this.#arrival, this.#departure);
     const percent = nights < 30 ? 100 : nights < 90 ? 90 : 80;
-    return Math.round((this.#rooms.get(room)! + (night < season ? 0 : 5)) * percent) / 100;
+    return Math.round(this.#rooms.get(room)![night < season ? 0 : 1] * percent) / 100;
   }
 
-  /** One for each week that begins, on the last day too. */
+  /** One for each period that begins, on the last day too. */
   #fees(): string[] {
-    const weeks = this.#kind === 'rent and fee' ? Math.floor(daysBetween(this.#arrival, this.#departure) / 7) + 1 : 0;
-    const due = Array.from({ length: weeks }, (_, week) => `Cleaning ${shownDay(plus(this.#arrival, 7 * week))}`);
+    const due: string[] = [];
+    if (this.#kind === 'rent and fee')
+      for (let day = this.#arrival; day <= this.#departure; day = dayPlus(day, this.#feesEach))
+        due.push(`Cleaning ${shownDay(day)}`);
     return [...new Set([...due, ...this.#invoiced.fees])].sort();
+  }
+
+  get #feeFrequency(): object {
+    return { invoiceitemschedulefrequencyId: 'months' in this.#feesEach ? 4 : 1 + this.#feesEach.weeks };
   }
 
   readonly #frequencies = [
@@ -178,27 +221,33 @@ class Played {
     () => this.#make(cleaning),
     () => this.#make(this.#random.pick([roomCharge, cleaning])),
     () => this.#invoice(),
-    () => this.#charge(),
+    async () => this.#follows && this.#charge(),
     () => this.#date(),
     () => this.#setPrice(),
     () => this.#change({ departure: plus(this.#departure, this.#random.between(1, 45)) }),
     () => this.#change({ departure: plus(this.#arrival, this.#random.between(1, this.#length())) }),
     () => this.#change({ room: this.#random.pick([...this.#rooms.keys()]) }),
-    // The weeks of a fee would begin on other days.
-    async () =>
-      this.#kind !== 'rent and fee' &&
-      this.#change({ arrival: plus(this.#arrival, this.#random.between(-6, Math.min(6, this.#length() - 1))) }),
+    () => this.#change({ departure: plus(this.#arrival, this.#random.between(1, 80)) }, porter),
+    () => this.#arriveOtherwise(),
+    () => this.#raise(),
     async () => this.#links.has(roomCharge) && this.#link(roomCharge, this.#random.pick(this.#frequencies)),
+    // The same again, or another one like it.
+    async () => this.#links.has(cleaning) && this.#link(cleaning, this.#random.pick([undefined, this.#feeFrequency])),
     async () => {
       const open = await this.#open();
       if (open.length) await this.#delete(this.#random.pick(open));
     },
   ];
 
+  /** The first day that costs nothing any more. */
+  get #end(): string {
+    return plus(this.#departure, this.#priceType === 1 ? 0 : 1);
+  }
+
   #length = () => daysBetween(this.#arrival, this.#departure);
 
-  async #post<T = object>(path: string, body: object): Promise<T> {
-    const { status, data, error } = await desk.call<T>(path, body);
+  async #post<T = object>(path: string, body: object, who = desk): Promise<T> {
+    const { status, data, error } = await who.call<T>(path, body);
     if (status !== 200) throw new Error([`${path}: ${error}`, ...this.log].join('\n'));
     return data;
   }
@@ -207,17 +256,18 @@ class Played {
   #open = async () => (await this.#items()).filter(({ charges }) => !charges.some(({ invoiceId }) => invoiceId));
 
   /** In place of the schedule that the template had. */
-  async #link(template: typeof roomCharge, frequency: object): Promise<void> {
+  async #link(template: typeof roomCharge, frequency?: object): Promise<void> {
     this.log.push(`schedule ${template.invoiceitemname} ${JSON.stringify(frequency)}`);
     const former = this.#links.get(template);
     if (former) await this.#post('/invoices/linkTemplateSchedule', { ...former, unlink: true });
-    const own = { ...weekly, id: undefined, createfollowingii: true, createinpast: true, ...frequency };
+    const own = { ...weekly, id: undefined, createfollowingii: this.#follows, createinpast: true, ...frequency };
     const link = {
-      customerguestinstanceId: this.#id,
+      customerguestinstanceId: this.#payerId,
+      assignedguestinstanceId: this.#payerId === this.#id ? null : this.#id,
       invoiceitemtemplateId: template.id,
-      invoiceitemscheduleId: schedules(store).insert(own).id,
+      invoiceitemscheduleId: frequency ? schedules(store).insert(own).id : former!.invoiceitemscheduleId,
     };
-    this.#links.set(template, await this.#post('/invoices/linkTemplateSchedule', link));
+    this.#links.set(template, { ...link, ...(await this.#post('/invoices/linkTemplateSchedule', link)) });
   }
 
   /** Whether there was one to make. */
@@ -237,13 +287,15 @@ class Played {
     this.log.push(`invoice ${item.invoiceitemname}`);
     await this.#post('/invoices/addInvoice/', { payeeId: model.contactId, charges: item.charges });
     if (isFee(item)) this.#invoiced.fees.add(item.invoiceitemname);
-    else for (const night of nightsOf(item)) this.#invoiced.nights.set(night, this.#priceOf(night));
+    else
+      for (const night of nightsOf(item))
+        this.#invoiced.nights.set(night, this.#isOpen ? item.baseprice! : this.#priceOf(night));
   }
 
   /** Some nights that nobody has billed yet. Whether there were any. */
   async #charge(): Promise<boolean> {
     const billed = new Set((await this.#items()).flatMap((item) => (isFee(item) ? [] : nightsOf(item))));
-    const free = nightsFrom(this.#arrival, this.#departure).filter((night) => !billed.has(night));
+    const free = nightsFrom(this.#arrival, this.#end).filter((night) => !billed.has(night));
     if (!free.length) return false;
     const [from, most] = [this.#random.pick(free), this.#random.between(1, 20)];
     let quantity = 1;
@@ -256,18 +308,42 @@ class Played {
       customerguestinstanceId: this.#id,
       invoiceitemname,
       ratetypeId: 1,
-      pricetypeId: 1,
+      pricetypeId: this.#priceType === 1 ? 1 : 2,
       baseprice,
       quantity,
       price,
       startdate: from,
-      enddate: until,
+      enddate: this.#priceType === 1 ? until : plus(until, -1),
       payeeId,
       taxratetypeIds: [],
       charges: [{ chargename: invoiceitemname, price, payeeId }],
     });
     this.#byHand.push({ from, until, price: baseprice });
     return true;
+  }
+
+  /** Where there are fees by whole periods, so that the others begin on the same days. */
+  async #arriveOtherwise(): Promise<void> {
+    const { between, pick } = this.#random;
+    const { weeks, months } = { weeks: 0, months: 0, ...this.#feesEach };
+    const periods = [-1, 1].map((sign) => dayPlus(this.#arrival, { weeks: sign * weeks, months: sign * months }));
+    const arrival =
+      this.#kind === 'rent and fee' ? pick(periods) : plus(this.#arrival, between(-6, Math.min(6, this.#length() - 1)));
+    if (arrival < this.#departure && arrival.slice(8) <= '28' && this.#arrival.slice(8) <= '28')
+      await this.#change({ arrival });
+  }
+
+  /** The guest's room gets other prices. */
+  async #raise(): Promise<void> {
+    const [roomId, { between }] = [this.#room, this.#random];
+    if (this.#departure < today || this.#formerRooms.some(({ room }) => room === roomId)) return;
+    const prices: [number, number] = [between(60, 160), between(60, 160)];
+    this.log.push(`room ${roomId} at ${prices.join(', then ')}`);
+    const timeline = await this.#post<{ startdate: string }[]>('/invoices/getRates', { customertabletId: roomId });
+    const priced = timeline.map((rate) => ({ ...rate, price: prices[dayOf(rate.startdate) < season ? 0 : 1] }));
+    await this.#post('/invoices/saveRates', { customertabletId: roomId, rates: priced });
+    this.#rooms.set(roomId, prices);
+    await this.#read();
   }
 
   /** Gives a fee the day on which it was earned. */
@@ -280,45 +356,53 @@ class Played {
     await this.#post('/invoices/updateInvoiceItem', { ...fee, startdate, enddate: startdate });
   }
 
-  async #setPrice(): Promise<void> {
-    const from = plus(this.#arrival, this.#random.between(0, 60));
+  async #setPrice(from = plus(this.#arrival, this.#random.between(0, 60))): Promise<void> {
     const price = this.#random.between(100, 199);
     this.log.push(`price ${price} from ${from}`);
     this.#agreed = [...this.#agreed.filter((one) => one.from < from), { from, price }];
     const timeline = this.#agreed.map((one, index) => {
       const next = this.#agreed[index + 1];
       const enddate = next ? plus(next.from, -1) : '2033-12-31';
-      return { ratetypeId: 1, pricetypeId: 1, price: one.price, startdate: one.from, enddate };
+      return { ratetypeId: 1, pricetypeId: this.#priceType, price: one.price, startdate: one.from, enddate };
     });
-    await this.#post('/invoices/saveRates', { customerguestinstanceId: this.#id, rates: timeline });
+    await this.#post('/invoices/saveRates', { customerguestinstanceId: this.#payerId, rates: timeline });
     await this.#read();
   }
 
-  async #change({ arrival = this.#arrival, departure = this.#departure, room = this.#room }): Promise<void> {
-    this.log.push(`change to ${arrival} to ${departure}, room ${room}`);
-    const { transactionId, chargeUpdates } = await this.#post<RecordUpdateReply>('/guest/updateGuestDetails', {
-      datatype: 1,
-      guestId: this.#id,
-      arrivalDate: arrival,
-      departureDate: departure,
-      customerTabletId: room,
-    });
+  async #change(
+    { arrival = this.#arrival, departure = this.#departure, room = this.#room },
+    who = desk,
+  ): Promise<void> {
+    this.log.push(`change to ${arrival} to ${departure}, room ${room}${who === porter ? ' by the porter' : ''}`);
+    const days = { arrivalDate: arrival, departureDate: departure };
+    const change = { datatype: 1, guestId: this.#id, ...days, customerTabletId: room };
+    const path = '/guest/updateGuestDetails';
+    const { transactionId, chargeUpdates } = await this.#post<RecordUpdateReply>(path, change, who);
     if (room !== this.#room && this.#arrival < today) this.#formerRooms.push({ room: this.#room, until: today });
     [this.#arrival, this.#departure, this.#room] = [arrival, departure, room];
+    this.#isOpen = who === porter;
+    if (this.#isOpen) return;
     // A charge by hand loses what the stay has lost. One that lies outside waits for the stay to reach it again.
     this.#byHand = this.#byHand.map((one) => {
-      const [from, until] = [one.from < arrival ? arrival : one.from, one.until > departure ? departure : one.until];
+      const [from, until] = [one.from < arrival ? arrival : one.from, one.until > this.#end ? this.#end : one.until];
       return from < until ? { ...one, from, until } : one;
     });
+    const says = this.#random.pick(['yes', 'yes', 'no']);
+    if (chargeUpdates) this.log.push(`  ${says}`);
+    if (chargeUpdates && says === 'no')
+      for (const item of await this.#items())
+        if (item.charges.some(({ chargeId }) => chargeUpdates.includes(chargeId!)))
+          for (const night of nightsOf(item)) this.#kept.add(night);
     const answer = { customerguestinstanceId: this.#id, transactionId };
-    if (chargeUpdates) await this.#post('/invoices/checkForChargeUpdates/', answer);
+    if (chargeUpdates)
+      await this.#post(`/invoices/${says === 'no' ? 'keepCharges' : 'checkForChargeUpdates/'}`, answer);
     await this.#read();
   }
 
   /** What the desk reads to be at an old price, it deletes, to have it made anew. */
   async #read(): Promise<void> {
-    const texts = told.get(this.#id) ?? [];
-    told.delete(this.#id);
+    const texts = [...new Set([this.#id, this.#payerId])].flatMap((id) => told.get(id) ?? []);
+    for (const id of [this.#id, this.#payerId]) told.delete(id);
     this.log.push(...texts.map((text) => `  ${text}`));
     for (const text of texts) {
       const outside = /^"([^"]+)".* it lies outside/.exec(text);
@@ -332,7 +416,8 @@ class Played {
   async #delete(item: InvoiceItem): Promise<void> {
     this.log.push(`delete ${item.invoiceitemname}`);
     await this.#post('/invoices/deleteInvoiceItem', item);
-    const isOther = ({ from, until }: ByHand) => from !== dayOf(item.startdate) || until !== dayOf(item.enddate);
+    const isOther = ({ from, until }: ByHand) =>
+      from !== dayOf(item.startdate) || until !== plus(dayOf(item.enddate), this.#priceType === 1 ? 0 : 1);
     if (item.invoiceitemname.startsWith('By hand')) this.#byHand = this.#byHand.filter(isOther);
   }
 }
@@ -340,11 +425,7 @@ class Played {
 test('whatever is done in whatever order, each night is billed once at its own price, and each fee once for its period', async () => {
   const all = Array.from({ length: stayCount }, (_, number) => new Played(number));
   // Side by side, as at several desks.
-  const sums = await Promise.all(
-    all.map(async (stay) => {
-      await stay.play();
-      return { stay, ...(await stay.addUp()) };
-    }),
-  );
-  for (const { stay, billed, byHand } of sums) expect(billed, stay.log.join('\n')).toEqual(byHand);
+  await Promise.all(all.map((stay) => stay.play()));
+  for (const { log, sums } of all)
+    for (const { billed, byHand } of sums) expect(billed, log.join('\n')).toEqual(byHand);
 });

@@ -14,9 +14,9 @@ import { termsOf } from '../record/terms.service.ts';
 import { itemTemplates } from '../setup/setup.service.ts';
 import {
   inOrder,
+  inRow,
   isMadeFor,
   nextPeriod,
-  periodEnd,
   spanOf,
   wholePeriod,
   type Made,
@@ -113,25 +113,18 @@ function runOf(store: Store, link: ScheduleLink): Run & { items: StoredItem[] } 
   // One that starts after others leaves open what lay before them when it was linked.
   const wasThere = ({ startdate, createdDate }: StoredItem) =>
     schedule.createfollowingii && startdate <= linkedOn && dayIn(zoneOf(store, customerId), createdDate) < linkedOn;
+  const row = { schedule, linkedOn, valueOf, whole: wholePeriod(schedule, guest, valueOf), made: [] };
   return {
-    schedule,
-    linkedOn,
-    valueOf,
-    whole: wholePeriod(schedule, guest, valueOf),
+    ...row,
     items: [...own, ...others],
     made: [
-      ...inOrder(own.map((item) => asMade(item, periodEnd(item.startdate, schedule, valueOf)))),
+      ...inOrder(own.map((item) => (isByTime(item) ? asMade(item) : inRow(asMade(item), row)))),
       ...others.map((item) => ({ ...asMade(item), ...(wasThere(item) && { firstDay: '' }) })),
     ],
   };
 }
 
-/** An older fee doesn't tell its period: where it ends with the stay, it stands for all of the one that begins with it. */
-function asMade({ period, ...item }: StoredItem, ownEnd = item.enddate): Made {
-  const endsWithStay = (item.invoiceenddate ?? item.enddate) === item.enddate;
-  const enddate = endsWithStay && ownEnd > item.enddate ? ownEnd : item.enddate;
-  return { ...spanOf(item, period ?? { startdate: item.startdate, enddate }), period };
-}
+const asMade = (item: StoredItem): Made => ({ ...spanOf(item, item.period), period: item.period });
 
 /** Whether a schedule that counts this item bills this further day of the stay: then the item doesn't grow. */
 export function isLeftToSchedule(store: Store, item: StoredItem, stayId: number, day: string): boolean {
@@ -186,6 +179,6 @@ export function checkNotBilled(store: Store, item: Origin & Pick<StoredItem, 'pr
   if (!item.invoiceitemscheduleId) return;
   const { firstDay } = spanOf(item, item.period);
   const made = itemsOf(store, item).filter((other) => isMadeBy(other, item));
-  if (made.map((other) => asMade(other)).some(isMadeFor(firstDay)))
+  if (made.map(asMade).some(isMadeFor(firstDay)))
     throw new Refusal(409, `The schedule has made the charge for ${shownDay(firstDay)} already`);
 }

@@ -106,6 +106,13 @@ export function periodFrom(startdate: string, { schedule, whole, made, valueOf }
   }
 }
 
+/** An older fee doesn't tell its period, and stands for the one in which its day lies. */
+export function inRow(fee: Made, row: Run): Made {
+  if (fee.period) return fee;
+  const nextStart = dayPlus(periodFrom(fee.firstDay, row).enddate, { days: 1 });
+  return nextStart < fee.nextStart ? fee : { ...fee, nextStart };
+}
+
 /**
  * The next period, or what is left of one, that a schedule makes something for; nothing where there is none. What was made
  * ahead of its time is passed over when its days come.
