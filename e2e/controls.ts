@@ -1,4 +1,4 @@
-import { expect, type Locator, type Page } from '@playwright/test';
+import { expect, type Locator, type Page, type Route } from '@playwright/test';
 
 export const button = (within: Page | Locator, name: string): Locator =>
   within.getByRole('button', { name, exact: true });
@@ -55,3 +55,19 @@ export const clickBeside = (page: Page): Promise<void> =>
     .locator('.cdk-overlay-popover:has(app-dialog) .cdk-overlay-backdrop')
     .last()
     .click({ position: { x: 5, y: 5 } });
+
+/** Presses a button, and once more before it has its answer, as some do on a slow line. Gives how often it has asked. */
+export async function pressImpatiently(button: Locator, address: string): Promise<number> {
+  const page = button.page();
+  const asked: Route[] = [];
+  let isSlow = true;
+  await page.route(address, (route) => (isSlow ? void asked.push(route) : route.continue()));
+  await button.click();
+  const { x, y } = (await button.boundingBox())!;
+  await page.waitForTimeout(700);
+  await page.mouse.click(x + 10, y + 10);
+  await page.waitForTimeout(300);
+  isSlow = false;
+  for (const route of asked) await route.continue();
+  return asked.length;
+}

@@ -6,7 +6,7 @@ import { contactOf, contacts, personName, stays } from '../server/areas/records/
 import { shownDay } from '../server/platform/days.ts';
 import { shownMoney } from '../src/app/shared/money/money.model.ts';
 import { expect, test } from './console.ts';
-import { button, choose } from './controls.ts';
+import { button, choose, pressImpatiently } from './controls.ts';
 
 const answer = (page: Page, name: string) =>
   page.locator('app-confirm').getByRole('button', { name, exact: true }).click();
@@ -304,7 +304,8 @@ test('"Add All" takes the found charges of every page', async ({ page, server, s
     charges(store).insert({ ...charge!, id: undefined, invoiceitemId });
   }
   await signedInAs('manager@demo.test', { at: '/main/invoices/new' });
-  await button(page, 'Add All').click();
+  await expect(button(page, 'Add All')).toBeEnabled();
+  expect(await pressImpatiently(button(page, 'Add All'), '**/getCustomerInvoiceItems')).toBe(1);
   await expect(page.getByText('Please select a payee')).toBeVisible();
   const unbilled = charges(store).by('invoiceId', null).length;
   await expect(page.locator('app-invoice-lines').getByRole('button')).toHaveCount(unbilled);

@@ -1,10 +1,8 @@
-import type { Route } from '@playwright/test';
-
 import { labels, listValues } from '../server/areas/labels/labels.service.ts';
 import { storedMessages } from '../server/areas/messages/stored-messages.service.ts';
 import { stays } from '../server/areas/records/records.service.ts';
 import { expect, test } from './console.ts';
-import { choose } from './controls.ts';
+import { button, choose, pressImpatiently } from './controls.ts';
 
 const admin = '/main/administration';
 
@@ -40,17 +38,7 @@ test('an administrator makes a list label, finds it on a form, and deletes it', 
 
   storedMessages(server.local.store).update(1, { messageText: 'See you at [label.trade_fair]' });
   await page.goto(editor);
-  // On a slow line, some press once more.
-  const asked: Route[] = [];
-  await page.route('**/getTextsNamingLabel', (route) => void asked.push(route));
-  const remove = page.getByRole('button', { name: 'Delete' });
-  await remove.click();
-  const { x, y } = (await remove.boundingBox())!;
-  await page.waitForTimeout(700);
-  await page.mouse.click(x + 10, y + 10);
-  await page.waitForTimeout(300);
-  expect(asked).toHaveLength(1);
-  await asked[0]!.continue();
+  expect(await pressImpatiently(button(page, 'Delete'), '**/getTextsNamingLabel')).toBe(1);
   await expect(page.getByRole('dialog')).toContainText('would stand unfilled in the message "Welcome"');
   await page.getByRole('button', { name: 'Yes' }).click();
   await expect(page.getByText('Deleted Label')).toBeVisible();

@@ -2,7 +2,7 @@ import { rates } from '../server/areas/rates/rates.service.ts';
 import { rooms, roomTypes } from '../server/areas/rooms/rooms.service.ts';
 import { shownPeriod } from '../src/app/shared/dates/shown-date.ts';
 import { expect, test } from './console.ts';
-import { choose } from './controls.ts';
+import { choose, pressImpatiently } from './controls.ts';
 
 test('units get rates in the grid, which are changed one by one and all at once', async ({
   page,
@@ -90,7 +90,7 @@ test('units get rates in the grid, which are changed one by one and all at once'
   await days.getByLabel('Start date').fill('3/1/2050');
   await days.getByLabel('End date').fill('3/20/2050');
   await choose(days, 'Overlap Option', /Adjust existing/);
-  await saveDays.click();
+  expect(await pressImpatiently(saveDays, '**/groupRates')).toBe(1);
   await expect(question).toContainText('The chosen rates would no longer hold after Mar 20, 2050');
   await question.getByRole('button', { name: 'No' }).click();
   expect(added()[0]!.enddate).toBe('2050-03-31');

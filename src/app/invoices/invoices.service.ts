@@ -206,7 +206,7 @@ export class InvoicesService {
 
   /** Those of every page, beside the list. */
   everyInvoiceItem(filter: ChargeFilter): Observable<InvoiceItem[]> {
-    return this.#items(filter, true);
+    return this.#appServer.blocking(this.#items(filter, true));
   }
 
   /** @public The listed item of this id. No page asks for this. */

@@ -1,6 +1,7 @@
 import { inject } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 
+import { AppServerService } from '../../core/app-server.service';
 import { NoticeService } from '../../core/notices/notice.service';
 import { shownDate } from '../../shared/dates/shown-date';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
@@ -64,6 +65,7 @@ export function daysLost(stored: UnitRate[], written: UnitRate[]): string {
  * of those that the filter finds, which are asked for now.
  */
 export function injectMayReplace() {
+  const appServer = inject(AppServerService);
   const dialogs = injectDialogs();
   const notices = inject(NoticeService);
   const rates = inject(RateTemplateService);
@@ -73,7 +75,8 @@ export function injectMayReplace() {
     mode: OverlapMode = 'shorten',
   ): Promise<boolean> => {
     try {
-      const stored = unitRates(await firstValueFrom(rates.groupRates({ ...filter, items: 10_000, offset: 0 })));
+      const found = appServer.blocking(rates.groupRates({ ...filter, items: 10_000, offset: 0 }));
+      const stored = unitRates(await firstValueFrom(found));
       const next = written(stored);
       const count = mode === 'shorten' ? countReplaced(stored, next) : 0;
       const what = count === 1 ? '1 rate lies' : `${count} rates lie`;
