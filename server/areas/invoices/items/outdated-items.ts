@@ -87,15 +87,15 @@ function outdated(store: Store, old: StoredItem, changed: ChangedStay) {
   if (!changed.before.length) return undefined;
   const { item, shares, fits, was, is, kept, isLost, invoiceId } = asOfNow(store, old, changed);
   // What only lay outside isn't on a bill yet: nobody has decided about it.
-  const layOutside = kept && !kept.due && !invoiceId;
-  const isSettled = kept ? is === kept.due || (layOutside && fits) : fits || (invoiceId && is === was);
+  const decided = kept?.due || invoiceId ? kept : undefined;
+  const isSettled = is === kept?.due || (!decided && (fits || (invoiceId && is === was)));
   const repriced = changed.repriced?.includes(old.id) && oldPrice(store, old);
   if (isSettled && !repriced) return undefined;
   // It was kept for a stay that still covered it.
   const isCut = isWithin(old, changed.before[0]!) && !isWithin(old, stays(store).get(changed.stayId)!);
-  const isKept = kept && !layOutside && !isCut && 'it was kept at an earlier change';
+  const isKept = decided && !isCut && 'it was kept at an earlier change';
   const why = invoiceId ? `it is on invoice ${invoiceId}` : isLost ? 'it lies outside the new dates' : isKept;
-  const more = minus(is, kept && !layOutside ? kept.due : was);
+  const more = minus(is, decided?.due ?? was);
   const costs = `With tax, the stay now costs ${shownMoney(Math.abs(more))} ${more > 0 ? 'more' : 'less'}`;
   const then = fits ? 'It fits again: take back what was billed or credited by hand meanwhile' : costs;
   const relies = `"${old.invoiceitemname}" relies on what was changed, but stays as it is: ${why}. ${then}.`;
