@@ -29,7 +29,6 @@ import { ServiceItemSelectComponent } from './service-item-select.component';
         label="And"
         [control]="c.endDate"
         [min]="c.startDate.value"
-        [after]="c.startDate"
         [errors]="{ matDatepickerMin: 'Before the first date' }"
       />
       <mat-slide-toggle [formControl]="c.onlyUnbilled">Only Unbilled Charges</mat-slide-toggle>

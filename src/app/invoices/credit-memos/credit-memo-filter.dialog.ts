@@ -67,7 +67,6 @@ function dateRow<Name extends string, Condition extends string>(label: string, n
                 label="Date"
                 [control]="row.second"
                 [min]="row.first.value"
-                [after]="row.first"
                 [errors]="{ matDatepickerMin: 'Before the first date' }"
               />
             }

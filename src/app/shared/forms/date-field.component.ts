@@ -1,5 +1,5 @@
 import { booleanAttribute, Component, input, type OnDestroy, output } from '@angular/core';
-import { type FormControl, ReactiveFormsModule } from '@angular/forms';
+import { ReactiveFormsModule } from '@angular/forms';
 import { MatDatepickerModule } from '@angular/material/datepicker';
 import { MatInputModule } from '@angular/material/input';
 import type { DateTime } from 'luxon';
@@ -21,7 +21,6 @@ import { TypedDayDirective } from './typed-day.directive';
         autocomplete="off"
         [formControl]="control()"
         [appTypedDay]="control()"
-        [after]="after()"
         [birthday]="birthday()"
         [coming]="coming()"
         [past]="past()"
@@ -47,8 +46,6 @@ import { TypedDayDirective } from './typed-day.directive';
 export class DateFieldComponent extends Field implements OnDestroy {
   readonly min = input<DateTime | null>(null);
   readonly max = input<DateTime | null>(null);
-  /** The day on which the period begins that ends with this one. */
-  readonly after = input<FormControl<DateTime | null>>();
   /** The calendar starts with the years and ends today, and "5/1/55" is 1955. */
   readonly birthday = input(false, { transform: booleanAttribute });
   /** For something that is still to come: in December, "1/5" is next January. */

@@ -13,13 +13,7 @@ import type { DateTime } from 'luxon';
   providers: [formProviders],
   template: `
     <app-date-field coming label="Arrival" [control]="form.controls.arrival" />
-    <app-date-field
-      coming
-      label="Departure"
-      [control]="form.controls.departure"
-      [min]="form.controls.arrival.value"
-      [after]="form.controls.arrival"
-    />
+    <app-date-field coming label="Departure" [control]="form.controls.departure" [min]="form.controls.arrival.value" />
   `,
 })
 class StayDaysComponent {
@@ -42,9 +36,7 @@ describe('the days of a stay, typed without their year', () => {
       '2028-08-20 2028-08-27',
       ['a 8/20/2028', 'd 8/27'],
     ],
-    ['the same, departure first', '2027-08-20 2027-08-27', '2028-08-20 2028-08-27', ['d 8/27/2028', 'a 8/20']],
-    ['and the first once more', '2027-08-20 2027-08-27', '2028-08-21 2028-08-27', ['d 8/27/2028', 'a 8/20', 'a 8/21']],
-    ['by half a year', '2027-08-01 2027-08-31', '2028-02-01 2028-02-28', ['d 2/28', 'a 2/1']],
+    ['a year long, then the arrival', '2027-08-20 2027-08-27', '2027-08-22 2028-08-21', ['d 8/21/2028', 'a 8/22']],
     ['a longer stay', '2027-08-20 2027-08-27', '2027-08-22 2028-06-30', ['d 6/30/2028', 'a 8/22']],
     ['a new stay, from today', '2026-12-28 2026-12-29', '2027-08-20 2027-08-27', ['a 8/20', 'd 8/27']],
     ['a new stay, departure first', '2026-12-28 2026-12-29', '2027-08-20 2027-08-27', ['d 8/27', 'a 8/20']],
