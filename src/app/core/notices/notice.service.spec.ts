@@ -118,3 +118,20 @@ it.each<[string, string, string, (notices: NoticeService) => unknown]>([
   expect(notice.dismiss).toHaveBeenCalledOnce();
   vi.useRealTimers();
 });
+
+it('lets a failure go in time also for who works on without a pause', async () => {
+  const open = vi.fn((_text: string) => ({ dismiss: vi.fn(), afterDismissed: () => new Subject() }));
+  TestBed.configureTestingModule({ providers: [{ provide: MatSnackBar, useValue: { open } }] });
+  vi.spyOn(console, 'error').mockReturnValue();
+  const notices = TestBed.inject(NoticeService);
+  notices.failed('Too long', null);
+  await vi.waitFor(() => expect(open).toHaveBeenCalledOnce());
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  for (const text of ['Option Saved', 'Label Saved']) {
+    document.dispatchEvent(new Event('keydown'));
+    vi.advanceTimersByTime(3000);
+    await notices.show(text);
+  }
+  vi.useRealTimers();
+  expect(open.mock.calls.map(([text]) => text)).toEqual(['Too long', 'Too long\nOption Saved', 'Label Saved']);
+});

@@ -21,6 +21,10 @@ const hasOwnButton = ({ action }: Notice) => action !== 'OK';
 export class ShownNotices {
   readonly #document = inject(DOCUMENT);
   readonly #kit = inject(MatSnackBar);
+  /** Whoever looks away for a moment must not miss it: its time runs from the next key or click. */
+  readonly #seen = merge(
+    ...['keydown', 'pointerdown'].map((name) => fromEvent(this.#document, name, { capture: true })),
+  ).pipe(take(1), delay(5000));
   #failures: Notice[] = [];
   #shown: MatSnackBarRef<TextOnlySnackBar> | undefined;
 
@@ -44,26 +48,25 @@ export class ShownNotices {
       if (this.#shown === shown) this.#failures = [];
     });
     const isToBeSeen = !action || (isFailure(notice) && !hasOwnButton(notice));
-    if (others.length || (!duration && isToBeSeen)) this.#endOnceSeen(shown);
+    if (others.length || (!duration && isToBeSeen))
+      this.#seen.pipe(takeUntil(shown.afterDismissed())).subscribe(() => shown.dismiss());
+    // Who works on without a pause doesn't take it along from notice to notice.
+    if (isFailure(notice) && !hasOwnButton(notice)) this.#seen.subscribe(() => this.#forget(notice));
     return shown;
   }
 
   /** It has worked after all. */
   takeBack(failure: Notice): void {
-    const others = this.#failures.filter((one) => one !== failure);
-    if (!others.length && this.#failures.length) this.#shown?.dismiss();
-    this.#failures = others;
+    const isOnly = this.#failures.length === 1 && this.#failures[0] === failure;
+    if (isOnly) this.#shown?.dismiss();
+    this.#forget(failure);
   }
 
   clear(): void {
     this.#failures = [];
   }
 
-  /** Whoever looks away for a moment must not miss it: its time runs from the next key or click. */
-  #endOnceSeen(notice: MatSnackBarRef<TextOnlySnackBar>): void {
-    const touched = ['keydown', 'pointerdown'].map((name) => fromEvent(this.#document, name, { capture: true }));
-    merge(...touched)
-      .pipe(take(1), delay(5000), takeUntil(notice.afterDismissed()))
-      .subscribe(() => notice.dismiss());
+  #forget(failure: Notice): void {
+    this.#failures = this.#failures.filter((one) => one !== failure);
   }
 }

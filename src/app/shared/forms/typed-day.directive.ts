@@ -13,7 +13,7 @@ import { today } from '../dates/days';
   host: { '(focus)': 'hints = undefined', '(change)': 'hints = undefined' },
 })
 export class TypedDayDirective {
-  readonly control = input.required<AbstractControl<DateTime | null>>({ alias: 'appTypedDay' });
+  readonly control = input.required<AbstractControl>({ alias: 'appTypedDay' });
   readonly min = input<DateTime | null>(null);
   readonly max = input<DateTime | null>(null);
   readonly birthday = input(false, { transform: booleanAttribute });
@@ -31,7 +31,7 @@ export class TypedDayDirective {
 
   #read(): DayHints {
     // Text that is no day has emptied the control, and not the user's mind.
-    if (!this.control().hasError('matDatepickerParse')) this.#held = this.control().value;
+    if (!this.control().hasError('matDatepickerParse')) this.#held = this.control().value as DateTime | null;
     const [held, min, max] = [this.#held, this.min(), this.max()];
     // What began with today may stay open over midnight.
     const isToCome = !held || held >= today().minus({ days: 1 });
