@@ -70,7 +70,10 @@ describe('a failure that may not have been seen', () => {
   });
 
   it('goes when the same thing has worked after all, by who has asked for it or by the button', async () => {
-    const worked = notices.failed('Too long', null);
+    const form = {};
+    notices.failed('Too short', form);
+    await shows('Too short');
+    const worked = notices.failed('Too long', form);
     await shows('Too long');
     worked();
     await shows('');
@@ -124,7 +127,7 @@ it('lets a failure go in time also for who works on without a pause', async () =
   TestBed.configureTestingModule({ providers: [{ provide: MatSnackBar, useValue: { open } }] });
   vi.spyOn(console, 'error').mockReturnValue();
   const notices = TestBed.inject(NoticeService);
-  notices.failed('Too long', null);
+  notices.failed('Too long', {});
   await vi.waitFor(() => expect(open).toHaveBeenCalledOnce());
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
   for (const text of ['Option Saved', 'Label Saved']) {

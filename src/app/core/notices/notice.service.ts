@@ -30,7 +30,7 @@ export class NoticeService {
     duration = 5000,
     politeness: 'polite' | 'assertive' = 'polite',
   ): Promise<MatSnackBarRef<TextOnlySnackBar> | undefined> {
-    return this.#tell({ text: message, action, duration, politeness, button: pressedButton() });
+    return this.#tell({ text: message, action, duration, politeness, source: pressedButton() });
   }
 
   /** For what went wrong: it stays until somebody is there to read it. */
@@ -63,11 +63,11 @@ export class NoticeService {
 
   /**
    * For anything that the user asked for and that did not happen. Gives what to call when it has worked after all, for who
-   * knows that better than by the `button`.
+   * knows that better than by the `source`.
    */
-  failed(failure: unknown, button: Element | null | undefined = pressedButton()): () => void {
+  failed(failure: unknown, source: object | undefined = pressedButton()): () => void {
     console.error(failure);
-    const notice: Notice = { text: '', action: 'OK', duration: 0, politeness: 'assertive', button };
+    const notice: Notice = { text: '', action: 'OK', duration: 0, politeness: 'assertive', source };
     void withTextBody(failure).then((readable) => this.#tell(Object.assign(notice, { text: failureText(readable) })));
     return () => void this.#load().then((shown) => shown.takeBack(notice));
   }

@@ -8,8 +8,8 @@ export interface Notice {
   /** In milliseconds; 0 is until it is dismissed, or has been seen. */
   duration: number;
   politeness: 'polite' | 'assertive';
-  /** What was pressed for it: when that has worked after all, there is no failure any more. */
-  button?: Element | null;
+  /** The form or the pressed button that it comes from. What that says next stands in place of its failure. */
+  source?: object;
 }
 
 const isFailure = ({ politeness }: Notice) => politeness === 'assertive';
@@ -34,8 +34,8 @@ export class ShownNotices {
       this.#shown!.afterDismissed().subscribe(() => this.open(notice));
       return undefined;
     }
-    const { text, action, duration, politeness, button } = notice;
-    const others = this.#failures.filter((one) => one.text !== text && !(button && one.button === button));
+    const { text, action, duration, politeness, source } = notice;
+    const others = this.#failures.filter((one) => one.text !== text && !(source && one.source === source));
     this.#failures = isFailure(notice) ? [...others, notice] : others;
     // What it replaces takes no failure along.
     this.#shown = undefined;

@@ -55,7 +55,7 @@ it('saves once at a time, only what is valid, and keeps the input unsaved when t
   await vi.waitFor(() => expect(sent).toHaveLength(1));
   answer.error('Refused');
   await both;
-  expect([sent.length, failed.mock.calls, editor.changed()]).toEqual([1, [['Refused', null]], true]);
+  expect([sent.length, failed.mock.calls, editor.changed()]).toEqual([1, [['Refused', editor]], true]);
 
   answer = new BehaviorSubject<unknown>({});
   await editor.save();

@@ -214,7 +214,7 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
       await lastValueFrom(this.#send(), { defaultValue: undefined });
     } catch (failure) {
       // A field that saves itself is left by pressing something else.
-      this.#worked = this.#notices.failed(failure, null);
+      this.#worked = this.#notices.failed(failure, this);
       if (this.#leaves()) {
         // What has been entered since stays, and so does everything where the user is about to leave: that is asked about.
         if (!this.#router.currentNavigation())
