@@ -49,7 +49,7 @@ export const openEnd = '2099-12-31';
  * Where the period that begins on this day ends if the stay doesn't do so before. Prorated, one of months ends where the
  * calendar's do.
  */
-export function periodEnd(startdate: string, schedule: Schedule, valueOf: ValueOf): string {
+function periodEnd(startdate: string, schedule: Schedule, valueOf: ValueOf): string {
   const step = stepOf(schedule);
   const from = step?.months && isProrated(schedule, valueOf) ? `${startdate.slice(0, 8)}01` : startdate;
   return step ? dayPlus(dayPlus(from, step), { days: -1 }) : openEnd;
@@ -94,7 +94,7 @@ export interface Run {
 }
 
 /** From this day to the end of its period. Where the stay has got other dates since, the row goes on after what was made. */
-export function periodFrom(startdate: string, { schedule, whole, made, valueOf }: Run, passed?: Period): Period {
+function periodFrom(startdate: string, { schedule, whole, made, valueOf }: Run, passed?: Period): Period {
   const known = [passed, ...made.map(({ period }) => period)].filter((one) => one && one.startdate <= startdate);
   const current = known.find((one) => startdate <= one!.enddate);
   if (current) return { startdate, enddate: current.enddate };
