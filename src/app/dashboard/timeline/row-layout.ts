@@ -102,11 +102,14 @@ export function availabilityOf({ availabilityStart, availabilityEnd }: Dashboard
   return { from: Number.isNaN(from) ? -Infinity : from, to: Number.isNaN(to) ? Infinity : to };
 }
 
-/** For each night, how many of these units are free, where the server tells. Nobody can come to `optionRooms`. */
+/**
+ * For each night, how many of these units are free, where the server tells: it may leave out an empty list. Nobody can come
+ * to `optionRooms`.
+ */
 export function freeUnits(rows: readonly DashboardRow[], nights: number, optionRooms: ReadonlySet<number>) {
   const units = rows.filter((row) => !row.withoutRoom && !optionRooms.has(row.customerTabletid));
-  if (!units.every(({ freeNights }) => freeNights)) return undefined;
+  if (!units.some(({ freeNights }) => freeNights)) return undefined;
   const free = Array<number>(nights).fill(0);
-  for (const night of units.flatMap(({ freeNights }) => freeNights!)) free[night]! += 1;
+  for (const night of units.flatMap(({ freeNights }) => freeNights ?? [])) free[night]! += 1;
   return free;
 }

@@ -51,12 +51,14 @@ test('stays that follow each other share a line; a double booking shows as one',
   expect(third!.top).toBeGreaterThan(first!.top);
 });
 
-test('the free units of each night are counted without those for options, and not at all where one is unknown', () => {
+test('the free units of each night are counted without those for options, and not at all where the server doesn’t tell', () => {
   const free = (customerTabletid: number, ...freeNights: number[]) => ({ ...unit(), customerTabletid, freeNights });
   const rows = [free(1, 0, 3, 4, 5, 6), free(3, 5, 6), free(2, 0, 1, 2)];
   const waiting = { ...unit(), customerTabletid: 0, withoutRoom: true };
   expect(freeUnits([...rows, waiting], 7, new Set([2]))).toEqual([1, 0, 0, 1, 1, 2, 2]);
-  expect(freeUnits([...rows, { ...unit(), customerTabletid: 4 }], 7, new Set([2]))).toBeUndefined();
+  const unknown = { ...unit(), customerTabletid: 4 };
+  expect(freeUnits([free(1, 0, 2), unknown], 3, new Set())).toEqual([1, 0, 1]);
+  expect(freeUnits([unknown, waiting], 3, new Set())).toBeUndefined();
 });
 
 test('the calendar goes by weeks above 45 days', () => {
