@@ -59,9 +59,12 @@ export function viewStatuses({ lnkstatusflag }: Pick<RecordView, 'lnkstatusflag'
   const entries = parsedList<RecordViewStatus>(lnkstatusflag);
   const idsWith = (flag: 'statuses' | 'defaultstatus' | 'initialstatus') =>
     entries.filter((entry) => Number(entry[flag]) === 1).map(({ statusflag }) => parseInt(String(statusflag), 10));
+  const [available, byDefault] = [idsWith('statuses'), idsWith('defaultstatus')];
   return {
-    available: idsWith('statuses'),
-    byDefault: idsWith('defaultstatus'),
+    available,
+    byDefault,
+    /** What a view lists by default needn't be on offer in its filter. */
+    all: [...new Set([...byDefault, ...available])],
     initial: idsWith('initialstatus')[0] as number | undefined,
   };
 }

@@ -162,10 +162,10 @@ export interface JourneyEntry {
   [field: string]: unknown;
 }
 
-/** A room that is offered to a stay or a contact for a period. */
 /** The status of an option with which a lead takes its room. */
 export const bookedOption = 3;
 
+/** A room that is offered to a stay or a contact for a period. */
 export interface Deal {
   dealId?: number;
   dealStatusId?: number;

@@ -36,7 +36,7 @@ export class SearchedStatusesComponent {
     const { guestStatus } = this.filter();
     return guestStatus?.length ? guestStatus : viewStatuses(this.view()).byDefault;
   });
-  readonly others = computed(() => viewStatuses(this.view()).available.filter((id) => !this.searched().includes(id)));
+  readonly others = computed(() => viewStatuses(this.view()).all.filter((id) => !this.searched().includes(id)));
 
   names(ids: number[]): string {
     const names = this.#statuses().flatMap(({ statusflag, statusFlagDesc }) =>

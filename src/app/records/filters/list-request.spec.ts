@@ -39,7 +39,7 @@ describe('the request for a list', () => {
       { guestStatus: [2] },
       { nameSearch: 'ann', allStatuses: true },
       call,
-      { ...ofView, guestStatus: [2, 3], nameSearch: 'ann' },
+      { ...ofView, guestStatus: [2, 4, 3], nameSearch: 'ann' },
     ],
     [
       'goes by the call before all else',

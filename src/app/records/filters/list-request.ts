@@ -46,13 +46,12 @@ export function stayListRequest(
   call: ListArguments,
 ): RecordListRequest {
   const { allStatuses, ...quick } = { ...stored.quick, ...call };
-  const available = allStatuses && view ? viewStatuses(view).available : [];
   return {
     ...stored.filter,
     customerId,
     userId,
     ...viewFields(view, stored.filter),
-    ...(available.length && { guestStatus: available }),
+    ...(allStatuses && view && { guestStatus: viewStatuses(view).all }),
     ...quick,
     url: '/guest/getGuests',
     customerrecordviewId: call.customerrecordviewId,

@@ -1,5 +1,5 @@
 import { formValues, recordForm } from '../record-form/record-form';
-import { newRecord } from './new-record-request';
+import { forAnother, newRecord } from './new-record-request';
 
 const label = (tagId: number, tagValueTypeId: number, value: object) => ({
   tagId,
@@ -35,6 +35,28 @@ it('sends days as days and a copied stay’s other fields, but not its number', 
     SessionEndDate: '2028-03-01',
     contactType: [1, 3],
   });
+});
+
+it('sends for another person nothing that is true of the first guest only', () => {
+  const copied = {
+    customerGuestInstanceId: 42,
+    GuestMasterId: 7,
+    firstName: 'Ann',
+    lastName: 'Bell',
+    rateCode: 'BAR',
+    activeStatus: 0,
+    defaultNotificationTypeId: 3,
+    email: 'ann@example.com',
+    MobilePhone: '+1 555 1',
+    loyaltyStatusDescription: 'Gold',
+    ccdigits: '1111',
+  };
+  const values = { ...formValues(copied), firstName: 'Bo', MobilePhone: '+1 555 2' };
+  const sent = newRecord(...forAnother(values, copied), []);
+  expect(sent).toMatchObject({ firstName: 'Bo', lastName: 'Bell', MobilePhone: '+1 555 2', rateCode: 'BAR' });
+  const own = ['activeStatus', 'defaultNotificationTypeId', 'email', 'loyaltyStatusDescription', 'ccdigits'];
+  expect(Object.keys(sent).filter((name) => [...own, 'GuestMasterId'].includes(name))).toEqual([]);
+  expect(sent['guestMasterId']).toBeUndefined();
 });
 
 it('sends nothing for a field that was left empty', () => {

@@ -5,19 +5,21 @@ import { changes } from '../../shared/forms/sent-values';
 import type { RecordData } from '../open-record.model';
 import { labelValue, type RecordLabelValue } from '../record-form/label-entries';
 import { formValues, type RecordField, type RecordValues, sentValues } from '../record-form/record-form';
-import type { PaymentMarks, PersonFields } from '../record.model';
+import type { StayRecord } from '../record.model';
 
 /** What is true of one person only. */
 const ofPerson = [
   ...(['guestTitle', 'middleName', 'dateOfBirth'] as const),
   ...(['address1_home', 'city_home', 'state_home', 'postal_home', 'country_home'] as const),
   ...(['MobilePhone', 'mobilePhone2', 'mobilePhone3', 'email'] as const),
+  ...(['activeStatus', 'defaultNotificationTypeId'] as const),
 ] satisfies RecordField[];
 const knownOfPerson = [
   ...(['mobileVerificationStatusId', 'mobileVerificationStatusId2', 'mobileVerificationStatusId3'] as const),
   ...(['cctype', 'ccdigits', 'ccexp', 'stripeCustomer', 'worldNetStoreCardRef'] as const),
   ...(['stripeBankAccount', 'linkedPayeeHasCC'] as const),
-] satisfies (keyof PersonFields | keyof PaymentMarks)[];
+  ...(['loyaltyStatusDescription', 'tags'] as const),
+] satisfies (keyof StayRecord)[];
 
 /** What creating a record sends: the fields that hold a value, over those of the stay that it is a copy of. */
 export function newRecord(

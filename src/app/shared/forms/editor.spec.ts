@@ -43,6 +43,23 @@ it('saves nothing over a record that did not load, and loads it on the next try'
   expect([editor.failure(), form.value.name, editor.changed()]).toEqual(['', 'Ann', false]);
 });
 
+it('is on its way only once the user has been asked what a save has to know', async () => {
+  let answerQuestion = (_may: boolean) => {};
+  const prepare = () => new Promise<boolean>((done) => (answerQuestion = done));
+  const reply = new Subject<unknown>();
+  const { editor, sent, type } = open({ prepare }, () => reply);
+  type('name', 'Ann');
+  const saved = editor.save();
+  await vi.waitFor(() => expect(editor.saving()).toBe(true));
+  expect(editor.isSent()).toBe(false);
+  answerQuestion(true);
+  await vi.waitFor(() => expect(sent).toHaveLength(1));
+  expect(editor.isSent()).toBe(true);
+  reply.next({});
+  reply.complete();
+  await saved;
+});
+
 it('saves once at a time, only what is valid, and keeps the input unsaved when that fails', async () => {
   let answer = new Subject<unknown>();
   const { editor, sent, failed, type } = open({}, () => answer);

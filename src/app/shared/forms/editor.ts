@@ -105,6 +105,8 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
   /** What is on its way. */
   #entries: Texts = {};
   #isCalledAgain = false;
+  /** What a save waits for first may still call it off, like a question to the user. */
+  #isPreparing = false;
   /** Takes the notice away that the last save has failed. */
   #worked: (() => void) | undefined;
   readonly #isMade = signal(false);
@@ -184,7 +186,7 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
 
   /** All that has been entered is on its way: who leaves loses nothing. */
   isSent(): boolean {
-    return this.saving() && (this.#leaves() || !this.#typedOn().length);
+    return this.saving() && !this.#isPreparing && (this.#leaves() || !this.#typedOn().length);
   }
 
   /** "Try again". */
@@ -222,6 +224,7 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
         this.#follow();
       }
     } finally {
+      this.#isPreparing = false;
       this.saving.set(false);
     }
     const isCalledAgain = this.#isCalledAgain && this.changed();
@@ -375,7 +378,11 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
         const isReady = waited && !this.#typedOn().length;
         const result = isReady ? waited.result : prepare?.(read(), this.stored());
         if (result instanceof Promise) {
-          const followed = (ready: P | false) => (ready === false || !save ? last(ready) : turn({ result: ready }));
+          this.#isPreparing = true;
+          const followed = (ready: P | false) => {
+            this.#isPreparing = false;
+            return ready === false || !save ? last(ready) : turn({ result: ready });
+          };
           return of(from(result).pipe(switchMap(followed)));
         }
         return result === false || !save ? of(last(result)) : save(read(), this.stored(), result as P).pipe(map(last));
