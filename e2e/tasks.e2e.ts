@@ -328,3 +328,28 @@ test('work that is given and taken away shows on an open phone, is asked for onc
   await expect(card('Room 1')).toHaveCount(0);
   await expect(own.getByRole('button', { name: 'Undo' })).toBeVisible();
 });
+
+test("a card on which somebody writes outlasts a lost connection, also when the task is somebody else's by then", async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  await page.addInitScript(() => localStorage.setItem('CapacitorStorage.taskFilters', '{"generalFilter":["1"]}'));
+  await signedInAs('hana@demo.test', { at: '/main/task' });
+  const issueDesc = 'Clean before the early arrival';
+  const card = page.getByRole('article').filter({ hasText: issueDesc });
+  await card.getByRole('button', { name: 'Complete' }).click();
+  await card.getByLabel('Comment').pressSequentially('The lamp is bro');
+
+  // Nobody hears of what happens while the connection is lost.
+  const { store } = server.local;
+  const userId = users(store).by('username', 'manager@demo.test')[0]!.id;
+  tasks(store).update(tasks(store).by('issueDesc', issueDesc)[0]!.id, { people: [{ userId, responsible: 1 }] });
+  const asked = page.waitForResponse((response) => response.url().endsWith('/tasks/get'));
+  await server.stop();
+  await server.start();
+  await (await asked).finished();
+  await page.waitForTimeout(500);
+  await page.keyboard.type('ken');
+  await expect(card.getByLabel('Comment')).toHaveValue('The lamp is broken');
+});

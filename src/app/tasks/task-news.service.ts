@@ -4,13 +4,14 @@ import { debounceTime, share, Subject, switchMap } from 'rxjs';
 import { whenSeen } from '../core/when-seen';
 import { mayMove, withChange, withKept } from './board/with-change';
 import { type Announcement, TaskNotices } from './task-notices.service';
-import { isPutAside, type Task } from './task.model';
+import { isPutAside, type Task, type TaskGroup } from './task.model';
 import { type AnnouncedEvent, type TaskChange, TaskService } from './task.service';
 
 /** Keeps the board in step with what becomes of tasks, here and at colleagues'. */
 @Injectable({ providedIn: 'root' })
 export class TaskNews {
-  readonly #board = inject(TaskService).board;
+  readonly #tasks = inject(TaskService);
+  readonly #board = this.#tasks.board;
   readonly #notices = inject(TaskNotices);
   readonly #heard = new Subject<void>();
 
@@ -20,9 +21,12 @@ export class TaskNews {
   isAtHand: (task: Task) => unknown = () => false;
 
   constructor() {
+    const keeping = (isKept: (task: Task) => unknown) => (groups: TaskGroup[]) =>
+      withKept(groups, this.#board.rows(), isKept);
+    this.#tasks.keepAtHand = keeping((task) => this.isAtHand(task));
     // What was closed a moment ago can still be reopened.
-    const isKept = (task: Task) => isPutAside(task) || this.isAtHand(task);
-    this.moved.subscribe(() => this.#board.renew((groups) => withKept(groups, this.#board.rows(), isKept)));
+    const withClosed = keeping((task) => isPutAside(task) || this.isAtHand(task));
+    this.moved.subscribe(() => this.#board.renew(withClosed));
   }
 
   follow(change: TaskChange): void {

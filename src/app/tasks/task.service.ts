@@ -52,6 +52,8 @@ export class TaskService {
   );
   /** How many tasks of the board need attention. */
   readonly tasksAttention = new BehaviorSubject(0);
+  /** Lays the cards with which somebody here is working over a newer board. `TaskNews` knows how. */
+  keepAtHand?: (groups: TaskGroup[]) => TaskGroup[];
   /** What has become of a task, here or at a colleague's: whoever shows tasks of their own lays it over them. */
   readonly changes = new Subject<TaskChange>();
 
@@ -61,7 +63,7 @@ export class TaskService {
     const attention = computed(() => this.board.rows().flatMap(({ tasks }) => tasks.filter(needsAttention)).length);
     toObservable(attention).subscribe(this.tasksAttention);
     this.changes.subscribe((change) => this.#tell((news) => news.follow(change)));
-    keepCurrent(() => this.board.renew());
+    keepCurrent(() => this.board.renew(this.keepAtHand));
     const socket = inject(EventSocket);
     for (const event of announcedEvents) {
       socket.on(event, (payload: { fulltask?: Task } = {}) => {
