@@ -2,7 +2,7 @@ import type { Area } from '../../platform/area.ts';
 import { addCounterSigning } from './counter-signing.ts';
 import { addEncryptedDocuments } from './encrypted-documents.service.ts';
 import { addInstances } from './instances.ts';
-import { addDocumentLink, addInvitationsToMany } from './invitations.ts';
+import { addDocumentLink, addReminders } from './invitations.ts';
 import { addSignerLookup } from './people.ts';
 import { addDocumentPdfs } from './pdfs.ts';
 import { addSigning } from './public/signing.ts';
@@ -32,7 +32,7 @@ export const documentInstancesArea: Area = {
     addInstances(server);
     addSignerLookup(server);
     addDocumentLink(server);
-    addInvitationsToMany(server);
+    addReminders(server);
     addSigning(server);
     addViewing(server);
     addCounterSigning(server);

@@ -3,6 +3,7 @@ import { CustomerMessageType } from '../../../src/app/guest-messages/stored-mess
 import { linkToken } from '../../../src/app/placeholders/placeholder.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { customers, users } from '../../platform/accounts.ts';
+import { demand, type Call } from '../../platform/endpoint.ts';
 import { textAsHtml } from '../../platform/html.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
@@ -13,40 +14,54 @@ import { addOccasions } from '../messages/occasions.service.ts';
 import { aboutRecord, addTokens, render, type About } from '../messages/render.service.ts';
 import { sendStored } from '../messages/send.service.ts';
 import { storedMessages, type StoredMessage } from '../messages/stored-messages.service.ts';
-import { contactOf, stays } from '../records/records.service.ts';
+import { contactOf, isStay, stayRights, stays, type Contact } from '../records/records.service.ts';
 import {
   awaitedSigners,
   documentInstances,
+  documentPeople,
   emailOf,
   nameOf,
+  ownInstances,
   type Person,
   type StoredInstance,
 } from './instances.service.ts';
 
 declare module '../messages/render.service.ts' {
   interface About {
-    /** In the message to a signer or a viewer: that person's own link. */
-    documentLink?: string;
+    /** In the message to a signer or a viewer: that person's own link. Null where it is filled in later. */
+    documentLink?: string | null;
   }
 }
 
-/** For a message to many: reminds each guest of the documents that wait for their own signature. */
-export function addInvitationsToMany(server: Server): void {
+/** Reminds a guest of the documents that wait for their own signature. */
+export function addReminders(server: Server): void {
   const { store } = server;
-  addOccasions(server, CustomerMessageType.document, ({ user }, stay, message) => {
-    const { id, email } = contactOf(store, stay);
-    const due = documentInstances(store)
-      .by('stayId', stay.id)
+  addOccasions(server, CustomerMessageType.document, (call, record, message) => {
+    demand(call.user, stayRights);
+    const { id, email } = isStay(record) ? contactOf(store, record) : record;
+    const due = (isStay(record) ? documentInstances(store).by('stayId', record.id) : instancesFor(call, record))
       // The message that tells viewers of the finished document is none for its signers.
       .filter((one) => one.customermessageId === message.id || one.viewerCustomerMessageId !== message.id)
       .flatMap((instance) => awaitedSigners(store, instance).map((person) => ({ instance, person })))
       .filter(({ person }) => person.contactId === id || doubledAddress([person, { email }]));
     if (!due.length) throw new Refusal(400, 'No document waits for the signature of this guest');
-    return due.map(({ instance, person }) => ({
-      name: `signer ${person.id}`,
-      ...invitation(server, { ...instance, senderId: user.id }, message, person),
-    }));
+    return due.map(({ instance, person }) => {
+      const { about, edits } = invitation(server, { ...instance, senderId: call.user.id }, message, person);
+      return { name: `signer ${person.id}`, about, shown: { ...about, documentLink: null }, edits };
+    });
   });
+}
+
+/** Those of a contact's own stays, and of others that name the contact. */
+function instancesFor(call: Call, { id }: Contact): StoredInstance[] {
+  const { store } = call;
+  const own = stays(store)
+    .by('contactId', id)
+    .flatMap((stay) => documentInstances(store).by('stayId', stay.id));
+  const naming = documentPeople(store).by('contactId', id);
+  return [...new Set([...own.map((one) => one.id), ...naming.map(({ instanceId }) => instanceId)])]
+    .flatMap((instanceId) => ownInstances.find(call, instanceId) ?? [])
+    .filter(({ stayId }) => stays(store).get(stayId)!.statusFlag !== StayStatus.cancelled);
 }
 
 export const documentLink = `[url]${linkToken('Document Link')}`;
@@ -55,7 +70,8 @@ export function addDocumentLink(server: Server): void {
   addTokens(server, {
     name: 'link',
     offers: () => [{ title: 'Links', values: [{ title: 'Document Link', value: documentLink }] }],
-    fill: (field, about) => (field === '"type":"Document Link"' ? (about.documentLink ?? '') : undefined),
+    fill: (field, { documentLink = '' }) =>
+      field === '"type":"Document Link"' ? (documentLink ?? undefined) : undefined,
   });
 }
 

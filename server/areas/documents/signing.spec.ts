@@ -11,7 +11,7 @@ import type {
   PublicDocumentInstance,
   SubmittedDocumentFile,
 } from '../../../src/app/documents/public-document.model.ts';
-import type { SendOutcomes } from '../../../src/app/guest-messages/message.model.ts';
+import type { MessagePreview, SendOutcomes } from '../../../src/app/guest-messages/message.model.ts';
 import { linkToken } from '../../../src/app/placeholders/placeholder.model.ts';
 import type { StoredFile } from '../../platform/files.ts';
 import { startTestServer } from '../../test-client.ts';
@@ -420,6 +420,42 @@ test('of many guests, those for whom a document waits are sent their link', asyn
   expect(await sign(linkOf(email!))).toBe(200);
   expect(await remind()).toHaveLength(1);
 });
+
+test.each(['stay', 'contact'])(
+  'from the page of a %s, too, a guest gets the link of what waits for them',
+  async (kind) => {
+    const { store } = running.server;
+    const message = storedMessages(store).by('Description', 'Please sign')[0]!;
+    const { id, email } = contactOf(store, stay());
+    const target = kind === 'stay' ? { customerGuestInstanceId: stay().id } : { guestMasterId: id };
+    const ask = async <T>(operation: string, more: object = {}) => {
+      const request = { ...target, customerMessageId: message.id, ...more };
+      const { data, error } = await manager().call<{ result: T }>(`/guestMessages/${operation}`, request);
+      return { error, result: data?.result };
+    };
+    const nothing = 'No document waits for the signature of this guest';
+    for (const { id } of documentInstances(store).all()) documentInstances(store).remove(id);
+    await send({}, ['a@example.test', email!]);
+    expect((await ask('previewMessage')).error).toBe(nothing);
+    expect((await ask('pushMessageToGuest', { overrideRecipients: [{ recipientIsGuest: 1 }] })).error).toBe(nothing);
+    await sign(linkOf('a@example.test'));
+
+    const { result } = await ask<MessagePreview>('previewMessage');
+    expect(result).toMatchObject({ sendEmailMessage: 1, setRecipients: [{ username: email }] });
+    // Who could read the link there could sign in the guest's name.
+    expect(result!.emailText).not.toContain('/document/');
+    const edited = {
+      emailTextEdited: `<p>Once more:</p>${result!.emailText}`,
+      overrideRecipients: result!.setRecipients,
+    };
+    const copy = { additionalRecipients: [{ username: 'curious@example.test' }] };
+    expect((await ask('pushMessageToGuest', { ...edited, ...copy })).error).toContain('personal link');
+    expect((await ask<SendOutcomes>('pushMessageToGuest', edited)).result).toMatchObject({ success: [{}], fail: [] });
+    expect(lastLetter(email!)).toMatch(/^Once more:[^[]*\/document\/sign\/[^[]*$/);
+    expect(await sign(linkOf(email!))).toBe(200);
+    expect((await ask('previewMessage')).error).toBe(nothing);
+  },
+);
 
 test('a choice becomes a person with an address, or one without', async () => {
   const { user } = manager();

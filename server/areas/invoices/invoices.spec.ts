@@ -360,6 +360,64 @@ test('of many guests, each who has an open invoice gets it, once for all the sta
   expect(await load(invoiceId)).toMatchObject({ invoicestatusName: 'Sent', sentMessages: [{}] });
 });
 
+test('from the page of a stay or of its payee, too, each open invoice goes in a letter of its own', async () => {
+  const payee = contacts(store).insert({
+    ...contacts(store).get(payeeId)!,
+    id: undefined,
+    email: 'payer@example.test',
+  });
+  const message = storedMessages(store).by('refCustomerMessageTypeId', 3)[0]!;
+  const texts = { emailSubject: 'From [customer.name]', emailText: '<p>Invoice [invoice.number]</p>' };
+  storedMessages(store).update(message.id, texts);
+  const charge = { chargename: 'Room', price: 400, payeeId: payee.id };
+  const billed = async () => {
+    const item = await addItem({ payeeId: payee.id, charges: [charge] });
+    const { data } = await post<Invoice>('addInvoice/', { payeeId: payee.id, charges: item.charges });
+    return { id: data.invoiceId, customerGuestInstanceId: item.customerguestinstanceId };
+  };
+  const ask = async <T>(operation: string, target: object, more: object = {}) => {
+    const request = { ...target, customerMessageId: message.id, ...more };
+    const { data, error } = await admin.call<{ result: T }>(`/guestMessages/${operation}`, request);
+    return { error, result: data?.result };
+  };
+  const preview = async (target: object) => {
+    const { result, error } = await ask<MessagePreview>('previewMessage', target);
+    if (!result) return { error };
+    const { setRecipients: overrideRecipients, attachmentList, emailSubject, emailText } = result;
+    return { overrideRecipients, attachmentList, emailSubjectEdited: emailSubject, emailTextEdited: emailText };
+  };
+  const lettersSince = (last: number) =>
+    server.outbox
+      .newestFirst()
+      .filter(({ id }) => id > last)
+      .map(({ to, text, attachments }) => [to, text, attachments!.map(({ fileName }) => fileName)])
+      .reverse();
+  const letter = (id: number) => [payee.email, `Invoice ${id}`, [`Invoice ${id}.pdf`]];
+
+  const contact = { guestMasterId: payee.id };
+  expect(await preview(contact)).toEqual({ error: 'No invoice of this contact waits to be paid' });
+  const [one, two, three] = [await billed(), await billed(), await billed()];
+  const single = await preview(one);
+  expect(single).toMatchObject({ emailTextEdited: `<p>Invoice ${one.id}</p>`, attachmentList: [{}] });
+  const all = await preview(contact);
+  expect(all).toMatchObject({ emailTextEdited: texts.emailText, attachmentList: [{}, {}, {}] });
+  expect(all.emailSubjectEdited).not.toContain('[');
+
+  const last = server.outbox.newestFirst()[0]!.id;
+  await ask('pushMessageToGuest', one, single);
+  expect(lettersSince(last)).toEqual([letter(one.id)]);
+  const chosen = { ...all, attachmentList: all.attachmentList!.slice(1) };
+  await ask('pushMessageToGuest', contact, chosen);
+  expect(lettersSince(last)).toEqual([one, two, three].map(({ id }) => letter(id)));
+  expect((await load(three.id)).invoicestatusName).toBe('Sent');
+
+  await post('payCharges', { invoiceId: three.id, paymentmethodId: 3, amount: null, payFull: true });
+  expect((await ask('pushMessageToGuest', contact, chosen)).error).toContain('has changed');
+  expect((await ask('pushMessageToGuest', contact, { ...all, attachmentList: null })).error).toContain('taken out');
+  expect(lettersSince(last)).toHaveLength(3);
+  storedMessages(store).update(message.id, message);
+});
+
 test('an invoice that changes while its message is open is not sent as it was', async () => {
   const { charges } = await addItem({ charges: split });
   const invoice = await bill(charges);

@@ -9,10 +9,8 @@ import type {
 import { channelParts } from '../../../src/app/guest-messages/stored-message.model.ts';
 import { holdsManualTag } from '../../../src/app/placeholders/placeholder.model.ts';
 import { dayIn } from '../../platform/days.ts';
-import type { Call } from '../../platform/endpoint.ts';
 import { htmlAsText } from '../../platform/html.ts';
 import type { Letter } from '../../platform/outbox.ts';
-import { perServer } from '../../platform/per-server.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
@@ -53,20 +51,6 @@ export interface Outgoing extends MessageTexts {
 /** Everything is kept in memory, a copy for each recipient. */
 export const roomForSending = () => ({ characters: 100_000_000 });
 
-interface InvoiceSending {
-  /** What the invoice's message is about. Refuses an invoice that the caller may not send, or one that has changed since. */
-  about(call: Call, invoiceId: number, seen: { attachmentList: MessageAttachment[]; timesSent: number | null }): About;
-  /** It has reached somebody. */
-  sent(call: Call, invoiceId: number, message: StoredMessage, details: object): void;
-}
-
-export const invoiceSending = perServer((): Partial<InvoiceSending> => ({}));
-
-/** For the area that keeps the invoices: how a send that names one is taken. */
-export function sendInvoicesWith(server: Server, sending: InvoiceSending): void {
-  Object.assign(invoiceSending(server), sending);
-}
-
 function filledTexts(server: Server, texts: MessageTexts, about: About) {
   return {
     messageText: render(server, texts.messageText, about, 'text'),
@@ -77,13 +61,18 @@ function filledTexts(server: Server, texts: MessageTexts, about: About) {
 }
 
 /** What the preview dialog shows. It doesn't ask whether the message may go: `demandAdmitted` does. */
-export function previewOf(server: Server, message: StoredMessage, about: About): MessagePreview {
+export function previewOf(
+  server: Server,
+  message: StoredMessage,
+  about: About,
+  edits: Partial<Outgoing> = {},
+): MessagePreview {
   return {
     customerMessageId: message.id,
-    ...channelFlags(message.refNotificationTypeId),
-    ...filledTexts(server, message, about),
+    ...channelFlags(edits.channelId ?? message.refNotificationTypeId),
+    ...filledTexts(server, { ...message, ...edits }, about),
     emailFrom: senderChoice(message),
-    setRecipients: previewRecipients(server.store, message.recipientList, about),
+    setRecipients: edits.recipients ?? previewRecipients(server.store, message.recipientList, about),
     attachmentList: message.attachments ?? [],
     tasktemplateId: message.tasktemplateId ?? null,
   };

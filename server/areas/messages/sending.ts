@@ -1,4 +1,4 @@
-import type { SendOutcomes } from '../../../src/app/guest-messages/message.model.ts';
+import type { MessagePreview, RecipientOutcome, SendOutcomes } from '../../../src/app/guest-messages/message.model.ts';
 import { channelParts, longestTextMessage } from '../../../src/app/guest-messages/stored-message.model.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { field } from '../../platform/fields.ts';
@@ -16,10 +16,10 @@ import {
   sender,
   texts,
 } from './edits.service.ts';
-import { occasionsOf, type Occasion } from './occasions.service.ts';
-import type { About } from './render.service.ts';
-import { demandAdmitted, invoiceSending, previewOf, roomForSending, send, sendStored } from './send.service.ts';
-import { ownMessages } from './stored-messages.service.ts';
+import { invoiceOccasion, occasionsOf, type Occasion } from './occasions.service.ts';
+import { aboutRecord, type About } from './render.service.ts';
+import { demandAdmitted, previewOf, roomForSending, send, sendStored, type Outgoing } from './send.service.ts';
+import { ownMessages, type StoredMessage } from './stored-messages.service.ts';
 import { aboutTarget, target } from './target.service.ts';
 
 export const senders = [...contactRights, 'invoices', 'manage', 'admin'] as const;
@@ -89,7 +89,7 @@ export function addSending(server: Server): void {
       throw new Refusal(400, sent.backgroundMessage ? 'No message is set for background checks' : 'Choose a message');
     // Every applicant of a stay gets an invitation.
     if (!sent.overrideSendLimit && !sent.backgroundMessage) demandAdmitted(server, message, about);
-    const preview = previewOf(server, message, about);
+    const preview = previewOfAll(server, message, waitingFor(server, call, message, about));
     return { result: { ...preview, messageSentOn: sent.messageSentOn, customerguestinstanceId: about.stay?.id } };
   });
 
@@ -102,25 +102,69 @@ export function addSending(server: Server): void {
   }));
 }
 
+/** Who only looks at a message, or has it open already, sees it also where nothing waits. */
+function waitingFor(server: Server, call: Call<typeof previewForm>, message: StoredMessage, about: About): Occasion[] {
+  try {
+    return occasionsOf(server, call, about, message);
+  } catch (failure) {
+    if (!(failure instanceof Refusal) || !call.sent.overrideSendLimit) throw failure;
+    return [{ name: '', about }];
+  }
+}
+
+/** One preview for all letters: what differs between them stays a placeholder, and is filled in for each when it goes. */
+function previewOfAll(server: Server, message: StoredMessage, occasions: Occasion[]): MessagePreview {
+  const all = occasions.map(({ about, shown, edits }) => previewOf(server, message, shown ?? about, edits));
+  const [first, ...others] = all;
+  const preview = { ...first! };
+  for (const name of ['messageText', 'emailSubject', 'emailText', 'conciergeText'] as const)
+    if (others.some((one) => one[name] !== preview[name])) preview[name] = occasions[0]!.edits?.[name] ?? message[name];
+  const recipients = new Map(all.flatMap((one) => one.setRecipients!).map((one) => [JSON.stringify(one), one]));
+  return {
+    ...preview,
+    setRecipients: [...recipients.values()],
+    attachmentList: [...preview.attachmentList!, ...occasions.flatMap(({ attachments }) => attachments ?? [])],
+  };
+}
+
 function sendOne(server: Server, call: Call<typeof storedForm>): SendOutcomes {
   const { message, invoiceId, emailFromType, emailFromId, ...sent } = call.sent;
-  const invoices = invoiceSending(server);
-  const about = (invoiceId && invoices.about?.(call, invoiceId, sent)) || aboutTarget(call, sent);
+  const edited = editedTexts(message, sent);
+  const invoice = invoiceId && invoiceOccasion(server).of?.(call, invoiceId, message, sent);
+  const occasions = invoice
+    ? [invoice]
+    : occasionsOf(server, call, aboutTarget(call, sent), { ...message, ...edited }, sent.attachmentList);
   const overrideSendLimit = Boolean(sent.overrideSendLimit);
   const recipients = [...sent.overrideRecipients, ...sent.additionalRecipients];
-  demandAdmitted(server, message, about, { recipients, overrideSendLimit });
-  return sendStored(server, message, about, {
-    overrideSendLimit,
-    edits: {
-      ...editedTexts(message, sent),
-      emailFromType,
-      emailFromId,
-      reminder: reminderIn(sent),
-      recipients,
-      attachments: allowed(call, sent.attachmentList, message),
-      onSent: (details) => invoiceId && invoices.sent?.(call, invoiceId, message, details),
-    },
-  });
+  for (const { about, edits } of occasions) {
+    if (edits?.recipients && sent.additionalRecipients.length)
+      throw new Refusal(400, 'This message holds a personal link: remove the recipients that you have added');
+    demandAdmitted(server, message, about, { recipients, overrideSendLimit });
+  }
+  const edits = {
+    ...edited,
+    emailFromType,
+    emailFromId,
+    reminder: reminderIn(sent),
+    recipients,
+    attachments: allowed(call, sent.attachmentList, message),
+  };
+  return sendEach(server, message, occasions, { overrideSendLimit, edits });
+}
+
+function sendEach(
+  server: Server,
+  message: StoredMessage,
+  occasions: Iterable<Occasion>,
+  { overrideSendLimit, edits }: { overrideSendLimit?: boolean; edits: Partial<Outgoing> },
+): SendOutcomes {
+  const all: SendOutcomes = { success: [], undefined: [], fail: [] };
+  for (const { about, attachments, edits: own } of occasions) {
+    const how = { overrideSendLimit, edits: { ...edits, ...own }, attachments };
+    const outcomes = sendStored(server, message, about, how);
+    for (const kind of ['success', 'undefined', 'fail'] as const) all[kind].push(...outcomes[kind]);
+  }
+  return all;
 }
 
 function sendCustom(server: Server, call: Call<typeof customForm>): SendOutcomes {
@@ -156,19 +200,17 @@ function sendToMany(server: Server, call: Call<typeof bulkForm>): SendOutcomes {
     room: roomForSending(),
     attachments: allowed(call, sent.attachmentList, message),
   };
-  const all: SendOutcomes = { success: [], undefined: [], fail: [] };
+  const leftOut: RecipientOutcome[] = [];
   const occasions = new Map<string, Occasion>();
   for (const stay of new Set(setRecipients.map((one) => one.stay))) {
     try {
-      for (const one of occasionsOf(server, call, stay, message)) occasions.set(one.name, one);
+      const about = aboutRecord(store, call, stay);
+      for (const one of occasionsOf(server, call, about, message)) occasions.set(one.name, one);
     } catch (failure) {
       if (!(failure instanceof Refusal)) throw failure;
-      all.fail.push({ contact: personName(contactOf(store, stay)), message: failure.message });
+      leftOut.push({ contact: personName(contactOf(store, stay)), message: failure.message });
     }
   }
-  for (const { about, attachments, edits: own } of occasions.values()) {
-    const outcomes = sendStored(server, message, about, { edits: { ...edits, ...own }, attachments });
-    for (const kind of ['success', 'undefined', 'fail'] as const) all[kind].push(...outcomes[kind]);
-  }
-  return all;
+  const outcomes = sendEach(server, message, occasions.values(), { edits });
+  return { ...outcomes, fail: [...leftOut, ...outcomes.fail] };
 }

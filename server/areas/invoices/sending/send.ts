@@ -7,11 +7,11 @@ import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
 import { attachPage, messageAttachments } from '../../files/attachments.service.ts';
-import { addOccasions } from '../../messages/occasions.service.ts';
+import { addOccasions, invoiceOccasion, type Occasion } from '../../messages/occasions.service.ts';
 import { aboutRecord, type About } from '../../messages/render.service.ts';
-import { previewOf, sendInvoicesWith } from '../../messages/send.service.ts';
+import { previewOf } from '../../messages/send.service.ts';
 import { ownMessages, type StoredMessage } from '../../messages/stored-messages.service.ts';
-import { contacts, stays } from '../../records/records.service.ts';
+import { contacts, isStay, stays } from '../../records/records.service.ts';
 import { fullName } from '../../staff/staff.service.ts';
 import { checkedTotal, checkVoidable, refusedAs } from '../bills/billing.ts';
 import { changeInvoice } from '../changes.ts';
@@ -37,32 +37,55 @@ const request = {
 /** An invoice goes out as a message to its payee; the messages' own request sends it. */
 export function addSending(server: Server): void {
   server.post('/invoices/previewInvoice', 'invoices', request, (call) => preview(server, call));
-  sendInvoicesWith(server, {
-    about(call, invoiceId, { attachmentList, timesSent }) {
-      demand(call.user, 'invoices');
-      const invoice = ownInvoices.get(call, invoiceId);
-      checkPages(call.store, invoice, attachmentList);
-      const last = invoice.sentMessages.at(-1);
-      if (last && timesSent !== null && timesSent < invoice.sentMessages.length)
-        throw new Refusal(409, `${last.userName} has just sent this invoice`);
-      return aboutInvoice(call, invoice);
-    },
-    sent: (call, invoiceId, message, details) => noteSent(server, call, invoiceId, message, details),
+  const occasion = (call: Call, invoice: StoredInvoice, message: StoredMessage): Occasion => ({
+    name: `invoice ${invoice.id}`,
+    about: aboutInvoice(call, invoice),
+    edits: { onSent: (details) => noteSent(server, call, invoice.id, message, details) },
   });
 
-  addOccasions(server, CustomerMessageType.invoice, (call, stay, message) => {
+  invoiceOccasion(server).of = (call, invoiceId, message, { attachmentList, timesSent }) => {
     demand(call.user, 'invoices');
-    const billed = chargesOn(call.store, { stayId: stay.id, contactId: null });
-    const due = [...new Set(billed.map(({ invoiceId }) => ownInvoices.find(call, invoiceId)))].filter(
-      (invoice) => invoice && takesPayments(statusNow(call.store, invoice)) && invoice.total > 0,
-    ) as StoredInvoice[];
-    if (!due.length) throw new Refusal(400, 'No invoice of this stay waits to be paid');
-    return due.map((invoice) => ({
-      name: `invoice ${invoice.id}`,
-      about: aboutInvoice(call, invoice),
-      attachments: [attachedInvoice(call, invoice)],
-      edits: { onSent: (details) => noteSent(server, call, invoice.id, message, details) },
-    }));
+    const invoice = ownInvoices.get(call, invoiceId);
+    checkPages(call.store, invoice, attachmentList);
+    const last = invoice.sentMessages.at(-1);
+    if (last && timesSent !== null && timesSent < invoice.sentMessages.length)
+      throw new Refusal(409, `${last.userName} has just sent this invoice`);
+    return occasion(call, invoice, message);
+  };
+
+  addOccasions(server, CustomerMessageType.invoice, (call, record, message, seen) => {
+    demand(call.user, 'invoices');
+    const { store } = call;
+    const billed = isStay(record)
+      ? chargesOn(store, { stayId: record.id, contactId: null }).map(({ invoiceId }) => invoiceId)
+      : invoices(store)
+          .by('payeeId', record.id)
+          .map(({ id }) => id);
+    const due = [...new Set(billed)]
+      .flatMap((id) => ownInvoices.find(call, id) ?? [])
+      .filter((invoice) => takesPayments(statusNow(store, invoice)) && invoice.total > 0);
+    if (!due.length)
+      throw new Refusal(400, `No invoice of this ${isStay(record) ? 'stay' : 'contact'} waits to be paid`);
+
+    if (!seen)
+      return due.map((invoice) => ({
+        ...occasion(call, invoice, message),
+        attachments: [attachedInvoice(call, invoice)],
+      }));
+
+    // Each letter brings its own invoice; one that was taken out of the preview isn't sent.
+    const pageOf = ({ messageAttachmentId }: MessageAttachment) =>
+      messageAttachments(store).get(messageAttachmentId ?? 0)?.invoiceId;
+    const shown = new Set(seen.flatMap((one) => pageOf(one) ?? []));
+    if (!shown.size) throw new Refusal(400, 'The invoice has been taken out of this message');
+    return [...shown].map((id) => {
+      const invoice = due.find((one) => one.id === id);
+      if (!invoice) throw new Refusal(409, hasChanged);
+      checkPages(store, invoice, seen);
+      const { edits, ...rest } = occasion(call, invoice, message);
+      const attachments = seen.filter((one) => [undefined, id].includes(pageOf(one)));
+      return { ...rest, edits: { ...edits, attachments } };
+    });
   });
 }
 
@@ -75,13 +98,14 @@ const attachedInvoice = ({ store, user }: Call, invoice: StoredInvoice, isVoid =
     invoiceId: invoice.id,
   });
 
+const hasChanged = 'The invoice has changed since this message was opened: cancel it and send it again';
+
 /** Nobody is sent the amounts that an invoice had when its message was opened. */
 function checkPages(store: Store, invoice: StoredInvoice, attachments: MessageAttachment[]): void {
   const pages = [false, true].map((isVoid) => invoicePage(store, invoice, isVoid));
   for (const { messageAttachmentId } of attachments) {
     const attached = messageAttachments(store).get(messageAttachmentId ?? 0);
-    if (attached?.invoiceId === invoice.id && !pages.includes(attached.html!))
-      throw new Refusal(409, 'The invoice has changed since this message was opened: cancel it and send it again');
+    if (attached?.invoiceId === invoice.id && !pages.includes(attached.html!)) throw new Refusal(409, hasChanged);
   }
 }
 
