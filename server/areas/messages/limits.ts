@@ -72,7 +72,8 @@ function limitOf(store: Store, message: StoredMessage, { customer, stay, contact
       : rule === limit.perStay && stay
         ? all.by('stayId', stay.id)
         : all.by('messageId', message.id);
-  const isHere = (one: SentMessage) => (stay ? one.stayId === stay.id : !one.stayId && one.contactId === contact.id);
+  const isHere = (one: SentMessage) =>
+    stay ? one.stayId === stay.id && !one.isOfCancelled : !one.stayId && one.contactId === contact.id;
 
   return ({ contactId, email, mobile }: Addressee): boolean => {
     const own = [email, mobile].flatMap((address) => (address ? plainAddress(address) : []));

@@ -1,6 +1,7 @@
 import { afterAll, expect, test } from 'vitest';
 
 import type { MessagePreview, SendOutcomes } from '../../../src/app/guest-messages/message.model.ts';
+import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { users } from '../../platform/accounts.ts';
 import { startTestServer } from '../../test-client.ts';
 import { journeyOf } from '../journey/journey.service.ts';
@@ -179,6 +180,19 @@ test('who has got a message counts: a copy for a colleague does not, and a merge
   const merge = { masterGuestId: target.id, guestList: [stay.id] };
   await running.as('frontdesk@demo.test').call('/management/mergeGuestRecords/', merge);
   expect([await answers(target), isMarked(target)]).toEqual(['Message already sent to guest', 1]);
+});
+
+test('what a cancelled stay was sent has not been sent to the new booking that it is merged into', async () => {
+  const { store } = running.server;
+  const ready = named('Room ready');
+  const [cancelled, booking] = [newStay(), newStay()];
+  await sendTo(cancelled, ready);
+  stays(store).update(cancelled.id, { statusFlag: StayStatus.cancelled });
+  const merge = { masterGuestId: booking.id, guestList: [cancelled.id] };
+  await running.as('frontdesk@demo.test').call('/management/mergeGuestRecords/', merge);
+  const isMarked = () => stays(store).get(booking.id)!.readyroomMessage;
+  expect([isMarked(), (await sendTo(booking, ready)).status, isMarked()]).toEqual([0, 200, 1]);
+  expect((await sendTo(booking, ready)).error).toBe('Message already sent to guest');
 });
 
 test('one failing recipient among five is named, and the others get the message', async () => {

@@ -17,6 +17,8 @@ export interface SentMessage extends Stored {
   /** In the customer's time zone. */
   day: string;
   addresses: string[];
+  /** It was about a stay that was cancelled, and then merged into this one, which has not had it. */
+  isOfCancelled?: true;
 }
 
 export const sentMessages = (store: Store) => store.collection<SentMessage>('sentMessages');
@@ -24,6 +26,12 @@ hangsOn('stay', sentMessages, inField('stayId'), 'remove');
 hangsOn('contact', sentMessages, inField('contactId'), 'remove');
 hangsOn('contact', sentMessages, inList('reached'), 'let go');
 hangsOn('room', sentMessages, inField('roomId'), 'remove');
+
+/** Call it before a cancelled stay is merged into another one. */
+export function leaveSent(store: Store, stayId: number): void {
+  for (const { id } of sentMessages(store).by('stayId', stayId))
+    sentMessages(store).update(id, { isOfCancelled: true });
+}
 
 export const plainAddress = (address: string): string =>
   address.includes('@') ? address.toLowerCase() : address.replace(/\D/g, '');

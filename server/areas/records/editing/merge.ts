@@ -1,5 +1,6 @@
 import { messageMarks } from '../../../../src/app/guest-messages/stored-message.model.ts';
 import { LabelValueType, type LabelValue } from '../../../../src/app/labels/label.model.ts';
+import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import { moveDependents } from '../../../platform/dependents.ts';
 import { field } from '../../../platform/fields.ts';
 import type { Asker } from '../../../platform/owned.ts';
@@ -7,6 +8,7 @@ import type { Server } from '../../../platform/server.ts';
 import { changesOf, labelChanges, writeHistory } from '../../history/history.service.ts';
 import { addToJourney } from '../../journey/journey.service.ts';
 import { labels } from '../../labels/labels.service.ts';
+import { leaveSent } from '../../messages/sent-messages.service.ts';
 import { fullName } from '../../staff/staff.service.ts';
 import { followStay, leaveBehind } from '../../tasks/planning/following.service.ts';
 import { linkableContacts, mergedStays, stays, type Stay } from '../records.service.ts';
@@ -20,6 +22,8 @@ export function mergeStays(server: Server, asker: Asker, merged: Stay, target: S
   for (const { id } of childrenToMove(asker, merged))
     stays(store).update(id, { masterId: id === target.id ? null : master });
   leaveBehind(server, asker, merged, target.id);
+  const isCancelled = merged.statusFlag === StayStatus.cancelled;
+  if (isCancelled) leaveSent(store, merged.id);
   moveDependents(store, 'stay', merged.id, target.id);
 
   const labelled = new Set(target.labels.map(({ tagId }) => tagId));
@@ -31,7 +35,7 @@ export function mergeStays(server: Server, asker: Asker, merged: Stay, target: S
     invoiceMessageId: target.invoiceMessageId ?? merged.invoiceMessageId,
     guestAlert: target.guestAlert || merged.guestAlert ? 1 : 0,
     chatAlert: target.chatAlert || merged.chatAlert ? 1 : 0,
-    ...Object.fromEntries(messageMarks.map((mark) => [mark, target[mark] || merged[mark] ? 1 : 0])),
+    ...Object.fromEntries(messageMarks.map((mark) => [mark, target[mark] || (merged[mark] && !isCancelled) ? 1 : 0])),
   });
   stays(store).remove(merged.id);
   mergedStays(store).insert({ mergedId: merged.id, stayId: target.id });
