@@ -5,6 +5,7 @@ import { hangsOn, inField } from '../../platform/dependents.ts';
 import type { OwnedRecord } from '../../platform/owned.ts';
 import type { Store } from '../../platform/store.ts';
 import { holdsLabelFilter } from '../labels/value-holders.service.ts';
+import { sendsMessages } from '../messages/stored-messages.service.ts';
 
 interface WidgetSetting extends OwnedRecord {
   propertyname: string;
@@ -29,6 +30,7 @@ interface RateMapping extends OwnedRecord {
 }
 
 export const widgetSettings = (store: Store) => store.collection<WidgetSetting>('widgetSettings');
+sendsMessages(widgetSettings, ({ propertyname, value }) => [propertyname === 'confirmationMessage' && value]);
 export const widgetKeys = (store: Store) => store.collection<OwnedRecord & { customerKey: string }>('widgetKeys');
 /** A customer gets a key when it is first asked for. */
 export const widgetKeyOf = (store: Store, customerId: number) =>

@@ -14,7 +14,7 @@ import { Owned, type OwnedRecord } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Store } from '../../platform/store.ts';
 import { dayAfter } from '../core/sample/sample-values.service.ts';
-import { automaticMessage, ownMessages, storedMessages } from '../messages/stored-messages.service.ts';
+import { automaticMessage, ownMessages, sendsMessages, storedMessages } from '../messages/stored-messages.service.ts';
 import { companyLimit, wholeHouse } from '../record-views/record-view.service.ts';
 import { fullName } from '../staff/staff.service.ts';
 
@@ -43,6 +43,7 @@ type StoredSchedule = OwnedRecord & Sent<typeof form>;
 
 /** Kept for the real application server, which sends the invoices. */
 const schedules = (store: Store) => store.collection<StoredSchedule>('invoiceSchedules');
+sendsMessages(schedules, ({ sendinvoicemessageId }) => [sendinvoicemessageId]);
 const ownSchedules = new Owned('invoice schedule', schedules, {
   reach(asker) {
     const isWholeHouse = !companyLimit(asker);

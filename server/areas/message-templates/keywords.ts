@@ -6,7 +6,7 @@ import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 import { holdsPlaceholders } from '../labels/texts.service.ts';
-import { automaticMessage } from '../messages/stored-messages.service.ts';
+import { automaticMessage, sendsMessages } from '../messages/stored-messages.service.ts';
 import { wholeHouse } from '../record-views/record-view.service.ts';
 
 interface StoredKeyword extends Stored {
@@ -18,6 +18,7 @@ interface StoredKeyword extends Stored {
 
 export const keywords = (store: Store) => store.collection<StoredKeyword>('keywords');
 holdsPlaceholders(keywords, ({ keyword }) => `the keyword "${keyword}"`);
+sendsMessages(keywords, ({ customerMessageId }) => [customerMessageId]);
 const ownKeywords = new Owned('keyword', keywords, { name: ({ keyword }) => keyword });
 
 /** What every keyword has a value for. */

@@ -15,7 +15,7 @@ import { ownDocuments } from '../documents/documents.service.ts';
 import { ownAttachments } from '../files/attachments.service.ts';
 import { ownLabels } from '../labels/labels.service.ts';
 import { storedLabelFilter } from '../labels/stored-filter.service.ts';
-import type { StoredMessage } from '../messages/stored-messages.service.ts';
+import { isSentByItself, type StoredMessage } from '../messages/stored-messages.service.ts';
 import { ownRateCodes } from '../rooms/rate-codes.service.ts';
 import { ownDepartments } from '../staff/staff.service.ts';
 import { ownTaskTemplates } from '../tasks/planning/templates.service.ts';
@@ -128,7 +128,7 @@ export type MessageForm = Sent<typeof messageForm>;
 
 /** The rules that concern several fields. */
 export function checked(asker: Asker, form: MessageForm, before?: StoredMessage): MessageForm {
-  const isAutomatic = form.isAutomaticMessage || before?.transactionworkflowname;
+  const isAutomatic = form.isAutomaticMessage || (before && isSentByItself(asker.store, before));
   if (isAutomatic && needsHand(form)) throw new Refusal(400, needsHand(form));
   if (!isKnown(asker, form.emailFromType, form.emailFromId)) throw new Refusal(400, 'There is no such sender');
   const anchors = [form.isTag === '1' && form.refScheduledDayId, form.isTagEnd === '1' && form.refScheduledDayIdEnd];

@@ -3,6 +3,7 @@ import { afterAll, expect, test } from 'vitest';
 import type { CustomerMessage } from '../../../src/app/guest-messages/stored-message.model.ts';
 import type { KeywordResponse } from '../../../src/app/message-templates/keywords/keyword.model.ts';
 import { releaseDependents } from '../../platform/dependents.ts';
+import type { Stored } from '../../platform/store.ts';
 import { startTestServer } from '../../test-client.ts';
 import { ownDocuments } from '../documents/documents.service.ts';
 import { labels } from '../labels/labels.service.ts';
@@ -154,4 +155,27 @@ test('a keyword has one response, and belongs to its customer', async () => {
   expect((await save(data, running.as('admin@other.test'))).status).toBe(404);
   const { data: byHand } = await add({ messageText: 'We come on [manual]' });
   expect((await save({ keyword: 'REPAIR', ...byHand })).error).toContain('[Manual] Placeholders can not be used');
+});
+
+test.each([
+  ['keywords', 'customerMessageId', {}],
+  ['surveys', 'customerMessageId', {}],
+  ['serviceItems', 'orderOverdueMessageId', {}],
+  ['widgetSettings', 'value', { propertyname: 'confirmationMessage' }],
+  ['invoiceSchedules', 'sendinvoicemessageId', {}],
+])('a message that one of the %s sends keeps no place for staff to fill in', async (name, member, more) => {
+  const { customerMessageId } = (await add({ messageText: 'Hello' })).data;
+  const edit = async () =>
+    (
+      await manager().call('/customerMessage/updateMessage/', {
+        ...least,
+        customerMessageId,
+        messageText: 'We come on [manual]',
+      })
+    ).error;
+  const senders = running.server.store.collection<Stored & Record<string, unknown>>(name);
+  const { id } = senders.insert({ customerId: 1, ...more, [member]: customerMessageId });
+  expect(await edit()).toContain('[Manual] Placeholders can not be used');
+  senders.remove(id);
+  expect(await edit()).toBeUndefined();
 });

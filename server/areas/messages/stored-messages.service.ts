@@ -8,7 +8,7 @@ import {
 import { field } from '../../platform/fields.ts';
 import { Owned, type Asker } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
-import type { Store, Stored } from '../../platform/store.ts';
+import type { Collection, Store, Stored } from '../../platform/store.ts';
 import { holdsPlaceholders } from '../labels/texts.service.ts';
 import { fullName } from '../staff/staff.service.ts';
 
@@ -27,6 +27,23 @@ export interface StoredMessage extends Stored, MessageFields, MessageSaveForm {
 
 export const storedMessages = (store: Store) => store.collection<StoredMessage>('storedMessages');
 export const ownMessages = new Owned('message', storedMessages, { name: ({ Description }) => Description });
+
+type IsSent = (store: Store, messageId: number) => boolean;
+const senders: IsSent[] = [];
+
+/** Says, right below a collection, which messages its records send by themselves. Their forms take an `automaticMessage`. */
+export function sendsMessages<T extends Stored>(
+  collection: (store: Store) => Collection<T>,
+  messagesOf: (record: T) => unknown[],
+): void {
+  senders.push((store, messageId) =>
+    Boolean(collection(store).find((record) => messagesOf(record).includes(messageId))),
+  );
+}
+
+/** Whether something other than its own schedule sends it while nobody looks. */
+export const isSentByItself = (store: Store, { id, transactionworkflowname }: StoredMessage): boolean =>
+  Boolean(transactionworkflowname) || senders.some((isSent) => isSent(store, id));
 
 /** For a form that names a message which goes out by itself: nobody is there to fill in what it leaves open. */
 export const automaticMessage = field.idOf(ownMessages).map((id, asker) => {

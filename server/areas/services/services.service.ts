@@ -5,6 +5,7 @@ import { field } from '../../platform/fields.ts';
 import { Owned } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 import { holdsLabelFilter } from '../labels/value-holders.service.ts';
+import { sendsMessages } from '../messages/stored-messages.service.ts';
 
 /** The same for every customer. */
 export const serviceTypes = [
@@ -72,6 +73,7 @@ export const serviceItemFamilies = (store: Store) => store.collection<ServiceIte
 export const serviceOptions = (store: Store) => store.collection<ServiceOption>('serviceOptions');
 export const serviceItemOptions = (store: Store) => store.collection<ServiceItemOption>('serviceItemOptions');
 export const serviceItems = (store: Store) => store.collection<ServiceItem>('serviceItems');
+sendsMessages(serviceItems, (item) => [item.customerMessageId, item.customerEventId, item.orderOverdueMessageId]);
 export const ownServiceItems = new Owned('service', serviceItems, { name: ({ ServiceName }) => ServiceName });
 export const ownServiceCategories = new Owned('category', serviceCategories);
 export const ownServiceFamilies = new Owned('family', serviceFamilies);

@@ -11,6 +11,7 @@ import { Owned, type OwnedRecord } from '../../platform/owned.ts';
 import type { Store } from '../../platform/store.ts';
 import { labels, sentLabel } from '../labels/labels.service.ts';
 import { holdsLabelFilter } from '../labels/value-holders.service.ts';
+import { sendsMessages } from '../messages/stored-messages.service.ts';
 
 export type StoredScale = OwnedRecord & Omit<ResponseScale, 'scaleId' | 'customerId'>;
 
@@ -39,6 +40,7 @@ export const questionGroups = (store: Store) => store.collection<OwnedRecord & {
 export const ownQuestionGroups = new Owned('question group', questionGroups);
 
 export const surveys = (store: Store) => store.collection<StoredSurvey>('surveys');
+sendsMessages(surveys, ({ customerMessageId }) => [customerMessageId]);
 export const ownSurveys = new Owned('survey', surveys, { name: ({ surveyName }) => surveyName });
 holdsLabelFilter(surveys, 'filterLines', { refuse: 'A survey filters by this label' });
 
