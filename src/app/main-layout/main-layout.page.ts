@@ -16,7 +16,6 @@ import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { NavigationEnd, NavigationStart, Router, RouterOutlet } from '@angular/router';
-import { merge } from 'rxjs';
 
 import { environment } from '../../environments/environment';
 import { AppServerService } from '../core/app-server.service';
@@ -102,9 +101,7 @@ export class MainLayoutComponent {
     injectPageSettled()
       .pipe(takeUntilDestroyed())
       .subscribe(() => imports.checkImports());
-    merge(injectPageSettled(), this.#clock.newDay)
-      .pipe(takeUntilDestroyed())
-      .subscribe(() => void this.login.forgetLeftInput());
+    this.#clock.newDay.pipe(takeUntilDestroyed()).subscribe(() => void this.login.forgetLeftInput());
     injectListening()
       .pipe(takeUntilDestroyed())
       .subscribe(() => this.badges.initialBadges());

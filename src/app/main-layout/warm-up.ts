@@ -3,6 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { EMPTY, fromEvent, merge, switchMap, take } from 'rxjs';
 
 import { injectListening } from '../core/keep-current';
+import { LoginService } from '../core/login.service';
 import { preloadNotices } from '../core/notices/notice.service';
 import { injectPageSettled } from '../core/page-settled';
 import { preloadQuestion } from '../shared/dialogs/dialogs';
@@ -20,6 +21,7 @@ export function warmUpOtherAreas(announce: () => Promise<unknown>): void {
   const counted = connection?.saveData ? EMPTY : injectListening();
   const icons = inject(IconsService);
   const injector = inject(Injector);
+  const login = inject(LoginService);
   // Should it fail, the navigation that needs them deals with that.
   const load = () => {
     void import('./main.routes').catch(console.warn);
@@ -30,6 +32,7 @@ export function warmUpOtherAreas(announce: () => Promise<unknown>): void {
     // Who has lost the connection can still sign out.
     preloadQuestion();
     preloadNotices();
+    void login.forgetLeftInput();
     void import('./user-menu/user-menu.component').catch(console.warn);
     // A tab that is open for days still tells what others do, though the server has a newer console by then.
     void import('./notifications/notify-container.component').catch(console.warn);
