@@ -10,7 +10,7 @@ import { noRoom, ownRooms } from '../../rooms/rooms.service.ts';
 import { stayFields, stayStatus } from '../record-fields.ts';
 import { stays, type Stay } from '../records.service.ts';
 import { checkStillFree, takenRoom } from './availability.service.ts';
-import { isLocked } from './rules.ts';
+import { mayEdit } from './rules.ts';
 
 const confirmed: number[] = [StayStatus.reserved, StayStatus.checkedIn];
 
@@ -35,7 +35,7 @@ export function bookRoom(call: Call, stay: Stay, roomId: number, wasAsked: boole
   const isMove = roomId !== stay.roomId && room !== noRoom;
   if (!waitingStatuses.includes(stay.statusFlag))
     return isMove ? `The stay is no lead, so it was not moved to room ${room}. Its room is under Details.` : undefined;
-  if (!may(user, 'recordManager') || !may(user, 'updateRecord') || isLocked(call))
+  if (!may(user, 'recordManager') || !mayEdit(call))
     return `Room ${room} is not reserved yet: that takes somebody who may edit the stay.`;
   const after = { ...stay, statusFlag: StayStatus.reserved, roomId: isMove ? roomId : stay.roomId };
   // An option on no room is a question about none.

@@ -159,12 +159,14 @@ test('a room where nobody is to stay is asked about like a taken one', async () 
         customerTabletid: id,
       })
     ).data;
-  const question = (number: string) => ({
+  const question = (number: string, why: string) => ({
     status: 1,
-    message: `Room ${number} is not available. Do you want to continue?`,
+    message: `Room ${number} is not available (${why}). Do you want to continue?`,
   });
-  expect(await ask(inactive, '2034-03-05', '2034-03-05')).toEqual(question(inactive.LocationNumber));
-  expect(await ask(closing, '2034-03-05', '2034-03-08')).toEqual(question(closing.LocationNumber));
+  expect(await ask(inactive, '2034-03-05', '2034-03-05')).toEqual(question(inactive.LocationNumber, 'inactive'));
+  expect(await ask(closing, '2034-03-05', '2034-03-08')).toEqual(
+    question(closing.LocationNumber, 'Contract Until: 03/07/2034'),
+  );
   expect((await ask(closing, '2034-03-05', '2034-03-07')).status).toBe(0);
 });
 

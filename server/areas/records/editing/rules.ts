@@ -1,3 +1,4 @@
+import { may } from '../../../../src/app/core/rights.model.ts';
 import { isOn } from '../../../../src/app/core/stored-values.model.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { Refusal } from '../../../platform/refusal.ts';
@@ -6,8 +7,11 @@ import type { Contact, Stay } from '../records.service.ts';
 import { checkStillFree } from './availability.service.ts';
 
 /** A customer can lock its records for all but a few users. */
-export const isLocked = ({ customer, user }: Call): boolean =>
+const isLocked = ({ customer, user }: Call): boolean =>
   isOn(customer.config['SETTINGS_DISABLEGUESTUPDATE']) && !user.configOverride;
+
+/** Others change a status at most. */
+export const mayEdit = (call: Call): boolean => may(call.user, 'updateRecord') && !isLocked(call);
 
 export function checkUnlocked(call: Call): void {
   if (isLocked(call)) throw new Refusal(403, 'Records are locked: you can not save this');

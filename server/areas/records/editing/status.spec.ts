@@ -5,7 +5,7 @@ import type { Availability, RecordDetails } from '../../../../src/app/records/op
 import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import { startTestServer } from '../../../test-client.ts';
 import { charges, invoiceItems } from '../../invoices/invoices.service.ts';
-import { stays, type Stay } from '../records.service.ts';
+import { contacts, stays, type Stay } from '../records.service.ts';
 
 const running = await startTestServer();
 afterAll(running.close);
@@ -74,4 +74,14 @@ test('who cancels is told of the charges that are not invoiced yet, and their li
   expect(await marked()).toBe(true);
   await setStatus('admin@demo.test', reserved);
   expect(await marked()).toBe(false);
+});
+
+test('who checks a guest out early and may not edit the stay is told that it is still billed', async () => {
+  const { id: contactId } = contacts(store).find(({ companyId }) => companyId === 1)!;
+  const stay = newStay({ contactId, statusFlag: checkedIn });
+  const travel = running.as('travel@northwind.test');
+  const screen = await travel.connect();
+  await travel.call(`/guest/updateGuestStatusFlag?customerGuestInstanceId=${stay.id}&statusFlagId=${checkedOut}`, {});
+  const { notifications } = await screen.next<RecordDetails>('sendGuestDetails');
+  expect(notifications!.map(({ text }) => text)).toEqual([expect.stringContaining('still billed until 01/09/2041')]);
 });

@@ -1,16 +1,19 @@
 import { recordAddresses } from '../../../../src/app/records/record-addresses.model.ts';
 import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
+import { shownDay, todayOf } from '../../../platform/days.ts';
+import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import { writeChanges } from '../../history/history.service.ts';
 import { tellUnbilled } from '../../invoices/items/cancelled-stay.service.ts';
 import { followStay } from '../../tasks/planning/following.service.ts';
-import { announceChange, announceContact } from '../announce.service.ts';
+import { announceChange, announceContact, tellResults } from '../announce.service.ts';
 import { contactStatus, stayStatus } from '../record-fields.ts';
-import { contacts, ownContacts, ownStays, stays } from '../records.service.ts';
+import { contacts, ownContacts, ownStays, stayRights, stays, type Stay } from '../records.service.ts';
 import { checkStillFree } from './availability.service.ts';
 import { changeStatus } from './booking.service.ts';
+import { mayEdit } from './rules.ts';
 
 const stay = field.record(ownStays).sentAs('customerGuestInstanceId');
 const recordType = field.oneOf([1, 2, 3]).titled('Record Type', (type) => ['Single', 'Parent', 'Child'][type - 1]);
@@ -26,6 +29,7 @@ export function addStatusChanges(server: Server): void {
     changeStatus(call, before, statusFlag);
     followStay(server, call, before);
     if (statusFlag === StayStatus.cancelled && before.statusFlag !== statusFlag) tellUnbilled(server, call, before);
+    if (statusFlag === StayStatus.checkedOut && before.statusFlag !== statusFlag) tellStillBilled(server, call, before);
     announceChange(server, [before], { by: call.user });
     return { result: 'Status saved' };
   });
@@ -57,4 +61,11 @@ export function addStatusChanges(server: Server): void {
     announceChange(server, [after], { by: call.user });
     return { result: 'Record type saved' };
   });
+}
+
+/** Who may edit the stay has been asked whether it ends today. */
+function tellStillBilled(server: Server, call: Call, { id, customerId, departure }: Stay): void {
+  if (mayEdit(call) || departure <= todayOf(call.store, customerId)) return;
+  const text = `The stay is still billed until ${shownDay(departure)}: somebody who may edit it has to change its departure.`;
+  tellResults(server, call.user, stayRights, id, [{ notificationtypeId: 2, icon: 'payments', text }]);
 }
