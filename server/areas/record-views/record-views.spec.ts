@@ -30,7 +30,7 @@ test('a saved view reaches the users that it names, in the order that was stored
     '/configuration/saveRecordView/',
     draft('Long stays', [frontDesk.user.id]),
   );
-  expect(viewStatuses(saved.data)).toEqual({ available: [2, 3], byDefault: [3], initial: 2 });
+  expect(viewStatuses(saved.data)).toEqual({ available: [2, 3], byDefault: [3], all: [3, 2], initial: 2 });
   expect(saved.data).toMatchObject({ lnktaggroupids: null, lnktagids: '7', active: 1 });
 
   const all = (await admin.call<RecordView[]>('/configuration/getRecordView/')).data;
