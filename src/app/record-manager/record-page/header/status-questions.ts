@@ -49,7 +49,7 @@ export function injectStatusQuestions() {
   async function mayLeave(record: RecordKey, departure: string): Promise<boolean> {
     const answer = await dialogs.ask({
       title: 'Left today?',
-      message: `The stay is booked until ${shownDate(departure)}. With "Yes" it ends today, and its charges, tasks and room follow.`,
+      message: `The stay is booked until ${shownDate(departure)}. With "Yes" it ends today, and its tasks and room follow.`,
     });
     return answer === true ? endToday(record) : answer !== undefined;
   }
