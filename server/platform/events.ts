@@ -87,6 +87,13 @@ export class Events {
     this.#send(`user ${userId}`, event, ({ user }) => (may(user, access) ? payload : undefined));
   }
 
+  /** To the browser in which somebody has just done something: it concerns none of their other devices. */
+  toBrowser({ user: { id }, session }: Caller, access: Access, event: string, payload: unknown): void {
+    this.#send(`user ${id}`, event, (caller) =>
+      caller.session.id === session.id && may(caller.user, access) ? payload : undefined,
+    );
+  }
+
   /** Tells the user's consoles whose session has ended, without waiting for the next event. */
   dismissEnded(userId: number): void {
     this.#store.afterwards(() => {

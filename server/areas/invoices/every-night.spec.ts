@@ -29,7 +29,7 @@ const porter = as('frontdesk@demo.test');
 
 /** What the desk has read about each stay since it last looked. */
 const told = new Map<unknown, string[]>();
-vi.spyOn(server.events, 'toUser').mockImplementation((_user, _access, _event, payload) => {
+vi.spyOn(server.events, 'toBrowser').mockImplementation((_caller, _access, _event, payload) => {
   const { guestId, notifications = [] } = payload as RecordDetails;
   told.set(guestId, [...(told.get(guestId) ?? []), ...notifications.map(({ text }) => text)]);
 });

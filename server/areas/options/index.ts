@@ -116,9 +116,7 @@ export const optionsArea: Area = {
       const text = followOption(call, option, before, Boolean(roomWasAsked));
       if (stayBefore) followStay(server, call, stayBefore);
       if (text)
-        tellResults(server, call.user, optionRights, option.stayId!, [
-          { notificationtypeId: 2, icon: 'warning', text },
-        ]);
+        tellResults(server, call, optionRights, option.stayId!, [{ notificationtypeId: 2, icon: 'warning', text }]);
       announce(call, option);
       return sentOption(store, option);
     });

@@ -86,6 +86,7 @@ test('a lead whose room was sold meanwhile is not booked without a word', async 
 
 test('a lead that is booked takes the room, if it is free, and gets a confirmation number', async () => {
   const { store } = running.server;
+  const clerk = desk();
   const { roomId } = someStay();
   const days = { arrival: '2040-01-01', departure: '2040-01-09' };
   const newLead = (confirmationNumber = '') =>
@@ -98,21 +99,21 @@ test('a lead that is booked takes the room, if it is free, and gets a confirmati
       confirmationNumber,
     }).id;
   const book = (customerGuestInstanceId: number, customerTabletId = roomId) =>
-    desk().call<Deal>('/deals/saveDeal/', { customerGuestInstanceId, customerTabletId, dealStatusId: 3 });
+    clerk.call<Deal>('/deals/saveDeal/', { customerGuestInstanceId, customerTabletId, dealStatusId: 3 });
   const reserve = (id: number) =>
-    desk().call(`/guest/updateGuestStatusFlag?customerGuestInstanceId=${id}&statusFlagId=${StayStatus.reserved}`, {});
+    clerk.call(`/guest/updateGuestStatusFlag?customerGuestInstanceId=${id}&statusFlagId=${StayStatus.reserved}`, {});
   const numbered = { statusFlag: StayStatus.reserved, confirmationNumber: expect.stringMatching(/^C\d{6}$/) };
   const [first, second, third, fourth] = [newLead(), newLead(), newLead('OWN1'), newLead()];
 
   const { data: booking } = await book(first);
   expect(stays(store).get(first)).toMatchObject({ ...numbered, roomId });
   expect((await book(second)).error).toContain('is taken by');
-  expect((await desk().call('/deals/getDeals/', { customerGuestInstanceId: second })).data).toEqual([]);
+  expect((await clerk.call('/deals/getDeals/', { customerGuestInstanceId: second })).data).toEqual([]);
 
   // The room may be the lead's own. Whoever was asked has said that they share it.
   const { id: sharing } = stays(store).update(newLead(), { roomId });
   expect((await book(sharing)).error).toContain('is taken by');
-  await desk().call('/deals/saveDeal/', {
+  await clerk.call('/deals/saveDeal/', {
     customerGuestInstanceId: sharing,
     customerTabletId: roomId,
     dealStatusId: 3,
@@ -126,14 +127,14 @@ test('a lead that is booked takes the room, if it is free, and gets a confirmati
   expect(stays(store).get(third)!.confirmationNumber).toBe('OWN1');
 
   // Where the stay doesn't follow its option, the user is told.
-  const screen = await desk().connect();
+  const screen = await clerk.connect();
   const told = async () => (await screen.next<RecordDetails>('sendGuestDetails')).notifications![0]!.text;
   const otherRoom = rooms(store).find(
     (room) => room.id !== roomId && room.TabletStatus === 1 && room.LocationNumber !== noRoom,
   )!.id;
   await book(first, otherRoom);
   expect(await told()).toContain('was not moved');
-  await desk().call('/deals/saveDeal/', { dealId: booking.dealId, dealStatusId: 5 });
+  await clerk.call('/deals/saveDeal/', { dealId: booking.dealId, dealStatusId: 5 });
   expect(await told()).toContain('is still reserved');
   expect(stays(store).get(first)).toMatchObject({ ...numbered, roomId });
 

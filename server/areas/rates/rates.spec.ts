@@ -19,7 +19,7 @@ const running = await startTestServer();
 afterAll(running.close);
 
 const store = () => running.server.store;
-const call = <T>(path: string, body: object) => running.as('manager@demo.test').call<T>(path, body);
+const { call, connect } = running.as('manager@demo.test');
 const change = (operation: string, body: object) => call(`/rateTemplate/${operation}`, body);
 const building = (name: string) => listValues(store()).by('valuename', name)[0]!.id;
 const days = (year: number, from: string, to: string) => ({ startdate: `${year}-${from}`, enddate: `${year}-${to}` });
@@ -247,7 +247,7 @@ test('who changes the price of a room reads which charges of its guests stay at 
     invoiceitemscheduleId: schedules(store()).by('invoiceitemschedulename', 'Weekly from arrival')[0]!.id,
   });
   for (let week = 0; week < 2; week++) await call('/invoices/invoiceItemFromScheduledTemplate', link);
-  const { next } = await running.as('manager@demo.test').connect();
+  const { next } = await connect();
   const told = async () => (await next<RecordDetails>('sendGuestDetails')).notifications!.map(({ text }) => text);
 
   const rise = { ...rent, price: 120, ...days(2067, '01-10', '12-31') };

@@ -1,6 +1,7 @@
 import { may, type Access } from '../../../src/app/core/rights.model.ts';
 import type { RecordNotification, UpdatedRecord } from '../../../src/app/records/open-record.model.ts';
 import type { User } from '../../platform/accounts.ts';
+import type { Caller } from '../../platform/credentials.ts';
 import type { Server } from '../../platform/server.ts';
 import { companyLimit } from '../record-views/record-view.service.ts';
 import { contactRights, isStay, ownContacts, ownStays, stays, type Contact, type Stay } from './records.service.ts';
@@ -30,15 +31,15 @@ export function tellAboutStay(
   );
 }
 
-/** Opens "Results" in the user's console. */
+/** Opens "Results" where the user has made the change. */
 export function tellResults(
   { events }: Server,
-  user: User,
+  caller: Caller,
   access: Access,
   guestId: number | undefined,
   notifications: RecordNotification[],
 ): void {
-  if (notifications.length) events.toUser(user.id, access, 'sendGuestDetails', { guestId, notifications });
+  if (notifications.length) events.toBrowser(caller, access, 'sendGuestDetails', { guestId, notifications });
 }
 
 /** Says that stays or contacts have changed. Everybody hears once of those that they may see. */

@@ -29,10 +29,10 @@ export function tellUnbilled(server: Server, call: Call, stay: Stay): void {
     const heading = warn(
       'The stay is cancelled, its charges are not. These are not invoiced yet: delete what the guest does not owe.',
     );
-    tellResults(server, user, 'invoices', stay.id, [heading, ...found]);
+    tellResults(server, call, 'invoices', stay.id, [heading, ...found]);
   }
   if (seen.length < unbilled.length)
-    tellResults(server, user, stayRights, stay.id, [
+    tellResults(server, call, stayRights, stay.id, [
       warn(
         'This stay has charges that are not invoiced yet: somebody who may see them has to say whether they are owed.',
       ),

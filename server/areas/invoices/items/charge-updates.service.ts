@@ -25,7 +25,7 @@ export function offerChargeUpdates(
   before: Stay,
   transactionId?: number,
 ): Pick<RecordUpdateReply, 'chargeUpdates' | 'transactionId'> {
-  const { store, user } = call;
+  const { store } = call;
   const hasChanged = Boolean(transactionId) && markChanged(store, before, transactionId!);
   const [changed] = changedStays(store).by('stayId', before.id);
   if (!changed) return {};
@@ -33,7 +33,7 @@ export function offerChargeUpdates(
   if (found.length < outdatedItems(store, changed).length) {
     const text = 'The price of this stay is open: somebody who may see its charges has to confirm the change.';
     if (hasChanged)
-      tellResults(server, user, stayRights, before.id, [{ notificationtypeId: 2, icon: 'payments', text }]);
+      tellResults(server, call, stayRights, before.id, [{ notificationtypeId: 2, icon: 'payments', text }]);
     if (!found.length) return {};
   }
   const chargeUpdates = found.flatMap(({ obstacle, shares }) =>
@@ -56,7 +56,7 @@ const seenItems = (call: Call, changed: ChangedStay) =>
 
 function tellObstacles(server: Server, call: Call, changed: ChangedStay): void {
   const obstacles = seenItems(call, changed).flatMap(({ obstacle }) => obstacle ?? []);
-  tellResults(server, call.user, 'invoices', changed.stayId, obstacles);
+  tellResults(server, call, 'invoices', changed.stayId, obstacles);
 }
 
 /** Call it after every change of a stay's dates, room or labels. Says whether charges may follow from it. */
@@ -76,7 +76,7 @@ export function markChanged(store: Store, before: Stay, transactionId: number): 
 
 /** Makes a change of prices. The user is told which charges stay at the old one. */
 export function changePrices<T>(server: Server, call: Omit<Call, 'sent'>, concerned: Stay[], change: () => T): T {
-  const { store, user } = call;
+  const { store } = call;
   const items = concerned.flatMap((stay) => itemsAtPrice(store, stay)).filter(maySee(call));
   const changed = change();
   const texts = items.flatMap((item) => {
@@ -87,7 +87,7 @@ export function changePrices<T>(server: Server, call: Omit<Call, 'sent'>, concer
   const all = more > 0 ? [...shown, `${more} further charges stay at the old price.`] : shown;
   const guestId = concerned.length > 1 ? undefined : concerned[0]?.id;
   const notifications = all.map((text) => ({ notificationtypeId: 2, icon: 'warning', text }));
-  tellResults(server, user, 'invoices', guestId, notifications);
+  tellResults(server, call, 'invoices', guestId, notifications);
   return changed;
 }
 
@@ -125,7 +125,7 @@ export function addChargeUpdates(server: Server): void {
       return { notificationtypeId: 1, icon: 'receipt', text: stale ? `${text} ${stale}` : text };
     });
     closeChange(store, changed, maySee(call));
-    tellResults(server, call.user, 'invoices', changed.stayId, results);
+    tellResults(server, call, 'invoices', changed.stayId, results);
     return {
       result: results.some(({ notificationtypeId }) => notificationtypeId === 1)
         ? 'Charges Updated'

@@ -51,28 +51,30 @@ test('who cancels is told of the charges that are not invoiced yet, and their li
         .by('invoiceitemId', id)
         .some(({ invoiceId }) => !invoiceId),
   )!;
-  const setStatus = (username: string, status: number) =>
-    running
-      .as(username)
-      .call(`/guest/updateGuestStatusFlag?customerGuestInstanceId=${item.stayId}&statusFlagId=${status}`, {});
+  const setStatus = ({ call }: ReturnType<typeof running.as>, status: number) =>
+    call(`/guest/updateGuestStatusFlag?customerGuestInstanceId=${item.stayId}&statusFlagId=${status}`, {});
   const told = async (username: string) => {
-    await setStatus(username, reserved);
-    const screen = await running.as(username).connect();
-    await setStatus(username, cancelled);
-    return (await screen.next<RecordDetails>('sendGuestDetails')).notifications!.map(({ text }) => text).join('\n');
+    const user = running.as(username);
+    await setStatus(user, reserved);
+    const [screen, otherDevice] = [await user.connect(), await running.as(username).connect()];
+    await setStatus(user, cancelled);
+    const { notifications } = await screen.next<RecordDetails>('sendGuestDetails');
+    await otherDevice.next('sendUpdatedGuestIds');
+    expect(otherDevice.heard.map(({ event }) => event)).not.toContain('sendGuestDetails');
+    return notifications!.map(({ text }) => text).join('\n');
   };
   expect(await told('admin@demo.test')).toContain(item.invoiceitemname);
   const toDesk = await told('frontdesk@demo.test');
   expect(toDesk).toContain('somebody who may see them');
   expect(toDesk).not.toContain('$');
 
-  const { call } = running.as('admin@demo.test');
+  const admin = running.as('admin@demo.test');
   const marked = async () =>
-    (await call<InvoiceItem[]>('/invoices/getCustomerInvoiceItems', { guestId: item.stayId })).data.every(
+    (await admin.call<InvoiceItem[]>('/invoices/getCustomerInvoiceItems', { guestId: item.stayId })).data.every(
       ({ isCancelled }) => Boolean(isCancelled),
     );
   expect(await marked()).toBe(true);
-  await setStatus('admin@demo.test', reserved);
+  await setStatus(admin, reserved);
   expect(await marked()).toBe(false);
 });
 

@@ -67,5 +67,5 @@ export function addStatusChanges(server: Server): void {
 function tellStillBilled(server: Server, call: Call, { id, customerId, departure }: Stay): void {
   if (mayEdit(call) || departure <= todayOf(call.store, customerId)) return;
   const text = `The stay is still billed until ${shownDay(departure)}: somebody who may edit it has to change its departure.`;
-  tellResults(server, call.user, stayRights, id, [{ notificationtypeId: 2, icon: 'payments', text }]);
+  tellResults(server, call, stayRights, id, [{ notificationtypeId: 2, icon: 'payments', text }]);
 }
