@@ -210,7 +210,7 @@ describe('today', () => {
     const { store } = running.server;
     const { id } = add(-3, -1, checkedIn);
     expect((await rowToday({ showRooms: 'guestsDuring' }))!.items).toMatchObject([
-      { itemId: id, blockedUntil: day(0) },
+      { itemId: id, blockedUntil: day(0), isThere: true },
     ]);
     const building = buildingOf(store, rooms(store).get(roomId)!)!;
     listValues(store).update(building, { active: 0 });

@@ -12,7 +12,7 @@ import { journeyEntries } from '../journey/journey.service.ts';
 import { labels } from '../labels/labels.service.ts';
 import type { Option } from '../options/options.service.ts';
 import { contactOf, personName, type Stay } from '../records/records.service.ts';
-import { type House, mayReach, nightsTaken } from '../records/room-nights.service.ts';
+import { type House, mayReach, nightsBlocked, nightsTaken } from '../records/room-nights.service.ts';
 import type { StoredTask } from '../tasks/tasks.service.ts';
 import type { Choices } from './configuration.ts';
 import { colorRule, namedDays, namedValues } from './labelled.ts';
@@ -79,6 +79,7 @@ export function itemMaker(asker: Asker, house: House, choices: Choices, period: 
       billTo: valueOf(stay, billToLabel)?.valuedate?.slice(0, 10),
       blockedFrom: before.sort()[0],
       blockedUntil: after.length ? dayPlus(after.sort().at(-1)!, { days: -1 }) : undefined,
+      isThere: (before.length + after.length > 0 && !nightsBlocked(house, stay).length) || undefined,
     };
   }
 
@@ -86,7 +87,8 @@ export function itemMaker(asker: Asker, house: House, choices: Choices, period: 
   function touches(stay: Stay): boolean {
     if (!mayReach(stay, period, hasDates)) return false;
     if (stay.arrival < period.end && stay.departure >= period.start) return true;
-    const days = [stay.arrival, stay.departure, ...Object.values(sectionDays(stay))];
+    const { billTo, blockedFrom, blockedUntil } = sectionDays(stay);
+    const days = [stay.arrival, stay.departure, billTo, blockedFrom, blockedUntil];
     return days.some((day) => day && day < period.end) && days.some((day) => day && day >= period.start);
   }
 

@@ -129,6 +129,8 @@ export interface DashboardItem {
   billTo?: string;
   blockedFrom?: string;
   blockedUntil?: string;
+  /** The unit isn't blocked on these days: the guest is still there, or there already. */
+  isThere?: boolean;
   time?: string;
   customerGuestInstanceId?: number;
   guestId?: number;

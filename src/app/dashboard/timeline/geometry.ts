@@ -62,8 +62,10 @@ export function sectionsOf(item: DashboardItem, colors: ConfigurationLookup = {}
   };
   if (!item.billTo && !item.blockedFrom && !item.blockedUntil) return [own];
 
+  const colorOf = (prop: 'billTo' | 'blockedFrom' | 'blockedUntil') =>
+    item.isThere && prop !== 'billTo' ? item.colordashboard : String(colors[prop] ?? '#000000');
   const dates = (['billTo', 'blockedFrom', 'blockedUntil'] as const)
-    .map((prop) => ({ prop, at: midnightOf(item[prop]) + minuteOfDay[prop], color: String(colors[prop] ?? '#000000') }))
+    .map((prop) => ({ prop, at: midnightOf(item[prop]) + minuteOfDay[prop], color: colorOf(prop) }))
     .filter(({ at }) => at < own.from || at > own.to)
     .sort((one, other) => one.at - other.at);
   const [before, after] = [dates.filter(({ at }) => at < own.from), dates.filter(({ at }) => at > own.to)];
