@@ -1,38 +1,43 @@
 import { booleanAttribute, Directive, inject, input } from '@angular/core';
-import type { AbstractControl } from '@angular/forms';
+import { AbstractControl } from '@angular/forms';
 import { DateAdapter } from '@angular/material/core';
 import type { DateTime } from 'luxon';
 
 import { ConsoleDateAdapter, type DayHints } from '../dates/console-dates';
 import { today } from '../dates/days';
 
+type Limit = DateTime | AbstractControl<DateTime | null> | null;
+
+const dayOf = (limit: Limit): DateTime | null => (limit instanceof AbstractControl ? limit.value : limit);
+
 /** At the input of a date field: a year that is left out is that of the day which the field held, or is about. */
 @Directive({
   selector: 'input[appTypedDay]',
   providers: [{ provide: DateAdapter, useClass: ConsoleDateAdapter }],
-  host: { '(focus)': 'hints = undefined', '(change)': 'hints = undefined' },
+  host: { '(focus)': 'isTyping = false', '(change)': 'isTyping = false' },
 })
 export class TypedDayDirective {
-  readonly control = input.required<AbstractControl>({ alias: 'appTypedDay' });
-  readonly min = input<DateTime | null>(null);
-  readonly max = input<DateTime | null>(null);
+  readonly control = input.required<AbstractControl<DateTime | null>>({ alias: 'appTypedDay' });
+  /** A control tells its day at once, also to whoever types both faster than the page is drawn. */
+  readonly min = input<Limit>(null);
+  readonly max = input<Limit>(null);
   readonly birthday = input(false, { transform: booleanAttribute });
   readonly coming = input(false, { transform: booleanAttribute });
   readonly past = input(false, { transform: booleanAttribute });
 
   #held: DateTime | null = null;
-  /** While something is being typed. */
-  protected hints: DayHints | undefined;
+  protected isTyping = false;
 
   constructor() {
     const adapter = inject<DateAdapter<DateTime>>(DateAdapter, { self: true }) as ConsoleDateAdapter;
-    adapter.hints = () => (this.hints ??= this.#read());
+    adapter.hints = () => this.#read();
   }
 
   #read(): DayHints {
     // Text that is no day has emptied the control, and not the user's mind.
-    if (!this.control().hasError('matDatepickerParse')) this.#held = this.control().value as DateTime | null;
-    const [held, min, max] = [this.#held, this.min(), this.max()];
+    if (!this.isTyping && !this.control().hasError('matDatepickerParse')) this.#held = dayOf(this.control());
+    this.isTyping = true;
+    const [held, min, max] = [this.#held, dayOf(this.min()), dayOf(this.max())];
     // What began with today may stay open over midnight.
     const isToCome = !held || held >= today().minus({ days: 1 });
     const isPast = !held || held <= today();

@@ -5,6 +5,7 @@ import { FormGroup } from '@angular/forms';
 import { dayText, pickedDay } from '../dates/days';
 import { optional } from './controls';
 import { DateFieldComponent } from './date-field.component';
+import { DateRangeFieldComponent } from './date-range-field.component';
 import { formProviders } from './form-providers';
 import type { DateTime } from 'luxon';
 
@@ -67,4 +68,21 @@ describe('the days of a stay, typed without their year', () => {
     const shown = Object.values(form.value).map((day) => day && dayText(day));
     expect(shown.join(' ')).toBe(after);
   });
+});
+
+it('both days of a range know each other also when they are typed before the page is drawn again', () => {
+  vi.useFakeTimers({ now: new Date('2030-12-27T15:00:00Z'), toFake: ['Date'] });
+  TestBed.configureTestingModule({ providers: [formProviders] });
+  const field = TestBed.createComponent(DateRangeFieldComponent);
+  const [start, end] = [optional<DateTime>(), optional<DateTime>()];
+  for (const [name, value] of Object.entries({ label: 'Period', start, end, past: true }))
+    field.componentRef.setInput(name, value);
+  field.detectChanges();
+  const boxes = (field.nativeElement as HTMLElement).querySelectorAll('input');
+  ['12-30', '1-2'].forEach((typed, place) => {
+    boxes[place]!.value = typed;
+    boxes[place]!.dispatchEvent(new Event('input'));
+  });
+  expect([start, end].map(({ value }) => value && dayText(value))).toEqual(['2030-12-30', '2031-01-02']);
+  vi.useRealTimers();
 });
