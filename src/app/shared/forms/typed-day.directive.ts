@@ -6,9 +6,9 @@ import type { DateTime } from 'luxon';
 import { ConsoleDateAdapter, type DayHints } from '../dates/console-dates';
 import { today } from '../dates/days';
 
-type Limit = DateTime | AbstractControl<DateTime | null> | null;
+type Limit = DateTime | AbstractControl | null;
 
-const dayOf = (limit: Limit): DateTime | null => (limit instanceof AbstractControl ? limit.value : limit);
+const dayOf = (limit: Limit) => (limit instanceof AbstractControl ? (limit.value as DateTime | null) : limit);
 
 /** At the input of a date field: a year that is left out is that of the day which the field held, or is about. */
 @Directive({
@@ -17,7 +17,7 @@ const dayOf = (limit: Limit): DateTime | null => (limit instanceof AbstractContr
   host: { '(focus)': 'isTyping = false', '(change)': 'isTyping = false' },
 })
 export class TypedDayDirective {
-  readonly control = input.required<AbstractControl<DateTime | null>>({ alias: 'appTypedDay' });
+  readonly control = input.required<AbstractControl>({ alias: 'appTypedDay' });
   /** A control tells its day at once, also to whoever types both faster than the page is drawn. */
   readonly min = input<Limit>(null);
   readonly max = input<Limit>(null);
