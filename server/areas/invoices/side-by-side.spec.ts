@@ -159,8 +159,13 @@ describe('a cleaning', () => {
     const cleaning = newTemplate('Cleaning', 95, full);
     const former = await schedule({ stay }, cleaning, newSchedule(once));
     await former.bill();
-    await change(stay, '2031-09-02', '2031-09-09');
-    await former.bill();
+    for (const [arrival, departure] of [
+      ['2031-09-02', '2031-09-09'],
+      ['2031-09-22', '2031-09-29'],
+    ] as const) {
+      await change(stay, arrival, departure);
+      await former.bill();
+    }
     await former.remove();
     await (await schedule({ stay }, cleaning, newSchedule(once))).bill();
     expect(await billed(stay)).toEqual(['Cleaning 09/10 09/20']);

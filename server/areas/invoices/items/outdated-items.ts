@@ -83,7 +83,7 @@ export function closeChange(store: Store, changed: ChangedStay, maySee: (item: S
 }
 
 /** The item as it would be, and why it stays as it is all the same; nothing where its price isn't open. */
-function outdated(store: Store, old: StoredItem, changed: ChangedStay) {
+export function outdated(store: Store, old: StoredItem, changed: ChangedStay) {
   if (!changed.before.length) return undefined;
   const { item, shares, fits, was, is, kept, isLost, invoiceId } = asOfNow(store, old, changed);
   // What only lay outside isn't on a bill yet: nobody has decided about it.

@@ -90,7 +90,8 @@ function periodEndOn(day: string, run: Run): string {
   const known = run.made.flatMap(({ period }) =>
     period && period.startdate <= day && period.enddate !== openEnd ? period.enddate : [],
   );
-  let enddate = [dayPlus(run.whole.startdate, { days: -1 }), ...known].sort().at(-1)!;
+  const first = [run.whole.startdate, day].sort()[0]!;
+  let enddate = [dayPlus(first, { days: -1 }), ...known].sort().at(-1)!;
   while (enddate < day) enddate = periodEnd(dayPlus(enddate, { days: 1 }), run);
   return enddate;
 }
