@@ -264,6 +264,7 @@ const audiences: [string, Partial<StoredMessage>, Ticked[], string[], string[]][
   ['Thank you', {}, ['guest', 'payee'], ['guest', 'guest'], []],
   ['Card for payments', {}, ['guest', 'payee'], ['guest', 'payee'], []],
   ['Card for payments', { sentAfterManual: 1 }, ['payee', 'same payee'], ['payee', 'payee'], []],
+  ['Card for payments', { sentAfterManual: 3 }, ['payee', 'same payee'], ['payee', 'payee'], []],
   ['Room needs inspection', {}, ['guest', 'no room'], ['manager'], ['about a room']],
   ['Room ready', {}, ['guest', 'no room', 'room 0'], ['guest'], ['guests who have a room', 'guests who have a room']],
   ['Thank you', { guestassignedstatusId: 2 }, ['guest', 'no room'], ['guest'], ['guests without a room']],
