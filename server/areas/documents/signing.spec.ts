@@ -399,6 +399,26 @@ test('the second signer is asked once, where they are reached today, and not for
   stays(store).update(id, { statusFlag });
 });
 
+test('a couple with one e-mail address signs together, and each is reminded of the own link', async () => {
+  const { store } = running.server;
+  const guest = contactOf(store, stay());
+  const partner = contacts(store).insert({ ...guest, id: undefined });
+  const [ann, bo] = [guest, partner].map(({ id, email }) => ({ email, guestmasterId: id }));
+  const together = (...secondarySigners: object[]) => send({}, [], { primarySigner: ann, secondarySigners });
+  expect([(await together(bo!, bo!)).status, (await together({ email: guest.email })).status]).toEqual([400, 400]);
+
+  const { id, status } = await together(bo!);
+  expect([status, await sign(linkOf(guest.email!))]).toEqual([200, 200]);
+  const remind = async (guestMasterId: number) => {
+    const customerMessageId = storedMessages(store).by('Description', 'Please sign')[0]!.id;
+    const request = { guestMasterId, customerMessageId, overrideRecipients: [{ recipientIsGuest: 1 }] };
+    return (await manager().call('/guestMessages/pushMessageToGuest', request)).status;
+  };
+  expect([await remind(guest.id), await remind(partner.id)]).toEqual([400, 200]);
+  expect(await sign(linkOf(guest.email!))).toBe(200);
+  expect(await listed(id)).toMatchObject({ documentInstanceStatusId: 4 });
+});
+
 test('of many guests, those for whom a document waits are sent their link', async () => {
   const { store } = running.server;
   const message = storedMessages(store).by('Description', 'Please sign')[0]!;
