@@ -16,9 +16,7 @@ import { whenSeen } from './when-seen';
 export function keepCurrent(renew: () => void): void {
   const appServer = inject(AppServerService);
   const missing = appServer.listening.pipe(filter((isAgain) => isAgain || !appServer.hasAllNews));
-  merge(missing, inject(Clock).newDay)
-    .pipe(switchMap(whenSeen), takeUntilDestroyed())
-    .subscribe(renew);
+  merge(missing, inject(Clock).newDay).pipe(switchMap(whenSeen), takeUntilDestroyed()).subscribe(renew);
 }
 
 /**
