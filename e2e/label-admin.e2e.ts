@@ -96,7 +96,14 @@ test('a label leaves the stays only after the question for how many guests a val
   signedInAs,
 }) => {
   const { store } = server.local;
-  const { id: tagId } = labels(store).find((label) => label.customerId === 1 && Boolean(label.isguestinstance))!;
+  const named = { customerId: 1, tagName: 'Pillow', placeholderident: 'pillow' };
+  const { id: tagId } = labels(store).insert({
+    ...named,
+    tagValueTypeId: 2,
+    moduleId: [1],
+    active: 1,
+    isguestinstance: 1,
+  });
   const [one, other] = stays(store).by('customerId', 1);
   stays(store).update(one!.id, { labels: [{ tagId, valuestring: 'A' }] });
   stays(store).update(other!.id, { contactId: one!.contactId, labels: [{ tagId, valuestring: 'B' }] });
