@@ -256,6 +256,8 @@ export interface AvailabilityRequest {
   statusflag?: number | null;
   /** The stay that a new one belongs to: who lives together doesn't clash. */
   masterguestinstanceId?: number | null;
+  /** The contact of a new one, where that is known: a guest's stay that goes over into the next one doesn't clash. */
+  guestMasterId?: number | null;
 }
 
 export interface Availability {
