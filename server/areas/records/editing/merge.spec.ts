@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 
 import { recordAddresses } from '../../../../src/app/records/record-addresses.model.ts';
+import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import { moveDependents, releaseDependents } from '../../../platform/dependents.ts';
 import { Store, type Collection, type Stored } from '../../../platform/store.ts';
 import { startTestServer, type TestServer } from '../../../test-client.ts';
@@ -14,7 +15,7 @@ import { labels } from '../../labels/labels.service.ts';
 import { rates } from '../../rates/rates.service.ts';
 import { recordViews } from '../../record-views/record-view.service.ts';
 import { tasks } from '../../tasks/tasks.service.ts';
-import { contactOf, ownStays, personName, stays } from '../records.service.ts';
+import { contactOf, ownStays, personName, type Stay, stays } from '../records.service.ts';
 
 const opened = vi.spyOn(Store.prototype, 'collection');
 let running: TestServer;
@@ -76,7 +77,7 @@ test('charges and tasks of both are on the one that stays, which has one payment
     [merged!, 1, payeeId],
     [target!, 2, null],
   ] as const) {
-    stays(store).update(stayId, { payeeId: payee });
+    stays(store).update(stayId, { payeeId: payee, statusFlag: StayStatus.checkedOut });
     recordTerms(store).insert({ customerId: 1, stayId, contactId: null, payeeId: null, paymenttermId });
     scheduleLinks(store).insert({ ...link, stayId, contactId: null });
   }
@@ -161,6 +162,24 @@ test('a merge that is refused halfway has moved nothing', async () => {
   const request = { masterGuestId: target!.id, guestList: [first!.id, second!.id] };
   expect((await travel.call('/management/mergeGuestRecords/', request)).status).toBe(403);
   expect(state()).toEqual(before);
+});
+
+test('a stay that goes on is merged into none that is over', async () => {
+  const { store } = running.server;
+  const { reserved, checkedIn, checkedOut, cancelled } = StayStatus;
+  const [target, merged] = stays(store).filter(({ guestinstancetypeId }) => guestinstancetypeId === 1);
+  const merge = async (into: Partial<Stay>, other: Partial<Stay>) => {
+    const period = { arrival: '2020-01-01', departure: '2041-01-01' };
+    stays(store).update(target!.id, { ...period, ...into });
+    stays(store).update(merged!.id, { ...period, ...other });
+    const request = { masterGuestId: target!.id, guestList: [merged!.id] };
+    return (await running.as('frontdesk@demo.test').call('/management/mergeGuestRecords/', request)).status;
+  };
+  const past = { departure: '2020-01-05' };
+  for (const over of [{ statusFlag: cancelled }, { statusFlag: checkedOut }, { statusFlag: reserved, ...past }])
+    for (const goesOn of [{ statusFlag: reserved }, { statusFlag: checkedIn, ...past }])
+      expect(await merge(over, goesOn), JSON.stringify([over, goesOn])).toBe(400);
+  expect(await merge({ statusFlag: checkedIn, ...past }, { statusFlag: reserved })).toBe(200);
 });
 
 test.each([
