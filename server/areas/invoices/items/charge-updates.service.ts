@@ -10,7 +10,7 @@ import { tellResults } from '../../records/announce.service.ts';
 import { contactName, stayRights, stays, type Stay } from '../../records/records.service.ts';
 import { ownItems, personOf, type StoredItem } from '../invoices.service.ts';
 import { changedStays, closeChange, outdatedItems, taxPlace, type ChangedStay } from './outdated-items.ts';
-import { itemsAtPrice, oldPrice } from './old-prices.service.ts';
+import { itemsAtPrice, itemsOfPayors, oldPayor, oldPrice } from './old-prices.service.ts';
 import { saveItem } from './save-item.ts';
 
 const mostTold = 20;
@@ -74,17 +74,26 @@ export function markChanged(store: Store, before: Stay, transactionId: number): 
   return true;
 }
 
-/** Makes a change of prices. The user is told which charges stay at the old one. */
+/** What follows from the rates of an item's days: the items for which it does, and what to say of one once it doesn't. */
+const ofRates = [
+  [itemsAtPrice, oldPrice],
+  [itemsOfPayors, oldPayor],
+] as const;
+
+/** Makes a change of rates. The user is told which charges stay at the old price, or with the old payor. */
 export function changePrices<T>(server: Server, call: Omit<Call, 'sent'>, concerned: Stay[], change: () => T): T {
   const { store } = call;
-  const items = concerned.flatMap((stay) => itemsAtPrice(store, stay)).filter(maySee(call));
+  const sees = maySee(call);
+  const followed = ofRates.flatMap(([itemsOf, old]) =>
+    concerned.flatMap((stay) => itemsOf(store, stay).flatMap((item) => (sees(item) ? { item, old } : []))),
+  );
   const changed = change();
-  const texts = items.flatMap((item) => {
-    const text = oldPrice(store, item);
+  const texts = followed.flatMap(({ item, old }) => {
+    const text = old(store, item);
     return text ? (concerned.length > 1 ? `${contactName(store, personOf(store, item))}: ${text}` : text) : [];
   });
   const [shown, more] = [texts.slice(0, mostTold), texts.length - mostTold];
-  const all = more > 0 ? [...shown, `${more} further charges stay at the old price.`] : shown;
+  const all = more > 0 ? [...shown, `${more} further charges stay as they are.`] : shown;
   const guestId = concerned.length > 1 ? undefined : concerned[0]?.id;
   const notifications = all.map((text) => ({ notificationtypeId: 2, icon: 'warning', text }));
   tellResults(server, call, 'invoices', guestId, notifications);

@@ -1,5 +1,5 @@
 import type { SavedItem, TaxRate } from '../../../../src/app/invoices/invoice-item.model.ts';
-import { InvoiceStatus, isClosed } from '../../../../src/app/invoices/invoice.model.ts';
+import { InvoiceStatus, isClosed, mayBeVoided } from '../../../../src/app/invoices/invoice.model.ts';
 import { pricingProblem } from '../../../../src/app/invoices/pricing/pricing.model.ts';
 import { oddCents, updateChargeTax, withTaxes } from '../../../../src/app/invoices/pricing/taxes.model.ts';
 import { minus, roundCurrency, sum } from '../../../../src/app/shared/money/money.model.ts';
@@ -16,9 +16,9 @@ import {
   charges,
   invoiceItems,
   invoices,
+  servedStay,
   statusName,
   statusNow,
-  stayIdOf,
   type StoredCharge,
   type StoredItem,
 } from '../invoices.service.ts';
@@ -117,7 +117,7 @@ function checkCharges(sent: SentCharge[], stored: readonly StoredCharge[]): void
 const taxBasis = (item: Draft<StoredItem>): string =>
   JSON.stringify([
     [item.price, item.pricetypeId, item.startdate, item.enddate, item.invoiceenddate],
-    [item.taxable, item.taxratetypeIds.toSorted(), stayIdOf(item)],
+    [item.taxable, item.taxratetypeIds.toSorted(), servedStay(item)],
   ]);
 
 /** The slices of a split item carry the cents by which rounding each of them would miss the tax of the whole. */
@@ -132,8 +132,7 @@ function taxesOf(item: Draft<StoredItem>, price: number, rates: TaxRate[], sent:
 
 function updateCharge(server: Server, call: Call, old: StoredCharge, changes: Partial<StoredCharge>): void {
   const { store } = call;
-  if (old.invoiceId && changes.payeeId !== old.payeeId && isClosed(statusOfInvoice(store, old)))
-    refuseBilled(store, old, 'its payee can not be changed');
+  if (old.invoiceId && changes.payeeId !== old.payeeId) refuseOtherPayee(store, old);
   const update = () => charges(store).update(old.id, changes);
   if (!old.invoiceId || (changes.price === old.price && changes.tax === old.tax)) return void update();
   const { paid, total, isPaidByLess } = invoices(store).get(old.invoiceId)!;
@@ -158,6 +157,20 @@ export function deleteItem(server: Server, call: Call, item: StoredItem): void {
 
 const statusOfInvoice = (store: Store, { invoiceId }: StoredCharge) =>
   statusNow(store, invoices(store).get(invoiceId!)!);
+
+/** An invoice goes to its own payee, whatever its charges say. */
+function refuseOtherPayee(store: Store, charge: StoredCharge): never {
+  const status = statusOfInvoice(store, charge);
+  const isVoidable = mayBeVoided(status, invoices(store).get(charge.invoiceId!)!.paid);
+  const steps = [
+    ...(isVoidable ? ['void the invoice'] : []),
+    ...(isVoidable || status === InvoiceStatus.void ? ['reactivate it'] : []),
+    'remove the charge from it',
+  ];
+  const isOpen = steps.length > 1 || status === InvoiceStatus.unbilled;
+  const way = isOpen ? `. To bill somebody else, first ${steps.join(', ')}` : '';
+  refuseBilled(store, charge, `its payee can not be changed${way}`);
+}
 
 function refuseBilled(store: Store, charge: StoredCharge, why: string): never {
   const status = statusName(statusOfInvoice(store, charge));

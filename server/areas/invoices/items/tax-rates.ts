@@ -7,7 +7,7 @@ import { listValues } from '../../labels/labels.service.ts';
 import { stays, type Stay } from '../../records/records.service.ts';
 import { roomOn } from '../../records/room-nights.service.ts';
 import { findBuilding, rooms, roomTypeOf, roomTypes } from '../../rooms/rooms.service.ts';
-import { stayIdOf, type StoredItem } from '../invoices.service.ts';
+import { servedStay, type StoredItem } from '../invoices.service.ts';
 import { metadata } from '../setup/metadata.ts';
 import { taxRates } from '../setup/setup.service.ts';
 import { appliesAt } from '../setup/tax-rates.ts';
@@ -30,7 +30,7 @@ export function ratesOfStay(store: Store, stay: Stay, period: Priced): TaxRate[]
 }
 
 export function ratesOfItem(store: Store, item: Omit<StoredItem, 'id'>): TaxRate[] {
-  const stay = stays(store).get(stayIdOf(item) ?? 0);
+  const stay = stays(store).get(servedStay(item) ?? 0);
   return item.taxable && stay ? ratesOfStay(store, stay, item) : [];
 }
 
