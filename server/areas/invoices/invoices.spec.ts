@@ -207,6 +207,52 @@ describe('a charge is on one invoice only', () => {
   });
 });
 
+test('a charge on an invoice keeps its payee, and who wants another one reads the way', async () => {
+  const item = await addItem();
+  const moved = { ...item, payeeId: other, charges: [{ ...item.charges[0], payeeId: other }] };
+  const move = async () => (await post('updateInvoiceItem', moved)).error;
+  const invoice = await bill(item.charges);
+  const { invoiceId } = invoice;
+  expect(await move()).toMatch(/can not be changed. To bill somebody else, first remove the charge from it$/);
+  await send(invoice);
+  expect(await move()).toMatch(/first void the invoice, reactivate it, remove the charge from it$/);
+  await post('voidInvoice', { invoiceId });
+  await post('voidToUnbilled', { invoiceId });
+  await post('saveCharge', { ...invoice.charges[0], invoiceId: null, setChargeToInvoice: invoiceId });
+  expect(await move()).toBeUndefined();
+  const [made] = (await post<BulkInvoice[]>('addBulkInvoices', { charges: item.charges })).data;
+  expect((await load(made!.invoiceId)).payeeId).toBe(other);
+});
+
+test('rent that a company pays on another stay is taxed by the arrival of its guest, whom the invoice names', async () => {
+  const payer = stays(store).insert({ ...model, id: undefined, arrival: '2031-01-01', departure: '2031-12-31' });
+  const guest = stays(store).update(newStay().id, { contactId: other });
+  const [{ taxrateId }] = (await addItem()).charges[0]!.taxrates as [{ taxrateId: number }];
+  taxRates(store).update(taxrateId, { taxableThreshold: 30 });
+  const served = { customerguestinstanceId: payer.id, assignedguestinstanceId: guest.id };
+  const item = await addItem(served);
+  expect(item.tax).toBe(23.5);
+  taxRates(store).update(taxrateId, { taxableThreshold: null });
+
+  const invoice = await bill(item.charges);
+  const name = personName(contacts(store).get(other)!);
+  expect(invoice.charges[0]!.name).toBe(name);
+  expect(invoiceLines(store, invoices(store).get(invoice.invoiceId)!)[0]![0]).toBe(`Room for ${name}`);
+
+  // Who reaches the payer only sees the taxes all the same.
+  const travel = as('travel@northwind.test');
+  const { security } = travel.user;
+  const preview = { customerguestinstanceId: guest.id, startDate: '2031-03-10', endDate: '2031-03-15' };
+  const previewed = async () => (await post('getTaxratesForGuest', preview, travel)).status;
+  users(store).update(travel.user.id, { security: { ...security, invoices: 1 } });
+  expect(await previewed()).toBe(404);
+  const { companyId } = contacts(store).get(payeeId)!;
+  contacts(store).update(payeeId, { companyId: 1 });
+  expect(await previewed()).toBe(200);
+  contacts(store).update(payeeId, { companyId });
+  users(store).update(travel.user.id, { security });
+});
+
 test('an invoice tells who pays for somebody else whose charge it is', async () => {
   const { charges: both } = await addItem({ charges: split });
   await post('addBulkInvoices', { charges: both });
