@@ -138,6 +138,36 @@ describe('an item', () => {
     expect(await itemsOf(item.customerguestinstanceId)).toMatchObject([{ comment: 'Sea view', tax: 23.5 }]);
   });
 
+  test('keeps the taxes of its day for as long as its price, its days and its kinds of tax stay', async () => {
+    const item = await addItem();
+    const { taxrateId } = item.charges[0]!.taxrates![0]!;
+    const rate = taxRates(store).get(taxrateId!)!;
+    taxRates(store).update(rate.id, { taxratepercentage: 2 * rate.taxratepercentage! });
+    const saved = async (more: object) => {
+      await post('updateInvoiceItem', { ...item, ...more });
+      return (await itemsOf(item.customerguestinstanceId))[0]!.tax;
+    };
+    const taxes = [await saved({ comment: 'Sea view' }), await saved({ taxratetypeIds: [1] })];
+    taxRates(store).update(rate.id, rate);
+    expect(taxes).toEqual([23.5, 32]);
+  });
+
+  test('by the day is taxed for the night of its last day once the stay goes on after that', async () => {
+    const part = (startdate: string, enddate: string, quantity: number, more = {}) => {
+      const [price, pricetypeId] = [80 * quantity, 2];
+      const charges = [{ chargename: 'Room', price, payeeId }];
+      return addItem({ pricetypeId, startdate, enddate, quantity, price, charges, taxratetypeIds: [2], ...more });
+    };
+    const { customerguestinstanceId } = await part('2031-03-10', '2031-03-15', 6);
+    await part('2031-03-16', '2031-03-20', 5, { customerguestinstanceId });
+    const taxes = async () => (await itemsOf(customerguestinstanceId)).map(({ tax }) => tax);
+    expect(await taxes()).toEqual([7.5, 6]);
+    const save = { datatype: 1, guestId: customerguestinstanceId, departureDate: '2031-03-20' };
+    const { transactionId } = (await admin.call<RecordUpdateReply>('/guest/updateGuestDetails', save)).data;
+    await post('checkForChargeUpdates/', { customerguestinstanceId, transactionId });
+    expect(await taxes()).toEqual([9, 6]);
+  });
+
   test('changes the total of its invoice until that is paid', async () => {
     const item = await addItem();
     const { invoiceId } = await bill(item.charges);
@@ -227,7 +257,7 @@ test('a charge on an invoice keeps its payee, and who wants another one reads th
 test('rent that a company pays on another stay is taxed by the arrival of its guest, whom the invoice names', async () => {
   const payer = stays(store).insert({ ...model, id: undefined, arrival: '2031-01-01', departure: '2031-12-31' });
   const guest = stays(store).update(newStay().id, { contactId: other });
-  const [{ taxrateId }] = (await addItem()).charges[0]!.taxrates as [{ taxrateId: number }];
+  const { taxrateId } = (await addItem()).charges[0]!.taxrates![0]!;
   taxRates(store).update(taxrateId, { taxableThreshold: 30 });
   const served = { customerguestinstanceId: payer.id, assignedguestinstanceId: guest.id };
   const item = await addItem(served);

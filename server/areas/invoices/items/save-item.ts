@@ -1,7 +1,7 @@
 import type { SavedItem, TaxRate } from '../../../../src/app/invoices/invoice-item.model.ts';
 import { InvoiceStatus, isClosed, mayBeVoided } from '../../../../src/app/invoices/invoice.model.ts';
 import { pricingProblem } from '../../../../src/app/invoices/pricing/pricing.model.ts';
-import { oddCents, updateChargeTax, withTaxes } from '../../../../src/app/invoices/pricing/taxes.model.ts';
+import { keepsTaxes, oddCents, updateChargeTax, withTaxes } from '../../../../src/app/invoices/pricing/taxes.model.ts';
 import { minus, roundCurrency, sum } from '../../../../src/app/shared/money/money.model.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import type { Sent } from '../../../platform/fields.ts';
@@ -16,7 +16,6 @@ import {
   charges,
   invoiceItems,
   invoices,
-  servedStay,
   statusName,
   statusNow,
   type StoredCharge,
@@ -26,6 +25,7 @@ import { termsOf } from '../record/terms.service.ts';
 import { itemTemplates } from '../setup/setup.service.ts';
 import { assignedOn, labelOn, payeesOf } from './from-template.ts';
 import type { sentCharges } from './item-form.ts';
+import { openChange } from './outdated-items.ts';
 import { ratesOfItem } from './tax-rates.ts';
 
 type SentCharge = Sent<typeof sentCharges>[number];
@@ -43,15 +43,14 @@ export function saveItem(server: Server, call: Call, entered: Draft<StoredItem>,
   checkNamed(call, item, [item, ...sent], [before, ...stored]);
   checkCharges(sent, stored);
   const concerned = before ? recordsOf(store, before) : [];
+  const isAsTaxed = before && keepsTaxes({ ...before, ...openChange(store, before) }, item);
 
   const { id } = before ? invoiceItems(store).update(before.id, item) : invoiceItems(store).insert(item);
-  const keepsTaxes = before && taxBasis(before) === taxBasis(item);
   const rates = ratesOfItem(store, item);
   for (const { chargeId, payeeId, taxrates, ...fields } of sent) {
     const old = stored.find((charge) => charge.id === chargeId);
-    // What has been billed isn't taxed anew because a rate has changed since.
-    const isAsBilled = old?.invoiceId && keepsTaxes && old.price === fields.price;
-    const taxes = isAsBilled ? old.taxrates : taxesOf(item, fields.price, rates, taxrates);
+    const taxes =
+      isAsTaxed && old?.price === fields.price ? old.taxrates : taxesOf(item, fields.price, rates, taxrates);
     const charge = withTaxes({ ...fields, payeeId: payeeId! }, taxes);
     if (old) updateCharge(server, call, old, charge);
     else charges(store).insert({ ...charge, customerId: item.customerId, invoiceitemId: id, invoiceId: null });
@@ -113,12 +112,6 @@ function checkCharges(sent: SentCharge[], stored: readonly StoredCharge[]): void
   if (new Set(ids).size < ids.length || ids.some((id) => !stored.some((charge) => charge.id === id)))
     throw new Refusal(409, 'The charges of this item have changed meanwhile. Open it again');
 }
-
-const taxBasis = (item: Draft<StoredItem>): string =>
-  JSON.stringify([
-    [item.price, item.pricetypeId, item.startdate, item.enddate, item.invoiceenddate],
-    [item.taxable, item.taxratetypeIds.toSorted(), servedStay(item)],
-  ]);
 
 /** The slices of a split item carry the cents by which rounding each of them would miss the tax of the whole. */
 function taxesOf(item: Draft<StoredItem>, price: number, rates: TaxRate[], sent: SentCharge['taxrates']): TaxRate[] {

@@ -1,5 +1,6 @@
+import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
 import type { Priced, TaxRate } from '../../../../src/app/invoices/invoice-item.model.ts';
-import { dayNumber } from '../../../../src/app/invoices/pricing/pricing.model.ts';
+import { dayNumber, isByTime } from '../../../../src/app/invoices/pricing/pricing.model.ts';
 import { rateForPeriod } from '../../../../src/app/invoices/pricing/taxes.model.ts';
 import type { AddressRecord } from '../../../../src/app/labels/label.model.ts';
 import type { Store } from '../../../platform/store.ts';
@@ -13,7 +14,10 @@ import { taxRates } from '../setup/setup.service.ts';
 import { appliesAt } from '../setup/tax-rates.ts';
 
 /** The taxes of the address and room type where a stay begins a period. A day limit counts from the arrival. */
-export function ratesOfStay(store: Store, stay: Stay, period: Priced): TaxRate[] {
+export function ratesOfStay(store: Store, stay: Stay, billed: Priced): TaxRate[] {
+  // The last day has a night where the stay goes on. What is priced by nights says itself which it has.
+  const isByDays = isByTime(billed) && billed.pricetypeId !== PriceType.nightly;
+  const period = isByDays ? { ...billed, invoiceenddate: [billed.enddate!, stay.departure].sort()[1] } : billed;
   const there = { ...stay, roomId: roomOn(stay, period.startdate ?? stay.arrival) };
   const address = addressOf(store, there);
   const standardType = roomTypes(store).get(roomTypeOf(store, there) ?? 0)?.standardRoomTypeId;
