@@ -1,4 +1,5 @@
 import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
+import { isByTime } from '../../../../src/app/invoices/pricing/pricing.model.ts';
 import { field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
@@ -48,15 +49,13 @@ export function addItems(server: Server): void {
 
   server.post('/invoices/addInvoiceItem', 'invoices', newItem, (call) => {
     const { charges, period, ...fields } = call.sent;
-    // Each slice of an item stands for its own days.
-    const isWhole = fields.taxableThreshold === null;
-    const made = {
-      customerId: call.customer.id,
-      createdDate: new Date().toISOString(),
-      ...(period && isWhole && { period }),
-    };
-    checkNotBilled(store, { ...fields, ...made });
-    return saveItem(server, call, { ...fields, ...made, contactId: fields.stayId ? null : fields.contactId }, charges);
+    const made = { ...fields, customerId: call.customer.id, createdDate: new Date().toISOString() };
+    // Where the taxes cut it, each part goes on after the one before.
+    const isPart = fields.taxableThreshold !== null && isByTime(fields);
+    const madeFor = period && { period: isPart ? { ...period, startdate: fields.startdate } : period };
+    const item = { ...made, ...madeFor, contactId: fields.stayId ? null : fields.contactId };
+    checkNotBilled(store, item);
+    return saveItem(server, call, item, charges);
   });
 
   server.post('/invoices/updateInvoiceItem', 'invoices', { item, ...form }, (call) => {

@@ -15,7 +15,7 @@ import type { OwnedRecord } from '../../../platform/owned.ts';
 import type { Store } from '../../../platform/store.ts';
 import { stays, type Stay } from '../../records/records.service.ts';
 import { charges, invoiceItems, itemsFor, servedStay, stayIdOf, type StoredItem } from '../invoices.service.ts';
-import { isLeftToSchedule } from '../schedules/next-item.ts';
+import { goingOn } from '../schedules/next-item.ts';
 import { openEnd, spanOf, type Span } from '../schedules/periods.service.ts';
 import { itemTemplates } from '../setup/setup.service.ts';
 import { labelOn } from './from-template.ts';
@@ -194,20 +194,21 @@ function spanWith(stay: Stay, before: Standing[], item: StoredItem): Span {
   };
 }
 
-/** An item grows up to what others of its kind bill, and not at all where a schedule goes on. */
+/** An item grows up to where others of its kind bill, or a schedule goes on, and no further. */
 function withoutOthers(store: Store, item: StoredItem, stay: Stay, own: Span, wanted: Span): Span {
+  const template = item.invoiceitemtemplateId;
   const others = itemsFor(store, stay.id)
     .filter((one) => isByTime(one) && one.ratetypeId === item.ratetypeId && one.price > 0 === item.price > 0)
+    .filter((one) => !template || [template, null].includes(one.invoiceitemtemplateId))
     .map((one) => spanOf(one));
-  const isLeft = (day: string) => isLeftToSchedule(store, item, stay.id, day);
-  let { firstDay, nextStart } = wanted;
-  if (firstDay < own.firstDay) {
-    const billed = others.flatMap((one) => (one.nextStart <= own.firstDay ? one.nextStart : []));
-    firstDay = isLeft(firstDay) ? own.firstDay : [firstDay, ...billed].sort().at(-1)!;
-  }
-  if (nextStart > own.nextStart) {
-    const billed = others.flatMap((one) => (one.firstDay >= own.nextStart ? one.firstDay : []));
-    nextStart = isLeft(own.nextStart) ? own.nextStart : [nextStart, ...billed].sort()[0]!;
-  }
-  return { firstDay, nextStart };
+  const billedFrom = (day: string) => goingOn(store, item, day).map(({ startdate }) => startdate);
+  const before = [
+    ...others.flatMap(({ nextStart }) => (nextStart <= own.firstDay ? nextStart : [])),
+    ...billedFrom(wanted.firstDay).flatMap((day) => (day < own.firstDay ? own.firstDay : [])),
+  ];
+  const after = others.flatMap(({ firstDay }) => (firstDay >= own.nextStart ? firstDay : []));
+  return {
+    firstDay: [wanted.firstDay, ...before].sort().at(-1)!,
+    nextStart: [wanted.nextStart, ...after, ...billedFrom(own.nextStart)].sort()[0]!,
+  };
 }
