@@ -21,7 +21,8 @@ import { contactOf, contacts, personName, stays } from '../records/records.servi
 import { rooms } from '../rooms/rooms.service.ts';
 import { charges, hasBalanceDue, invoiceItems, invoices } from './invoices.service.ts';
 import { invoiceLines, invoicePage } from './sending/document.ts';
-import { financialListItems, taxRates } from './setup/setup.service.ts';
+import { schedules } from './schedules/schedules.service.ts';
+import { financialListItems, itemTemplates, taxRates } from './setup/setup.service.ts';
 
 const { server, as, close } = await startTestServer();
 afterAll(close);
@@ -804,6 +805,32 @@ test('a shorter stay takes the lost nights out of each of its parts, and out of 
     tax: 9.4,
     charges: [{ chargename: 'Room to 03/12/2031' }],
   });
+});
+
+test('a stay that grows beyond the fixed end of its schedule has a rest that nobody is billed for, and the user reads so', async () => {
+  const { id } = stays(store).insert({ ...model, id: undefined, arrival: '2031-03-10', departure: '2031-04-01' });
+  const weekly = schedules(store).by('invoiceitemschedulename', 'Weekly from arrival')[0]!;
+  const lease = {
+    ...weekly,
+    id: undefined,
+    invoiceitemschedulename: 'Lease',
+    enddateconfigId: 1,
+    endDate: '2031-04-01',
+  };
+  const template = itemTemplates(store).by('invoiceitemtemplatename', 'Nightly Room Charge')[0]!;
+  const link = { invoiceitemtemplateId: template.id, invoiceitemscheduleId: schedules(store).insert(lease).id };
+  await post('linkTemplateSchedule', { customerguestinstanceId: id, ...link });
+  const desk = as('frontdesk@demo.test');
+  const extend = async (departureDate: string, who: typeof desk) => {
+    const { next } = await who.connect();
+    await who.call('/guest/updateGuestDetails', { datatype: 1, guestId: id, departureDate });
+    return (await next<RecordDetails>('sendGuestDetails')).notifications!.map(({ text }) => text);
+  };
+  expect(await extend('2031-04-08', admin)).toEqual([
+    '"Nightly Room Charge" is billed by nobody after 04/01/2031: its schedule "Lease" ends there, the stay on 04/08/2031.',
+  ]);
+  stays(store).update(id, { departure: '2031-04-01' });
+  expect(await extend('2031-04-08', desk)).toEqual([expect.stringContaining('has to say who is billed for the rest')]);
 });
 
 test('a part of a stay that has become its end, after two changes, loses the night of its last day', async () => {

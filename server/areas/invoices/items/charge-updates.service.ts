@@ -1,5 +1,5 @@
 import { may } from '../../../../src/app/core/rights.model.ts';
-import type { RecordUpdateReply } from '../../../../src/app/records/open-record.model.ts';
+import type { RecordNotification, RecordUpdateReply } from '../../../../src/app/records/open-record.model.ts';
 import { shownMoney } from '../../../../src/app/shared/money/money.model.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
@@ -9,6 +9,8 @@ import type { Store } from '../../../platform/store.ts';
 import { tellResults } from '../../records/announce.service.ts';
 import { contactName, stayRights, stays, type Stay } from '../../records/records.service.ts';
 import { ownItems, personOf, type StoredItem } from '../invoices.service.ts';
+import { outlastedSchedules } from '../schedules/outlasted.ts';
+import { ownLinks } from '../schedules/schedules.service.ts';
 import { changedStays, closeChange, outdatedItems, taxPlace, type ChangedStay } from './outdated-items.ts';
 import { itemsAtPrice, itemsOfPayors, oldPayor, oldPrice } from './old-prices.service.ts';
 import { saveItem } from './save-item.ts';
@@ -56,8 +58,22 @@ const seenItems = (call: Call, changed: ChangedStay) =>
 
 function tellObstacles(server: Server, call: Call, changed: ChangedStay): void {
   const obstacles = seenItems(call, changed).flatMap(({ obstacle }) => obstacle ?? []);
-  tellResults(server, call, 'invoices', changed.stayId, obstacles);
+  const access = may(call.user, 'invoices') ? 'invoices' : stayRights;
+  tellResults(server, call, access, changed.stayId, [...obstacles, ...unbilledRest(call, changed)]);
 }
+
+/** What is billed by nobody since the stay is longer than its schedules reach. */
+function unbilledRest(call: Call, { stayId, before }: ChangedStay): RecordNotification[] {
+  const { store, user } = call;
+  const [former] = before;
+  const reaches = ownLinks.reachedBy(call);
+  const found = former ? outlastedSchedules(store, stays(store).get(stayId)!, former.departure) : [];
+  const texts = found.map(({ link, text }) => (may(user, 'invoices') && reaches(link) ? text : restIsOpen));
+  return [...new Set(texts)].map((text) => ({ notificationtypeId: 2, icon: 'warning', text }));
+}
+
+const restIsOpen =
+  'The stay is longer than its schedules reach: somebody who may see its charges has to say who is billed for the rest.';
 
 /** Call it after every change of a stay's dates, room or labels. Says whether charges may follow from it. */
 export function markChanged(store: Store, before: Stay, transactionId: number): boolean {
@@ -134,7 +150,7 @@ export function addChargeUpdates(server: Server): void {
       return { notificationtypeId: 1, icon: 'receipt', text: stale ? `${text} ${stale}` : text };
     });
     closeChange(store, changed, maySee(call));
-    tellResults(server, call, 'invoices', changed.stayId, results);
+    tellResults(server, call, 'invoices', changed.stayId, [...results, ...unbilledRest(call, changed)]);
     return {
       result: results.some(({ notificationtypeId }) => notificationtypeId === 1)
         ? 'Charges Updated'
