@@ -13,7 +13,7 @@ import { itemTemplates } from '../invoices/setup/setup.service.ts';
 import { labels, listValues } from '../labels/labels.service.ts';
 import { contactOf, contacts, personName, stays } from '../records/records.service.ts';
 import { rooms, roomTypes } from '../rooms/rooms.service.ts';
-import { discountTemplates, rates } from './rates.service.ts';
+import { discountTemplates, rates, unitDiscounts } from './rates.service.ts';
 
 const running = await startTestServer();
 afterAll(running.close);
@@ -299,7 +299,7 @@ test('who names another payor from a day on reads which charges stay with the fo
   ]);
 });
 
-test('there is one default discount template, its ranges are checked, and rates let go of a deleted one', async () => {
+test('there is one default discount template, its ranges are checked, and one that rates use stays', async () => {
   const range = [{ startday: 1, endday: 7, percentage: 5, flatfee: 0 }];
   const overlapping = [...range, { startday: 7, endday: 9, percentage: 0, flatfee: 5 }];
   expect((await change('addDiscountTemplate', { name: 'Wrong', range: overlapping })).status).toBe(400);
@@ -308,6 +308,15 @@ test('there is one default discount template, its ranges are checked, and rates 
   expect(data.discountTemplates.filter((one) => one.default)).toMatchObject([{ discountemplatename: 'Second' }]);
 
   const { discounttemplateId } = data.discountTemplates.find((one) => one.rates)!;
-  await change('deleteDiscountTemplates', { discounttemplateIds: [discounttemplateId] });
-  expect(rates(store()).by('discounttemplateId', discounttemplateId)).toEqual([]);
+  const remove = async () =>
+    (await change('deleteDiscountTemplates', { discounttemplateIds: [discounttemplateId] })).error;
+  expect(await remove()).toContain('Rates use this discount template');
+  const users = rates(store()).by('discounttemplateId', discounttemplateId);
+  await change('deleteDiscountFromRate', { rateIds: users.map(({ id }) => id) });
+  const [roomId] = unitDiscounts(store())
+    .by('discounttemplateId', discounttemplateId)
+    .map((unit) => unit.roomId);
+  expect(await remove()).toContain('Units use this discount template');
+  await change('deleteLinkedStructure', { units: [roomId] });
+  expect(await remove()).toBeUndefined();
 });
