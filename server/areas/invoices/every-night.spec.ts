@@ -15,7 +15,7 @@ import { itemTemplates } from './setup/setup.service.ts';
 const seed = Number(process.env['SEED'] ?? 84);
 const [stayCount, roundCount, stepCount] = [50, 3, 5];
 
-const today = '2031-05-20';
+let today = '2031-05-20';
 /** From here on, each room has another price. */
 const season = '2031-06-10';
 vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${today}T16:00:00Z`) });
@@ -23,9 +23,15 @@ vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${today}T16:00:00Z`) });
 const { server, as, close } = await startTestServer();
 afterAll(close);
 const { store } = server;
-const desk = as('admin@demo.test');
+let desk = as('admin@demo.test');
 /** Sees no charges: what follows from a change for them is left to the desk. */
-const porter = as('frontdesk@demo.test');
+let porter = as('frontdesk@demo.test');
+
+function letDaysPass(days: number): void {
+  today = plus(today, days);
+  vi.setSystemTime(new Date(`${today}T16:00:00Z`));
+  [desk, porter] = [as('admin@demo.test'), as('frontdesk@demo.test')];
+}
 
 /** What the desk has read about each stay since it last looked. */
 const told = new Map<unknown, string[]>();
@@ -89,7 +95,7 @@ interface ByHand {
 
 class Played {
   readonly log: string[] = [];
-  readonly sums: Awaited<ReturnType<Played['addUp']>>[] = [];
+  readonly sums: Record<'billed' | 'byHand', { nights: string[]; fees: string[] }>[] = [];
   readonly #random;
   readonly #rooms: Map<number, [number, number]>;
   readonly #id: number;
@@ -142,18 +148,19 @@ class Played {
     );
   }
 
-  async play(): Promise<void> {
+  async begin(): Promise<void> {
     if (this.#payerId !== this.#id) await this.#setPrice('2030-01-01');
     if (this.#kind !== 'by hand') await this.#link(roomCharge, this.#random.pick(this.#frequencies));
     if (this.#kind === 'rent and fee') await this.#link(cleaning, this.#feeFrequency);
-    for (let round = 0; round < roundCount; round++) {
-      for (let step = 0; step < stepCount; step++) await this.#random.pick(this.#steps)();
-      this.sums.push(await this.addUp());
-    }
+  }
+
+  async step(): Promise<void> {
+    this.log.push(`on ${today}`);
+    await this.#random.pick(this.#steps)();
   }
 
   /** All that is left is billed, and the stay goes on from there. */
-  async addUp() {
+  async addUp(): Promise<void> {
     if (this.#isOpen) await this.#change({});
     for (const template of this.#links.keys()) while (await this.#make(template));
     while (this.#kind === 'by hand' && (await this.#charge()));
@@ -164,13 +171,13 @@ class Played {
     const due = new Set([...stayed, ...this.#invoiced.nights.keys()]);
     const priced = (night: string, price: number) =>
       this.#kept.has(night) ? (due.has(night) ? `${night} as kept` : []) : `${night} ${price}`;
-    return {
+    this.sums.push({
       billed: {
         nights: nights.flatMap((item) => nightsOf(item).flatMap((night) => priced(night, item.baseprice!))).sort(),
         fees: items.flatMap((item) => (isFee(item) ? item.invoiceitemname : [])).sort(),
       },
       byHand: { nights: [...due].sort().flatMap((night) => priced(night, this.#priceOf(night))), fees: this.#fees() },
-    };
+    });
   }
 
   /** What the desk has read to lie outside is only there in case that the stay gets longer again. */
@@ -259,7 +266,11 @@ class Played {
   async #link(template: typeof roomCharge, frequency?: object): Promise<void> {
     this.log.push(`schedule ${template.invoiceitemname} ${JSON.stringify(frequency)}`);
     const former = this.#links.get(template);
-    if (former) await this.#post('/invoices/linkTemplateSchedule', { ...former, unlink: true });
+    if (former) {
+      // Else the new one would start after what was charged by hand meanwhile.
+      await this.#make(template);
+      await this.#post('/invoices/linkTemplateSchedule', { ...former, unlink: true });
+    }
     const own = { ...weekly, id: undefined, createfollowingii: this.#follows, createinpast: true, ...frequency };
     const link = {
       customerguestinstanceId: this.#payerId,
@@ -424,8 +435,17 @@ class Played {
 
 test('whatever is done in whatever order, each night is billed once at its own price, and each fee once for its period', async () => {
   const all = Array.from({ length: stayCount }, (_, number) => new Played(number));
+  const days = randomFrom(seed);
   // Side by side, as at several desks.
-  await Promise.all(all.map((stay) => stay.play()));
+  const each = (work: (stay: Played) => Promise<void>) => Promise.all(all.map(work));
+  await each((stay) => stay.begin());
+  for (let round = 0; round < roundCount; round++) {
+    for (let step = 0; step < stepCount; step++) {
+      await each((stay) => stay.step());
+      letDaysPass(days.between(0, 5));
+    }
+    await each((stay) => stay.addUp());
+  }
   for (const { log, sums } of all)
     for (const { billed, byHand } of sums) expect(billed, log.join('\n')).toEqual(byHand);
 });

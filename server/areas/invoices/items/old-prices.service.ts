@@ -8,8 +8,8 @@ import { rateOn, ratesForStay } from '../../rates/stay-rates.service.ts';
 import { contactName, stays, type Stay } from '../../records/records.service.ts';
 import { charges, debtorOf, itemsOfStay, stayIdOf, type StoredItem } from '../invoices.service.ts';
 import { priceTypeName } from '../rate-types.service.ts';
+import { goingOn } from '../schedules/next-item.ts';
 import { spanOf } from '../schedules/periods.service.ts';
-import { scheduleLinks } from '../schedules/schedules.service.ts';
 import { itemTemplates } from '../setup/setup.service.ts';
 
 type Price = Pick<StoredRate, 'price' | 'pricetypeId'>;
@@ -83,8 +83,7 @@ function madeAnew(store: Store, item: StoredItem): string {
   const isOpen = charges(store)
     .by('invoiceitemId', item.id)
     .every(({ invoiceId }) => !invoiceId);
-  const goesOn = scheduleLinks(store)
-    .by('invoiceitemtemplateId', item.invoiceitemtemplateId ?? 0)
-    .some(({ stayId }) => stayId && stayId === item.stayId);
-  return isOpen && goesOn ? ' Delete it, and its schedule makes it anew.' : '';
+  const { firstDay } = spanOf(item);
+  const goesOn = isOpen && goingOn(store, item, firstDay, item).some(({ startdate }) => startdate === firstDay);
+  return goesOn ? ' Delete it, and its schedule makes it anew.' : '';
 }

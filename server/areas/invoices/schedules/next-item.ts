@@ -145,12 +145,18 @@ export const runsFor = (store: Store, billed: Billing, without?: StoredItem): { 
     return run ? { link, run } : [];
   });
 
-/** What each schedule that counts this charge would bill next from this day on, were it not for the charge. */
-export const goingOn = (store: Store, item: StoredItem, day: string): { startdate: string; name: string }[] =>
-  runsFor(store, item, item).flatMap(({ link, run }) => {
+/** What the schedules that count a charge bill next from this day on, or would without it. */
+export function goingOn(
+  store: Store,
+  item: StoredItem,
+  day: string,
+  without?: StoredItem,
+): { startdate: string; name: string }[] {
+  return runsFor(store, item, without).flatMap(({ link, run }) => {
     const next = timeOf(store, link, item) && nextPeriod(run, () => item.pricetypeId, day);
     return next ? { startdate: next.startdate, name: run.schedule.invoiceitemschedulename } : [];
   });
+}
 
 /** For a previewed charge, which somebody else may have created meanwhile. */
 export function checkNotBilled(store: Store, item: Omit<StoredItem, 'id'>): void {

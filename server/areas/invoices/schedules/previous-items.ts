@@ -17,7 +17,11 @@ export function addLink(store: Store, draft: Omit<ScheduleLink, 'id' | 'previous
  * What runs on beside it, like furniture beside the rent, is no previous item.
  */
 export function previousItems(store: Store, link: ScheduleLink): StoredItem[] {
-  const { ratetypeId } = itemTemplates(store).get(link.invoiceitemtemplateId)!;
+  const { id: templateId, ratetypeId } = itemTemplates(store).get(link.invoiceitemtemplateId)!;
+  const items = alike(store, invoiceItems(store), link);
+  const isScheduled = ({ invoiceitemscheduleId }: StoredItem) => Boolean(invoiceitemscheduleId);
+  // In place of a former one it goes on from there.
+  if (items.some((item) => isScheduled(item) && item.invoiceitemtemplateId === templateId)) return [];
   const runs = runsFor(store, link);
   const until = runs.find((one) => one.link.id === link.id)?.run.whole.enddate ?? openEnd;
   const runsOn = ({ invoiceitemtemplateId, pricetypeId }: StoredItem) =>
@@ -26,7 +30,7 @@ export function previousItems(store: Store, link: ScheduleLink): StoredItem[] {
         link.invoiceitemtemplateId === invoiceitemtemplateId &&
         (run.whole.enddate >= until || nextPeriod(run, () => pricetypeId)),
     );
-  return alike(store, invoiceItems(store), link)
+  return items
     .filter((item) => isByTime(item) && item.price > 0 && item.ratetypeId === ratetypeId)
-    .filter((item) => item.startdate <= link.linkedOn && !(item.invoiceitemscheduleId && runsOn(item)));
+    .filter((item) => item.startdate <= link.linkedOn && !(isScheduled(item) && runsOn(item)));
 }
