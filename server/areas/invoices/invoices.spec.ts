@@ -14,6 +14,7 @@ import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { users } from '../../platform/accounts.ts';
 import { shownDay } from '../../platform/days.ts';
 import { invoiceTotals } from '../../../src/app/invoices/pricing/totals.model.ts';
+import { sum } from '../../../src/app/shared/money/money.model.ts';
 import { startTestServer } from '../../test-client.ts';
 import { cardLinks } from '../card-gateway/links.service.ts';
 import { storedMessages } from '../messages/stored-messages.service.ts';
@@ -583,6 +584,37 @@ test('money given back for good is owed by nobody: neither the price nor the tax
   expect((await refund(338.81)).error).toContain('Only $338.80');
   await refund(338.8);
   expect(await standing()).toEqual(['Refunded', 0, 0, 0, 0, [16, 7.5, -3.2, -1.5, -12.8, -6]]);
+});
+
+test('of months that were paid in advance, those that the guest gives up are refunded with their taxes, and no others', async () => {
+  const stay = stays(store).insert({ ...model, id: undefined, arrival: '2031-03-10', departure: '2031-06-08' });
+  const { taxrateId } = (await addItem()).charges[0]!.taxrates![0]!;
+  taxRates(store).update(taxrateId!, { taxableThreshold: 30 });
+  const months = ['2031-03-10', '2031-04-09', '2031-05-09', '2031-06-08'];
+  const billed: Charge[] = [];
+  for (const [index, startdate] of months.slice(0, 3).entries()) {
+    const nights = { startdate, enddate: months[index + 1], quantity: 30, baseprice: 10, price: 300 };
+    const charges = [{ chargename: 'Room', price: 300, payeeId }];
+    billed.push(...(await addItem({ customerguestinstanceId: stay.id, ...nights, charges })).charges);
+  }
+  taxRates(store).update(taxrateId!, { taxableThreshold: null });
+  const { invoiceId } = await bill(billed);
+  await post('payCharges', { invoiceId, payFull: true, paymentmethodId: 3 });
+  const refund = async (refAmount: number) => {
+    await post('refundPayment', { invoiceId, refAmount, refundReason: 'Leaves early', createChargeOnRefund: false });
+    const { charges } = await load(invoiceId);
+    const taxes = charges.flatMap(({ taxrates }) => taxrates!);
+    const state = sum(taxes.map((rate) => (rate.taxrateId === taxrateId ? rate.tax : 0)));
+    return [invoiceTotals({ charges }).sub, state, invoiceTotals({ charges }).tax];
+  };
+  // The state's four percent end after 30 nights; the city takes 1.50 for each.
+  stays(store).update(stay.id, { departure: '2031-04-24' });
+  expect(await refund(345 + 172.5)).toEqual([450, 12, 79.5]);
+  stays(store).update(stay.id, { departure: '2031-04-09' });
+  expect(await refund(100)).toEqual([363.04, 12, 66.46]);
+  expect(await refund(72.5)).toEqual([300, 12, 57]);
+  // No hot water, either: that is for all of the rest.
+  expect(await refund(35.7)).toEqual([270, 10.8, 51.3]);
 });
 
 test('nobody reaches the invoices of another customer or company, nor sends one without the right', async () => {

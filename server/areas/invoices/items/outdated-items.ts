@@ -148,7 +148,7 @@ const withTax = (all: readonly { price: number; tax: number }[]): number =>
   sum(all.flatMap(({ price, tax }) => [price, tax]));
 
 /** The time of a stay as an item counts it that is priced by nights or by days. */
-const spanOfStay = ({ arrival, departure }: Standing, { pricetypeId }: StoredItem): Span => ({
+export const spanOfStay = ({ arrival, departure }: Standing, { pricetypeId }: StoredItem): Span => ({
   firstDay: arrival,
   nextStart: pricetypeId === PriceType.nightly ? departure : dayPlus(departure, { days: 1 }),
 });

@@ -15,9 +15,7 @@ import { appliesAt } from '../setup/tax-rates.ts';
 
 /** The taxes of the address and room type where a stay begins a period. A day limit counts from the arrival. */
 export function ratesOfStay(store: Store, stay: Stay, billed: Priced): TaxRate[] {
-  // The last day has a night where the stay goes on. What is priced by nights says itself which it has.
-  const isByDays = isByTime(billed) && billed.pricetypeId !== PriceType.nightly;
-  const period = isByDays ? { ...billed, invoiceenddate: [billed.enddate!, stay.departure].sort()[1] } : billed;
+  const period = withLastNight(billed, stay);
   const there = { ...stay, roomId: roomOn(stay, period.startdate ?? stay.arrival) };
   const address = addressOf(store, there);
   const standardType = roomTypes(store).get(roomTypeOf(store, there) ?? 0)?.standardRoomTypeId;
@@ -32,6 +30,12 @@ export function ratesOfStay(store: Store, stay: Stay, billed: Priced): TaxRate[]
       return rateForPeriod({ taxrateId: id, taxratetypeId, taxrateTypeName, ...amounts }, period, freeFrom) ?? [];
     });
 }
+
+/** The last day has a night where the stay goes on. What is priced by nights says itself which it has. */
+export const withLastNight = <T extends Priced>(item: T, { departure }: Stay): T =>
+  isByTime(item) && item.pricetypeId !== PriceType.nightly
+    ? { ...item, invoiceenddate: [item.enddate!.slice(0, 10), departure].sort()[1] }
+    : item;
 
 export function ratesOfItem(store: Store, item: Omit<StoredItem, 'id'>): TaxRate[] {
   const stay = stays(store).get(servedStay(item) ?? 0);

@@ -85,6 +85,16 @@ export function keepsTaxes(stored: Taxed, item: Taxed): boolean {
   return basis(stored) === basis(item) && (!stored.outdatedBy || Boolean(stored.staysAsItIs));
 }
 
+/** A charge whose item has got other days: its rates apply to these as far as they did to the former ones. */
+export const taxedFor = <C extends Pick<Charge, 'price' | 'locationrates'>>(charge: C, item: Priced) =>
+  updateChargeTax(
+    {
+      ...charge,
+      locationrates: charge.locationrates?.flatMap((rate) => rateForPeriod(rate, item, freeFrom(rate)) ?? []),
+    },
+    item,
+  );
+
 const freeFrom = ({ taxable, nonTaxable }: TaxRate): number =>
   nonTaxable?.days && taxable?.range ? dayNumber(taxable.range.end) : Infinity;
 
@@ -118,10 +128,7 @@ export function splitAtThresholds(item: InvoiceItem): InvoiceItem[] {
     const shares = index < cuts.length ? share(slice.price, left) : left;
     left = left.map((price, place) => minus(price, shares[place]));
     const taxed = index < cuts.length ? slice : { ...slice, invoiceenddate: nightsEnd(item, rates) };
-    const charges = item.charges.map((charge, place) => {
-      const locationrates = charge.locationrates?.flatMap((rate) => rateForPeriod(rate, taxed, freeFrom(rate)) ?? []);
-      return updateChargeTax({ ...charge, price: shares[place]!, locationrates }, slice);
-    });
+    const charges = item.charges.map((charge, place) => taxedFor({ ...charge, price: shares[place]! }, taxed));
     return { ...slice, charges };
   });
   const evened = withOddCents(slices, item.charges);
