@@ -265,6 +265,9 @@ test('rent that a company pays on another stay is taxed by the arrival of its gu
   const item = await addItem(served);
   expect(item.tax).toBe(23.5);
   taxRates(store).update(taxrateId, { taxableThreshold: null });
+  // Where there is no room, there is no tax.
+  const move = { datatype: 1, guestId: guest.id, customerTabletId: 1 };
+  expect((await admin.call<RecordUpdateReply>('/guest/updateGuestDetails', move)).data.chargeUpdates).toHaveLength(1);
 
   const invoice = await bill(item.charges);
   const name = personName(contacts(store).get(other)!);

@@ -31,11 +31,16 @@ export function ratesOfStay(store: Store, stay: Stay, billed: Priced): TaxRate[]
     });
 }
 
-/** The last day has a night where the stay goes on. What is priced by nights says itself which it has. */
-export const withLastNight = <T extends Priced>(item: T, { departure }: Stay): T =>
-  isByTime(item) && item.pricetypeId !== PriceType.nightly
-    ? { ...item, invoiceenddate: [item.enddate!.slice(0, 10), departure].sort()[1] }
-    : item;
+/**
+ * The last day has a night where the stay goes on. What is priced by nights says itself which it has, and a fee of one day has
+ * none.
+ */
+export function withLastNight<T extends Priced>(item: T, { departure }: Stay): T {
+  const { pricetypeId, startdate, enddate, invoiceenddate } = item;
+  const isOneDay = !isByTime(item) && startdate === enddate && !invoiceenddate;
+  if (pricetypeId === PriceType.nightly || isOneDay) return item;
+  return { ...item, invoiceenddate: [enddate!, departure].sort()[1] };
+}
 
 export function ratesOfItem(store: Store, item: Omit<StoredItem, 'id'>): TaxRate[] {
   const stay = stays(store).get(servedStay(item) ?? 0);
