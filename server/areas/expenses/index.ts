@@ -15,7 +15,7 @@ export const expensesArea: Area = {
     addJournals(server);
     addTemplates(server);
     addSchedules(server);
-    fillInExpenses(server.store);
+    server.store.transaction(() => fillInExpenses(server.store));
   },
   sample: addSampleExpenses,
 };

@@ -42,7 +42,7 @@ export const invoicesArea: Area = {
     addToJourneys(server);
     addSending(server);
     addInvoiceTokens(server);
-    fillInSchedules(server.store);
+    server.store.transaction(() => fillInSchedules(server.store));
   },
   sample({ store }, { today }) {
     addSampleSetup(store);

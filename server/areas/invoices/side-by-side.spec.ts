@@ -5,7 +5,9 @@ import type { RecordDetails, RecordUpdateReply } from '../../../src/app/records/
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { startTestServer } from '../../test-client.ts';
 import { contactOf, stays } from '../records/records.service.ts';
-import { schedules } from './schedules/schedules.service.ts';
+import { invoiceItems } from './invoices.service.ts';
+import { fillInSchedules } from './schedules/earlier-version.service.ts';
+import { scheduleLinks, schedules } from './schedules/schedules.service.ts';
 import { itemTemplates } from './setup/setup.service.ts';
 
 // Two schedules, two payers, an old schedule and a new one, on one stay.
@@ -159,8 +161,13 @@ describe('a cleaning', () => {
     const cleaning = newTemplate('Cleaning', 95, full);
     const former = await schedule({ stay }, cleaning, newSchedule(once));
     await former.bill();
-    await change(stay, '2031-09-02', '2031-09-09');
-    await former.bill();
+    for (const [arrival, departure] of [
+      ['2031-09-02', '2031-09-09'],
+      ['2031-09-22', '2031-09-29'],
+    ] as const) {
+      await change(stay, arrival, departure);
+      await former.bill();
+    }
     await former.remove();
     await (await schedule({ stay }, cleaning, newSchedule(once))).bill();
     expect(await billed(stay)).toEqual(['Cleaning 09/10 09/20']);
@@ -235,6 +242,29 @@ test('who stays on, on a schedule that bills nothing of the past, pays the old p
   await change(stay, '2031-09-01', '2031-10-06');
   await bill();
   expect(await billed(stay)).toEqual(['Rent 09/01 09/07', 'Rent 09/08 09/21', 'Rent 09/22 09/28', 'Rent 09/29 10/05']);
+});
+
+test('what an earlier version has billed goes on, and what is deleted of it comes anew', async () => {
+  const stay = newStay('2031-09-01', '2031-09-29');
+  const rent = await schedule({ stay }, newTemplate('Rent', 100, nightly), newSchedule(eachWeek));
+  const cleaning = await schedule({ stay }, newTemplate('Cleaning', 20, full), newSchedule(eachWeek));
+  const gift = await schedule({ stay }, newTemplate('Gift', 30, full), newSchedule(once));
+  for (const { bill } of [rent, cleaning, gift]) await bill(2);
+  // It stored neither for which time a charge was made nor what had been charged before.
+  for (const { id } of invoiceItems(store).by('stayId', stay)) invoiceItems(store).update(id, { period: undefined });
+  for (const { id } of scheduleLinks(store).by('stayId', stay))
+    scheduleLinks(store).update(id, { previousItemIds: undefined as unknown as number[] });
+  fillInSchedules(store);
+  for (const item of await itemsOf(stay))
+    if (item.startdate!.startsWith('2031-09-01') && item.invoiceitemname !== 'Gift')
+      await post('/invoices/deleteInvoiceItem', item);
+  for (const { bill } of [rent, cleaning, gift]) await bill();
+  const weeks = ['09/01 09/07', '09/08 09/14', '09/15 09/21', '09/22 09/28'];
+  expect((await billed(stay)).sort()).toEqual([
+    ...[...weeks, '09/29 09/29'].map((week) => `Cleaning ${week}`),
+    'Gift 09/01 09/29',
+    ...weeks.map((week) => `Rent ${week}`),
+  ]);
 });
 
 test('who charges by hand for days of a schedule reads which ones it leaves out', async () => {

@@ -6,7 +6,7 @@ import { stays, type Stay } from '../../records/records.service.ts';
 import { itemOf, servedStay, type StoredCharge, type StoredItem } from '../invoices.service.ts';
 import { spanOfStay } from '../items/outdated-items.ts';
 import { withLastNight } from '../items/tax-rates.ts';
-import { spanOf } from '../schedules/periods.service.ts';
+import { openEnd, spanOf } from '../schedules/periods.service.ts';
 
 /** What a charge comes to for the time that its stay still has, taxed as it was; nothing where none of its time is left. */
 export function forTimeLeft(store: Store, charge: StoredCharge): Pick<StoredCharge, 'price' | 'taxrates'> | undefined {
@@ -18,11 +18,12 @@ export function forTimeLeft(store: Store, charge: StoredCharge): Pick<StoredChar
   return taxedFor({ price, locationrates: charge.taxrates }, withLastNight(left, stay!));
 }
 
-/** The part of an item that lies in its stay. What isn't priced by time is all there, or for a period that has gone. */
+/** The part of an item that lies in its stay. A fee is owed whole, but for one of a period that the stay has lost. */
 function itemWithin(item: StoredItem, stay: Stay): StoredItem | undefined {
+  if (!isByTime(item) && (!item.period || item.period.enddate === openEnd)) return item;
   const [own, has] = [spanOf(item, item.period), spanOfStay(stay, item)];
   const firstDay = own.firstDay > has.firstDay ? own.firstDay : has.firstDay;
-  if (firstDay >= own.nextStart || firstDay >= has.nextStart) return isByTime(item) || item.period ? undefined : item;
+  if (firstDay >= own.nextStart || firstDay >= has.nextStart) return undefined;
   const isCut = has.nextStart < own.nextStart;
   if (!isByTime(item) || (firstDay === own.firstDay && !isCut)) return item;
   const end = isCut && { enddate: stay.departure, invoiceenddate: stay.departure };

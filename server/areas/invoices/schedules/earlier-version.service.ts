@@ -1,9 +1,9 @@
 import { dayIn, dayPlus, zoneOf } from '../../../platform/days.ts';
 import type { Store } from '../../../platform/store.ts';
 import { invoiceItems, type StoredItem } from '../invoices.service.ts';
-import { runIfDated } from './next-item.ts';
+import { alike, runIfDated } from './next-item.ts';
 import { nextPeriod, type Period, type Run } from './periods.service.ts';
-import { previousItems } from './previous-items.ts';
+import { keepPrevious } from './previous-items.ts';
 import { scheduleLinks, type ScheduleLink } from './schedules.service.ts';
 
 /** The period for which a schedule would make what lies on this day, were it not there. */
@@ -27,10 +27,9 @@ export function fillInSchedules(store: Store): void {
   }
   const links = scheduleLinks(store).filter(({ previousItemIds }) => !previousItemIds);
   for (const { id } of links) scheduleLinks(store).update(id, { previousItemIds: [] });
-  for (const { id, customerId, linkedOn } of links) {
-    const zone = zoneOf(store, customerId);
-    const previous = previousItems(store, scheduleLinks(store).get(id)!);
-    const before = previous.filter(({ createdDate }) => dayIn(zone, createdDate) < linkedOn);
-    scheduleLinks(store).update(id, { previousItemIds: before.map((item) => item.id) });
+  for (const link of links) {
+    const wasThere = ({ createdDate }: StoredItem) =>
+      dayIn(zoneOf(store, link.customerId), createdDate) < link.linkedOn;
+    keepPrevious(store, link, alike(store, invoiceItems(store), link).filter(wasThere));
   }
 }

@@ -11,6 +11,9 @@ import { dayPlus } from '../../../platform/days.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Stay } from '../../records/records.service.ts';
 
+// A schedule bills next what is left of its first period with a day for which no charge stands. A charge stands for a time of
+// one stay and one template, whoever pays it and whichever schedule made it; what is taken once is taken once.
+
 /** Both days belong to it; "YYYY-MM-DD". */
 export interface Period {
   startdate: string;
@@ -83,16 +86,17 @@ export interface Run {
 }
 
 /** The end of the period in which a day lies. Where the stay has got other dates since, the row goes on after what was charged. */
-export function periodEndOn(day: string, run: Run): string {
+function periodEndOn(day: string, run: Run): string {
   const known = run.made.flatMap(({ period }) =>
     period && period.startdate <= day && period.enddate !== openEnd ? period.enddate : [],
   );
-  let enddate = [dayPlus(run.whole.startdate, { days: -1 }), ...known].sort().at(-1)!;
+  const first = [run.whole.startdate, day].sort()[0]!;
+  let enddate = [dayPlus(first, { days: -1 }), ...known].sort().at(-1)!;
   while (enddate < day) enddate = periodEnd(dayPlus(enddate, { days: 1 }), run);
   return enddate;
 }
 
-/** The charges in order, as a schedule sees them: taken once is taken once, but for a schedule by weeks only for that week. */
+/** The charges in order. A fee that is taken once stands for all time; to a schedule by weeks, for the week of its day. */
 function inOrder(run: Run): Made[] {
   const charged = run.made
     .map((one) => {
@@ -109,10 +113,7 @@ function inOrder(run: Run): Made[] {
   );
 }
 
-/**
- * A schedule bills next what is left of the first period with a day for which no charge stands. A charge stands for a time of
- * one stay and one template, whoever pays it and whichever schedule made it.
- */
+/** The next one that is due, or what is left of it; nothing where there is none. */
 export function nextPeriod(
   run: Run,
   priceTypeOn: (day: string) => number | null | undefined,

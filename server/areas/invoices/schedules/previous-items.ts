@@ -9,19 +9,15 @@ import { scheduleLinks, type ScheduleLink } from './schedules.service.ts';
 /** Links a template and a schedule to a record. */
 export function addLink(store: Store, draft: Omit<ScheduleLink, 'id' | 'previousItemIds'>): ScheduleLink {
   const link = scheduleLinks(store).insert({ ...draft, previousItemIds: [] });
-  return scheduleLinks(store).update(link.id, { previousItemIds: previousItems(store, link).map(({ id }) => id) });
+  return keepPrevious(store, link, alike(store, invoiceItems(store), link));
 }
 
 /**
- * The items of its rate type that were there when a schedule was linked: entered by hand, or made by a schedule that was over.
- * What runs on beside it, like furniture beside the rent, is no previous item.
+ * Of the items that were there when a schedule was linked, those of its rate type that were entered by hand, or made by one
+ * that was over. What runs on beside it, like furniture beside the rent, is no previous item.
  */
-export function previousItems(store: Store, link: ScheduleLink): StoredItem[] {
+export function keepPrevious(store: Store, link: ScheduleLink, wereThere: StoredItem[]): ScheduleLink {
   const { id: templateId, ratetypeId } = itemTemplates(store).get(link.invoiceitemtemplateId)!;
-  const items = alike(store, invoiceItems(store), link);
-  const isScheduled = ({ invoiceitemscheduleId }: StoredItem) => Boolean(invoiceitemscheduleId);
-  // In place of a former one it goes on from there.
-  if (items.some((item) => isScheduled(item) && item.invoiceitemtemplateId === templateId)) return [];
   const runs = runsFor(store, link);
   const until = runs.find((one) => one.link.id === link.id)?.run.whole.enddate ?? openEnd;
   const runsOn = ({ invoiceitemtemplateId, pricetypeId }: StoredItem) =>
@@ -30,7 +26,11 @@ export function previousItems(store: Store, link: ScheduleLink): StoredItem[] {
         link.invoiceitemtemplateId === invoiceitemtemplateId &&
         (run.whole.enddate >= until || nextPeriod(run, () => pricetypeId)),
     );
-  return items
-    .filter((item) => isByTime(item) && item.price > 0 && item.ratetypeId === ratetypeId)
+  const isScheduled = ({ invoiceitemscheduleId }: StoredItem) => Boolean(invoiceitemscheduleId);
+  // In place of a former one it goes on from there.
+  const isFirst = !wereThere.some((item) => isScheduled(item) && item.invoiceitemtemplateId === templateId);
+  const previous = wereThere
+    .filter((item) => isFirst && isByTime(item) && item.price > 0 && item.ratetypeId === ratetypeId)
     .filter((item) => item.startdate <= link.linkedOn && !(isScheduled(item) && runsOn(item)));
+  return scheduleLinks(store).update(link.id, { previousItemIds: previous.map(({ id }) => id) });
 }

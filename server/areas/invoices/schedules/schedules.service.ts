@@ -27,12 +27,13 @@ export interface ScheduleLink extends OwnedRecord {
 export const scheduleLinks = (store: Store) => store.collection<ScheduleLink>('scheduleLinks');
 const oncePerSchedule = (field: 'stayId' | 'contactId') =>
   onceInField<ScheduleLink>(field, {
-    kind: ['invoiceitemtemplateId', 'invoiceitemscheduleId'],
-    fill: ['assignedguestinstanceId'],
+    kind: ['invoiceitemtemplateId', 'invoiceitemscheduleId', 'assignedguestinstanceId'],
+    fill: [],
   });
+// First, so that two for the same stay are known as such.
+hangsOn('stay', scheduleLinks, inField('assignedguestinstanceId'), 'let go');
 hangsOn('stay', scheduleLinks, oncePerSchedule('stayId'), 'remove');
 hangsOn('contact', scheduleLinks, oncePerSchedule('contactId'), 'remove');
-hangsOn('stay', scheduleLinks, inField('assignedguestinstanceId'), 'let go');
 
 export const ownLinks = new Owned('scheduled template', scheduleLinks, {
   reach: (asker) => (link) =>
