@@ -25,6 +25,7 @@ export interface ScheduleLink extends OwnedRecord {
 }
 
 export const scheduleLinks = (store: Store) => store.collection<ScheduleLink>('scheduleLinks');
+/** The same schedule for somebody else is another one. */
 const oncePerSchedule = (field: 'stayId' | 'contactId') =>
   onceInField<ScheduleLink>(field, {
     kind: ['invoiceitemtemplateId', 'invoiceitemscheduleId', 'assignedguestinstanceId'],
