@@ -44,5 +44,5 @@ export function whatNeedsBuildings(labels: readonly Label[]): string {
 
 export const typeQuestion = ({ tagName }: Partial<Label>) => ({
   title: 'Change the value type?',
-  message: `What is entered for "${tagName}" doesn't fit the new type and is removed, also from saved filters.`,
+  message: `What is entered for "${tagName}" doesn't fit the new type and is removed.`,
 });
