@@ -62,7 +62,8 @@ test('after midnight, a day that nobody has entered is the new one, and so is th
   const invoicing = await open('/main/invoices');
 
   for (const form of [page, fromDashboard]) await expect(form.getByLabel('Arrived On')).toHaveValue(before.shown);
-  await typed.getByLabel('Arrived On').fill(before.shown);
+  await typed.getByLabel('Arrived On').selectText();
+  await typed.keyboard.type(before.shown);
   for (const dashboard of dashboards) await expect(dashboard).toHaveURL(new RegExp(before.iso));
   const row = invoicing.getByRole('row').filter({ hasText: 'Sent' }).first();
   const sent = Number(await row.locator('td.figure').first().textContent());

@@ -146,7 +146,7 @@ test('who adds an inactive label with its name and type gets it back, with its v
   const answer = await call('/tagging/addLabel', { ...form, tagValueTypeId: 2 });
   expect(answer.error).toContain('The inactive label "Purpose of Stay" has this name');
 
-  const { data: back } = await call<Label>('/tagging/addLabel', { ...form, active: 1 });
+  const { data: back } = await call<Label>('/tagging/addLabel', { ...form, active: 1, isguestinstance: 0 });
   expect([back.tagId, back.values]).toEqual([label.tagId, label.values]);
   expect(holders(stays, back.tagId)).toHaveLength(before);
   expect((await listed()).map(({ tagId }) => tagId)).toContain(back.tagId);

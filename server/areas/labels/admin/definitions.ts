@@ -48,8 +48,13 @@ export function addDefinitions(server: Server): void {
       !label.ownerTagId &&
       label.tagName === form.tagName &&
       label.tagValueTypeId === form.tagValueTypeId;
-    // An inactive label stands in no list: who adds it once more gets it back, with its values.
-    const { id, addInfo: known } = changeLabel(call, ownLabels.list(call).find(isAgain) ?? null, form);
+    // An inactive label stands in no list: who adds it once more gets it back, with its values where they are.
+    const before = ownLabels.list(call).find(isAgain) ?? null;
+    const { id, addInfo: known } = saveLabel(
+      call,
+      before,
+      before ? { ...form, isguestinstance: before.isguestinstance } : form,
+    );
     const added = addInfo.filter(({ infolabel }) => !known?.some((one) => one.infolabel === infolabel));
     for (const one of added) addInfoField(call, labels(store).get(id)!, one);
     return sentLabel(store, labels(store).get(id)!);
@@ -57,7 +62,9 @@ export function addDefinitions(server: Server): void {
 
   house.post('/tagging/editLabel', 'admin', { before: label, ...labelForm }, (call) => {
     const { before, ...form } = call.sent;
-    return sentLabel(store, changeLabel(call, before, form));
+    const saved = saveLabel(call, before, form);
+    if (isOn(before.isguestinstance) !== isOn(saved.isguestinstance)) moveValues(store, saved);
+    return sentLabel(store, saved);
   });
 
   house.post('/tagging/deleteLabel', 'admin', { label }, (call) => {
@@ -99,12 +106,6 @@ export function addDefinitions(server: Server): void {
       return sentLabel(store, saved);
     });
   });
-}
-
-function changeLabel(asker: Asker, before: StoredLabel | null, form: Definition): StoredLabel {
-  const saved = saveLabel(asker, before, form);
-  if (before && isOn(before.isguestinstance) !== isOn(saved.isguestinstance)) moveValues(asker.store, saved);
-  return saved;
 }
 
 function saveLabel(asker: Asker, before: StoredLabel | null, form: Definition): StoredLabel {
