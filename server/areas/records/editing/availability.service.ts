@@ -1,12 +1,12 @@
 import type { Availability } from '../../../../src/app/records/open-record.model.ts';
-import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
+import { StayStatus, waitingStatuses } from '../../../../src/app/records/stay-status.model.ts';
 import { dayPlus, shownDay } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Store } from '../../../platform/store.ts';
 import { unitDays, whyClosed } from '../../dashboard/unit-availability.service.ts';
-import { noRoom, ownRooms, type Room } from '../../rooms/rooms.service.ts';
+import { noRoom, ownRooms, realRoom, type Room } from '../../rooms/rooms.service.ts';
 import { stayStatus } from '../record-fields.ts';
 import { contactOf, ownStays, personName, type Stay } from '../records.service.ts';
 import {
@@ -104,16 +104,28 @@ export function takenRoom(call: Call, before: Stay | undefined, after: RoomHolde
   const room = ownRooms.find(call, after.roomId);
   if (!room || room.LocationNumber === noRoom) return undefined;
   const house = houseOf(call);
-  const nights = newNights(house, before, after);
-  const others = asksAbout(room) ? holdersOf(house, after, nights) : [];
+  const { nights, others, closed } = obstacles(house, room, before, after);
   if (others.length) return `Room ${room.LocationNumber} is taken${byWhom(call, house, others)}`;
-
-  const closed = whyClosed(unitDays(store, house.dates, room), nights);
   if (closed) return `Room ${room.LocationNumber} is not available (${closed})`;
 
   if (!asksAbout(room) || !nights.some(({ start }) => start === after.arrival)) return undefined;
   const late = othersInRoom(store, after).find((one) => one.departure === after.arrival && leavesLate(call, one));
   return late && `${nameFor(call, late)} leaves room ${room.LocationNumber} at ${late.checkouttime} that day`;
+}
+
+function obstacles(house: House, room: Room, before: Stay | undefined, after: RoomHolder) {
+  const nights = newNights(house, before, after);
+  const others = asksAbout(room) ? holdersOf(house, after, nights) : [];
+  return { nights, others, closed: whyClosed(unitDays(house.store, house.dates, room), nights) };
+}
+
+/** Whether a stay could move to a room, or a lead book it, without sharing it. */
+export function canHave(house: House, stay: Stay, roomId: number | null): boolean {
+  const room = realRoom(house.store, { roomId });
+  if (!room) return true;
+  const statusFlag = waitingStatuses.includes(stay.statusFlag) ? StayStatus.reserved : stay.statusFlag;
+  const { others, closed } = obstacles(house, room, stay, { ...stay, roomId, statusFlag });
+  return !others.length && !closed;
 }
 
 function byWhom(call: Call, house: House, others: Stay[]): string {

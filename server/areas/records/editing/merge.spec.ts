@@ -12,6 +12,7 @@ import { scheduleLinks } from '../../invoices/schedules/schedules.service.ts';
 import { journeyEntries, journeyOf } from '../../journey/journey.service.ts';
 import { historyOf } from '../../history/history.service.ts';
 import { labels } from '../../labels/labels.service.ts';
+import { rates } from '../../rates/rates.service.ts';
 import { recordViews } from '../../record-views/record-view.service.ts';
 import { tasks } from '../../tasks/tasks.service.ts';
 import { contactOf, ownStays, personName, type Stay, stays } from '../records.service.ts';
@@ -95,6 +96,41 @@ test('charges and tasks of both are on the one that stays, which has one payment
   expect(scheduleLinks(store).all().toArray()).toMatchObject([{ stayId: target!.id }]);
   expect(stays(store).get(target!.id)!.payeeId).toBe(payeeId);
   expect(JSON.stringify(historyOf(store, ['stay', target!.id]))).toContain('Default Payee');
+});
+
+test('a schedule for the guest stays beside the same one for a colleague, and of two prices the one of the stay that remains', async () => {
+  const { store } = running.server;
+  const [target, merged, colleague] = stays(store).by('guestinstancetypeId', 1);
+  for (const { id } of rates(store).all().toArray()) rates(store).remove(id);
+  for (const { id } of scheduleLinks(store).all().toArray().slice(1)) scheduleLinks(store).remove(id);
+  const link = scheduleLinks(store).all().toArray()[0]!;
+  scheduleLinks(store).update(link.id, { stayId: target!.id, assignedguestinstanceId: colleague!.id });
+  scheduleLinks(store).insert({ ...link, id: undefined, stayId: merged!.id, assignedguestinstanceId: null });
+  const rate = { customerId: 1, roomId: null, ratetypeId: 1, pricetypeId: 1 };
+  const days = (startdate: string, enddate: string) => ({ startdate, enddate });
+  rates(store).insert({
+    ...rate,
+    stayId: target!.id,
+    companyId: null,
+    price: 100,
+    ...days('2027-01-10', '2027-01-20'),
+  });
+  const others = { ...rate, stayId: merged!.id, companyId: 1, price: 150, assignedguestinstanceId: merged!.id };
+  rates(store).insert({ ...others, ...days('2027-01-05', '2027-01-25') });
+  const forColleague = { ...others, assignedguestinstanceId: colleague!.id, price: 80 };
+  rates(store).insert({ ...forColleague, ...days('2027-01-12', '2027-01-14') });
+
+  const request = { masterGuestId: target!.id, guestList: [merged!.id] };
+  await running.as('frontdesk@demo.test').call('/management/mergeGuestRecords/', request);
+  const links = scheduleLinks(store).by('stayId', target!.id);
+  expect(links.map(({ assignedguestinstanceId }) => assignedguestinstanceId)).toEqual([colleague!.id, null]);
+  const held = rates(store).by('stayId', target!.id);
+  expect(held.map(({ price, startdate, enddate }) => [price, startdate.slice(8), enddate.slice(8)])).toEqual([
+    [100, '10', '20'],
+    [150, '05', '09'],
+    [80, '12', '14'],
+    [150, '21', '25'],
+  ]);
 });
 
 test('of two files in one field neither is lost', async () => {
