@@ -368,7 +368,7 @@ test('a document that reaches no signer is not sent; one that needs none goes to
   expect([(await view(before)).status, (await view(linkOf('late@example.test'))).status]).toEqual([404, 200]);
 }, 60_000);
 
-test('the second signer is asked once, where they are reached today, and not for a cancelled stay', async () => {
+test('the second signer is asked once, where they are reached today, and nobody signs for a cancelled stay', async () => {
   const { store } = running.server;
   const twice = { status: 400, id: 0, request: expect.anything() };
   expect(await send({}, ['a@example.test', 'A@example.test'])).toEqual(twice);
@@ -389,14 +389,18 @@ test('the second signer is asked once, where they are reached today, and not for
 
   const { id, statusFlag } = stay();
   await send({}, ['a@example.test', 'last@example.test']);
-  stays(store).update(id, { statusFlag: 5 });
-  expect(await sign(linkOf('a@example.test'))).toBe(200);
-  expect(linkOf('last@example.test')).toEqual([]);
-  const told = journeyEntries(store).filter(({ details }) =>
-    /last@example.test\n.*cancelled/.test(details.message ?? ''),
-  );
-  expect(told).toMatchObject([{ status: 0 }]);
-  stays(store).update(id, { statusFlag });
+  const first = linkOf('a@example.test');
+  const whenCancelled = async (link: string[]) => {
+    stays(store).update(id, { statusFlag: 5 });
+    const statuses = [(await open(link)).status, await sign(link)];
+    stays(store).update(id, { statusFlag });
+    return statuses;
+  };
+  expect(await whenCancelled(first)).toEqual([404, 404]);
+  expect(await sign(first)).toBe(200);
+  // What was signed stays readable.
+  expect(await whenCancelled(first)).toEqual([200, 409]);
+  expect(await whenCancelled(linkOf('last@example.test'))).toEqual([404, 404]);
 });
 
 test('a couple with one e-mail address signs together, and each is reminded of the own link', async () => {

@@ -15,6 +15,7 @@ import {
   houseOf,
   newNights,
   nightsBlocked,
+  nightsHeld,
   othersInRoom,
   type RoomHolder,
 } from '../room-nights.service.ts';
@@ -30,6 +31,7 @@ export const wantedRoom = {
   /** The status that it is to have, where that is what changes. */
   statusFlag: stayStatus.optional().sentAs('statusflag'),
   masterId: field.id().optional().sentAs('masterguestinstanceId'),
+  contactId: field.id().optional().sentAs('guestMasterId'),
 };
 
 /** For each user, the room and the days that they were last told are free. */
@@ -37,11 +39,11 @@ const toldFree = new WeakMap<Store, Map<number, string>>();
 
 export function availability(call: Call<typeof wantedRoom>): Availability {
   const { store, user } = call;
-  const { roomId, from: arrival, to: departure, stayId, statusFlag, masterId } = call.sent;
+  const { roomId, from: arrival, to: departure, stayId, statusFlag, masterId, contactId } = call.sent;
   if (!roomId || !arrival || !departure) return free;
   const before = ownStays.find(call, stayId);
   const after = {
-    ...(before ?? { ...newBooking, masterId }),
+    ...(before ?? { ...newBooking, masterId, contactId }),
     roomId,
     arrival,
     departure,
@@ -137,11 +139,11 @@ function byWhom(call: Call, house: House, others: Stay[]): string {
 
 /** Why somebody is in the way outside the own days. */
 function remarksOn(house: House, stay: Stay): string[] {
-  const { arrival, departure, statusFlag } = stay;
-  const isIn = statusFlag === StayStatus.checkedIn;
+  const { arrival, departure } = stay;
+  const held = nightsHeld(house, stay);
   return [
-    isIn && house.today < arrival ? 'already checked in' : '',
-    isIn && house.today > departure ? 'still checked in' : '',
+    held.some(({ start }) => start < arrival) ? 'already checked in' : '',
+    held.some(({ end }) => end > departure) ? 'still checked in' : '',
     ...nightsBlocked(house, stay).map(({ start, end }) =>
       end > departure ? `blocked until ${shownDay(dayPlus(end, { days: -1 }))}` : `blocked from ${shownDay(start)}`,
     ),
