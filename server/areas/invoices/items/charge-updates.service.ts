@@ -9,7 +9,7 @@ import type { Store } from '../../../platform/store.ts';
 import { tellResults } from '../../records/announce.service.ts';
 import { contactName, stayRights, stays, type Stay } from '../../records/records.service.ts';
 import { ownItems, personOf, type StoredItem } from '../invoices.service.ts';
-import { changedStays, closeChange, outdatedItems, taxPlace, type ChangedStay } from './outdated-items.ts';
+import { changedStays, closeChange, outdated, outdatedItems, taxPlace, type ChangedStay } from './outdated-items.ts';
 import { itemsAtPrice, oldPrice } from './old-prices.service.ts';
 import { saveItem } from './save-item.ts';
 
@@ -105,7 +105,11 @@ export function addChargeUpdates(server: Server): void {
     const changed = asked(call);
     if (!changed)
       throw new Refusal(409, 'The charges were not updated: the record has changed again, or they are up to date');
-    const results = seenItems(call, changed).map(({ item, shares, was, is, repriced, obstacle }) => {
+    const results = seenItems(call, changed).flatMap(({ old }) => {
+      // The one before may just have grown into its days.
+      const found = outdated(store, old, changed);
+      if (!found) return [];
+      const { item, shares, was, is, repriced, obstacle } = found;
       if (obstacle) return obstacle;
       saveItem(
         server,

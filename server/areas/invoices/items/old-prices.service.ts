@@ -7,8 +7,8 @@ import { rateOn, ratesForStay } from '../../rates/stay-rates.service.ts';
 import { stays, type Stay } from '../../records/records.service.ts';
 import { charges, itemsOfStay, stayIdOf, type StoredItem } from '../invoices.service.ts';
 import { priceTypeName } from '../rate-types.service.ts';
+import { goingOn } from '../schedules/next-item.ts';
 import { spanOf } from '../schedules/periods.service.ts';
-import { scheduleLinks } from '../schedules/schedules.service.ts';
 import { itemTemplates } from '../setup/setup.service.ts';
 
 type Price = Pick<StoredRate, 'price' | 'pricetypeId'>;
@@ -40,9 +40,8 @@ export function oldPrice(store: Store, item: StoredItem): string | undefined {
   const isOpen = charges(store)
     .by('invoiceitemId', item.id)
     .every(({ invoiceId }) => !invoiceId);
-  const goesOn = scheduleLinks(store)
-    .by('invoiceitemtemplateId', item.invoiceitemtemplateId ?? 0)
-    .some(({ stayId }) => stayId && stayId === item.stayId);
-  const wayOut = isOpen && goesOn ? ' Delete it, and its schedule makes it anew.' : '';
+  const { firstDay } = spanOf(item);
+  const goesOn = isOpen && goingOn(store, item, firstDay, item).some(({ startdate }) => startdate === firstDay);
+  const wayOut = goesOn ? ' Delete it, and its schedule makes it anew.' : '';
   return `"${item.invoiceitemname}" stays at the old price, ${was}: from ${shownDay(found.day)} on, ${now}.${wayOut}`;
 }
