@@ -2,7 +2,8 @@ import { Refusal } from './refusal.ts';
 import type { Collection, Store, Stored } from './store.ts';
 
 /** What others hang on. "label value" is a label as far as its type goes: released also when that changes. */
-export type Anchor = 'stay' | 'contact' | 'room' | 'label' | 'label value' | 'financial list item' | 'service';
+export type Anchor =
+  'stay' | 'contact' | 'room' | 'label' | 'label value' | 'financial list item' | 'discount template' | 'service';
 
 /** Whether a record goes with what it hangs on, stays and lets go of it, or forbids the deletion with a sentence. */
 type WhenDeleted<T> = 'remove' | 'let go' | { refuse: string | ((record: T) => string) };
@@ -28,6 +29,7 @@ const dependents: Record<Anchor, Dependent[]> = {
   label: [],
   'label value': [],
   'financial list item': [],
+  'discount template': [],
   service: [],
 };
 

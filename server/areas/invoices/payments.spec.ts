@@ -343,10 +343,27 @@ describe('a record', () => {
     expect(await switched(false)).toBe(1);
   });
 
-  test('without a term is due by that of its company', async () => {
+  test('is due by its own term, else by those of its payee, its company and its schedule', async () => {
     const companyId = companies(store).insert({ ...companies(store).get(1)!, id: undefined, paymenttermId: 4 }).id;
-    const { duedate } = await load((await invoiceOf100({ companyId })).invoiceId);
-    expect((Date.parse(duedate!) - Date.now()) / 86_400_000).toBeGreaterThan(58);
+    const { stayId, payeeId, charges: sent } = await chargeOf100({ companyId });
+    const [invoiceitemscheduleId] = [schedules(store).by('paymenttermId', 2)[0]!.id];
+    invoiceItems(store).update(sent[0]!.invoiceitemId!, { invoiceitemscheduleId });
+    const daysToPay = async () => {
+      const { invoiceId } = (await post<Invoice>('addInvoice/', { payeeId, charges: sent })).data;
+      const { duedate } = await load(invoiceId);
+      await post('deleteInvoice', { invoiceId });
+      return Math.round((Date.parse(duedate!) - Date.now()) / 864_000_00 / 15) * 15;
+    };
+    const days = [await daysToPay()];
+    await post('saveGuestDefaultPayee', { guestMasterId: payeeId, paymenttermId: 3 });
+    days.push(await daysToPay());
+    await post('saveGuestDefaultPayee', { customerguestinstanceId: stayId, paymenttermId: 1 });
+    days.push(await daysToPay());
+    contacts(store).update(payeeId, { companyId: null });
+    await post('saveGuestDefaultPayee', { guestMasterId: payeeId, paymenttermId: null });
+    await post('saveGuestDefaultPayee', { customerguestinstanceId: stayId, paymenttermId: null });
+    days.push(await daysToPay());
+    expect(days).toEqual([60, 30, 0, 15]);
   });
 
   test('is billed by a schedule for each night once, also when the stay grows', async () => {
