@@ -483,6 +483,7 @@ describe('AppServerService', () => {
     ['something was told after the first reply was read', [5, 4], { asOf: 5 }, 1],
     ['the server counts nothing', [undefined], [], 1],
     ['one reply has no count', [5, undefined], { asOf: 4 }, 1],
+    ['no reply has come yet', [], { asOf: 4 }, 1],
   ])('asks again once events are heard, unless all is known: %s', (_case, replies, success, times) => {
     const renew = vi.fn();
     TestBed.runInInjectionContext(() => keepCurrent(renew));

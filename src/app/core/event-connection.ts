@@ -25,7 +25,7 @@ export class EventConnection {
   readonly listening = new Subject<boolean>();
   #hasListened = false;
   /** The server's count of changes (`save-order.ts`) in the oldest reply, and by the last event before the connection stood. */
-  #readAsOf = Infinity;
+  #readAsOf: number | undefined;
   #toldAsOf = NaN;
   /** The user was refused too often to try again, and something waits that may never leave. */
   readonly stuck = new Subject<void>();
@@ -70,11 +70,11 @@ export class EventConnection {
 
   /** Whether no event had been sent, when this began to listen, since the first replies were read. Not every server tells. */
   get hasAllNews(): boolean {
-    return this.#toldAsOf <= this.#readAsOf;
+    return this.#toldAsOf <= this.#readAsOf!;
   }
 
   heard(reply: unknown): void {
-    this.#readAsOf = Math.min(this.#readAsOf, countOf(reply));
+    this.#readAsOf = Math.min(this.#readAsOf ?? Infinity, countOf(reply));
   }
 
   setUp(): void {
