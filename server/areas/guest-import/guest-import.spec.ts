@@ -133,7 +133,12 @@ test.each<[string, ImportRow, ImportRow, string | undefined]>([
   ['has cancelled and booked anew', { Status: 'Cancelled' }, { Departure: '3/11/2031' }, undefined],
   ['has two numbers', { 'Confirmation #': 'N-1' }, { 'Confirmation #': 'N-2' }, undefined],
   ['has one number', {}, { 'Confirmation #': 'N-6', Departure: '3/11/2031' }, undefined],
-  ['gets a number', {}, { 'Confirmation #': 'N-3' }, `${there}, but without Confirmation #`],
+  [
+    'gets a number',
+    {},
+    { 'Confirmation #': 'N-3' },
+    expect.stringMatching(`${there}, but with Confirmation # C\\d+`) as string,
+  ],
   [
     'moves to another year',
     { 'Confirmation #': 'N-4' },
@@ -197,6 +202,11 @@ test('a stay that staff have entered themselves is found again after they have c
   await importing('Guest', [row]);
   const [imported] = importedStays(store).by('name', 'ines desk');
   importedStays(store).remove(imported!.id);
+  const { confirmationNumber } = stays(store).get(imported!.stayId)!;
+  expect(await reasons('Guest', [{ ...row, 'Confirmation #': 'D-1' }])).toEqual([
+    `${there}, but with Confirmation # ${confirmationNumber}`,
+  ]);
+  importedStays(store).remove(importedStays(store).by('name', 'ines desk')[0]!.id);
   expect(await reasons('Guest', [{ ...row, 'Room Number': 'L101' }])).toEqual([`${there}, but without Room`]);
   contacts(store).update(imported!.contactId!, { lastName: 'Front' });
   expect(await reasons('Guest', [{ ...row, 'Room Number': 'L101' }])).toEqual([`${there}, but without Room`]);
