@@ -9,9 +9,13 @@ import { houseOf, isInHouse, nightsHeld } from './room-nights.service.ts';
 export const closedPlace = {
   room: field.record(ownRooms).optional().sentAs('customerTabletid'),
   building: field.record(ownListValues).optional().sentAs('tagvalueId'),
+  until: field.day().optional(),
 };
 
-/** Who is in a room or in the rooms of a building, or is still to come: what concerns whoever closes it. */
+/**
+ * Who is in a room or in the rooms of a building, or is still to come: what concerns whoever closes it. Where that is only
+ * after a day, those who leave until then don't count.
+ */
 export function bookedGuests(call: Call<typeof closedPlace>): string[] {
   const { store, sent } = call;
   const house = houseOf(call);
@@ -22,6 +26,7 @@ export function bookedGuests(call: Call<typeof closedPlace>): string[] {
     .flat()
     .flatMap(({ id }) => linkableStays.by(call, 'roomId', id))
     .filter((stay) => isInHouse(house, stay) || nightsHeld(house, stay).some(({ end }) => end > house.today))
+    .filter((stay) => !sent.until || nightsHeld(house, stay).some(({ end }) => end > sent.until!))
     .sort((one, other) => one.arrival.localeCompare(other.arrival))
     .map((stay) => {
       const place = sent.room ? '' : `${ownRooms.nameOf(store, stay.roomId!)}, `;

@@ -2,20 +2,30 @@ import { inject } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
+import { shownDate } from '../shared/dates/shown-date';
 import { injectDialogs } from '../shared/dialogs/dialogs';
 import { inWords } from '../shared/lists/in-words';
 
-/** Before a room or a building becomes inactive: says who is booked there, if anybody is, and gives whether to go on. */
+/** `until`: the last day of a lease. */
+type Place = { customerTabletid: number; until?: string } | { tagvalueId: number; until?: undefined };
+
+/**
+ * Before a room or a building becomes inactive, or the lease of a room gets another end: says who is booked there after
+ * that, if anybody is, and gives whether to go on.
+ */
 export function injectClosingCheck() {
   const appServer = inject(AppServerService);
   const dialogs = injectDialogs();
-  return async (place: { customerTabletid: number } | { tagvalueId: number }, name: string): Promise<boolean> => {
+  return async (place: Place, name: string): Promise<boolean> => {
     const request = appServer.query<string[]>('/customerTablet/getBookedGuests', place);
     const guests = await firstValueFrom(request).catch(() => undefined);
     if (guests && !guests.length) return true;
+    const { until } = place;
+    const title = until ? `End the lease of ${name} on ${shownDate(until)}?` : `Make ${name} inactive?`;
+    const after = until ? ' after that' : '';
     const message = guests
-      ? `Booked there: ${inWords(guests)}. They stay booked.`
-      : 'Who is booked there could not be found out.';
-    return Boolean(await dialogs.confirm({ title: `Make ${name} inactive?`, message }));
+      ? `Booked there${after}: ${inWords(guests)}. They stay booked.`
+      : `Who is booked there${after} could not be found out.`;
+    return Boolean(await dialogs.confirm({ title, message }));
   };
 }

@@ -12,7 +12,7 @@ import { isOn } from '../../core/stored-values.model';
 import { AdditionalFieldsComponent } from '../../labels/additional-fields.component';
 import { ArchiveFieldsComponent } from '../../labels/history/archive-fields.component';
 import { LabelDraft } from '../../labels/label-draft';
-import type { SyncEntry } from '../../labels/label.model';
+import { leaseFields, type SyncEntry } from '../../labels/label.model';
 import { LabelsService } from '../../labels/labels.service';
 import { injectSyncEntries } from '../../labels/sync-entries';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
@@ -110,10 +110,12 @@ export class RoomFormComponent {
     load: () => this.#load(),
     prepare: ({ active }, opened): boolean | Promise<boolean> => {
       const { customerTabletid, TabletStatus, LocationNumber } = opened?.room ?? {};
-      if (!customerTabletid) return this.#acceptsNumber(this.#entered(opened).LocationNumber.trim());
-      return (
-        active || !Number(TabletStatus) || this.#mayClose({ customerTabletid }, `${this.word()} ${LocationNumber}`)
-      );
+      const entered = this.#entered(opened);
+      if (!customerTabletid) return this.#acceptsNumber(entered.LocationNumber.trim());
+      const name = `${this.word()} ${LocationNumber}`;
+      if (!active && Number(TabletStatus)) return this.#mayClose({ customerTabletid }, name);
+      const until = this.#leaseEnd(entered);
+      return !until || until === this.#leaseEnd(opened!.room) || this.#mayClose({ customerTabletid, until }, name);
     },
     save: (_values, opened): Observable<unknown> =>
       opened?.room.customerTabletid ? this.#update(opened) : this.#rooms.addRoom(this.#entered(opened)),
@@ -207,6 +209,11 @@ export class RoomFormComponent {
         void this.#router.navigateByUrl('/main/administration/rooms', { replaceUrl: true });
       }),
     );
+  }
+
+  #leaseEnd({ assignedLabels = [] }: Pick<RoomRecord, 'assignedLabels'>): string | undefined {
+    const ends = this.lists.labelsForCustomer.rows().filter((one) => Number(one.refsystemfieldId) === leaseFields.end);
+    return assignedLabels.find(({ tagId }) => ends.some((label) => label.tagId === tagId))?.valuedate?.slice(0, 10);
   }
 
   #entered(opened: Opened | undefined): SavedRoom {
