@@ -4,17 +4,21 @@ import { dayPlus, shownDay } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
+import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
 import { unitDays, whyClosed } from '../../dashboard/unit-availability.service.ts';
-import { noRoom, ownRooms, type Room } from '../../rooms/rooms.service.ts';
+import { noRoom, ownRooms, realRoom, type Room } from '../../rooms/rooms.service.ts';
+import { tellResults } from '../announce.service.ts';
 import { stayStatus } from '../record-fields.ts';
-import { contactOf, ownStays, personName, type Stay } from '../records.service.ts';
+import { contactOf, ownStays, personName, type Stay, stayRights, stays } from '../records.service.ts';
 import {
   holdersOf,
   type House,
   houseOf,
+  meet,
   newNights,
   nightsBlocked,
+  nightsHeld,
   othersInRoom,
   type RoomHolder,
 } from '../room-nights.service.ts';
@@ -112,6 +116,24 @@ export function takenRoom(call: Call, before: Stay | undefined, after: RoomHolde
   if (!asksAbout(room) || !nights.some(({ start }) => start === after.arrival)) return undefined;
   const late = othersInRoom(store, after).find((one) => one.departure === after.arrival && leavesLate(call, one));
   return late && `${nameFor(call, late)} leaves room ${room.LocationNumber} at ${late.checkouttime} that day`;
+}
+
+/** Call it after every change of a stay's status, room or days: a family that gives up its room hears which of its sub tenants keep it. */
+export function tellWhoKeepsRoom(server: Server, call: Call, before: Stay): void {
+  const { store } = call;
+  const room = realRoom(store, before);
+  const house = houseOf(call);
+  // What the change would bring the stay if it were made the other way round.
+  const givenUp = newNights(house, stays(store).get(before.id), before)
+    .filter(({ end }) => end > house.today)
+    .map(({ start, end }) => ({ start: start > house.today ? start : house.today, end }));
+  const keepers = stays(store)
+    .by('masterId', before.id)
+    .filter(({ roomId }) => roomId === room?.id)
+    .filter((one) => nightsHeld(house, one).some((held) => givenUp.some((nights) => meet(held, nights))));
+  if (!room || !keepers.length) return;
+  const text = `Room ${room.LocationNumber} is still taken${byWhom(call, house, keepers)}: sub tenants don't follow by themselves.`;
+  tellResults(server, call, stayRights, before.id, [{ notificationtypeId: 2, icon: 'bed', text }]);
 }
 
 function byWhom(call: Call, house: House, others: Stay[]): string {
