@@ -299,6 +299,15 @@ describe('a save', () => {
     expect(notices.failed).not.toHaveBeenCalled();
   });
 
+  it('of a form leaves it to the form to show what came of it', async () => {
+    const { service, post, notices } = setUp();
+    service.open(stay);
+    expect(await service.save({ guestId: 42, guestMasterId: null, datatype: 1 })).toBe('Saved');
+    post.mockReturnValue(throwError(() => 'No'));
+    await expect(service.save({ guestId: 42, guestMasterId: null, datatype: 1 })).rejects.toBe('No');
+    expect([notices.show, notices.failed].flatMap(({ mock }) => mock.calls)).toEqual([]);
+  });
+
   it('that was begun on another record is not sent', async () => {
     const { service, post } = setUp();
     service.open(contact);

@@ -297,29 +297,29 @@ export class OpenRecordService {
     );
   }
 
-  /**
-   * Whether the part was saved; a failure has been shown by then. Only where a colleague was quicker, it throws that: its form
-   * saves it again.
-   */
+  /** Whether the part was saved; the user has been told by then. */
   async sendUpdatedRecord(update: RecordUpdate): Promise<boolean> {
+    const result = await this.#orShown(this.save(update));
+    if (result) void this.#notices.show(result);
+    return Boolean(result);
+  }
+
+  /** The same for a form, which shows the result or the failure itself. */
+  async save(update: RecordUpdate): Promise<string | false> {
     const record = recordOf(update);
     if (record && this.#record() && !isSameRecord(record, this.#record())) return false;
     const isGeneral = update.datatype === RecordDataType.general;
     const request = this.#appServer.update<RecordUpdateReply>('/guest/updateGuestDetails', update);
     const reply = await this.#saved(request, isGeneral ? record : undefined);
     if (!reply) return false;
-    if (!reply.result) {
-      this.#notices.failed(notConfirmed);
-      return false;
-    }
+    if (!reply.result) throw new Error(notConfirmed);
     if (isGeneral) {
       this.#contactOptions.outdate();
       // Not injected: it loads when it is made, and this service is made on every page.
       this.#injector.get(GuestStatusService).getContactStatuses();
     }
-    void this.#notices.show(reply.result);
     if (record) void this.#results.offerChargeUpdates(record, reply);
-    return true;
+    return reply.result;
   }
 
   /** Whether the status of the record was saved; a failure has been shown by then. */
@@ -329,7 +329,7 @@ export class OpenRecordService {
     const address = isStay
       ? `/guest/updateGuestStatusFlag?customerGuestInstanceId=${record.id}&statusFlagId=${status.statusflag}`
       : `/guest/updateContactStatusFlag?gmId=${record.id}&successorId=${status.successorId}&custId=${this.#login.user.customerId}`;
-    if (!(await this.#saved(this.#appServer.update(address, {}), record))) return false;
+    if (!(await this.#orShown(this.#saved(this.#appServer.update(address, {}), record)))) return false;
     void this.#notices.show(`${this.#translate.guestWord}${isStay ? ' status updated' : ' Contact Status Updated'}`);
     return true;
   }
@@ -427,8 +427,19 @@ export class OpenRecordService {
     });
   }
 
+  /** Nothing when it failed. Only where a colleague was quicker, that is thrown on: who has asked what is stored saves again. */
+  async #orShown<T>(saving: Promise<T>): Promise<T | undefined> {
+    try {
+      return await saving;
+    } catch (failure) {
+      if (failure instanceof ChangedMeanwhile) throw failure;
+      this.#notices.failed(failure);
+      return undefined;
+    }
+  }
+
   /**
-   * The reply of a save; nothing when it failed, which is then shown, or when the session has ended.
+   * The reply of a save; nothing when the session has ended.
    * The record that it `changes` is asked for again once, though the server also announces the change.
    */
   async #saved<T>(request: Observable<T>, changes?: RecordKey): Promise<T | undefined> {
@@ -440,10 +451,6 @@ export class OpenRecordService {
       if (!reply || this.#appServer.redirected) return undefined;
       saving.changed ||= isSameRecord(changes, this.#record());
       return reply;
-    } catch (failure) {
-      if (failure instanceof ChangedMeanwhile) throw failure;
-      this.#notices.failed(failure);
-      return undefined;
     } finally {
       if (this.#saving === saving) this.#saving = undefined;
       if (saving.changed) this.changed();
