@@ -140,3 +140,13 @@ test('the records open with the default view, and a stay has its page where it i
   await expect(page).toHaveURL(/records\/guest\/\d+/);
   await expect(page.getByRole('heading', { name, level: 1 })).toBeVisible();
 });
+
+test('a task leads to its guest also where the word for guests has a slash', async ({ page, server, signedInAs }) => {
+  customers(server.local.store).update(1, { words: { guestAlt: 'Guest/Resident' } });
+  await signedInAs('manager@demo.test', { at: '/main/task' });
+  const guest = page.locator('task-list a[href*="/main/records/guest"]').first();
+  const name = await guest.innerText();
+  await guest.click();
+  await expect(page).toHaveURL(/records\/guest-resident\/\d+$/);
+  await expect(page.getByRole('heading', { name, level: 1 })).toBeVisible();
+});
