@@ -82,7 +82,7 @@ test('details that are saved after all say no longer that the server can’t be 
   await page.unrouteAll();
   await adults.press('Enter');
   await expect(page.getByText('Guest details saved')).toBeVisible();
-  await expect(failure).toBeHidden();
+  await expect(failure).toBeHidden({ timeout: 1000 });
 });
 
 test('a name that is being typed outlives the company that a colleague saves meanwhile', async ({
