@@ -9,4 +9,8 @@ export interface PushDevice extends Stored {
   snoozeUntil: string | null;
 }
 
+/** Whether no device of a user takes a push now. */
+export const isSnoozed = (devices: readonly PushDevice[]): boolean =>
+  devices.length > 0 && devices.every(({ snoozeUntil }) => Date.parse(snoozeUntil ?? '') > Date.now());
+
 export const pushDevices = (store: Store) => store.collection<PushDevice>('pushDevices');

@@ -26,14 +26,15 @@ export interface ScheduleLink extends OwnedRecord {
 }
 
 export const scheduleLinks = (store: Store) => store.collection<ScheduleLink>('scheduleLinks');
+/** The same schedule for somebody else is another one. */
 const oncePerSchedule = (field: 'stayId' | 'contactId') =>
   onceInField<ScheduleLink>(field, {
-    kind: ['invoiceitemtemplateId', 'invoiceitemscheduleId'],
-    fill: ['assignedguestinstanceId'],
+    kind: ['invoiceitemtemplateId', 'invoiceitemscheduleId', 'assignedguestinstanceId'],
+    fill: [],
   });
+hangsOn('stay', scheduleLinks, inField('assignedguestinstanceId'), 'let go');
 hangsOn('stay', scheduleLinks, oncePerSchedule('stayId'), 'remove');
 hangsOn('contact', scheduleLinks, oncePerSchedule('contactId'), 'remove');
-hangsOn('stay', scheduleLinks, inField('assignedguestinstanceId'), 'let go');
 
 export const ownLinks = new Owned('scheduled template', scheduleLinks, {
   reach: (asker) => (link) =>

@@ -139,6 +139,14 @@ test('values follow their label from the contact to the stay and back', async ()
   await edit('Allergies', { isguestinstance: 1 });
   expect(stays(store).get(id)!.labels).toContainEqual(value);
   expect(contacts(store).get(contactId)!.labels).toEqual([]);
+  // Only one value has a place at the contact.
+  const counted = async () => (await call('/tagging/countGuestsWithSeveralValues', { tagId: value.tagId })).data;
+  const other = stays(store).find((stay) => stay.contactId !== contactId && stay.customerId === 1)!;
+  stays(store).update(other.id, { contactId, labels: [value] });
+  expect(await counted()).toEqual({ count: 0 });
+  stays(store).update(other.id, { labels: [{ ...value, valuestring: 'Milk' }] });
+  expect(await counted()).toEqual({ count: 1 });
+  stays(store).update(other.id, { labels: [] });
   await edit('Allergies', { isguestinstance: 0 });
   expect([holders(stays, value.tagId), contacts(store).get(contactId)!.labels]).toEqual([[], [value]]);
 });

@@ -18,7 +18,7 @@ import { labels, listValues, ownLabels, ownListValues, sentLabel, type StoredLab
 import { carryName, textsNaming } from '../texts.service.ts';
 import { commonForm, infoFieldForm, label, labelForm } from './forms.ts';
 import { addInfoField } from './info-texts.ts';
-import { moveValues } from './moved-values.ts';
+import { guestsWithSeveralValues, moveValues } from './moved-values.ts';
 
 type Definition = Omit<Draft<StoredLabel>, 'customerId'>;
 
@@ -62,6 +62,10 @@ export function addDefinitions(server: Server): void {
   house.post('/tagging/getTextsNamingLabel', 'admin', { label }, ({ sent }) =>
     textsNaming(store, [sent.label, ...labels(store).by('ownerTagId', sent.label.id)]),
   );
+
+  house.post('/tagging/countGuestsWithSeveralValues', 'admin', { label }, ({ sent }) => ({
+    count: guestsWithSeveralValues(store, sent.label),
+  }));
 
   house.post('/tagging/setBuildingStructure', 'admin', { label }, (call) => {
     demandUnlocked(call, call.sent.label);

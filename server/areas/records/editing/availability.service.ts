@@ -1,5 +1,5 @@
 import type { Availability } from '../../../../src/app/records/open-record.model.ts';
-import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
+import { StayStatus, waitingStatuses } from '../../../../src/app/records/stay-status.model.ts';
 import { dayPlus, shownDay } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
@@ -34,6 +34,7 @@ export const wantedRoom = {
   /** The status that it is to have, where that is what changes. */
   statusFlag: stayStatus.optional().sentAs('statusflag'),
   masterId: field.id().optional().sentAs('masterguestinstanceId'),
+  contactId: field.id().optional().sentAs('guestMasterId'),
 };
 
 /** For each user, the room and the days that they were last told are free. */
@@ -41,11 +42,11 @@ const toldFree = new WeakMap<Store, Map<number, string>>();
 
 export function availability(call: Call<typeof wantedRoom>): Availability {
   const { store, user } = call;
-  const { roomId, from: arrival, to: departure, stayId, statusFlag, masterId } = call.sent;
+  const { roomId, from: arrival, to: departure, stayId, statusFlag, masterId, contactId } = call.sent;
   if (!roomId || !arrival || !departure) return free;
   const before = ownStays.find(call, stayId);
   const after = {
-    ...(before ?? { ...newBooking, masterId }),
+    ...(before ?? { ...newBooking, masterId, contactId }),
     roomId,
     arrival,
     departure,
@@ -106,11 +107,8 @@ export function takenRoom(call: Call, before: Stay | undefined, after: RoomHolde
   const room = ownRooms.find(call, after.roomId);
   if (!room || room.LocationNumber === noRoom) return undefined;
   const house = houseOf(call);
-  const nights = newNights(house, before, after);
-  const others = asksAbout(room) ? holdersOf(house, after, nights) : [];
+  const { nights, others, closed } = obstacles(house, room, before, after);
   if (others.length) return `Room ${room.LocationNumber} is taken${byWhom(call, house, others)}`;
-
-  const closed = whyClosed(unitDays(store, house.dates, room), nights);
   if (closed) return `Room ${room.LocationNumber} is not available (${closed})`;
 
   if (!asksAbout(room) || !nights.some(({ start }) => start === after.arrival)) return undefined;
@@ -136,6 +134,21 @@ export function tellWhoKeepsRoom(server: Server, call: Call, before: Stay): void
   tellResults(server, call, stayRights, before.id, [{ notificationtypeId: 2, icon: 'bed', text }]);
 }
 
+function obstacles(house: House, room: Room, before: Stay | undefined, after: RoomHolder) {
+  const nights = newNights(house, before, after);
+  const others = asksAbout(room) ? holdersOf(house, after, nights) : [];
+  return { nights, others, closed: whyClosed(unitDays(house.store, house.dates, room), nights) };
+}
+
+/** Whether a stay could move to a room, or a lead book it, without sharing it. */
+export function canHave(house: House, stay: Stay, roomId: number | null): boolean {
+  const room = realRoom(house.store, { roomId });
+  if (!room) return true;
+  const statusFlag = waitingStatuses.includes(stay.statusFlag) ? StayStatus.reserved : stay.statusFlag;
+  const { others, closed } = obstacles(house, room, stay, { ...stay, roomId, statusFlag });
+  return !others.length && !closed;
+}
+
 function byWhom(call: Call, house: House, others: Stay[]): string {
   const known = others.filter(ownStays.reachedBy(call)).map((stay) => {
     const period = [stay.arrival, stay.departure].map(shownDay).join(' - ');
@@ -147,11 +160,11 @@ function byWhom(call: Call, house: House, others: Stay[]): string {
 
 /** Why somebody is in the way outside the own days. */
 function remarksOn(house: House, stay: Stay): string[] {
-  const { arrival, departure, statusFlag } = stay;
-  const isIn = statusFlag === StayStatus.checkedIn;
+  const { arrival, departure } = stay;
+  const held = nightsHeld(house, stay);
   return [
-    isIn && house.today < arrival ? 'already checked in' : '',
-    isIn && house.today > departure ? 'still checked in' : '',
+    held.some(({ start }) => start < arrival) ? 'already checked in' : '',
+    held.some(({ end }) => end > departure) ? 'still checked in' : '',
     ...nightsBlocked(house, stay).map(({ start, end }) =>
       end > departure ? `blocked until ${shownDay(dayPlus(end, { days: -1 }))}` : `blocked from ${shownDay(start)}`,
     ),

@@ -108,14 +108,21 @@ export class RoomFormComponent {
     captions: () => ({ building: 'Building', active: 'Active', assigned: 'Labels' }),
     problem: () => (this.assignment()?.pending() ? 'Add the chosen label, or choose none' : ''),
     load: () => this.#load(),
-    prepare: ({ active }, opened): boolean | Promise<boolean> => {
+    prepare: ({ active, shareWithCustomer }, opened): boolean | Promise<boolean> => {
       const { customerTabletid, TabletStatus, LocationNumber } = opened?.room ?? {};
       const entered = this.#entered(opened);
       if (!customerTabletid) return this.#acceptsNumber(entered.LocationNumber.trim());
       const name = `${this.word()} ${LocationNumber}`;
       if (!active && Number(TabletStatus)) return this.#mayClose({ customerTabletid }, name);
+      const endsSharingWith = opened?.roomShare?.roomSharedCustomer?.filter((id) => !shareWithCustomer.includes(id));
       const until = this.#leaseEnd(entered);
-      return !until || until === this.#leaseEnd(opened!.room) || this.#mayClose({ customerTabletid, until }, name);
+      const closes = [
+        ...(endsSharingWith?.length ? [{ customerTabletid, endsSharingWith }] : []),
+        ...(until && until !== this.#leaseEnd(opened!.room) ? [{ customerTabletid, until }] : []),
+      ];
+      const ask = async (before: Promise<boolean>, place: (typeof closes)[number]) =>
+        (await before) && this.#mayClose(place, name);
+      return !closes.length || closes.reduce(ask, Promise.resolve(true));
     },
     save: (_values, opened): Observable<unknown> =>
       opened?.room.customerTabletid ? this.#update(opened) : this.#rooms.addRoom(this.#entered(opened)),
