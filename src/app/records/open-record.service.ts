@@ -299,14 +299,23 @@ export class OpenRecordService {
     );
   }
 
-  /** Whether the part was saved; the user has been told by then. */
+  /**
+   * Whether the part was saved; the user has been told by then. Only where a colleague was quicker, it throws that: who has
+   * asked what is stored saves again.
+   */
   async sendUpdatedRecord(update: RecordUpdate): Promise<boolean> {
-    const result = await this.#orShown(this.save(update));
-    if (result) void this.#notices.show(result);
-    return Boolean(result);
+    try {
+      const result = await this.save(update);
+      if (result) void this.#notices.show(result);
+      return Boolean(result);
+    } catch (failure) {
+      if (failure instanceof ChangedMeanwhile) throw failure;
+      this.#notices.failed(failure);
+      return false;
+    }
   }
 
-  /** The same for a form, which shows the result or the failure itself. */
+  /** The same for a form: it shows what this gives, or the failure. */
   async save(update: RecordUpdate): Promise<string | false> {
     const record = recordOf(update);
     if (record && this.#record() && !isSameRecord(record, this.#record())) return false;
@@ -324,16 +333,15 @@ export class OpenRecordService {
     return reply.result;
   }
 
-  /** Whether the status of the record was saved; a failure has been shown by then. */
-  async updateRecordStatus(status: RecordStatus, record = this.#record()): Promise<boolean> {
+  /** Gives what to tell of it, like `save`. */
+  async updateRecordStatus(status: RecordStatus, record = this.#record()): Promise<string | false> {
     if (!record) return false;
     const isStay = record.kind === 'stay';
     const address = isStay
       ? `/guest/updateGuestStatusFlag?customerGuestInstanceId=${record.id}&statusFlagId=${status.statusflag}`
       : `/guest/updateContactStatusFlag?gmId=${record.id}&successorId=${status.successorId}&custId=${this.#login.user.customerId}`;
-    if (!(await this.#orShown(this.#saved(this.#appServer.update(address, {}), record)))) return false;
-    void this.#notices.show(`${this.#translate.guestWord}${isStay ? ' status updated' : ' Contact Status Updated'}`);
-    return true;
+    if (!(await this.#saved(this.#appServer.update(address, {}), record))) return false;
+    return `${this.#translate.guestWord}${isStay ? ' status updated' : ' Contact Status Updated'}`;
   }
 
   /** Creates a stay at once, a contact when the caller subscribes; the caller opens what comes back. */
@@ -427,17 +435,6 @@ export class OpenRecordService {
       const type = record.kind === 'stay' ? 'guest' : 'contact';
       void this.#router.navigate(['/main/records', type, record.id]);
     });
-  }
-
-  /** Nothing when it failed. Only where a colleague was quicker, that is thrown on: who has asked what is stored saves again. */
-  async #orShown<T>(saving: Promise<T>): Promise<T | undefined> {
-    try {
-      return await saving;
-    } catch (failure) {
-      if (failure instanceof ChangedMeanwhile) throw failure;
-      this.#notices.failed(failure);
-      return undefined;
-    }
   }
 
   /**
