@@ -17,6 +17,7 @@ import {
   houseOf,
   meet,
   newNights,
+  type Nights,
   nightsBlocked,
   nightsHeld,
   othersInRoom,
@@ -116,20 +117,24 @@ export function takenRoom(call: Call, before: Stay | undefined, after: RoomHolde
   return late && `${nameFor(call, late)} leaves room ${room.LocationNumber} at ${late.checkouttime} that day`;
 }
 
-/** Call it after every change of a stay's status, room or days: a family that gives up its room hears which of its sub tenants keep it. */
+/**
+ * Call it after every change of a stay's status, room or days: a family that gives up its room hears which of its sub tenants
+ * keep it.
+ */
 export function tellWhoKeepsRoom(server: Server, call: Call, before: Stay): void {
   const { store } = call;
   const room = realRoom(store, before);
-  const house = houseOf(call);
-  // What the change would bring the stay if it were made the other way round.
-  const givenUp = newNights(house, stays(store).get(before.id), before)
-    .filter(({ end }) => end > house.today)
-    .map(({ start, end }) => ({ start: start > house.today ? start : house.today, end }));
-  const keepers = stays(store)
+  const subTenants = stays(store)
     .by('masterId', before.id)
-    .filter(({ roomId }) => roomId === room?.id)
-    .filter((one) => nightsHeld(house, one).some((held) => givenUp.some((nights) => meet(held, nights))));
-  if (!room || !keepers.length) return;
+    .filter(({ roomId }) => roomId === room?.id);
+  if (!room || !subTenants.length) return;
+  const house = houseOf(call);
+  const isToCome = ({ end }: Nights) => end > house.today;
+  // What the change would bring the stay if it were made the other way round.
+  const givenUp = newNights(house, stays(store).get(before.id), before).filter(isToCome);
+  const isKept = (held: Nights) => isToCome(held) && givenUp.some((nights) => meet(held, nights));
+  const keepers = subTenants.filter((one) => nightsHeld(house, one).some(isKept));
+  if (!keepers.length) return;
   const text = `Room ${room.LocationNumber} is still taken${byWhom(call, house, keepers)}: sub tenants don't follow by themselves.`;
   tellResults(server, call, stayRights, before.id, [{ notificationtypeId: 2, icon: 'bed', text }]);
 }
