@@ -105,14 +105,19 @@ describe('planning', () => {
     const userRespIds = [{ id: hana.user.id, type: 'user' }];
     const toAll = { notification: true, notificationTypeId: 1 };
     const told = () => channels(() => plan({ ...toAll, userRespIds }));
-    const snooze = (minutes: number) => {
+    const snooze = (minutes: number, fbcmId: string | null = 'phone') => {
       const snoozeUntil = new Date(Date.now() + minutes * 60_000).toISOString();
-      return hana.call('/concierge/setUserDevice/', { uuid: 'phone', fbcmId: 'token', snoozeUntil });
+      return hana.call('/concierge/setUserDevice/', { uuid: fbcmId, fbcmId, snoozeUntil });
     };
     users(store).update(hana.user.id, { mobile: '+1 646 555 0100' });
     await snooze(60);
     expect(await told()).toEqual(['E-mail', 'SMS']);
     await snooze(-10);
+    expect(await told()).toEqual(['Push', 'E-mail', 'SMS']);
+    // On a browser that gets none itself.
+    await snooze(60, null);
+    expect(await told()).toEqual(['E-mail', 'SMS']);
+    await snooze(-10, null);
     expect(await told()).toEqual(['Push', 'E-mail', 'SMS']);
     await hana.call('/userSettings/', { notificationFlag: false });
     expect(await told()).toEqual([]);
