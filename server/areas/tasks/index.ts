@@ -11,6 +11,7 @@ import { selectTasks, taskFilter } from './finding/task-filter.service.ts';
 import { showTasksInJourney } from './in-journey.ts';
 import { addBulkUpdate } from './many/bulk.ts';
 import { addCalendar } from './many/calendar.ts';
+import { fillInPlans } from './planning/older-series.ts';
 import { addPlanning } from './planning/planning.ts';
 import { keepSeriesUp } from './planning/repeating.ts';
 import { addTemplateEndpoints } from './planning/templates.ts';
@@ -20,6 +21,7 @@ import { ownTasks } from './tasks.service.ts';
 export const tasksArea: Area = {
   name: 'tasks',
   setUp(server) {
+    fillInPlans(server.store);
     // Every console asks for the tasks that need attention, also of users who have none to see.
     server.post('/tasks/get', 'everyone', taskFilter, (call) => {
       if (!may(call.user, call.sent.customertabletId ? ['taskManager', 'admin', 'dashboard'] : 'taskManager'))

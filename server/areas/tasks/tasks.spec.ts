@@ -77,7 +77,10 @@ describe('planning', () => {
     users(store).update(former.id, { expiration: '2020-01-01' });
     const members = [manager.user, hana.user, milo.user, former].map(({ id }) => ({ id, type: 'user' }));
     const form = { customerTabletId: roomIds, userRespIds: members, notification: true, notificationTypeId: 3 };
-    expect(await plan(form)).toHaveLength(3);
+    const added = await plan(form);
+    expect(added.map(({ people }) => people.map(({ userId }) => userId))).toEqual(
+      numbers.map(() => [manager.user.id, hana.user.id, milo.user.id]),
+    );
     await plan({ ...form, notification: false });
     const letters = server.outbox.newestFirst().slice(0, -before);
     expect(letters.map(({ to }) => to).sort()).toEqual(['hana@demo.test', 'milo@demo.test']);
@@ -197,6 +200,17 @@ describe('planning', () => {
       fulltask: { customerTabletId: free.id, madeForRoom },
     });
     expect(historyOf(store, ['task', counted])[0]!.details.map(({ fieldname }) => fieldname)).toContain('Room');
+  });
+
+  test('what was planned before the guest had a room was made for none', async () => {
+    const roomOf = (isReal: boolean) =>
+      rooms(store)
+        .by('customerId', 1)
+        .find(({ LocationNumber }) => (LocationNumber !== '0') === isReal)!.id;
+    const { id } = stays(store).update(stay!.id, { roomId: roomOf(false) });
+    const [task] = await plan({ customerGuestInstanceId: id });
+    await manager.call('/guest/updateGuestDetails', { datatype: 1, guestId: id, customerTabletId: roomOf(true) });
+    expect(tasks(store).get(task!.id)).toMatchObject({ roomId: roomOf(true), madeForRoomId: null });
   });
 
   test.each([
