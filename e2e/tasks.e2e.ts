@@ -315,7 +315,9 @@ test('work that is given and taken away shows on an open phone, is asked for onc
   let asked = 0;
   page.on('request', (request) => (asked += Number(request.url().endsWith('/tasks/get'))));
   for (let room = 1; room <= 40; room++) give(`Room ${room}`, hana!.id);
-  await expect(count).toHaveText(`(${before + 40})`);
+  // Another department's column comes before hers.
+  give('Call back about the lease extension', hana!.id);
+  await expect(count).toHaveText(`(${before + 41})`);
   await page.keyboard.type('ken');
   await expect(own.getByLabel('Comment')).toHaveValue('The lamp is broken');
   expect(await own.boundingBox()).toEqual(place);

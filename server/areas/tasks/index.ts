@@ -1,5 +1,6 @@
 import { may } from '../../../src/app/core/rights.model.ts';
 import { RecordDataType } from '../../../src/app/records/open-record.model.ts';
+import { openFirst } from '../../../src/app/tasks/open-first.model.ts';
 import type { Area } from '../../platform/area.ts';
 import { addRecordPart } from '../records/parts.service.ts';
 import { board, taskShower } from './board.service.ts';
@@ -36,7 +37,7 @@ export const tasksArea: Area = {
         keepSeriesUp(call.store, call.customer.id);
         const own = stay ? [] : ownTasks.by(call, 'contactId', contact.id);
         const ofStays = stays.flatMap(({ id }) => ownTasks.by(call, 'stayId', id));
-        return { tasktab: { tasks: [...own, ...ofStays].map(taskShower(call)) } };
+        return { tasktab: { tasks: [...own, ...ofStays].map(taskShower(call)).sort(openFirst) } };
       },
     });
 
