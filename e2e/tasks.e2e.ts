@@ -290,6 +290,7 @@ test('work that is given and taken away shows on an open phone, is asked for onc
   const give = (issueDesc: string, userId: number) =>
     changeTask(local, colleague, tasks(store).by('issueDesc', issueDesc)[0]!, { people: [{ userId, responsible: 1 }] });
   const [cleaning] = tasks(store).by('issueDesc', 'Clean before the early arrival');
+  give('Kitchen tap has no hot water', hana!.id);
   // Above what she works on, and below.
   const now = DateTime.local({ zone: zoneOf(store, 1) });
   const due = [now.minus({ days: 1 }), now.endOf('day')].map(storedMoment);
