@@ -5,6 +5,7 @@ import type { QuestionData } from '../../../src/app/tasks/checklist/checklist.mo
 import { type Task, taskAddresses, type TaskGroup, TaskStatus } from '../../../src/app/tasks/task.model.ts';
 import type { TaskTemplate } from '../../../src/app/tasks/templates/task-template.model.ts';
 import { users } from '../../platform/accounts.ts';
+import type { Stored } from '../../platform/store.ts';
 import { startTestServer } from '../../test-client.ts';
 import { historyOf } from '../history/history.service.ts';
 import { labels } from '../labels/labels.service.ts';
@@ -389,14 +390,23 @@ describe('working', () => {
     expect(await desk.send('saveTaskFeedback', { maintenanceId, responses })).toHaveProperty('error');
     responses.push(answer('How clean is the room?', { response: 4 }));
     await desk.send('saveTaskFeedback', { maintenanceId, responses });
-    await desk.send('getTaskQuestions', { maintenanceId });
-    const { questiondata } = await desk.next<{ questiondata: QuestionData }>('sendTaskQuestions');
+    const asked = async () => {
+      await desk.send('getTaskQuestions', { maintenanceId });
+      return (await desk.next<{ questiondata: QuestionData }>('sendTaskQuestions')).questiondata;
+    };
+    const questiondata = await asked();
     expect(questiondata.questions[1]!.subQuestions![1]).toMatchObject({
       response: [1],
       subQuestions: [{ responseText: '02-03-2030' }],
     });
     expect(questiondata.pastEvaluations![0]!.responses.at(-1)).toMatchObject({ responseDescription: 'Very good' });
     expect(tasks(store).get(maintenanceId)!.answered).toBe(2);
+
+    // An earlier version has stored no places.
+    const submissions = store.collection<Stored & { answers: { above?: number[] }[] }>('taskSubmissions');
+    const { id, answers } = submissions.by('taskId' as 'id', maintenanceId)[0]!;
+    submissions.update(id, { answers: answers.map((one) => ({ ...one, above: undefined })) });
+    expect((await asked()).questions).toEqual(questiondata.questions);
   });
 });
 
