@@ -128,6 +128,9 @@ test('a photo that is chosen for a checklist without a connection waits on the p
   await expect(page.getByText('Your answers are still here')).toBeVisible();
 
   await page.getByRole('tab', { name: 'Log' }).click();
+  await page.getByRole('button', { name: 'Pause' }).click();
+  await expect(page.getByRole('dialog')).toContainText('only on this device: 4 answers.');
+  await page.keyboard.press('Escape');
   await page.getByRole('button', { name: 'Complete' }).click();
   await expect(page.getByText('only on this device: 4 answers.')).toBeVisible();
   await page.getByRole('button', { name: 'Open Checklist' }).click();

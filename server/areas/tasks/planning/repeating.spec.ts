@@ -260,6 +260,16 @@ test.each<[string, () => unknown, string, string]>([
   ],
   ['due after the check-out', () => staying({ checkouttime: '09:30' }), '0 1 2 3', ''],
   [
+    'due after the check-out, with another task on the last day',
+    () =>
+      inTurn(
+        () => updated(4, { issueDesc: 'Crib' }),
+        () => staying({ checkouttime: '09:30' }),
+      ),
+    '0 1 2 3 4Crib Hana',
+    '',
+  ],
+  [
     'that an earlier version has stored, extended',
     () =>
       inTurn(

@@ -129,7 +129,8 @@ export function joinSeries(store: Store, stayId: number, targetId: number): Stor
   return running(stayId).flatMap((series) => {
     const target = running(targetId).find((one) => workOf(one) === workOf(series));
     if (!target) return [];
-    // The target's, unless the other one comes first and fills the days until then. What counts from the stay's dates follows them.
+    // The target's, unless the other one comes first and fills the days until then. One that counts from the stay's dates moves
+    // with these.
     const isFirst =
       series.start < target.start && series.schedule.endType === 'departure' && !isOfPeriod(target.counted);
     const [standing, ending] = isFirst ? [{ ...series, counted: undefined }, target] : [target, series];
@@ -154,9 +155,9 @@ function keepUp(store: Store, series: Series): StoredTask[] {
 /** Calls off what lies after the end now, and adds what lies before it. Gives the former, and the first of the latter. */
 function settle(store: Store, ended: Series): StoredTask[] {
   const series = fromStart(store, ended);
-  const late = callOff(store, series.id, ({ occurrence, due }) => {
-    // What was set by hand goes by its day, whatever the time.
-    const isPlanned = due === datesAt(store, series, occurrence).due;
+  const late = callOff(store, series.id, ({ occurrence, due, issueDesc }) => {
+    // What somebody has made another task of, or set to another time, goes by its day alone.
+    const isPlanned = due === datesAt(store, series, occurrence).due && issueDesc === series.issueDesc;
     return due !== null && !isWithin(series, occurrence, isPlanned ? due : due.slice(0, 10));
   });
   return [...late, ...addComing(store, series).slice(0, 1)];
