@@ -317,6 +317,8 @@ test('who is overtaken by a colleague reads it, also when there is news, and kee
   await page.keyboard.type('ken');
   await cleaning.getByRole('button', { name: 'Complete' }).click();
   await expect(cleaning.getByLabel('Comment')).toBeHidden();
+  // It goes below what is left, and the next card takes its place.
+  await expect(card('Extra pillows').locator('.issue')).toBeFocused();
   expect(workPeriods(store).by('taskId', task('Clean before the early arrival').id).at(-1)).toMatchObject({
     comment: 'The lamp is broken',
   });

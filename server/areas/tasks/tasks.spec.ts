@@ -1,5 +1,6 @@
 import { afterAll, describe, expect, test } from 'vitest';
 
+import { RecordDataType, type RecordDetails } from '../../../src/app/records/open-record.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import type { QuestionData } from '../../../src/app/tasks/checklist/checklist.model.ts';
 import { type Task, taskAddresses, type TaskGroup, TaskStatus } from '../../../src/app/tasks/task.model.ts';
@@ -285,6 +286,25 @@ describe('planning', () => {
       labels: [{ tagId: cost, valueint: 40 }],
     });
   });
+});
+
+test('the page of a stay shows first what is left to do, as it is due, then what was done last', async () => {
+  const { id: stayId } = stays(store).by('customerId', 1).at(-1)!;
+  const [pattern] = await plan();
+  for (const [issueDesc, day, isDone] of [
+    ['first', 1, true],
+    ['second', 2, true],
+    ['tomorrow', 4, false],
+    ['today', 3, false],
+  ] as const) {
+    const due = `2030-03-0${day}T12:00:00-05:00`;
+    const done = { maintenancestatusId: TaskStatus.complete, completed: { userId: 1, at: due } };
+    tasks(store).insert({ ...pattern!, id: undefined, stayId, issueDesc, due, ...(isDone && done) });
+  }
+  await desk.send('getGuestDetails', { guestId: stayId, datatype: RecordDataType.tasks });
+  const { tasktab } = await desk.next<RecordDetails>('sendGuestDetails');
+  const shown = tasktab!.tasks.map(({ issueDesc }) => issueDesc);
+  expect(shown).toEqual(['today', 'tomorrow', 'second', 'first']);
 });
 
 test('a card shows the date of a label as people write it', async () => {
