@@ -3,7 +3,7 @@ import type { Page } from '@playwright/test';
 import { labels, listValues } from '../server/areas/labels/labels.service.ts';
 import { sentMessages } from '../server/areas/messages/sent-messages.service.ts';
 import { storedMessages, type StoredMessage } from '../server/areas/messages/stored-messages.service.ts';
-import { stays } from '../server/areas/records/records.service.ts';
+import { contactOf, personName, stays } from '../server/areas/records/records.service.ts';
 import { upgrades } from '../server/areas/rooms/upgrades.service.ts';
 import { tasks } from '../server/areas/tasks/tasks.service.ts';
 import { users } from '../server/platform/accounts.ts';
@@ -34,6 +34,7 @@ test('ticked stays get a label of any kind, and are merged into one', async ({
   const firm = listValues(store).insert({ customerId: 1, tagId: list, valuename: 'Firm', active: 1 });
   const desk = users(store).by('username', 'frontdesk@demo.test')[0]!;
   users(store).update(desk.id, { security: { ...desk.security, taskManager: 0 } });
+  const nameOf = (id: number) => personName(contactOf(store, stays(store).get(id)!));
   await signedInAs(desk.username);
   const [kept, other] = await tickTwo(page);
   await expect(button(page, 'Add Tasks')).toHaveCount(0);
@@ -78,9 +79,13 @@ test('ticked stays get a label of any kind, and are merged into one', async ({
   await choose(page, 'Merge other Guests into', stays(store).get(kept!)!.confirmationNumber);
   const colleague = await elsewhereAs('manager@demo.test', { at: `/main/records/guest/${other}` });
   await expect(colleague.getByRole('button', { name: 'More', exact: true })).toBeVisible();
+  // They are two people.
   await button(page, 'Submit').click();
+  await expect(page.getByRole('dialog').last()).toContainText(`booked for ${nameOf(other!)} becomes part`);
+  await button(page, 'Yes').click();
   await expect(page.getByText('Out of order')).toBeVisible();
   await button(page, 'Submit').click();
+  await button(page, 'Yes').click();
   await expect(page.getByText('Guests merged')).toBeVisible();
   expect(stays(store).get(other!)).toBeUndefined();
   await expect(page.locator(`app-contact-record a[href$="/${other}"]`)).toHaveCount(0);
@@ -144,6 +149,23 @@ test('ticked stays get a message and a master, and go on to a new task', async (
   const search = page.getByRole('textbox', { name: 'Guest Search' });
   await search.fill(master.confirmationNumber);
   await expect(page.locator('app-contact-record')).toHaveCount(1);
+  // Whoever has sub tenants is linked with them.
+  await row(master.id).getByRole('checkbox').check();
+  await button(page, 'Link Master').click();
+  const another = stays(store).find(
+    ({ id, customerId, masterId, statusFlag }) =>
+      customerId === 1 && !masterId && statusFlag === 2 && id !== master.id && !ticked.includes(id),
+  )!;
+  await page.getByRole('combobox', { name: 'Select Master Guest' }).fill(another.confirmationNumber);
+  await expect(page.getByRole('option')).toHaveCount(2);
+  await page.keyboard.press('Tab');
+  await button(page, 'Submit').click();
+  const names = ticked.map((id) => personName(contactOf(store, stays(store).get(id)!)));
+  for (const name of names) await expect(page.getByRole('dialog').last()).toContainText(name);
+  await button(page, 'No').click();
+  await button(page, 'Close').click();
+  expect(stays(store).get(master.id)!.masterId).toBeNull();
+  await row(master.id).getByRole('checkbox').uncheck();
   await page.getByRole('button', { name: /^Show/ }).click();
   for (const id of ticked) await row(id).getByRole('checkbox').check();
   await button(page, 'Link Master').click();

@@ -76,7 +76,7 @@ test('ticked units become the options of a new lead, and get one task', async ({
   await expect(quote.getByText('Quoted')).toBeVisible();
   await expect(quote.getByRole('listitem')).toHaveCount(2);
   await quote.getByRole('button', { name: /^B101 - / }).click();
-  const rate = quote.getByRole('spinbutton', { name: 'Lease Rate' });
+  const rate = quote.getByRole('textbox', { name: 'Lease Rate' });
   await rate.fill('2500');
   await button(page, 'Submit').click();
   await expect(quote.getByText('Unsaved')).toBeHidden();

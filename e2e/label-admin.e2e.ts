@@ -90,6 +90,37 @@ test('who takes the buildings from their label is told what goes by them first',
   expect(isKept()).toBe(1);
 });
 
+test('a label leaves the stays only after the question for how many guests a value is lost', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  const { store } = server.local;
+  const named = { customerId: 1, tagName: 'Pillow', placeholderident: 'pillow' };
+  const { id: tagId } = labels(store).insert({
+    ...named,
+    tagValueTypeId: 2,
+    moduleId: [1],
+    active: 1,
+    isguestinstance: 1,
+  });
+  const [one, other] = stays(store).by('customerId', 1);
+  stays(store).update(one!.id, { labels: [{ tagId, valuestring: 'A' }] });
+  stays(store).update(other!.id, { contactId: one!.contactId, labels: [{ tagId, valuestring: 'B' }] });
+  await signedInAs('admin@demo.test', { at: `${admin}/labels/custom/${tagId}` });
+  const link = page.getByRole('checkbox', { name: 'Link to Guest Stay' });
+  const save = page.getByRole('button', { name: 'Save Label' });
+  await link.uncheck();
+  await save.click();
+  await expect(page.getByRole('dialog')).toContainText('1 guest has different values');
+  await page.getByRole('button', { name: 'No', exact: true }).click();
+  expect(stays(store).get(one!.id)!.labels).toHaveLength(1);
+
+  stays(store).update(other!.id, { labels: [] });
+  await save.click();
+  await expect.poll(() => stays(store).get(one!.id)!.labels).toEqual([]);
+});
+
 test('a system label asks for its color once it is in use, and keeps it', async ({ page, signedInAs }) => {
   await signedInAs('admin@demo.test', { at: '/main/administration/labels/system-labels' });
   const color = page.getByLabel('Color of No Card on File', { exact: true });

@@ -40,6 +40,16 @@ test('however long the names are, the last column of a list stays in sight', asy
   }
 });
 
+test('a row opens itself also where the browser lays nothing out within a row, as Safari does', async ({
+  page,
+  signedInAs,
+}) => {
+  await signedInAs('admin@demo.test', { at: '/main/administration/users' });
+  await page.addStyleTag({ content: 'tbody tr { position: static !important }' });
+  await page.locator('main tbody tr').filter({ hasText: 'frontdesk@demo.test' }).click();
+  await expect(page.getByRole('dialog')).toContainText('frontdesk@demo.test');
+});
+
 test('record views that failed to load are not taken for an empty list, and come on a second try', async ({
   page,
   signedInAs,

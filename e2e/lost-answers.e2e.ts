@@ -254,6 +254,7 @@ test('over a bad line a list comes whole, and shows what a merge without an answ
   await choose(page, 'Merge other Guests into', /HR\d+/);
   await page.route('**/mergeGuestRecords/', (route) => route.fetch().then(() => route.abort()));
   await button(page, 'Submit').click();
+  await button(page, 'Yes').click();
   await expect(page.getByText(doubt)).toBeVisible();
   await expect(page.getByRole('heading', { name: `Guest List (${total - 1})`, includeHidden: true })).toBeVisible();
 });

@@ -134,7 +134,18 @@ test('a building is added, put into the tree, and one of its neighbours shares a
   await page.getByRole('row', { name: 'L101' }).getByText('Share with customer').click();
   await page.getByRole('option', { name: 'Harbour Suites' }).click();
   await expect(page.getByText('Room sharing updated.')).toBeVisible();
-  expect(rooms(server.local.store).by('LocationNumber', 'L101')).toHaveLength(2);
+  const { store } = server.local;
+  const [, copy] = rooms(store).by('LocationNumber', 'L101');
+  const inHouse = stays(store).find(({ customerId, statusFlag }) => customerId === 1 && statusFlag === 3)!;
+  const { customerId, id: roomId } = copy!;
+  stays(store).insert({ ...inHouse, id: undefined, customerId, roomId, masterId: null });
+  await page.getByRole('option', { name: 'Harbour Suites' }).click();
+  await page.keyboard.press('Escape');
+  await expect(page.getByRole('dialog')).toContainText('Booked there: 1 guest of Harbour Suites');
+  const isOpen = () => rooms(store).get(roomId)!.TabletStatus;
+  expect(isOpen()).toBe(1);
+  await page.getByRole('button', { name: 'Yes', exact: true }).click();
+  await expect.poll(isOpen).toBe(0);
 
   const [ofAnotherLabel] = listValues(server.local.store).filter(({ address }) => !address);
   await page.goto(`/main/administration/buildings/${ofAnotherLabel!.id}`);

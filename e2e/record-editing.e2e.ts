@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 
 import { labels } from '../server/areas/labels/labels.service.ts';
 import { contacts, personName, stays } from '../server/areas/records/records.service.ts';
-import { dayPlus, todayOf } from '../server/platform/days.ts';
+import { dayPlus, shownDay, todayOf } from '../server/platform/days.ts';
 import { expect, test } from './console.ts';
 import { choose as chooseOption, pause } from './controls.ts';
 
@@ -168,12 +168,23 @@ test('who checks out early says whether the stay ends today; who comes back is a
   // A mistake: the guest is still there, and the room is too.
   await set('Checked In');
   await expect.poll(stored).toEqual([3, departure]);
+  const end = page.getByLabel('Departing On');
+  await page.getByRole('button', { name: 'Open Details' }).click();
+  await end.fill(shownDay(dayPlus(today, { days: 2 })));
   await set('Checked Out');
   await answer('Yes');
   await expect.poll(stored).toEqual([4, today]);
   await answer('OK');
   await expect(status).toHaveText('Checked Out');
   await expect(page.getByText('Status not saved yet')).toHaveCount(0);
+  // The answer has outdone the day that was typed.
+  await expect(end).toHaveValue(shownDay(today));
+  await expect(page.getByText('Somebody else has just saved')).toHaveCount(0);
+
+  await set('Checked In');
+  await expect(page.getByRole('dialog')).toContainText(`until ${shownDay(departure)}. Until then again?`);
+  await answer('Yes');
+  await expect.poll(stored).toEqual([3, departure]);
 
   stays(store).update(id, { departure, statusFlag: 5 });
   stays(store).insert({ ...stays(store).get(id)!, id: undefined, statusFlag: 2, confirmationNumber: 'SOLD' });

@@ -30,6 +30,13 @@ export function dayIn(timeZone: string, moment?: string): string {
 
 export const todayOf = (store: Store, customerId: number): string => dayIn(zoneOf(store, customerId));
 
+/** "HH:mm" on the customer's clock. */
+export const timeNow = (store: Store, customerId: number): string =>
+  DateTime.now().setZone(zoneOf(store, customerId)).toFormat('HH:mm');
+
+/** "HH:mm" at the beginning of a text. */
+export const timeOfDay = (text: unknown): string | null => /^([01]\d|2[0-3]):[0-5]\d/.exec(String(text))?.[0] ?? null;
+
 /** `dayIn` at the caller's place. */
 export function calendarOf({ store, user }: Asker): (moment?: string) => string {
   const zone = zoneOf(store, user.customerId);

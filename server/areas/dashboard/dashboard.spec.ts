@@ -177,7 +177,8 @@ describe('today', () => {
   const day = (days: number) => dayPlus(todayOf(running.server.store, 1), { days });
   const add = (arrival: number, departure: number, statusFlag: number) => {
     const { id: _id, ...stay } = made['L101']!;
-    const days = { arrival: day(arrival), departure: day(departure) };
+    // Late enough at any hour of the test.
+    const days = { arrival: day(arrival), departure: day(departure), checkouttime: '23:59' };
     return stays(running.server.store).insert({ ...stay, ...days, roomId, statusFlag });
   };
   const rowToday = async (filter: object = {}, as?: string) => {

@@ -108,6 +108,9 @@ export function awaitedSigners(store: Store, instance: StoredInstance): Person[]
     : signersOf(store, instance).slice(0, 1);
 }
 
+/** As the console knows them. */
+export const asSigner = ({ email, contactId }: PersonDetails) => ({ email, guestmasterId: contactId });
+
 export const nameOf = ({ firstName, lastName, email }: PersonDetails): string =>
   [firstName, lastName].filter(Boolean).join(' ') || (email ?? '');
 

@@ -1,8 +1,7 @@
 import { may } from '../../../src/app/core/rights.model.ts';
 import {
   DocumentInstanceStatus as Status,
-  doubledAddress,
-  isOnDocument,
+  doubledPerson,
   viewersNeedRight,
   type DocumentInstance,
 } from '../../../src/app/documents/document-instance.model.ts';
@@ -25,6 +24,7 @@ import { longestDocument, ownDocuments } from './documents.service.ts';
 import { makeCopies } from './final-copies.ts';
 import {
   addPerson,
+  asSigner,
   changeInstance,
   documentInstances,
   documentPeople,
@@ -218,8 +218,8 @@ function setViewers(call: Call<typeof viewing>, instance: StoredInstance) {
 
 /** A document shows the address of each contact on it, so these are only those whom the user could choose. */
 function checkPeople(asker: Asker, instance: StoredInstance, people: PersonDetails[], added = people): void {
-  const doubled = doubledAddress(people);
-  if (doubled) throw new Refusal(400, isOnDocument(doubled));
+  const doubled = doubledPerson(people.map(asSigner));
+  if (doubled) throw new Refusal(400, doubled);
   const unreachable = added.find(({ email }) => !email);
   if (unreachable) throw new Refusal(400, `${nameOf(unreachable) || 'Somebody'} has no e-mail address`);
   const { store } = asker;

@@ -1,4 +1,4 @@
-import { doubledAddress } from '../../../src/app/documents/document-instance.model.ts';
+import { isSamePerson } from '../../../src/app/documents/document-instance.model.ts';
 import { CustomerMessageType } from '../../../src/app/guest-messages/stored-message.model.ts';
 import { linkToken } from '../../../src/app/placeholders/placeholder.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
@@ -16,6 +16,7 @@ import { sendStored } from '../messages/send.service.ts';
 import { storedMessages, type StoredMessage } from '../messages/stored-messages.service.ts';
 import { contactOf, isStay, stayRights, stays, type Contact } from '../records/records.service.ts';
 import {
+  asSigner,
   awaitedSigners,
   documentInstances,
   documentPeople,
@@ -38,12 +39,12 @@ export function addReminders(server: Server): void {
   const { store } = server;
   addOccasions(server, CustomerMessageType.document, (call, record, message) => {
     demand(call.user, stayRights);
-    const { id, email } = isStay(record) ? contactOf(store, record) : record;
+    const { id: guestmasterId, email } = isStay(record) ? contactOf(store, record) : record;
     const due = (isStay(record) ? documentInstances(store).by('stayId', record.id) : instancesFor(call, record))
       // The message that tells viewers of the finished document is none for its signers.
       .filter((one) => one.customermessageId === message.id || one.viewerCustomerMessageId !== message.id)
       .flatMap((instance) => awaitedSigners(store, instance).map((person) => ({ instance, person })))
-      .filter(({ person }) => person.contactId === id || doubledAddress([person, { email }]));
+      .filter(({ person }) => isSamePerson(asSigner(person), { guestmasterId, email }));
     if (!due.length) throw new Refusal(400, 'No document waits for the signature of this guest');
     return due.map(({ instance, person }) => {
       const { about, edits } = invitation(server, { ...instance, senderId: call.user.id }, message, person);

@@ -368,7 +368,7 @@ test('a document that reaches no signer is not sent; one that needs none goes to
   expect([(await view(before)).status, (await view(linkOf('late@example.test'))).status]).toEqual([404, 200]);
 }, 60_000);
 
-test('the second signer is asked once, where they are reached today, and not for a cancelled stay', async () => {
+test('the second signer is asked once, where they are reached today, and nobody signs for a cancelled stay', async () => {
   const { store } = running.server;
   const twice = { status: 400, id: 0, request: expect.anything() };
   expect(await send({}, ['a@example.test', 'A@example.test'])).toEqual(twice);
@@ -389,14 +389,38 @@ test('the second signer is asked once, where they are reached today, and not for
 
   const { id, statusFlag } = stay();
   await send({}, ['a@example.test', 'last@example.test']);
-  stays(store).update(id, { statusFlag: 5 });
-  expect(await sign(linkOf('a@example.test'))).toBe(200);
-  expect(linkOf('last@example.test')).toEqual([]);
-  const told = journeyEntries(store).filter(({ details }) =>
-    /last@example.test\n.*cancelled/.test(details.message ?? ''),
-  );
-  expect(told).toMatchObject([{ status: 0 }]);
-  stays(store).update(id, { statusFlag });
+  const first = linkOf('a@example.test');
+  const whenCancelled = async (link: string[]) => {
+    stays(store).update(id, { statusFlag: 5 });
+    const statuses = [(await open(link)).status, await sign(link)];
+    stays(store).update(id, { statusFlag });
+    return statuses;
+  };
+  expect(await whenCancelled(first)).toEqual([404, 404]);
+  expect(await sign(first)).toBe(200);
+  // What was signed stays readable.
+  expect(await whenCancelled(first)).toEqual([200, 409]);
+  expect(await whenCancelled(linkOf('last@example.test'))).toEqual([404, 404]);
+});
+
+test('a couple with one e-mail address signs together, and each is reminded of the own link', async () => {
+  const { store } = running.server;
+  const guest = contactOf(store, stay());
+  const partner = contacts(store).insert({ ...guest, id: undefined });
+  const [ann, bo] = [guest, partner].map(({ id, email }) => ({ email, guestmasterId: id }));
+  const together = (...secondarySigners: object[]) => send({}, [], { primarySigner: ann, secondarySigners });
+  expect([(await together(bo!, bo!)).status, (await together({ email: guest.email })).status]).toEqual([400, 400]);
+
+  const { id, status } = await together(bo!);
+  expect([status, await sign(linkOf(guest.email!))]).toEqual([200, 200]);
+  const remind = async (guestMasterId: number) => {
+    const customerMessageId = storedMessages(store).by('Description', 'Please sign')[0]!.id;
+    const request = { guestMasterId, customerMessageId, overrideRecipients: [{ recipientIsGuest: 1 }] };
+    return (await manager().call('/guestMessages/pushMessageToGuest', request)).status;
+  };
+  expect([await remind(guest.id), await remind(partner.id)]).toEqual([400, 200]);
+  expect(await sign(linkOf(guest.email!))).toBe(200);
+  expect(await listed(id)).toMatchObject({ documentInstanceStatusId: 4 });
 });
 
 test('of many guests, those for whom a document waits are sent their link', async () => {

@@ -7,6 +7,7 @@ import { schedules } from '../invoices/schedules/schedules.service.ts';
 import { buildings, labels } from '../labels/labels.service.ts';
 import { rates } from '../rates/rates.service.ts';
 import { contactOf, stays } from '../records/records.service.ts';
+import { fillInExpenses } from './earlier-version.ts';
 import { expenses } from './expenses.service.ts';
 
 const { server, as, close } = await startTestServer();
@@ -134,7 +135,7 @@ describe('a scheduled template', () => {
   const scheduleId = schedules(store).by('invoiceitemschedulename', 'Weekly from arrival')[0]!.id;
   const adults = labels(store).by('tagName', 'Number of Adults')[0]!.id;
 
-  async function scheduled(ids: object, price: object) {
+  async function scheduled(ids: object, price: object, chosen = scheduleId) {
     const template = {
       expensetemplatename: 'Linen',
       vendorId: 1,
@@ -143,7 +144,7 @@ describe('a scheduled template', () => {
       description: 'For [guest.firstName]',
     };
     const { data } = await post<object>('saveExpenseTemplate', { ...template, ...price });
-    await post('linkExpenseTemplateSchedule', { ...ids, ...data, scheduleId });
+    await post('linkExpenseTemplateSchedule', { ...ids, ...data, scheduleId: chosen });
     const entry = async () => (await post<ScheduledExpense[]>('getScheduledExpenses', ids)).data[0]!;
     const lnkexpensetemplatescheduleIds = [(await entry()).lnkexpensetemplatescheduleId];
     const request = { lnkexpensetemplatescheduleIds, forcecreation: true };
@@ -228,6 +229,7 @@ describe('a scheduled template', () => {
     // An earlier version didn't store the week.
     const stored = { period: undefined, isFee: undefined, firstDay: '2031-03-12', nextStart: '2031-03-13' };
     expenses(store).update(journalId!, stored);
+    fillInExpenses(store);
     expect((await entry()).validation.nextexpensedate).toBe('2031-03-17T12:00:00.000Z');
     // So does the next one, cleaned a day early; who had the same preview open is told.
     const { lnkexpensetemplatescheduleId, validation } = await entry();
@@ -239,6 +241,19 @@ describe('a scheduled template', () => {
     await make();
     stays(store).update(ids.customerguestinstanceId, { departure: '2031-04-02' });
     expect((await entry()).validation.nextexpensedate).toBe('2031-03-31T12:00:00.000Z');
+  });
+
+  test('that costs something once does so once, whatever dates the stay gets', async () => {
+    const [{ id: stayId }, [once]] = [newStay(), schedules(store).by('invoiceitemschedulename', 'Once at arrival')];
+    const { make } = await scheduled({ customerguestinstanceId: stayId }, { price: 95, pricetypeId: 4 }, once!.id);
+    expect((await make()).status).toBe(200);
+    for (const [arrival, departure] of [
+      ['2031-03-02', '2031-03-08'],
+      ['2031-04-02', '2031-04-08'],
+    ] as const) {
+      stays(store).update(stayId, { arrival, departure });
+      expect((await make()).status).toBe(409);
+    }
   });
 
   test.each([

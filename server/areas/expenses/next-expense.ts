@@ -10,16 +10,15 @@ import type { Store } from '../../platform/store.ts';
 import { daysToPay } from '../companies/companies.service.ts';
 import { priceTypes, rateTypeName } from '../invoices/rate-types.service.ts';
 import {
-  inOrder,
-  inRow,
   isMadeFor,
   type Made,
   makingDay,
   nextPeriod,
+  type Run,
   spanOf,
   wholePeriod,
 } from '../invoices/schedules/periods.service.ts';
-import { runsOnce, schedules } from '../invoices/schedules/schedules.service.ts';
+import { schedules } from '../invoices/schedules/schedules.service.ts';
 import { labels, listValues } from '../labels/labels.service.ts';
 import { aboutRecord, render } from '../messages/render.service.ts';
 import { rates } from '../rates/rates.service.ts';
@@ -30,7 +29,6 @@ import {
   type Expense,
   type ExpenseLink,
   expenseLines,
-  expenseLinks,
   expenses,
   expenseTemplates,
   type StoredTemplate,
@@ -38,21 +36,24 @@ import {
 } from './expenses.service.ts';
 import type { Journal } from './journals.ts';
 
-/** What a link makes next; where it is `finished`, an expense for its whole time. Refuses where the record lacks something. */
-export function nextExpense(server: Server, call: Call, link: ExpenseLink) {
-  const { store } = call;
+/** A link's schedule as it stands, but for one expense. Refuses where the record lacks a date. */
+export function runOf(store: Store, link: ExpenseLink, without?: Expense) {
   const template = expenseTemplates(store).get(link.expensetemplateId)!;
   const schedule = schedules(store).get(link.scheduleId)!;
   const target = assignedBy(link);
   const place = placeOf(store, target);
   const whole = wholePeriod(schedule, place.stay, place.valueOf);
+  const made = madeFor(store, link, target, without);
+  const run: Run = { schedule, linkedOn: link.linkedOn, whole, made, valueOf: place.valueOf };
+  return { run, template, target, place, priceOn: (day: string) => priceOf(store, template, place, day) };
+}
 
-  const priceOn = (day: string) => priceOf(store, template, place, day);
-  const isPricedByTime = isByTime(priceOn(whole.startdate));
-  const row = { schedule, linkedOn: link.linkedOn, whole, made: [], valueOf: place.valueOf };
-  const made = madeFor(store, link, target).map((one) => (isPricedByTime ? one : inRow(one, row)));
-  const others = madeByReplaced(store, link, target, isPricedByTime);
-  const next = nextPeriod({ ...row, made: [...inOrder(made), ...others] }, (day) => priceOn(day).pricetypeId);
+/** What a link makes next; where it is `finished`, an expense for its whole time. Refuses where the record lacks something. */
+export function nextExpense(server: Server, call: Call, link: ExpenseLink) {
+  const { store } = call;
+  const { run, template, target, place, priceOn } = runOf(store, link);
+  const { schedule, whole, made } = run;
+  const next = nextPeriod(run, (day) => priceOn(day).pricetypeId);
   const period = next ?? whole;
   const priced = calculateInvoiceItem({
     ...period,
@@ -117,23 +118,12 @@ export function nextExpense(server: Server, call: Call, link: ExpenseLink) {
 
 const isFor = (target: Target, one: Target): boolean => targetIds.every(([, name]) => one[name] === target[name]);
 
-const asMade = ({ firstDay = '', nextStart = '', period }: Expense): Made => ({ firstDay, nextStart, period });
-
-/** By this link, or for the same record by one like it that has been removed. */
-const madeFor = (store: Store, { id, expensetemplateId, scheduleId }: ExpenseLink, target: Target): Made[] =>
-  expenses(store)
-    .by('expensetemplateId', expensetemplateId)
-    .filter((one) => one.linkId === id || (one.scheduleId === scheduleId && isFor(target, one)))
-    .map(asMade);
-
-/** For the same record by another schedule that has been removed since. An amount that is paid once is another one. */
-const madeByReplaced = (store: Store, link: ExpenseLink, target: Target, isPricedByTime: boolean): Made[] =>
+/** Of the template, for the same record, whichever schedule made them. */
+const madeFor = (store: Store, link: ExpenseLink, target: Target, without?: Expense): Made[] =>
   expenses(store)
     .by('expensetemplateId', link.expensetemplateId)
-    .filter((one) => one.linkId && one.scheduleId !== link.scheduleId && isFor(target, one))
-    .filter((one) => isPricedByTime || ![one, link].some(({ scheduleId }) => runsOnce(store, scheduleId)))
-    .filter(({ linkId }) => !expenseLinks(store).get(linkId!))
-    .map(asMade);
+    .filter((one) => one.id !== without?.id && (one.linkId === link.id || isFor(target, one)))
+    .map(({ firstDay = '', nextStart = '', period }) => ({ firstDay, nextStart, period }));
 
 /** For a previewed expense, which somebody else may have created meanwhile. A fee may bear a day of another period. */
 export function originOf(

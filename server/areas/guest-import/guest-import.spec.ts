@@ -57,6 +57,36 @@ test('the letters of a room number may be typed small', async () => {
   expect(await reasons('Guest', [{ ...guest, 'Last Name': 'Small', 'Room Number': 'l103' }])).toEqual([]);
 });
 
+test('a room is its number and its building, also where it has none, and so is a building below its parent', async () => {
+  const places = ['', 'North Wing', 'South Wing'];
+  const buildings = [
+    ...places.slice(1).map((name) => ({ 'Building Name': name })),
+    ...places.map((parent) => ({ 'Building Name': 'Attic', 'Parent Building': parent })),
+  ];
+  const rowsOf = (number: string, order: string[]) =>
+    order.map((place) => ({ 'Room Number': number, Building: place }));
+  // Whichever stands first.
+  const rooms701 = [...rowsOf('701', places), ...rowsOf('702', places.toReversed())];
+  const guests = rooms701.map((room, n) => ({ ...guest, 'Last Name': `Wing ${n}`, ...room }));
+  for (const [sheet, rows] of Object.entries({ Building: buildings, Room: rooms701, Guest: guests })) {
+    expect(await reasons(sheet, rows)).toEqual([]);
+    expect(await reasons(sheet, rows)).toHaveLength(rows.length);
+  }
+  const placeOf = (n: number) => {
+    const [contact] = contacts(store).by('lastName', `Wing ${n}`);
+    const room = rooms(store).get(stays(store).by('contactId', contact!.id)[0]!.roomId!)!;
+    return {
+      'Room Number': room.LocationNumber,
+      Building: listValues(store).get(buildingOf(store, room) ?? 0)?.valuename ?? '',
+    };
+  };
+  expect(guests.map((_row, n) => placeOf(n))).toEqual(rooms701);
+
+  await importing('Room', rowsOf('703', places.slice(1)));
+  const unsure = ['More than one room has the number 703: name its building'];
+  expect(await reasons('Guest', [{ ...guest, 'Room Number': '703' }])).toEqual(unsure);
+});
+
 test('a stay in a taken room is imported, with a remark', async () => {
   const row = { ...guest, 'Last Name': 'First', Arrival: '3/5/2033', Departure: '3/9/2033', 'Room Number': 'L104' };
   const rows = [row, { ...row, 'Last Name': 'Second' }, { ...row, 'Last Name': 'Third', Status: 'Cancelled' }];
@@ -192,11 +222,16 @@ test.each([...newer, ...unnumbered])(
   },
 );
 
-test('a stay that staff have entered themselves is found again after they have changed it', async () => {
+test('a stay that staff have entered themselves is found again after they have extended or changed it', async () => {
   const row = { ...guest, 'Last Name': 'Desk' };
   await importing('Guest', [row]);
+  const forget = () => importedStays(store).remove(importedStays(store).by('name', 'ines desk')[0]!.id);
   const [imported] = importedStays(store).by('name', 'ines desk');
-  importedStays(store).remove(imported!.id);
+  forget();
+  stays(store).update(imported!.stayId, { departure: '2031-03-15' });
+  expect(await reasons('Guest', [row])).toEqual([`${there}, but as 03/05 - 03/15`]);
+  forget();
+  stays(store).update(imported!.stayId, { departure: '2031-03-09' });
   expect(await reasons('Guest', [{ ...row, 'Room Number': 'L101' }])).toEqual([`${there}, but without Room`]);
   contacts(store).update(imported!.contactId!, { lastName: 'Front' });
   expect(await reasons('Guest', [{ ...row, 'Room Number': 'L101' }])).toEqual([`${there}, but without Room`]);
@@ -209,6 +244,8 @@ test('a building and a room that staff have renamed are found again by the names
     Guest: [{ ...guest, 'Last Name': 'Miller', 'Room Number': 'M1', Building: 'Mill' }],
   };
   for (const [name, rows] of Object.entries(sheets).slice(0, 2)) expect(await reasons(name, rows)).toEqual([]);
+  const withoutBuilding = { ...guest, 'Last Name': 'Baker', 'Room Number': 'M1' };
+  expect(await reasons('Guest', [withoutBuilding])).toEqual([]);
   const mill = listValues(store).by('valuename', 'Mill')[0]!;
   const room = rooms(store).by('LocationNumber', 'M1')[0]!;
   listValues(store).update(mill.id, { valuename: 'Old Mill' });
@@ -218,8 +255,8 @@ test('a building and a room that staff have renamed are found again by the names
     'This building is there already',
   ]);
   expect(await reasons('Room', sheets['Room']!)).toEqual(['This room is there already, as Mill 1']);
-  expect(await reasons('Guest', sheets['Guest']!)).toEqual([]);
-  expect(stays(store).by('roomId', room.id)).toHaveLength(1);
+  expect(await reasons('Guest', [...sheets['Guest']!, { ...withoutBuilding, 'Last Name': 'Cook' }])).toEqual([]);
+  expect(stays(store).by('roomId', room.id)).toHaveLength(3);
 });
 
 test('the same name and e-mail are the same contact, whose fields stay as staff have them', async () => {

@@ -12,8 +12,8 @@ import { realRoom } from '../rooms/rooms.service.ts';
 interface ImportedPlace extends Stored {
   customerId: number;
   name: string;
-  /** The building that the row names around it. */
-  within: string;
+  /** The building that the row names around it, also where that is none; null where the row doesn't say. */
+  within: string | null;
   roomId: number | null;
   buildingId: number | null;
 }
@@ -21,7 +21,8 @@ interface ImportedPlace extends Stored {
 export const importedPlaces = (store: Store) => store.collection<ImportedPlace>('importedPlaces');
 hangsOn('room', importedPlaces, inField('roomId'), 'remove');
 
-type Booking = Pick<Stay, 'arrival' | 'departure' | 'confirmationNumber' | 'roomId' | 'roomTypeId' | 'statusFlag'>;
+type Period = Pick<Stay, 'arrival' | 'departure'>;
+type Booking = Period & Pick<Stay, 'confirmationNumber' | 'roomId' | 'roomTypeId' | 'statusFlag'>;
 
 /** What a row of the sheet "Guest" says of a stay. Its name and cells are in plain letters. */
 export interface GuestRow extends Booking {
@@ -46,23 +47,31 @@ hangsOn('room', importedStays, inField('roomId'), 'let go');
 
 const differ = (one: string, other: string) => Boolean(one && other) && plainName(one) !== plainName(other);
 
+/** Those of this name in one building, or without `within` in any. */
 export const placesNamed = (
   { store, user }: Asker,
   kind: 'roomId' | 'buildingId',
   name: string,
-  within = '',
+  within?: string | null,
 ): number[] =>
   importedPlaces(store)
     .by('name', plainName(name))
-    .filter((place) => place.customerId === user.customerId && !differ(place.within, within))
+    .filter((place) => place.customerId === user.customerId)
+    .filter((place) => within === undefined || plainName(place.within) === plainName(within))
     .flatMap((place) => place[kind] ?? []);
+
+/** Whether a row means this room by a number and a building. */
+export const isNamedWithin = ({ store }: Asker, roomId: number): boolean =>
+  importedPlaces(store)
+    .by('roomId', roomId)
+    .some(({ within }) => Boolean(within));
 
 export function rememberPlace(
   asker: Asker,
   kind: 'roomId' | 'buildingId',
   id: number,
   name: string,
-  within = '',
+  within: string | null,
 ): void {
   if (placesNamed(asker, kind, name, within).includes(id)) return;
   const place = { name: plainName(name), within, roomId: null, buildingId: null, [kind]: id };
@@ -115,12 +124,9 @@ export function stayOfRow(asker: Asker, row: GuestRow, workbook: () => GuestRow[
 /** The stays that may be the row's. Staff may have entered one themselves, or have mended its name as the workbook has. */
 function entriesLike(asker: Asker, row: GuestRow): Entry[] {
   const { store, user } = asker;
-  const { name, arrival, departure, confirmationNumber } = row;
+  const { name, confirmationNumber } = row;
   const numbered = confirmationNumber ? stays(store).by('confirmationNumber', confirmationNumber) : [];
-  const sameDays = stays(store)
-    .by('arrival', arrival)
-    .filter((stay) => stay.departure === departure);
-  const today = [...numbered, ...sameDays]
+  const today = [...numbered, ...stays(store).filter((stay) => meet(stay, row))]
     .filter(({ customerId }) => customerId === user.customerId)
     .map((stay) => {
       const [imported] = importedStays(store).by('stayId', stay.id);
@@ -133,6 +139,10 @@ function entriesLike(asker: Asker, row: GuestRow): Entry[] {
   );
 }
 
+const meet = (one: Period, other: Period) =>
+  (one.arrival < other.departure && other.arrival < one.departure) || hasSameDays(one, other);
+const hasSameDays = (one: Period, other: Period) => one.arrival === other.arrival && one.departure === other.departure;
+
 const nameOf = (store: Store, { stayId }: Found) => personName(contactOf(store, stays(store).get(stayId)!));
 
 const isNumbered = (one: Booking, other: Booking) =>
@@ -144,13 +154,10 @@ const isNumbered = (one: Booking, other: Booking) =>
  */
 function isSameBooking(asker: Asker, one: GuestRow, other: GuestRow): boolean {
   const isNamed = one.name === other.name;
-  const hasSameDays = one.arrival === other.arrival && one.departure === other.departure;
-  const mayBeOne =
-    !differ(one.email, other.email) &&
-    (hasSameDays || (one.arrival < other.departure && other.arrival < one.departure));
+  const mayBeOne = !differ(one.email, other.email) && meet(one, other);
   if (one.confirmationNumber && other.confirmationNumber)
     return isNumbered(one, other) && (isNamed || (mayBeOne && !isOtherRoom(asker, one, other)));
-  if (!isNamed || hasSameDays) return isNamed;
+  if (!isNamed || hasSameDays(one, other)) return isNamed;
   return (
     mayBeOne &&
     [one, other].every(

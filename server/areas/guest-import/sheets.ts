@@ -20,6 +20,7 @@ import {
   contactOfRow,
   type GuestRow,
   isKnownRow,
+  isNamedWithin,
   placesNamed,
   rememberPlace,
   rememberStay,
@@ -58,14 +59,23 @@ const roomTypeIn = (call: Call, cells: Cells) =>
     ({ roomTypeName }) => roomTypeName,
   )?.id;
 
-/** Those in the row's building. "l103" is room L103, unless a room is numbered just so. */
-function roomsNumbered(call: Call, cells: Cells, number: string): Room[] {
+/**
+ * A room is its number and its building, also where it has none. Only a row without a building may mean one elsewhere, if
+ * `mayBe`. "l103" is room L103, unless a room is numbered just so.
+ */
+function roomNumbered(call: Call, cells: Cells, number: string, mayBe = (_room: Room) => true): Room | undefined {
   const house = buildingIn(call, cells, 'Building');
-  const spellings = [number, number.toUpperCase(), number.toLowerCase()];
-  const numbered = spellings.map((one) => ownRooms.by(call, 'LocationNumber', one)).find(({ length }) => length) ?? [];
-  const fitting = numbered.filter((one) => !house || buildingOf(call.store, one) === house.id);
-  if (fitting.length) return fitting;
-  return placesNamed(call, 'roomId', number, cells.text('Building')).flatMap((id) => ownRooms.find(call, id) ?? []);
+  const numbered = [number, number.toUpperCase(), number.toLowerCase()].map((one) =>
+    ownRooms.by(call, 'LocationNumber', one),
+  );
+  const known = (within?: string) =>
+    [...new Set(placesNamed(call, 'roomId', number, within))].flatMap((id) => ownRooms.find(call, id) ?? []);
+  const isHere = (room: Room) => buildingOf(call.store, room) === (house?.id ?? null);
+  const here = [...numbered.map((all) => all.filter(isHere)), known(cells.text('Building') ?? '')];
+  const elsewhere = house ? [] : [...numbered, known()].map((all) => all.filter(mayBe));
+  const [room, ...others] = [...here, ...elsewhere].find(({ length }) => length) ?? [];
+  if (others.length) throw new Refusal(400, `More than one room has the number ${number}: name its building`);
+  return room;
 }
 
 const isThere = (what: string, name: string, present: string): Outcome => ({
@@ -86,12 +96,12 @@ const building: Sheet = {
     const parenttagvalueId = buildingIn(call, cells, 'Parent Building')?.id ?? null;
     const all = buildings(store, customer.id);
     const siblings = all.filter((one) => (one.parenttagvalueId ?? null) === parenttagvalueId);
-    const made = placesNamed(call, 'buildingId', valuename, cells.text('Parent Building'));
+    const within = cells.text('Parent Building') ?? '';
+    const made = placesNamed(call, 'buildingId', valuename, within);
     const there =
       siblings.find((one) => plainName(one.valuename) === plainName(valuename)) ??
       all.find(({ id }) => made.includes(id));
-    const remember = ({ id }: { id: number }) =>
-      rememberPlace(call, 'buildingId', id, valuename, cells.text('Parent Building'));
+    const remember = ({ id }: { id: number }) => rememberPlace(call, 'buildingId', id, valuename, within);
     if (there) {
       remember(there);
       return isThere('building', valuename, there.valuename);
@@ -132,9 +142,9 @@ const room: Sheet = {
     });
     const house = buildingIn(call, cells, 'Building');
     const held = house ? [{ tagId: house.tagId, valuelist: house.id }] : [];
-    const [there] = roomsNumbered(call, cells, given.LocationNumber);
+    const there = roomNumbered(call, cells, given.LocationNumber, ({ id }) => !isNamedWithin(call, id));
     const { id } = there ?? addRoom(call, { ...given, labels: [...labels(), ...held] });
-    rememberPlace(call, 'roomId', id, given.LocationNumber, cells.text('Building'));
+    rememberPlace(call, 'roomId', id, given.LocationNumber, cells.text('Building') ?? '');
     return there ? isThere('room', given.LocationNumber, there.LocationNumber) : {};
   },
 };
@@ -167,7 +177,8 @@ const guest: Sheet = {
     if (isKnownRow(call, said.name, said.cells)) return stayIsThere();
 
     const row = guestRow(call, cells);
-    if (row.roomId) rememberPlace(call, 'roomId', row.roomId, cells.text('Room Number')!, cells.text('Building'));
+    if (row.roomId)
+      rememberPlace(call, 'roomId', row.roomId, cells.text('Room Number')!, cells.text('Building') ?? null);
     const sent = {
       ...texts(cells, { ...names, ...guestTexts }),
       SessionStartDate: row.arrival,
@@ -283,9 +294,7 @@ const stayIsThere = (differing: Difference[] = []): Outcome => ({
 function roomOfGuest(call: Call, cells: Cells) {
   const [number, house] = [cells.text('Room Number'), buildingIn(call, cells, 'Building')];
   if (!number) return undefined;
-  const fitting = roomsNumbered(call, cells, number);
-  if (fitting.length > 1) throw new Refusal(400, `More than one room has the number ${number}: name its building`);
-  const [room] = fitting;
+  const room = roomNumbered(call, cells, number);
   if (!room) throw new Refusal(400, `There is no room ${number}${house ? ` in ${house.valuename}` : ''}`);
   return room;
 }

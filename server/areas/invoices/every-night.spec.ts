@@ -15,7 +15,7 @@ import { itemTemplates } from './setup/setup.service.ts';
 const seed = Number(process.env['SEED'] ?? 84);
 const [stayCount, roundCount, stepCount] = [50, 3, 5];
 
-const today = '2031-05-20';
+let today = '2031-05-20';
 /** From here on, each room has another price. */
 const season = '2031-06-10';
 vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${today}T16:00:00Z`) });
@@ -23,9 +23,15 @@ vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${today}T16:00:00Z`) });
 const { server, as, close } = await startTestServer();
 afterAll(close);
 const { store } = server;
-const desk = as('admin@demo.test');
+let desk = as('admin@demo.test');
 /** Sees no charges: what follows from a change for them is left to the desk. */
-const porter = as('frontdesk@demo.test');
+let porter = as('frontdesk@demo.test');
+
+function letDaysPass(days: number): void {
+  today = plus(today, days);
+  vi.setSystemTime(new Date(`${today}T16:00:00Z`));
+  [desk, porter] = [as('admin@demo.test'), as('frontdesk@demo.test')];
+}
 
 /** What the desk has read about each stay since it last looked. */
 const told = new Map<unknown, string[]>();
@@ -54,6 +60,11 @@ const dayOf = (moment: string | null | undefined) => moment!.slice(0, 10);
 const nightsOf = ({ startdate, enddate, quantity, pricetypeId }: InvoiceItem) =>
   nightsFrom(dayOf(startdate), pricetypeId === 1 ? plus(dayOf(startdate), quantity!) : plus(dayOf(enddate), 1));
 const isFee = ({ pricetypeId }: InvoiceItem) => pricetypeId === 4;
+/** Furniture is billed beside the rent: what costs something on a night is told by "night" and "night of furniture". */
+const isBeside = ({ invoiceitemname }: InvoiceItem) => invoiceitemname.startsWith('Furniture');
+const keysOf = (item: InvoiceItem) => nightsOf(item).map((night) => (isBeside(item) ? besideOn(night) : night));
+const besideOn = (night: string) => `${night} of furniture`;
+const besidePrice = 7;
 
 const model = stays(store).find((stay) => stay.roomId! > 1 && !stay.masterId && !contactOf(store, stay).companyId)!;
 const weekly = schedules(store).by('invoiceitemschedulename', 'Weekly from arrival')[0]!;
@@ -89,20 +100,21 @@ interface ByHand {
 
 class Played {
   readonly log: string[] = [];
-  readonly sums: Awaited<ReturnType<Played['addUp']>>[] = [];
+  readonly sums: Record<'billed' | 'byHand', { nights: string[]; fees: string[] }>[] = [];
   readonly #random;
   readonly #rooms: Map<number, [number, number]>;
   readonly #id: number;
-  /** Some are billed by a schedule, some by hand alone, and some by one for the rent and one for a fee. */
-  readonly #kind: 'rent' | 'by hand' | 'rent and fee';
+  /** Some are billed by a schedule, some by hand alone, and some by one for the rent and one for a fee, or for furniture. */
+  readonly #kind: 'rent' | 'by hand' | 'rent and fee' | 'rent and furniture';
   readonly #links = new Map<typeof roomCharge, { invoiceitemscheduleId: number }>();
   /** By night, by day, by month or by 30 days. But for the first, the day of the departure costs something too. */
   readonly #priceType: number;
-  readonly #feesEach: { weeks: number } | { months: number };
+  readonly #feesEach: { weeks: number } | { months: number } | 'once';
+  readonly #furniture: typeof roomCharge;
   /** Whether the schedules leave to others what these have billed. Else the desk bills nothing by hand beside them. */
   readonly #follows: boolean;
-  /** On whose stay the schedules run, and whose prices hold: this one's, or that of somebody who pays for it. */
-  readonly #payerId: number;
+  /** On whose stay the schedules run, and whose prices hold: this one's, or those of others who pay for it in turn. */
+  readonly #payerIds: number[];
 
   // What the desk knows, without asking the server.
   #arrival: string;
@@ -122,10 +134,13 @@ class Played {
   constructor(number: number) {
     this.#random = randomFrom(seed * 10_000 + number);
     const { between } = this.#random;
-    this.#kind = (['rent', 'by hand', 'rent and fee'] as const)[number % 3]!;
+    this.#kind = (['rent', 'by hand', 'rent and fee', 'rent and furniture'] as const)[number % 4]!;
     this.#priceType = this.#kind === 'by hand' ? 1 : this.#random.pick([1, 1, 2, 3, 5]);
     this.#follows = this.#kind === 'by hand' || between(0, 3) > 0;
-    this.#feesEach = this.#random.pick([{ weeks: 1 }, { weeks: 2 }, { months: 1 }]);
+    this.#feesEach = this.#random.pick([{ weeks: 1 }, { weeks: 2 }, { months: 1 }, 'once', 'once']);
+    const invoiceitemname = 'Furniture [invoiceitem.startdate] to [invoiceitem.enddate]';
+    const fixed = { priceFrom: 'fixed', price: besidePrice, pricetypeId: this.#priceType } as const;
+    this.#furniture = itemTemplates(store).insert({ ...roomCharge, id: undefined, invoiceitemname, ...fixed });
     this.#rooms = ownRooms(number, this.#priceType, () => 60 + 10 * between(0, 9));
     [this.#room] = this.#rooms.keys() as Iterable<number> as [number];
     this.#arrival = plus(today, -between(0, 40));
@@ -134,26 +149,53 @@ class Played {
     const own = { id: undefined, arrival, departure, roomId, statusFlag: StayStatus.checkedIn, payeeId: null };
     this.#id = stays(store).insert({ ...model, ...own, labels: [] }).id;
     const isPaidByOther = this.#kind !== 'by hand' && between(0, 3) === 0;
-    this.#payerId = isPaidByOther
-      ? stays(store).insert({ ...model, ...own, arrival: '2031-01-01', labels: [] }).id
-      : this.#id;
+    this.#payerIds = [isPaidByOther ? this.#newPayer() : this.#id];
     this.log.push(
       `${this.#kind}, price type ${this.#priceType}, ${arrival} to ${departure}${isPaidByOther ? ', paid by another' : ''}`,
     );
   }
 
-  async play(): Promise<void> {
-    if (this.#payerId !== this.#id) await this.#setPrice('2030-01-01');
+  async begin(): Promise<void> {
+    if (this.#isPaidByOther) await this.#setPrice('2030-01-01');
     if (this.#kind !== 'by hand') await this.#link(roomCharge, this.#random.pick(this.#frequencies));
     if (this.#kind === 'rent and fee') await this.#link(cleaning, this.#feeFrequency);
-    for (let round = 0; round < roundCount; round++) {
-      for (let step = 0; step < stepCount; step++) await this.#random.pick(this.#steps)();
-      this.sums.push(await this.addUp());
-    }
+    if (this.#kind === 'rent and furniture') await this.#link(this.#furniture, this.#random.pick(this.#frequencies));
+  }
+
+  #newPayer = () =>
+    stays(store).insert({
+      ...model,
+      id: undefined,
+      arrival: '2031-01-01',
+      departure: '2032-01-01',
+      payeeId: null,
+      labels: [],
+    }).id;
+
+  get #payerId(): number {
+    return this.#payerIds.at(-1)!;
+  }
+
+  get #isPaidByOther(): boolean {
+    return this.#payerId !== this.#id;
+  }
+
+  /** At the same prices. */
+  async #payByAnother(): Promise<void> {
+    const former = this.#payerId;
+    this.#payerIds.push(this.#newPayer());
+    this.log.push(`paid by ${this.#payerId} in place of ${former}`);
+    await this.#savePrices();
+    for (const template of this.#links.keys()) await this.#link(template);
+  }
+
+  async step(): Promise<void> {
+    this.log.push(`on ${today}`);
+    await this.#random.pick(this.#steps)();
   }
 
   /** All that is left is billed, and the stay goes on from there. */
-  async addUp() {
+  async addUp(): Promise<void> {
     if (this.#isOpen) await this.#change({});
     for (const template of this.#links.keys()) while (await this.#make(template));
     while (this.#kind === 'by hand' && (await this.#charge()));
@@ -161,16 +203,17 @@ class Played {
     const items = (await this.#items()).filter((item) => !this.#isOver(item));
     const nights = items.filter((item) => !isFee(item));
     const stayed = nightsFrom(this.#arrival, this.#end);
-    const due = new Set([...stayed, ...this.#invoiced.nights.keys()]);
+    const beside = this.#kind === 'rent and furniture' ? stayed.map(besideOn) : [];
+    const due = new Set([...stayed, ...beside, ...this.#invoiced.nights.keys()]);
     const priced = (night: string, price: number) =>
       this.#kept.has(night) ? (due.has(night) ? `${night} as kept` : []) : `${night} ${price}`;
-    return {
+    this.sums.push({
       billed: {
-        nights: nights.flatMap((item) => nightsOf(item).flatMap((night) => priced(night, item.baseprice!))).sort(),
-        fees: items.flatMap((item) => (isFee(item) ? item.invoiceitemname : [])).sort(),
+        nights: nights.flatMap((item) => keysOf(item).flatMap((night) => priced(night, item.baseprice!))).sort(),
+        fees: items.flatMap((item) => (isFee(item) ? this.#feeName(item) : [])).sort(),
       },
       byHand: { nights: [...due].sort().flatMap((night) => priced(night, this.#priceOf(night))), fees: this.#fees() },
-    };
+    });
   }
 
   /** What the desk has read to lie outside is only there in case that the stay gets longer again. */
@@ -184,6 +227,7 @@ class Played {
   }
 
   #priceOf(night: string): number {
+    if (night === besideOn(night.slice(0, 10))) return besidePrice;
     const byHand = this.#byHand.find(({ from, until }) => from <= night && night < until);
     const agreed = this.#agreed.findLast(({ from }) => from <= night);
     const fixed = this.#invoiced.nights.get(night) ?? byHand?.price ?? agreed?.price;
@@ -198,13 +242,18 @@ class Played {
   /** One for each period that begins, on the last day too. */
   #fees(): string[] {
     const due: string[] = [];
+    if (this.#feesEach === 'once') return this.#kind === 'rent and fee' ? ['Cleaning'] : [];
     if (this.#kind === 'rent and fee')
       for (let day = this.#arrival; day <= this.#departure; day = dayPlus(day, this.#feesEach))
         due.push(`Cleaning ${shownDay(day)}`);
     return [...new Set([...due, ...this.#invoiced.fees])].sort();
   }
 
+  /** One that is taken once may bear any day. */
+  #feeName = ({ invoiceitemname }: InvoiceItem) => (this.#feesEach === 'once' ? 'Cleaning' : invoiceitemname);
+
   get #feeFrequency(): object {
+    if (this.#feesEach === 'once') return { invoiceitemschedulefrequencyId: 5 };
     return { invoiceitemschedulefrequencyId: 'months' in this.#feesEach ? 4 : 1 + this.#feesEach.weeks };
   }
 
@@ -219,9 +268,10 @@ class Played {
   readonly #steps = [
     () => this.#make(roomCharge),
     () => this.#make(cleaning),
-    () => this.#make(this.#random.pick([roomCharge, cleaning])),
+    () => this.#make(this.#random.pick([roomCharge, cleaning, this.#furniture])),
     () => this.#invoice(),
-    async () => this.#follows && this.#charge(),
+    // By hand, it would take the place of the furniture too.
+    async () => this.#follows && this.#kind !== 'rent and furniture' && this.#charge(),
     () => this.#date(),
     () => this.#setPrice(),
     () => this.#change({ departure: plus(this.#departure, this.#random.between(1, 45)) }),
@@ -229,6 +279,8 @@ class Played {
     () => this.#change({ room: this.#random.pick([...this.#rooms.keys()]) }),
     () => this.#change({ departure: plus(this.#arrival, this.#random.between(1, 80)) }, porter),
     () => this.#arriveOtherwise(),
+    () => this.#move(this.#random.between(-40, 10)),
+    async () => this.#isPaidByOther && this.#payByAnother(),
     () => this.#raise(),
     async () => this.#links.has(roomCharge) && this.#link(roomCharge, this.#random.pick(this.#frequencies)),
     // The same again, or another one like it.
@@ -259,7 +311,11 @@ class Played {
   async #link(template: typeof roomCharge, frequency?: object): Promise<void> {
     this.log.push(`schedule ${template.invoiceitemname} ${JSON.stringify(frequency)}`);
     const former = this.#links.get(template);
-    if (former) await this.#post('/invoices/linkTemplateSchedule', { ...former, unlink: true });
+    if (former) {
+      // Else the new one would start after what was charged by hand meanwhile.
+      await this.#make(template);
+      await this.#post('/invoices/linkTemplateSchedule', { ...former, unlink: true });
+    }
     const own = { ...weekly, id: undefined, createfollowingii: this.#follows, createinpast: true, ...frequency };
     const link = {
       customerguestinstanceId: this.#payerId,
@@ -288,7 +344,7 @@ class Played {
     await this.#post('/invoices/addInvoice/', { payeeId: model.contactId, charges: item.charges });
     if (isFee(item)) this.#invoiced.fees.add(item.invoiceitemname);
     else
-      for (const night of nightsOf(item))
+      for (const night of keysOf(item))
         this.#invoiced.nights.set(night, this.#isOpen ? item.baseprice! : this.#priceOf(night));
   }
 
@@ -325,12 +381,19 @@ class Played {
   /** Where there are fees by whole periods, so that the others begin on the same days. */
   async #arriveOtherwise(): Promise<void> {
     const { between, pick } = this.#random;
+    if (this.#feesEach === 'once') return this.#move(between(-20, -1), 0);
     const { weeks, months } = { weeks: 0, months: 0, ...this.#feesEach };
     const periods = [-1, 1].map((sign) => dayPlus(this.#arrival, { weeks: sign * weeks, months: sign * months }));
     const arrival =
       this.#kind === 'rent and fee' ? pick(periods) : plus(this.#arrival, between(-6, Math.min(6, this.#length() - 1)));
     if (arrival < this.#departure && arrival.slice(8) <= '28' && this.#arrival.slice(8) <= '28')
       await this.#change({ arrival });
+  }
+
+  /** Fees by periods would begin on other days than those that are there. */
+  async #move(days: number, until = days): Promise<void> {
+    if (this.#kind === 'rent and fee' && this.#feesEach !== 'once') return;
+    await this.#change({ arrival: plus(this.#arrival, days), departure: plus(this.#departure, until) });
   }
 
   /** The guest's room gets other prices. */
@@ -360,13 +423,18 @@ class Played {
     const price = this.#random.between(100, 199);
     this.log.push(`price ${price} from ${from}`);
     this.#agreed = [...this.#agreed.filter((one) => one.from < from), { from, price }];
+    await this.#savePrices();
+    await this.#read();
+  }
+
+  async #savePrices(): Promise<void> {
     const timeline = this.#agreed.map((one, index) => {
       const next = this.#agreed[index + 1];
       const enddate = next ? plus(next.from, -1) : '2033-12-31';
       return { ratetypeId: 1, pricetypeId: this.#priceType, price: one.price, startdate: one.from, enddate };
     });
-    await this.#post('/invoices/saveRates', { customerguestinstanceId: this.#payerId, rates: timeline });
-    await this.#read();
+    for (const customerguestinstanceId of this.#payerIds)
+      await this.#post('/invoices/saveRates', { customerguestinstanceId, rates: timeline });
   }
 
   async #change(
@@ -392,7 +460,7 @@ class Played {
     if (chargeUpdates && says === 'no')
       for (const item of await this.#items())
         if (item.charges.some(({ chargeId }) => chargeUpdates.includes(chargeId!)))
-          for (const night of nightsOf(item)) this.#kept.add(night);
+          for (const night of keysOf(item)) this.#kept.add(night);
     const answer = { customerguestinstanceId: this.#id, transactionId };
     if (chargeUpdates)
       await this.#post(`/invoices/${says === 'no' ? 'keepCharges' : 'checkForChargeUpdates/'}`, answer);
@@ -401,8 +469,8 @@ class Played {
 
   /** What the desk reads to be at an old price, it deletes, to have it made anew. */
   async #read(): Promise<void> {
-    const texts = [...new Set([this.#id, this.#payerId])].flatMap((id) => told.get(id) ?? []);
-    for (const id of [this.#id, this.#payerId]) told.delete(id);
+    const texts = [...new Set([this.#id, ...this.#payerIds])].flatMap((id) => told.get(id) ?? []);
+    for (const id of [this.#id, ...this.#payerIds]) told.delete(id);
     this.log.push(...texts.map((text) => `  ${text}`));
     for (const text of texts) {
       const outside = /^"([^"]+)".* it lies outside/.exec(text);
@@ -424,8 +492,17 @@ class Played {
 
 test('whatever is done in whatever order, each night is billed once at its own price, and each fee once for its period', async () => {
   const all = Array.from({ length: stayCount }, (_, number) => new Played(number));
+  const days = randomFrom(seed);
   // Side by side, as at several desks.
-  await Promise.all(all.map((stay) => stay.play()));
+  const each = (work: (stay: Played) => Promise<void>) => Promise.all(all.map(work));
+  await each((stay) => stay.begin());
+  for (let round = 0; round < roundCount; round++) {
+    for (let step = 0; step < stepCount; step++) {
+      await each((stay) => stay.step());
+      letDaysPass(days.between(0, 5));
+    }
+    await each((stay) => stay.addUp());
+  }
   for (const { log, sums } of all)
     for (const { billed, byHand } of sums) expect(billed, log.join('\n')).toEqual(byHand);
 });

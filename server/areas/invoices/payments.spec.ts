@@ -10,7 +10,8 @@ import { startTestServer } from '../../test-client.ts';
 import { companies } from '../companies/companies.service.ts';
 import { contactOf, contacts, stays, type Contact } from '../records/records.service.ts';
 import { charges, invoiceItems, invoices, payments, remainingNow, statusNow } from './invoices.service.ts';
-import { inRow, nextPeriod, spanOf, type Made, type Period, type Run } from './schedules/periods.service.ts';
+import { periodAround } from './schedules/earlier-version.service.ts';
+import { nextPeriod, spanOf, type Made, type Period, type Run } from './schedules/periods.service.ts';
 import { schedules } from './schedules/schedules.service.ts';
 import { itemTemplates } from './setup/setup.service.ts';
 
@@ -342,10 +343,27 @@ describe('a record', () => {
     expect(await switched(false)).toBe(1);
   });
 
-  test('without a term is due by that of its company', async () => {
+  test('is due by its own term, else by those of its payee, its company and its schedule', async () => {
     const companyId = companies(store).insert({ ...companies(store).get(1)!, id: undefined, paymenttermId: 4 }).id;
-    const { duedate } = await load((await invoiceOf100({ companyId })).invoiceId);
-    expect((Date.parse(duedate!) - Date.now()) / 86_400_000).toBeGreaterThan(58);
+    const { stayId, payeeId, charges: sent } = await chargeOf100({ companyId });
+    const [invoiceitemscheduleId] = [schedules(store).by('paymenttermId', 2)[0]!.id];
+    invoiceItems(store).update(sent[0]!.invoiceitemId!, { invoiceitemscheduleId });
+    const daysToPay = async () => {
+      const { invoiceId } = (await post<Invoice>('addInvoice/', { payeeId, charges: sent })).data;
+      const { duedate } = await load(invoiceId);
+      await post('deleteInvoice', { invoiceId });
+      return Math.round((Date.parse(duedate!) - Date.now()) / 864_000_00 / 15) * 15;
+    };
+    const days = [await daysToPay()];
+    await post('saveGuestDefaultPayee', { guestMasterId: payeeId, paymenttermId: 3 });
+    days.push(await daysToPay());
+    await post('saveGuestDefaultPayee', { customerguestinstanceId: stayId, paymenttermId: 1 });
+    days.push(await daysToPay());
+    contacts(store).update(payeeId, { companyId: null });
+    await post('saveGuestDefaultPayee', { guestMasterId: payeeId, paymenttermId: null });
+    await post('saveGuestDefaultPayee', { customerguestinstanceId: stayId, paymenttermId: null });
+    days.push(await daysToPay());
+    expect(days).toEqual([60, 30, 0, 15]);
   });
 
   test('is billed by a schedule for each night once, also when the stay grows', async () => {
@@ -456,9 +474,10 @@ test('what a new price leaves of a month is billed, and rent stays due on its da
 
 test("a weekly fee of an earlier version, which doesn't tell its period, stands for the week in which its day lies", () => {
   const whole = { startdate: '2031-03-10', enddate: '2031-04-02' };
-  const row = { schedule: weekly, whole, linkedOn: whole.startdate, made: [], ...unlabelled };
-  const fee = inRow({ firstDay: '2031-03-19', nextStart: '2031-03-20' }, row);
-  const periods = periodsOf({ ...row, made: [fee] }, 4);
+  const run = { schedule: weekly, whole, linkedOn: whole.startdate, made: [], ...unlabelled };
+  const period = periodAround(run, '2031-03-19', 4)!;
+  const fee = { startdate: '2031-03-19', enddate: '2031-03-19', pricetypeId: 4 };
+  const periods = periodsOf({ ...run, made: [{ ...spanOf(fee, period), period }] }, 4);
   expect(periods.map(({ startdate }) => startdate.slice(5))).toEqual(['03-10', '03-24', '03-31']);
 });
 

@@ -139,12 +139,14 @@ describe('templates and schedules', () => {
       const following = { ...schedule, createfollowingii: true, createinpast: true };
       const { invoiceitemscheduleId } = (await invoices('saveInvoiceItemSchedule', following)).data;
       await invoices('linkTemplateSchedule', { customerguestinstanceId, invoiceitemtemplateId, invoiceitemscheduleId });
-      if (linkedOn) scheduleLinks(store).update(scheduleLinks(store).by('stayId', own)[0]!.id, { linkedOn });
 
       const { assigned, ...record } = item as { assigned?: 'own' | 'other' };
       const assignedguestinstanceId = assigned && { own, other }[assigned];
       const byHand = { customerguestinstanceId, ...lockerWeek, ...record, assignedguestinstanceId };
-      expect((await invoices('addInvoiceItem', byHand)).error).toBeUndefined();
+      const { error, data } = await invoices<{ invoiceitemId: number }>('addInvoiceItem', byHand);
+      expect(error).toBeUndefined();
+      const wasThere = { linkedOn, previousItemIds: [data.invoiceitemId] };
+      if (linkedOn) scheduleLinks(store).update(scheduleLinks(store).by('stayId', own)[0]!.id, wasThere);
       const [link] = (
         await manager.call<ScheduledTemplate[]>(`/invoices/getScheduledTemplates?customerguestinstanceId=${own}`)
       ).data;
@@ -188,31 +190,26 @@ describe('templates and schedules', () => {
     ]);
   });
 
-  // While both run, each bills for itself. A fee that is taken once is always another one.
-  test.each([
-    [2, '03-17'],
-    [4, '03-10'],
-  ])(
-    'of price type %i go on after a schedule that was taken off; one that bills once starts on %s',
-    async (type, once) => {
+  test.each([2, 4])(
+    'of price type %i bill what others have left of the time of their template',
+    async (pricetypeId) => {
       const customerguestinstanceId = newStay().id;
-      const { invoiceitemtemplateId } = (await invoices('saveInvoiceItemTemplate', { ...template, pricetypeId: type }))
-        .data;
+      const { invoiceitemtemplateId } = (await invoices('saveInvoiceItemTemplate', { ...template, pricetypeId })).data;
       const billBy = async (invoiceitemschedulefrequencyId: number) => {
         const changed = { ...schedule, invoiceitemschedulefrequencyId };
         const { invoiceitemscheduleId } = (await invoices('saveInvoiceItemSchedule', changed)).data;
         const ids = { customerguestinstanceId, invoiceitemtemplateId, invoiceitemscheduleId };
         const { data: link } = await invoices('linkTemplateSchedule', ids);
-        await invoices('invoiceItemFromScheduledTemplate', link);
-        return link;
+        const { error } = await invoices('invoiceItemFromScheduledTemplate', link);
+        return { link, error };
       };
       const weekly = await billBy(2);
       await billBy(1);
-      await invoices('linkTemplateSchedule', { ...weekly, unlink: true });
+      await invoices('linkTemplateSchedule', { ...weekly.link, unlink: true });
       await billBy(3);
-      await billBy(5);
+      expect((await billBy(5)).error).toContain('no further charge');
       const made = (await invoices<InvoiceItem[]>('getGuestInvoiceItems', { customerguestinstanceId })).data;
-      expect(made.map(({ startdate }) => startdate!.slice(5, 10))).toEqual(['03-10', '03-10', '03-17', once]);
+      expect(made.map(({ startdate }) => startdate!.slice(5, 10))).toEqual(['03-10', '03-17', '03-18']);
     },
   );
 

@@ -10,25 +10,28 @@ import {
   RoomAssignment,
 } from '../../../src/app/guest-messages/stored-message.model.ts';
 import { dayIn } from '../../platform/days.ts';
+import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
 import { personName } from '../records/records.service.ts';
+import { fillOptionBlocks } from './option-block.ts';
 import { addresseeOf, type Addressee } from './recipients.ts';
-import type { About } from './render.service.ts';
+import { optionsOf, render, type About } from './render.service.ts';
 import { plainAddress, sentMessages, type SentMessage } from './sent-messages.service.ts';
-import type { StoredMessage } from './stored-messages.service.ts';
+import { sentTexts, type StoredMessage } from './stored-messages.service.ts';
 
 type Recipient = PreviewRecipient & AdditionalRecipient;
 
 /** To whom of these a message may go, and why not to the others. Its preview asks this, and each send to one or to many. */
 export function admitted<T extends Recipient>(
-  store: Store,
+  server: Server,
   message: StoredMessage,
   recipients: T[],
   about: About,
   { overrideSendLimit }: { overrideSendLimit?: boolean } = {},
 ) {
+  const { store } = server;
   const leftOut: RecipientOutcome[] = [];
-  const misfit = misfitOf(message, about);
+  const misfit = misfitOf(server, message, about);
   if (misfit) {
     leftOut.push({ contact: about.contact ? personName(about.contact) : message.Description, message: misfit });
     return { recipients: [], leftOut };
@@ -50,13 +53,25 @@ function meantOf<T extends { to: Addressee }>(all: T[]): T[] {
   return contacts.length ? contacts : all;
 }
 
-function misfitOf({ refCustomerMessageTypeId, guestassignedstatusId }: StoredMessage, { room }: About) {
+function misfitOf(server: Server, message: StoredMessage, about: About): string | undefined {
+  const { refCustomerMessageTypeId, guestassignedstatusId } = message;
+  const { room } = about;
   if (refCustomerMessageTypeId === kind.room)
     return room ? undefined : 'This message is about a room, and there is none';
   if (refCustomerMessageTypeId !== kind.guest) return undefined;
   if (guestassignedstatusId === RoomAssignment.assigned && !room) return 'This message is for guests who have a room';
   if (guestassignedstatusId === RoomAssignment.unassigned && room) return 'This message is for guests without a room';
-  return undefined;
+  const offersNothing =
+    !optionsOf(server.store, about).length &&
+    sentTexts(message.refNotificationTypeId, message).some((text) => listsOptions(server, text, about));
+  return offersNothing ? 'This message offers rooms, and there is none left to offer' : undefined;
+}
+
+/** Not where a condition leaves the list out. */
+function listsOptions(server: Server, text: string, about: About): boolean {
+  const mark = '\u0000';
+  const marked = fillOptionBlocks(text, [() => mark]);
+  return marked !== text && render(server, marked, about, 'text').includes(mark);
 }
 
 /** Tells whether somebody has had the message as often as they may. Only messages to guests have a limit. */
@@ -74,21 +89,23 @@ function limitOf(store: Store, message: StoredMessage, { customer, stay, contact
         : all.by('messageId', message.id);
   const isHere = (one: SentMessage) =>
     stay ? one.stayId === stay.id && !one.isOfCancelled : !one.stayId && one.contactId === contact.id;
+  const isOfAllStays = rule === limit.perDay || rule === limit.perGuest;
+  /** Whoever gets a letter, it counts for the guest whom it is about. */
+  const counts = (one: SentMessage) => isHere(one) || (isOfAllStays && one.contactId === contact.id);
 
   return ({ contactId, email, mobile }: Addressee): boolean => {
     const own = [email, mobile].flatMap((address) => (address ? plainAddress(address) : []));
     const hasAddress = ({ addresses }: SentMessage) => addresses.some((address) => own.includes(address));
     const isReached = (one: SentMessage) => {
-      if (!contactId) return isHere(one) && hasAddress(one);
+      if (!contactId) return hasAddress(one);
       // The guest of a stay that was merged into this one was this one's guest.
-      const person = contactId === contact.id && isHere(one) ? one.contactId : contactId;
-      return one.reached?.includes(person) ?? (one.contactId === person || (isHere(one) && hasAddress(one)));
+      const person = contactId === contact.id ? one.contactId : contactId;
+      return one.reached?.includes(person) ?? (one.contactId === person || hasAddress(one));
     };
-    return sent.some((one) => {
-      if (one.messageId !== message.id) return false;
-      if (rule === limit.perDay) return isReached(one);
-      if (rule === limit.perAddress && hasAddress(one)) return true;
-      return (rule === limit.perGuest || isHere(one)) && isReached(one);
-    });
+    return sent.some(
+      (one) =>
+        one.messageId === message.id &&
+        ((rule === limit.perAddress && hasAddress(one)) || (counts(one) && isReached(one))),
+    );
   };
 }

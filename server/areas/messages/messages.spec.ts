@@ -1,11 +1,16 @@
 import { afterAll, expect, test } from 'vitest';
 
 import type { MessagePreview, SendOutcomes } from '../../../src/app/guest-messages/message.model.ts';
+import { linkToken } from '../../../src/app/placeholders/placeholder.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { users } from '../../platform/accounts.ts';
+import { dayPlus } from '../../platform/days.ts';
 import { startTestServer } from '../../test-client.ts';
 import { journeyOf } from '../journey/journey.service.ts';
+import { labels } from '../labels/labels.service.ts';
+import { type Option, options } from '../options/options.service.ts';
 import { contacts, ownStays, stays, type Contact, type Stay } from '../records/records.service.ts';
+import { noRoom, type Room, rooms } from '../rooms/rooms.service.ts';
 import { tasks } from '../tasks/tasks.service.ts';
 import { sentMessages } from './sent-messages.service.ts';
 import { storedMessages, type StoredMessage } from './stored-messages.service.ts';
@@ -258,9 +263,10 @@ async function fromOwnPages(message: StoredMessage, chosen: { id: number }[]): P
 const audiences: [string, Partial<StoredMessage>, Ticked[], string[], string[]][] = [
   ['Thank you', {}, ['guest', 'payee'], ['guest', 'guest'], []],
   ['Card for payments', {}, ['guest', 'payee'], ['guest', 'payee'], []],
-  ['Card for payments', { sentAfterManual: 1 }, ['payee', 'same payee'], ['payee'], ['already sent']],
+  ['Card for payments', { sentAfterManual: 1 }, ['payee', 'same payee'], ['payee', 'payee'], []],
+  ['Card for payments', { sentAfterManual: 3 }, ['payee', 'same payee'], ['payee', 'payee'], []],
   ['Room needs inspection', {}, ['guest', 'no room'], ['manager'], ['about a room']],
-  ['Room ready', {}, ['guest', 'no room'], ['guest'], ['guests who have a room']],
+  ['Room ready', {}, ['guest', 'no room', 'room 0'], ['guest'], ['guests who have a room', 'guests who have a room']],
   ['Thank you', { guestassignedstatusId: 2 }, ['guest', 'no room'], ['guest'], ['guests without a room']],
   ['Thank you', {}, ['guest', 'no address'], ['guest'], ['no e-mail address']],
   ['Thank you', { recipientList: [...copied] }, ['no address'], ['manager'], ['no e-mail address']],
@@ -274,7 +280,7 @@ const audiences: [string, Partial<StoredMessage>, Ticked[], string[], string[]][
     ['already sent'],
   ],
 ];
-type Ticked = 'guest' | 'payee' | 'same payee' | 'no room' | 'no address' | 'two stays';
+type Ticked = 'guest' | 'payee' | 'same payee' | 'no room' | 'room 0' | 'no address' | 'two stays';
 
 test.each(audiences)('%s %o: of %j it reaches %j, ticked together as from their own pages', async (...row) => {
   const [name, changes, ticked, reached, reasons] = row;
@@ -287,8 +293,11 @@ test.each(audiences)('%s %o: of %j it reaches %j, ticked together as from their 
       const stay = newStay(person, kind === 'two stays' ? chosen[0]!.contactId : undefined);
       const own = { ...person, email: `payee${stay.id}@example.com` };
       const payeeId = kind === 'payee' ? newStay(own).contactId : kind === 'same payee' ? chosen[0]!.payeeId : null;
-      const roomId = kind === 'no room' ? null : 1;
-      chosen.push(stays(store).update(stay.id, { roomId, payeeId }));
+      const [roomZero, room] = rooms(store).by('customerId', 1);
+      const roomId = kind === 'no room' ? null : (kind === 'room 0' ? roomZero! : room!).id;
+      // What a letter says of the second stay differs.
+      const departure = dayPlus(stay.departure, { days: kind === 'two stays' ? 1 : 0 });
+      chosen.push(stays(store).update(stay.id, { roomId, payeeId, departure }));
     }
     const last = outbox.newestFirst()[0]!.id;
     const { fail } = await send(message, chosen);
@@ -299,6 +308,83 @@ test.each(audiences)('%s %o: of %j it reaches %j, ticked together as from their 
       reasons.map((reason) => expect.stringContaining(reason)),
     ]);
   }
+});
+
+test('the same letter, word for word, goes to an address once at a press, and stands in the journey of each stay', async () => {
+  const { outbox } = running.server;
+  const lettersOf = async (...[message, chosen, more]: Parameters<typeof toMany>) => {
+    const last = outbox.newestFirst()[0]!.id;
+    const { success } = await toMany(message, chosen, more);
+    const letters = outbox.newestFirst().filter(({ id }) => id > last);
+    expect(success).toHaveLength(letters.length);
+    return letters.length;
+  };
+  const ann = newStay({ MobilePhone: null });
+  const chosen = [ann, newStay({}, ann.contactId), newStay({ firstName: 'Bo', MobilePhone: null })];
+  const toManager = named('Room needs inspection');
+  expect(await lettersOf(toManager, chosen)).toBe(1);
+  expect(await lettersOf(toManager, chosen, { emailText: '<p>[guest.firstName] has moved out</p>' })).toBe(2);
+  expect(
+    await lettersOf(toManager, chosen, {
+      emailText: `<p>[url]${linkToken('Checkin')}</p>`,
+    }),
+  ).toBe(3);
+  expect(await lettersOf(named('Thank you'), chosen)).toBe(2);
+  expect(chosen.map((stay) => journey(stay).length)).toEqual([4, 4, 4]);
+});
+
+test('who is left out of a message to many is named, also where it goes to somebody else', async () => {
+  const { store } = running.server;
+  const leader = labels(store).by('tagName', 'Group Leader')[0]!;
+  const payee = newStay({ firstName: 'Pat', email: null, MobilePhone: null }).contactId;
+  const chosen = ['Bo', 'Cy'].map((firstName) => newStay({ firstName }));
+  for (const { id } of chosen) stays(store).update(id, { payeeId: payee, labels: [] });
+  const to = (type: 'tag' | 'payee', id: number) => ({
+    recipientList: [{ type, id: String(id), messagerecipienttypeId: 1 }],
+  });
+  const named = async (changes: object) =>
+    (await toMany(like('Thank you', changes), chosen)).fail.map(({ contact }) => contact);
+  expect(await named(to('tag', leader.id))).toEqual(['Bo Bell', 'Cy Bell']);
+  expect(await named(to('payee', 1))).toEqual(['Pat Bell, for Bo Bell', 'Pat Bell, for Cy Bell']);
+});
+
+test('a message offers a lead what is still to be had, and leaves out who has nothing left', async () => {
+  const { store, outbox } = running.server;
+  const [arrival, departure] = ['2041-03-01', '2041-03-05'];
+  const lead = (firstName: string) =>
+    stays(store).update(newStay({ firstName }).id, { statusFlag: StayStatus.lead, roomId: null, arrival, departure });
+  const [taken, ...free] = rooms(store).filter(
+    ({ customerId, TabletStatus, LocationNumber }) =>
+      customerId === 1 && TabletStatus === 1 && LocationNumber !== noRoom,
+  );
+  stays(store).update(newStay().id, { statusFlag: StayStatus.reserved, roomId: taken!.id, arrival, departure });
+  const { id: _id, ...option } = options(store).get(1)!;
+  const offer = (to: Stay, room: Room, changes: Partial<Option> = {}) =>
+    options(store).insert({ ...option, stayId: to.id, statusId: 1, expirationDate: null, ...changes, roomId: room.id });
+  const [ann, bo, cy] = ['Ann', 'Bo', 'Cy'].map(lead) as [Stay, Stay, Stay];
+  for (const one of [ann, bo]) {
+    offer(one, taken!);
+    offer(one, free[0]!, { statusId: 5 });
+    offer(one, free[1]!, { expirationDate: '2020-01-01' });
+  }
+  offer(ann, free[2]!);
+
+  const message = named('Rooms on offer');
+  const { fail } = await toMany(message, [ann, bo, cy]);
+  expect(fail).toEqual(
+    ['Bo Bell', 'Cy Bell'].map((contact) => ({ contact, message: expect.stringContaining('none left') })),
+  );
+  const numbers = [taken!, ...free.slice(0, 3)].map(({ LocationNumber }) => LocationNumber);
+  expect(numbers.filter((number) => outbox.newestFirst()[0]!.text.includes(`${number}  `))).toEqual([
+    free[2]!.LocationNumber,
+  ]);
+
+  const { refNotificationTypeId, emailText } = message;
+  const hidden = like('Rooms on offer', {
+    refNotificationTypeId,
+    emailText: `[if|guest.minimumUpgradeRate]${emailText}[endif]Hello`,
+  });
+  expect((await toMany(hidden, [cy])).fail).toEqual([]);
 });
 
 test('many stays each get their own text, and one that is over the limit holds up nobody', async () => {

@@ -1,14 +1,15 @@
 import type { ContentMetadata, PlaceholderGroup } from '../../../src/app/placeholders/placeholder.model.ts';
-import type { Customer, User } from '../../platform/accounts.ts';
+import { type Customer, type User, users } from '../../platform/accounts.ts';
 import { textAsHtml, withoutEntities } from '../../platform/html.ts';
 import type { Asker } from '../../platform/owned.ts';
 import { perServer } from '../../platform/per-server.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
-import { options, type Option } from '../options/options.service.ts';
+import { offeredOptions } from '../options/offered.service.ts';
+import type { Option } from '../options/options.service.ts';
 import { contactOf, contacts, isStay, type Contact, type Stay } from '../records/records.service.ts';
-import { rooms, type Room } from '../rooms/rooms.service.ts';
+import { realRoom, rooms, type Room } from '../rooms/rooms.service.ts';
 import { fillOptionBlocks } from './option-block.ts';
 
 /**
@@ -63,18 +64,16 @@ export function aboutRecord(store: Store, caller: { customer: Customer; user?: U
   if (!isStay(record)) return { ...common, contact: record, payee: record };
   const contact = contactOf(store, record);
   const payee = contacts(store).get(record.payeeId ?? 0) ?? contact;
-  return { ...common, stay: record, contact, payee, room: rooms(store).get(record.roomId ?? 0) };
+  return { ...common, stay: record, contact, payee, room: realRoom(store, record) };
 }
 
 /** The guests' own app is another program: links to it show what a message holds, and lead nowhere. */
 export const guestApp = (page: string, { customer, stay, contact }: About) =>
   `https://guests.example.test/${customer.id}/${page}/${stay ? `stay-${stay.id}` : `contact-${contact?.id ?? 0}`}`;
 
-/** The options of the record, in the order of a quote. */
-export function optionsOf(store: Store, { stay, contact }: About): Option[] {
-  const found = stay ? options(store).by('stayId', stay.id) : contact ? options(store).by('contactId', contact.id) : [];
-  return found.toSorted((one, other) => one.dealIndex - other.dealIndex);
-}
+/** What it still offers its record. Any colleague knows the house in place of a sender who has gone. */
+export const optionsOf = (store: Store, { customer, sender, ...about }: About): Option[] =>
+  offeredOptions({ store, user: sender ?? users(store).by('customerId', customer.id)[0]! }, about);
 
 const longestText = 2_000_000;
 const mostTokens = 1000;

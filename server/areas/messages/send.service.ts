@@ -1,3 +1,5 @@
+import { hash } from 'node:crypto';
+
 import type {
   AdditionalRecipient,
   MessageAttachment,
@@ -6,7 +8,6 @@ import type {
   PreviewRecipient,
   SendOutcomes,
 } from '../../../src/app/guest-messages/message.model.ts';
-import { channelParts } from '../../../src/app/guest-messages/stored-message.model.ts';
 import { holdsManualTag } from '../../../src/app/placeholders/placeholder.model.ts';
 import { dayIn } from '../../platform/days.ts';
 import { htmlAsText } from '../../platform/html.ts';
@@ -16,7 +17,7 @@ import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
 import { messageAttachments } from '../files/attachments.service.ts';
 import { addToJourney } from '../journey/journey.service.ts';
-import { stays } from '../records/records.service.ts';
+import { personName, stays } from '../records/records.service.ts';
 import { addReminderTask } from '../tasks/planning/planning.service.ts';
 import { attachedFor } from './attachments.ts';
 import { planDelivery, ways, type Delivery } from './delivery.ts';
@@ -24,7 +25,7 @@ import { admitted } from './limits.ts';
 import { addresseeOf, previewRecipients, senderOf } from './recipients.ts';
 import { render, type About } from './render.service.ts';
 import { markOf, plainAddress, sentMessages } from './sent-messages.service.ts';
-import { channelFlags, senderChoice, type StoredMessage } from './stored-messages.service.ts';
+import { channelFlags, senderChoice, sentTexts, type StoredMessage } from './stored-messages.service.ts';
 
 /** A message that is ready to go, but for its tokens. */
 export interface Outgoing extends MessageTexts {
@@ -44,12 +45,18 @@ export interface Outgoing extends MessageTexts {
   secret?: string;
   /** Is told what went out, as the journey keeps it. */
   onSent?: (details: object) => void;
-  /** One for all that a request sends: how much more that may be. */
-  room?: { characters: number };
+  /** One for all that a request sends. */
+  press?: Press;
 }
 
-/** Everything is kept in memory, a copy for each recipient. */
-export const roomForSending = () => ({ characters: 100_000_000 });
+interface Press {
+  /** How much more it may send: everything is kept in memory, a copy for each recipient. */
+  characters: number;
+  /** The letters that have gone. The same one, word for word, goes to an address once. */
+  gone: Set<string>;
+}
+
+export const newPress = (): Press => ({ characters: 100_000_000, gone: new Set() });
 
 function filledTexts(server: Server, texts: MessageTexts, about: About) {
   return {
@@ -80,13 +87,13 @@ export function previewOf(
 
 /** For one record, whose user can be asked or told before anything goes. */
 export function demandAdmitted(
-  { store }: Server,
+  server: Server,
   message: StoredMessage,
   about: About,
   how: { recipients?: Outgoing['recipients']; overrideSendLimit?: boolean } = {},
 ): void {
-  const wanted = how.recipients ?? previewRecipients(store, message.recipientList, about);
-  const { recipients, leftOut } = admitted(store, message, wanted, about, how);
+  const wanted = how.recipients ?? previewRecipients(server.store, message.recipientList, about);
+  const { recipients, leftOut } = admitted(server, message, wanted, about, how);
   if (leftOut.length && !recipients.length) throw new Refusal(400, leftOut[0]!.message);
 }
 
@@ -115,7 +122,7 @@ export function sendStored(
     source: message,
     ...how.edits,
   };
-  const { recipients, leftOut } = admitted(server.store, message, outgoing.recipients, about, how);
+  const { recipients, leftOut } = admitted(server, message, outgoing.recipients, about, how);
   if (leftOut.length && !recipients.length) return { success: [], undefined: [], fail: leftOut };
   const attachments = [...(outgoing.attachments ?? []), ...(how.attachments ?? [])];
   const outcomes = send(server, { ...outgoing, recipients, attachments }, about);
@@ -129,12 +136,7 @@ export function sendStored(
 export function send(server: Server, outgoing: Outgoing, about: About): SendOutcomes {
   const { store, outbox } = server;
   const texts = filledTexts(server, outgoing, about);
-  const parts = channelParts(outgoing.channelId);
-  if (
-    [parts.text && texts.messageText, parts.email && texts.emailText, parts.push && texts.conciergeText].some(
-      (text) => text && holdsManualTag(text),
-    )
-  )
+  if (sentTexts(outgoing.channelId, texts).some(holdsManualTag))
     throw new Refusal(400, 'Please replace all [manual] tags');
 
   const { deliveries, outcomes } = planDelivery(
@@ -143,7 +145,10 @@ export function send(server: Server, outgoing: Outgoing, about: About): SendOutc
     { channelId: outgoing.channelId, international: outgoing.source?.sendInternational !== 0 },
   );
   if (!outgoing.recipients.length)
-    outcomes.fail.push({ contact: outgoing.name, message: 'Not sent: it has no recipient' });
+    outcomes.fail.push({
+      contact: about.contact ? personName(about.contact) : outgoing.name,
+      message: 'Not sent: it has no recipient',
+    });
   if (!deliveries.length) return outcomes;
 
   const isLetter = ({ way }: Delivery) => way === 'email' || way === 'fax';
@@ -158,25 +163,35 @@ export function send(server: Server, outgoing: Outgoing, about: About): SendOutc
   const mail = deliveries.some(isLetter)
     ? { from: from.email ?? from.name, subject: texts.emailSubject, text: htmlAsText(texts.emailText), attachments }
     : { text: '' };
-  const { room = roomForSending() } = outgoing;
+  const { press = newPress() } = outgoing;
   const take = ({ length }: string) => {
-    room.characters -= length;
-    if (room.characters >= 0) return;
+    press.characters -= length;
+    if (press.characters >= 0) return;
     throw new Refusal(400, 'This message is too long for so many recipients. Shorten it, or send it to fewer at once.');
   };
   take(texts.emailText);
-  for (const { messageAttachmentId: id } of attachments) take(messageAttachments(store).get(id)?.html ?? '');
-
-  for (const delivery of deliveries) {
-    const { way, address } = delivery;
+  const files = attachments.map(({ messageAttachmentId }) => {
+    const { fileName, storedName, html = '' } = messageAttachments(store).get(messageAttachmentId)!;
+    take(html);
+    return { fileName, storedName, page: hash('sha256', html) };
+  });
+  const isNew = deliveries.map((delivery) => {
+    const { way, address, to } = delivery;
     const contents = isLetter(delivery) ? mail : { text: way === 'text' ? texts.messageText : texts.conciergeText };
+    const reader = way === 'push' ? to.contactId : plainAddress(address);
+    const words = { ...contents, attachments: isLetter(delivery) && files };
+    const letter = hash('sha256', JSON.stringify([way, reader, words]));
+    if (press.gone.has(letter)) return false;
+    press.gone.add(letter);
     take(contents.text);
     const answering = outgoing.answer && {
       answer: outgoing.answer.to,
       text: `${contents.text}\n\n(${outgoing.answer.hint})`,
     };
     outbox.send({ channel: ways[way].letter, to: address, ...contents, ...answering });
-  }
+    return true;
+  });
+  outcomes.success = outcomes.success.filter((_one, index) => isNew[index]);
 
   const went = (way: Delivery['way']) => deliveries.some((one) => one.way === way);
   const listed = (test: (one: Delivery) => boolean) =>

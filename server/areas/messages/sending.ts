@@ -18,7 +18,7 @@ import {
 } from './edits.service.ts';
 import { invoiceOccasion, occasionsOf, type Occasion } from './occasions.service.ts';
 import { aboutRecord, type About } from './render.service.ts';
-import { demandAdmitted, previewOf, roomForSending, send, sendStored, type Outgoing } from './send.service.ts';
+import { demandAdmitted, newPress, previewOf, send, sendStored, type Outgoing } from './send.service.ts';
 import { ownMessages, type StoredMessage } from './stored-messages.service.ts';
 import { aboutTarget, target } from './target.service.ts';
 
@@ -156,15 +156,25 @@ function sendEach(
   server: Server,
   message: StoredMessage,
   occasions: Iterable<Occasion>,
-  { overrideSendLimit, edits }: { overrideSendLimit?: boolean; edits: Partial<Outgoing> },
+  { overrideSendLimit, edits, areMany }: { overrideSendLimit?: boolean; edits: Partial<Outgoing>; areMany?: boolean },
 ): SendOutcomes {
   const all: SendOutcomes = { success: [], undefined: [], fail: [] };
+  const press = newPress();
   for (const { about, attachments, edits: own } of occasions) {
-    const how = { overrideSendLimit, edits: { ...edits, ...own }, attachments };
-    const outcomes = sendStored(server, message, about, how);
-    for (const kind of ['success', 'undefined', 'fail'] as const) all[kind].push(...outcomes[kind]);
+    const how = { overrideSendLimit, edits: { ...edits, ...own, press }, attachments };
+    const { success, ...missed } = sendStored(server, message, about, how);
+    all.success.push(...success);
+    for (const kind of ['undefined', 'fail'] as const)
+      all[kind].push(...(areMany ? missed[kind].map((one) => withGuest(one, about)) : missed[kind]));
   }
   return all;
+}
+
+/** Of many guests, the one whose letter didn't reach somebody else. */
+function withGuest({ contact, message }: RecipientOutcome, about: About): RecipientOutcome {
+  const guest = about.contact ? personName(about.contact) : contact;
+  const isGuest = contact === guest || contact.startsWith(`${guest} (`);
+  return { contact: isGuest ? contact : `${contact}, for ${guest}`, message };
 }
 
 function sendCustom(server: Server, call: Call<typeof customForm>): SendOutcomes {
@@ -197,7 +207,6 @@ function sendToMany(server: Server, call: Call<typeof bulkForm>): SendOutcomes {
     emailFromType,
     emailFromId,
     reminder: reminderIn(sent),
-    room: roomForSending(),
     attachments: allowed(call, sent.attachmentList, message),
   };
   const leftOut: RecipientOutcome[] = [];
@@ -211,6 +220,6 @@ function sendToMany(server: Server, call: Call<typeof bulkForm>): SendOutcomes {
       leftOut.push({ contact: personName(contactOf(store, stay)), message: failure.message });
     }
   }
-  const outcomes = sendEach(server, message, occasions.values(), { edits });
+  const outcomes = sendEach(server, message, occasions.values(), { edits, areMany: true });
   return { ...outcomes, fail: [...leftOut, ...outcomes.fail] };
 }

@@ -1,3 +1,4 @@
+import type { MessageTexts } from '../../../src/app/guest-messages/message.model.ts';
 import {
   channelParts,
   type CustomerMessage,
@@ -60,6 +61,13 @@ export const orderedMessages = (asker: Asker): StoredMessage[] =>
 export function channelFlags(channelId: number) {
   const { text, email, fax, push } = channelParts(channelId);
   return { sendTextMessage: +text, sendEmailMessage: +email, sendFaxMessage: +fax, sendConciergeMessage: +push };
+}
+
+export function sentTexts(channelId: number, texts: MessageTexts): string[] {
+  const parts = channelParts(channelId);
+  return [parts.text && texts.messageText, parts.email && texts.emailText, parts.push && texts.conciergeText].filter(
+    (text) => typeof text === 'string',
+  );
 }
 
 /** The sender as a form chooses it; nothing for the default. */

@@ -52,6 +52,7 @@ export const optionStatuses = numbered('dealStatusId', 'dealStatusName', [
   'Renegotiated',
   'Unsuccessful',
 ]);
+export const refusedOption = 5;
 
 export const leaseRateTypes = numbered('leaseratetypeId', 'leaseratetypeName', [
   'per month',

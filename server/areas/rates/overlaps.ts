@@ -27,7 +27,7 @@ const areListedTogether = (one: StoredRate, other: StoredRate): boolean =>
   one.pricetypeId === other.pricetypeId && (one.ratesubtypeId ?? null) === (other.ratesubtypeId ?? null);
 
 /** It keeps its days before and after those of `to`. */
-function giveWay(store: Store, { id, ...rate }: StoredRate, to: StoredRate): void {
+export function giveWay(store: Store, { id, ...rate }: StoredRate, to: StoredRate): void {
   const [kept, split] = [
     ...(rate.startdate < to.startdate ? [{ enddate: dayPlus(to.startdate, { days: -1 }) }] : []),
     ...(rate.enddate > to.enddate ? [{ startdate: dayPlus(to.enddate, { days: 1 }) }] : []),

@@ -1,6 +1,7 @@
 import { may } from '../../../src/app/core/rights.model.ts';
 import { dayNumber } from '../../../src/app/invoices/pricing/pricing.model.ts';
 import type { LabelValue } from '../../../src/app/labels/label.model.ts';
+import { ratesClash } from '../../../src/app/rates/rate.model.ts';
 import { minus, product, shownMoney } from '../../../src/app/shared/money/money.model.ts';
 import { dayPlus, daysBetween, todayOf } from '../../platform/days.ts';
 import type { Asker } from '../../platform/owned.ts';
@@ -9,6 +10,7 @@ import { priceTypeName } from '../invoices/rate-types.service.ts';
 import { contactOf, stays, type Stay } from '../records/records.service.ts';
 import { roomsInTurn } from '../records/room-nights.service.ts';
 import { findBuilding, rooms } from '../rooms/rooms.service.ts';
+import { giveWay } from './overlaps.ts';
 import { discountTemplates, rates, unitDiscounts, type StoredRate } from './rates.service.ts';
 
 /**
@@ -40,6 +42,19 @@ export function ratesForStay(store: Store, stay: Stay, ratetypeId: number, assig
     )
     .sort((one, other) => distance(one) - distance(other));
   return [...own, ...listed.map((rate) => ({ ...rate, price: discounted(store, rate, stay) }))];
+}
+
+/** Before a merge: the price that was agreed for the stay that remains holds, for whatever company the other one was meant. */
+export function leavePrices(store: Store, mergedId: number, targetId: number): void {
+  const meant = ({ assignedguestinstanceId: forId = null, ...rate }: StoredRate) => ({
+    ...rate,
+    companyId: null,
+    assignedguestinstanceId: forId === mergedId || forId === targetId ? null : forId,
+  });
+  for (const agreed of rates(store).by('stayId', targetId)) {
+    const others = rates(store).by('stayId', mergedId);
+    for (const other of others.filter((one) => ratesClash(meant(agreed), meant(one)))) giveWay(store, other, agreed);
+  }
 }
 
 /** The stays in these rooms that aren't over yet. */

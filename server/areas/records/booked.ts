@@ -1,30 +1,58 @@
+import { customers } from '../../platform/accounts.ts';
 import { shownDay } from '../../platform/days.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { field } from '../../platform/fields.ts';
+import type { Asker } from '../../platform/owned.ts';
 import { ownListValues } from '../labels/labels.service.ts';
-import { buildingOf, ownRooms } from '../rooms/rooms.service.ts';
-import { contactOf, linkableStays, personName } from './records.service.ts';
+import { companyLimit } from '../record-views/record-view.service.ts';
+import { buildingOf, ownRooms, type Room, rooms } from '../rooms/rooms.service.ts';
+import { contactOf, linkableStays, personName, type Stay, stays } from './records.service.ts';
 import { houseOf, isInHouse, nightsHeld } from './room-nights.service.ts';
 
 export const closedPlace = {
   room: field.record(ownRooms).optional().sentAs('customerTabletid'),
   building: field.record(ownListValues).optional().sentAs('tagvalueId'),
+  /** The room is closed for these customers alone: it is no longer shared with them. */
+  customerIds: field.list(field.id()).sentAs('endsSharingWith'),
 };
 
 /** Who is in a room or in the rooms of a building, or is still to come: what concerns whoever closes it. */
 export function bookedGuests(call: Call<typeof closedPlace>): string[] {
   const { store, sent } = call;
-  const house = houseOf(call);
   const inBuilding = sent.building
     ? ownRooms.list(call).filter((room) => buildingOf(store, room) === sent.building!.id)
     : [];
-  return [sent.room ?? [], inBuilding]
-    .flat()
+  const closed = [sent.room ?? [], inBuilding].flat();
+  const elsewhere = guestsElsewhere(call, closed);
+  if (sent.customerIds.length) return elsewhere;
+  const own = closed
     .flatMap(({ id }) => linkableStays.by(call, 'roomId', id))
-    .filter((stay) => isInHouse(house, stay) || nightsHeld(house, stay).some(({ end }) => end > house.today))
+    .filter(isConcerned(call))
     .sort((one, other) => one.arrival.localeCompare(other.arrival))
     .map((stay) => {
       const place = sent.room ? '' : `${ownRooms.nameOf(store, stay.roomId!)}, `;
       return `${personName(contactOf(store, stay))} (${place}${shownDay(stay.arrival)} - ${shownDay(stay.departure)})`;
     });
+  return [...own, ...elsewhere];
+}
+
+function isConcerned(asker: Asker): (stay: Stay) => boolean {
+  const house = houseOf(asker);
+  return (stay) => isInHouse(house, stay) || nightsHeld(house, stay).some(({ end }) => end > house.today);
+}
+
+/** A shared room closes for the other customers too. Their guests are counted, not named. */
+function guestsElsewhere({ store, user, sent }: Call<typeof closedPlace>, closed: Room[]): string[] {
+  if (companyLimit({ store, user })) return [];
+  const copies = closed.flatMap(({ id, sharedWith = [] }) =>
+    rooms(store)
+      .by('sourceId', id)
+      .filter(({ customerId }) => sharedWith.includes(customerId)),
+  );
+  return [...Map.groupBy(copies, ({ customerId }) => customerId)].flatMap(([customerId, shared]) => {
+    if (sent.customerIds.length && !sent.customerIds.includes(customerId)) return [];
+    const concerned = isConcerned({ store, user: { ...user, customerId } });
+    const count = shared.flatMap(({ id }) => stays(store).by('roomId', id).filter(concerned)).length;
+    return count ? `${count} ${count === 1 ? 'guest' : 'guests'} of ${customers(store).get(customerId)!.name}` : [];
+  });
 }

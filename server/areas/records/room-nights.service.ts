@@ -1,5 +1,6 @@
 import { endedStatuses, StayStatus, waitingStatuses } from '../../../src/app/records/stay-status.model.ts';
-import { dayPlus, todayOf } from '../../platform/days.ts';
+import { customers } from '../../platform/accounts.ts';
+import { dayPlus, timeNow, timeOfDay, todayOf } from '../../platform/days.ts';
 import type { Asker } from '../../platform/owned.ts';
 import type { Store } from '../../platform/store.ts';
 import { type HouseDates, houseDates } from '../dashboard/unit-availability.service.ts';
@@ -13,42 +14,61 @@ export interface Nights {
 }
 
 /** A stay, or one that is still to be made. */
-export type RoomHolder = Pick<Stay, 'roomId' | 'arrival' | 'departure' | 'statusFlag' | 'masterId' | 'endedOn'> & {
-  id: number | null;
-};
+export type RoomHolder = Pick<Stay, 'roomId' | 'arrival' | 'departure' | 'statusFlag' | 'masterId' | 'endedOn'> &
+  Partial<Pick<Stay, 'checkouttime'>> & { id: number | null; contactId: number | null };
 
 /** What the answers about many stays have in common. */
 export interface House {
   store: Store;
   today: string;
+  /** "HH:mm" */
+  time: string;
+  checkoutTime: string;
   dates: HouseDates;
 }
 
-export const houseOf = (asker: Asker): House => ({
-  store: asker.store,
-  today: todayOf(asker.store, asker.user.customerId),
-  dates: houseDates(asker),
-});
+export function houseOf(asker: Asker): House {
+  const { store, user } = asker;
+  const { config } = customers(store).get(user.customerId)!;
+  return {
+    store,
+    today: todayOf(store, user.customerId),
+    time: timeNow(store, user.customerId),
+    checkoutTime: timeOfDay(config['SETTINGS_STANDARDCHECKOUTTIME']) ?? '11:00',
+    dates: houseDates(asker),
+  };
+}
 
 const isWaiting = ({ statusFlag }: RoomHolder) => waitingStatuses.includes(statusFlag);
 const hasEnded = ({ statusFlag }: RoomHolder) => endedStatuses.includes(statusFlag);
 
-/**
- * The nights on which a stay holds its room. Whatever tells, counts or asks who is in a room goes by this.
- * Who is checked in outside the own days (too early, or still there) holds the night that is now as well.
- */
-export function nightsHeld({ store, today }: House, stay: RoomHolder): Nights[] {
+/** The nights that a stay has by its own days, wherever its guest is. */
+function bookedNights({ today }: House, stay: RoomHolder): Nights[] {
   const { arrival: start, departure: end, statusFlag } = stay;
   if (statusFlag === StayStatus.cancelled) return [];
-  if (statusFlag === StayStatus.checkedOut) {
-    const left = stay.endedOn && stay.endedOn < today ? stay.endedOn : today;
-    return end <= left ? [{ start, end }] : start < left ? [{ start, end: left }] : [];
-  }
-  const booked = { start, end };
-  if (statusFlag !== StayStatus.checkedIn || (start <= today && today <= end)) return [booked];
-  const tonight = { start: today, end: dayPlus(today, { days: 1 }) };
-  if (today < start) return [tonight, booked];
-  return wasForgotten(store, stay) ? [booked] : [booked, tonight];
+  if (statusFlag !== StayStatus.checkedOut) return [{ start, end }];
+  const left = stay.endedOn && stay.endedOn < today ? stay.endedOn : today;
+  return end <= left ? [{ start, end }] : start < left ? [{ start, end: left }] : [];
+}
+
+/**
+ * The nights on which a stay holds its room. Whatever tells, counts or asks who is in a room goes by this.
+ * Who is checked in holds it from the arrival until they are checked out; who came too early also holds the night that is now.
+ */
+export function nightsHeld(house: House, stay: RoomHolder): Nights[] {
+  const booked = bookedNights(house, stay);
+  if (stay.statusFlag !== StayStatus.checkedIn) return booked;
+  const { today } = house;
+  const tomorrow = dayPlus(today, { days: 1 });
+  if (today < stay.arrival) return [{ start: today, end: tomorrow }, ...booked];
+  return isStillThere(house, stay) ? [{ start: stay.arrival, end: tomorrow }] : booked;
+}
+
+/** After the last day, or on it once the time to leave has passed. */
+function isStillThere({ store, today, time, checkoutTime }: House, stay: RoomHolder): boolean {
+  const { arrival, departure } = stay;
+  const isLate = arrival < today && time > (timeOfDay(stay.checkouttime) ?? checkoutTime);
+  return (departure < today || (departure === today && isLate)) && !wasForgotten(store, stay);
 }
 
 /** The rooms that a stay has had, in turn. The first and the last go on beyond its own days. */
@@ -126,31 +146,41 @@ function without(one: Nights, taken: Nights): Nights[] {
   ].filter(({ start, end }) => start < end);
 }
 
-/** The nights that a change of a stay brings it in its room. A lead that becomes a booking takes its room only then. */
+/**
+ * The nights that a change of a stay brings it in its room: those that it didn't have there by its own days, whether or not
+ * its guest was found there. A lead that becomes a booking takes its room only then.
+ */
 export function newNights(house: House, before: Stay | undefined, after: RoomHolder): Nights[] {
   if (hasEnded(after)) return [];
   const keeps = before && before.roomId === after.roomId && (!isWaiting(before) || isWaiting(after));
-  return (keeps ? nightsHeld(house, before) : []).reduce(
-    (left, held) => left.flatMap((nights) => without(nights, held)),
-    nightsHeld(house, after),
-  );
+  if (!keeps) return nightsHeld(house, after);
+  const wanted = before.statusFlag === after.statusFlag ? bookedNights(house, after) : nightsHeld(house, after);
+  return bookedNights(house, before).reduce((left, had) => left.flatMap((nights) => without(nights, had)), wanted);
 }
 
-function unlinkedInRoom(store: Store, stay: RoomHolder): Stay[] {
+/** Those who have the room, but for whom the stay lives with: who lives together has the same room under one master. */
+function strangersInRoom(store: Store, stay: RoomHolder): Stay[] {
   const group = (one: RoomHolder) => one.masterId ?? one.id;
+  const home = stays(store).get(stay.id ?? stay.masterId ?? 0)?.roomId;
   return stays(store)
     .by('roomId', stay.roomId)
-    .filter((other) => other.id !== stay.id && group(other) !== group(stay));
+    .filter((other) => other.id !== stay.id && !(home === stay.roomId && group(other) === group(stay)));
 }
 
-/** The other stays of the room that aren't over, but for those that this one is linked with. */
+/** The other stays of the room that aren't over, but for those of whom this one lives with. */
 export const othersInRoom = (store: Store, stay: RoomHolder): Stay[] =>
-  unlinkedInRoom(store, stay).filter((other) => !hasEnded(other));
+  strangersInRoom(store, stay).filter((other) => !hasEnded(other));
 
-/** Because of whom a stay can't have its room to itself on one of these nights. Who has left held only nights that are over. */
-export const holdersOf = (house: House, stay: RoomHolder, nights: Nights[]): Stay[] =>
-  unlinkedInRoom(house.store, stay).filter((other) =>
-    (hasEnded(other) ? nightsBlocked(house, other) : nightsTaken(house, other)).some((taken) =>
+/**
+ * Because of whom a stay can't have its room to itself on one of these nights. Who has left held only nights that are over,
+ * and a guest whose stay goes over into another isn't in their own way.
+ */
+export function holdersOf(house: House, stay: RoomHolder, nights: Nights[]): Stay[] {
+  const days = ({ arrival: start, departure: end }: RoomHolder) => ({ start, end });
+  const goesOver = (other: Stay) => other.contactId === stay.contactId && !meet(days(other), days(stay));
+  return strangersInRoom(house.store, stay).filter((other) =>
+    (hasEnded(other) || goesOver(other) ? nightsBlocked(house, other) : nightsTaken(house, other)).some((taken) =>
       nights.some((one) => meet(one, taken)),
     ),
   );
+}

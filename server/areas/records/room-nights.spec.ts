@@ -1,9 +1,10 @@
-import { afterAll, beforeEach, expect, test } from 'vitest';
+import { DateTime } from 'luxon';
+import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 
 import { blockedFields, leaseFields } from '../../../src/app/labels/label.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { customers } from '../../platform/accounts.ts';
-import { dayPlus, shownDay, todayOf } from '../../platform/days.ts';
+import { dayPlus, shownDay, todayOf, zoneOf } from '../../platform/days.ts';
 import { startTestServer } from '../../test-client.ts';
 import { buildings, labels, listValues } from '../labels/labels.service.ts';
 import { rooms } from '../rooms/rooms.service.ts';
@@ -19,11 +20,17 @@ const { store } = running.server;
 const today = todayOf(store, 1);
 /** Days are counted from today. */
 const day = (days: number) => dayPlus(today, { days });
+const [morning, evening] = ['09:00', '20:00'];
+const setTime = (time: string) =>
+  vi.setSystemTime(DateTime.fromISO(`${today}T${time}`, { zone: zoneOf(store, 1) }).toMillis());
+vi.useFakeTimers({ toFake: ['Date'] });
+afterAll(() => void vi.useRealTimers());
 const { lead, waitlist, reserved, checkedIn, checkedOut, cancelled } = StayStatus;
 
 const pattern = stays(store).find(({ customerId, masterId }) => customerId === 1 && !masterId)!;
 let roomId: number;
 beforeEach(() => {
+  setTime(morning);
   roomId = insertRoom(store, 1, { LocationNumber: `N${store.writes}` }).id;
 });
 
@@ -37,41 +44,54 @@ function add([name, arrival, departure, statusFlag, more]: Given): Stay {
   return stays(store).insert({ ...stay, endedOn: null, ...days, contactId, statusFlag, roomId, ...more });
 }
 
-const house = houseOf({ store, user: running.as('frontdesk@demo.test').user });
+const { user } = running.as('frontdesk@demo.test');
 const masterIs = (statusFlag: number) => () => ({ masterId: add(['Master', -5, -1, statusFlag]).id });
 
-test.each<[string, number, [arrival: number, departure: number], (() => Partial<Stay>) | undefined, number[]]>([
+type Held = [
+  string,
+  number,
+  [arrival: number, departure: number],
+  (() => Partial<Stay>) | undefined,
+  number[],
+  string?,
+];
+test.each<Held>([
   ['a lead', lead, [1, 3], undefined, [1, 2]],
   ['somebody on the waitlist', waitlist, [1, 3], undefined, [1, 2]],
   ['a reservation', reserved, [1, 3], undefined, [1, 2]],
   ['a guest who has not come yet', reserved, [-2, 1], undefined, [-2, -1, 0]],
   ['a guest in the house', checkedIn, [-2, 2], undefined, [-2, -1, 0, 1]],
   ['a guest on the last day', checkedIn, [-2, 0], undefined, [-2, -1]],
-  ['a guest who is still there', checkedIn, [-3, -1], undefined, [-3, -2, 0]],
+  ['a guest who is still there on the evening of the last day', checkedIn, [-2, 0], undefined, [-2, -1, 0], evening],
+  ['a guest who leaves late', checkedIn, [-2, 0], () => ({ checkouttime: '21:00' }), [-2, -1], evening],
+  ['a guest who has the room by day', checkedIn, [0, 0], undefined, [], evening],
+  ['a guest who is still there at night', checkedIn, [-2, -1], undefined, [-2, -1, 0], '02:00'],
+  ['a guest who is still there', checkedIn, [-3, -1], undefined, [-3, -2, -1, 0]],
   ['a guest who came too early', checkedIn, [2, 4], undefined, [0, 2, 3]],
   ['a guest who has left', checkedOut, [-3, -1], undefined, [-3, -2]],
   ['a guest who has left too early', checkedOut, [-3, 3], () => ({ endedOn: day(-1) }), [-3, -2]],
   ['a guest who leaves today, too early', checkedOut, [-2, 3], undefined, [-2, -1]],
   ['a guest who has cancelled', cancelled, [-1, 3], undefined, []],
-  ['a sub tenant whose master is still there', checkedIn, [-3, -1], masterIs(checkedIn), [-3, -2, 0]],
+  ['a sub tenant whose master is still there', checkedIn, [-3, -1], masterIs(checkedIn), [-3, -2, -1, 0]],
   ['a sub tenant who was forgotten when the master left', checkedIn, [-3, -1], masterIs(checkedOut), [-3, -2]],
   ['a sub tenant who stays on without the master', checkedIn, [-3, 2], masterIs(checkedOut), [-3, -2, -1, 0, 1]],
-])('%s holds the room on the right nights', (_who, status, [arrival, departure], more, expected) => {
-  const nights = nightsHeld(house, add(['One', arrival, departure, status, more?.()]));
+])('%s holds the room on the right nights', (_who, status, [arrival, departure], more, expected, time = morning) => {
+  setTime(time);
+  const nights = nightsHeld(houseOf({ store, user }), add(['One', arrival, departure, status, more?.()]));
   const held = [-5, -4, -3, -2, -1, 0, 1, 2, 3, 4].filter((night) =>
     nights.some(({ start, end }) => start <= day(night) && day(night) < end),
   );
   expect(held).toEqual(expected);
 });
 
-const call = { store, user: running.as('frontdesk@demo.test').user, customer: customers(store).get(1)! };
+const call = { store, user, customer: customers(store).get(1)! };
 const ask = (before: Stay | undefined, after: Parameters<typeof roomQuestion>[2]) =>
   roomQuestion({ ...call, sent: {} } as unknown as Parameters<typeof roomQuestion>[0], before, after);
-const newStay = { id: null, masterId: null, statusFlag: reserved };
+const newStay = { id: null, masterId: null, contactId: null, statusFlag: reserved };
 /** Whom the question names, among those that a case has. */
 const named = (question = '') => ['Ann', 'Bob', 'Cy'].filter((name) => question.includes(`by ${name},`)).join(' ');
 
-test.each<[what: string, stay: Given, others: Given[], change: [number, number] | number, asked: string]>([
+test.each<[what: string, stay: Given, others: Given[], change: [number, number] | number, asked: string, string?]>([
   ['nothing is changed in a shared room', ['Me', 0, 5, reserved], [['Ann', 0, 5, reserved]], [0, 5], ''],
   [
     'a stay grows into a stranger’s',
@@ -95,31 +115,45 @@ test.each<[what: string, stay: Given, others: Given[], change: [number, number] 
     'Ann Bob',
   ],
   ['a stay gets shorter', ['Me', 0, 5, reserved], [['Ann', 0, 5, reserved]], [1, 4], ''],
+  ['an overstay is extended', ['Me', -3, -1, checkedIn], [['Ann', 0, 5, reserved]], [-3, 1], 'Ann'],
+  ['an overstay gets another first day', ['Me', -3, -1, checkedIn], [['Ann', 0, 5, reserved]], [-2, -1], ''],
   ['a cancelled one comes back', ['Me', 1, 5, cancelled], [['Ann', 3, 8, reserved]], reserved, 'Ann'],
   ['a cancelled one comes back to a free room', ['Me', 1, 5, cancelled], [['Ann', 5, 8, reserved]], reserved, ''],
   ['a check-out was a mistake', ['Me', -1, 5, checkedOut], [['Ann', 0, 1, checkedIn]], checkedIn, 'Ann'],
   ['a lead is booked whose room was sold', ['Me', 1, 5, lead], [['Ann', 1, 2, reserved]], reserved, 'Ann'],
   ['a lead is put on the waitlist', ['Me', 1, 5, lead], [['Ann', 1, 2, reserved]], waitlist, ''],
   ['a guest checks in on the day', ['Me', 0, 5, reserved], [['Ann', -3, 0, checkedIn]], checkedIn, ''],
+  [
+    'a guest checks in before another has left',
+    ['Me', 0, 5, reserved],
+    [['Ann', -3, 0, checkedIn]],
+    checkedIn,
+    '',
+    evening,
+  ],
   ['a guest checks in early', ['Me', 1, 5, reserved], [['Ann', -3, 1, checkedIn]], checkedIn, 'Ann'],
   ['a guest checks out on the last day', ['Me', -2, 0, checkedIn], [['Ann', 0, 5, reserved]], checkedOut, ''],
   ['a guest cancels in a shared room', ['Me', 1, 5, reserved], [['Ann', 1, 5, reserved]], cancelled, ''],
-])('when %s, the right ones are named', (_what, stay, others, change, asked) => {
+])('when %s, the right ones are named', (_what, stay, others, change, asked, time = morning) => {
+  setTime(time);
   const [before] = [stay, ...others].map(add);
   const changes =
     typeof change === 'number' ? { statusFlag: change } : { arrival: day(change[0]), departure: day(change[1]) };
   expect(named(ask(before, { ...before!, ...changes }))).toBe(asked);
 });
 
-test.each<[what: string, others: Given[], wanted: [number, number], asked: string]>([
+test.each<[what: string, others: Given[], wanted: [number, number], asked: string, string?]>([
   ['after the last day of a guest who is still there', [['Ann', -3, -1, checkedIn]], [0, 1], 'Ann'],
   ['before the first day of a guest who is there already', [['Ann', 1, 3, checkedIn]], [0, 1], 'Ann'],
   ['on the day on which a guest departs', [['Ann', -3, 0, checkedIn]], [0, 1], ''],
+  ['on the evening on which a guest has not left', [['Ann', -3, 0, checkedIn]], [0, 1], 'Ann', evening],
+  ['for the night that is running, with a guest still there', [['Ann', -3, -1, checkedIn]], [-1, 0], 'Ann', '02:00'],
   ['by day, where another has it by day', [['Ann', 2, 2, reserved]], [2, 2], 'Ann'],
   ['by day, between two stays', [['Ann', 0, 2, reserved], ['Bob', 2, 4, reserved]], [2, 2], ''], // prettier-ignore
   ['by day, during a stay', [['Ann', 0, 4, reserved]], [2, 2], 'Ann'],
-])('who books a room %s is asked accordingly', (_when, others, [arrival, departure], asked) => {
+])('who books a room %s is asked accordingly', (_when, others, [arrival, departure], asked, time = morning) => {
   others.forEach(add);
+  setTime(time);
   expect(named(ask(undefined, { ...newStay, roomId, arrival: day(arrival), departure: day(departure) }))).toBe(asked);
 });
 
@@ -159,9 +193,29 @@ test('who lives together is not asked about each other, and neither is anybody i
   const master = add(['Ann', 1, 5, reserved]);
   const child = add(['Bob', 1, 5, cancelled, { masterId: master.id }]);
   expect(ask(child, { ...child, statusFlag: reserved })).toBeUndefined();
-  const stranger = { ...master, id: null };
+  expect(ask(undefined, { ...child, ...newStay, masterId: master.id })).toBeUndefined();
+  const stranger = { ...master, ...newStay };
   expect(named(ask(undefined, stranger))).toBe('Ann');
   roomId = insertRoom(store, 1, { LocationNumber: 'Dorm 2', excludeocccheck: 1 }).id;
   add(['Cy', 1, 5, reserved]);
   expect(ask(undefined, { ...stranger, roomId })).toBeUndefined();
+});
+
+test('in a group with several rooms, who is put into that of another is asked about them', () => {
+  const master = add(['Ann', 1, 5, reserved]);
+  const ofGroup = { masterId: master.id, roomId: insertRoom(store, 1, { LocationNumber: `G${store.writes}` }).id };
+  const child = add(['Bob', 1, 5, reserved, ofGroup]);
+  add(['Cy', 1, 3, reserved, ofGroup]);
+  expect(named(ask(child, { ...child, roomId }))).toBe('Ann');
+  expect(named(ask(master, { ...master, roomId: child.roomId }))).toBe('Bob Cy');
+  expect(named(ask(undefined, { ...child, ...newStay, masterId: master.id }))).toBe('Bob Cy');
+  expect(ask(child, { ...child, departure: day(7) })).toBeUndefined();
+});
+
+test('a guest who stays on with another stay is not in their own way', () => {
+  const first = add(['Ann', -3, 0, checkedIn]);
+  setTime(evening);
+  const next = { ...first, ...newStay, arrival: day(0), departure: day(2) };
+  expect(named(ask(undefined, next))).toBe('Ann');
+  expect(ask(undefined, { ...next, contactId: first.contactId })).toBeUndefined();
 });

@@ -5,6 +5,7 @@ import type { RoomRecord } from '../../../src/app/rooms/room.model.ts';
 import { customers } from '../../platform/accounts.ts';
 import { startTestServer, type TestServer } from '../../test-client.ts';
 import { buildings, labels, listValues } from '../labels/labels.service.ts';
+import { stays } from '../records/records.service.ts';
 import { buildingOf, rooms, roomTypes } from '../rooms/rooms.service.ts';
 
 let running: TestServer;
@@ -49,6 +50,23 @@ test('the copy has type and building, follows where it was left alone, and is in
 
   await share('L100', []);
   expect(copy().TabletStatus).toBe(0);
+});
+
+test('whoever closes a shared room, or ends the sharing, hears how many guests the other house has there', async () => {
+  await share('L101', [sister()]);
+  const { id: customerTabletid } = room('L101');
+  const copy = rooms(store()).by('sourceId', customerTabletid)[0]!;
+  const booked = async (more = {}) =>
+    (await call<string[]>('/customerTablet/getBookedGuests', { customerTabletid, ...more })).data;
+  const before = await booked();
+  const sample = stays(store()).find(({ customerId, statusFlag }) => customerId === 1 && statusFlag === 3)!;
+  const theirs = { customerId: sister(), roomId: copy.id, masterId: null, departure: '2999-01-01' };
+  const guest = stays(store()).insert({ ...sample, id: undefined, ...theirs });
+  const told = '1 guest of Harbour Suites';
+  expect(await booked()).toEqual([...before, told]);
+  expect(await booked({ endsSharingWith: [sister()] })).toEqual([told]);
+  stays(store()).update(guest.id, { statusFlag: 5 });
+  expect(await booked({ endsSharingWith: [sister()] })).toEqual([]);
 });
 
 test('the copy gets the values of labels that both have, but for those that name staff or contacts', async () => {

@@ -101,6 +101,46 @@ describe('planning', () => {
     expect(letters.map((letter) => letter.channel)).toEqual([channel]);
   });
 
+  test('who has snoozed notifications gets no push, who has switched them off gets nothing; who is given a task in its form hears of it once', async () => {
+    const channels = async (work: () => Promise<unknown>) => {
+      const last = server.outbox.newestFirst()[0]!.id;
+      await work();
+      return server.outbox.newestFirst().flatMap(({ id, channel }) => (id > last ? channel : []));
+    };
+    const userRespIds = [{ id: hana.user.id, type: 'user' }];
+    const toAll = { notification: true, notificationTypeId: 1 };
+    const told = () => channels(() => plan({ ...toAll, userRespIds }));
+    const snooze = (minutes: number, fbcmId: string | null = 'phone') => {
+      const snoozeUntil = new Date(Date.now() + minutes * 60_000).toISOString();
+      return hana.call('/concierge/setUserDevice/', { uuid: fbcmId, fbcmId, snoozeUntil });
+    };
+    users(store).update(hana.user.id, { mobile: '+1 646 555 0100' });
+    await snooze(60);
+    expect(await told()).toEqual(['E-mail', 'SMS']);
+    await snooze(-10);
+    expect(await told()).toEqual(['Push', 'E-mail', 'SMS']);
+    // On a browser that gets none itself.
+    await snooze(60, null);
+    expect(await told()).toEqual(['E-mail', 'SMS']);
+    await snooze(-10, null);
+    expect(await told()).toEqual(['Push', 'E-mail', 'SMS']);
+    await hana.call('/userSettings/', { notificationFlag: false });
+    expect(await told()).toEqual([]);
+    await hana.call('/userSettings/', { notificationFlag: true });
+
+    const [task] = await plan();
+    const update = {
+      ...toAll,
+      notificationTypeId: 3,
+      maintenanceId: task!.id,
+      issueDesc: 'Given',
+      dueDate,
+      userRespIds,
+    };
+    expect(await channels(() => desk.send('updateTask', update))).toEqual(['E-mail']);
+    expect(await channels(() => desk.send('updateTask', { ...update, issueDesc: 'Changed' }))).toEqual(['E-mail']);
+  });
+
   test.each([
     [{ endType: 'after', endCount: 2 }, ['08', '10']],
     [{ endType: 'on', endDate: '2030-03-12T00:00:00-05:00' }, ['08', '10', '12']],
@@ -301,8 +341,9 @@ test('the page of a stay shows first what is left to do, as it is due, then what
     const done = { maintenancestatusId: TaskStatus.complete, completed: { userId: 1, at: due } };
     tasks(store).insert({ ...pattern!, id: undefined, stayId, issueDesc, due, ...(isDone && done) });
   }
-  await desk.send('getGuestDetails', { guestId: stayId, datatype: RecordDataType.tasks });
-  const { tasktab } = await desk.next<RecordDetails>('sendGuestDetails');
+  const { send, next } = await manager.connect();
+  await send('getGuestDetails', { guestId: stayId, datatype: RecordDataType.tasks });
+  const { tasktab } = await next<RecordDetails>('sendGuestDetails');
   const shown = tasktab!.tasks.map(({ issueDesc }) => issueDesc);
   expect(shown).toEqual(['today', 'tomorrow', 'second', 'first']);
 });

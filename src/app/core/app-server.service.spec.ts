@@ -10,6 +10,7 @@ import { AppServerService } from './app-server.service';
 import { injectAsk } from './ask';
 import { EventConnection } from './event-connection';
 import { EventSocket } from './event-socket';
+import { keepCurrent } from './keep-current';
 import { LoginService } from './login.service';
 import { injectOnNewest } from './newest';
 import { forget, store } from './preferences';
@@ -19,7 +20,7 @@ import { SaveOrder } from './save-order';
 import { Unanswered } from './unanswered';
 import { UnsavedInput } from './unsaved-input';
 
-type Listener = () => void;
+type Listener = (payload?: unknown) => void;
 
 /** Keeps what is sent, and lets a test speak as the server. */
 class SocketDouble {
@@ -41,8 +42,8 @@ class SocketDouble {
 
   connect = () => undefined;
 
-  says(event: string): void {
-    for (const listener of this.#listeners.get(event) ?? []) listener();
+  says(event: string, payload?: unknown): void {
+    for (const listener of this.#listeners.get(event) ?? []) listener(payload);
   }
 
   identities = () => this.sent.filter(({ event }) => event === 'customerId').length;
@@ -475,6 +476,25 @@ describe('AppServerService', () => {
     login.setupUser(reply(2));
     socket.says('handshake_success');
     expect(socket.sent.filter(({ event }) => event === 'typed')).toHaveLength(1);
+  });
+
+  it.each([
+    ['nothing was told meanwhile', [5, 4], { asOf: 4 }, 0],
+    ['something was told after the first reply was read', [5, 4], { asOf: 5 }, 1],
+    ['the server counts nothing', [undefined], [], 1],
+    ['one reply has no count', [5, undefined], { asOf: 4 }, 1],
+  ])('asks again once events are heard, unless all is known: %s', (_case, replies, success, times) => {
+    const renew = vi.fn();
+    TestBed.runInInjectionContext(() => keepCurrent(renew));
+    for (const asOf of replies) {
+      server.getURL('/x').subscribe();
+      answer({ data: [1], asOf });
+    }
+    socket.says('handshake_success', success);
+    expect(renew).toHaveBeenCalledTimes(times);
+    socket.says('disconnect');
+    socket.says('handshake_success', success);
+    expect(renew).toHaveBeenCalledTimes(times + 1);
   });
 
   it('leaves others waiting for the handshake when the user signs in again', () => {

@@ -206,6 +206,11 @@ export class AppServerService {
     return this.#events.handshake;
   }
 
+  /** Of the events before the first `listening`. */
+  get hasAllNews(): boolean {
+    return this.#events.hasAllNews;
+  }
+
   get submitCount(): number {
     return this.#saveOrder.covering;
   }
@@ -304,7 +309,10 @@ export class AppServerService {
       return request(this.getHeaders()).pipe(
         takeUntil(this.#login.sessionEnded),
         tap({ next: resume, error: resume, complete: resume }),
-        tap((reply) => asking?.heard(reply)),
+        tap((reply) => {
+          asking?.heard(reply);
+          this.#events.heard(reply);
+        }),
         map((reply) => answerOf(reply, path) as T),
         catchError((failure: HttpErrorResponse) =>
           this.handleError(failure, token, () => this.#call<T>(path, request)),

@@ -11,6 +11,8 @@ type Acknowledge = (answer: unknown) => void;
 /** In milliseconds: longer than it takes to open the first page, or to find back to a server that has started anew. */
 const patience = 10_000;
 
+const countOf = (sent: unknown) => Number((Object(sent) as { asOf?: unknown }).asOf);
+
 /** Tells the server who speaks on the event socket, and keeps what is sent until it has accepted that. */
 @Injectable({ providedIn: 'root' })
 export class EventConnection {
@@ -22,6 +24,9 @@ export class EventConnection {
   /** The server's events are heard from now on; `true` when they were before, and then for a while not. See `keep-current.ts`. */
   readonly listening = new Subject<boolean>();
   #hasListened = false;
+  /** The server's count of changes (`save-order.ts`) in the oldest reply, and by the last event before the connection stood. */
+  #readAsOf = Infinity;
+  #toldAsOf = NaN;
   /** The user was refused too often to try again, and something waits that may never leave. */
   readonly stuck = new Subject<void>();
   readonly #isOpen = new BehaviorSubject(false);
@@ -35,9 +40,9 @@ export class EventConnection {
   readonly isMissing = new BehaviorSubject(false);
   attempts = 0;
   #waiting: (() => void)[] = [];
-  readonly #listeners: [event: string, listener: () => void][] = [
+  readonly #listeners: [event: string, listener: (payload?: unknown) => void][] = [
     ['customerId', () => this.#identify()],
-    ['handshake_success', () => this.#accepted()],
+    ['handshake_success', (success) => this.#accepted(success)],
     ['rejected', () => this.#refused()],
     // What is sent from now on waits until the server, back again, has accepted the user.
     ['disconnect', () => this.#isOpen.next(false)],
@@ -61,6 +66,15 @@ export class EventConnection {
   /** Whether the server has accepted who speaks. */
   get handshake(): boolean {
     return this.#isOpen.value;
+  }
+
+  /** Whether no event had been sent, when this began to listen, since the first replies were read. Not every server tells. */
+  get hasAllNews(): boolean {
+    return this.#toldAsOf <= this.#readAsOf;
+  }
+
+  heard(reply: unknown): void {
+    this.#readAsOf = Math.min(this.#readAsOf, countOf(reply));
   }
 
   setUp(): void {
@@ -123,7 +137,8 @@ export class EventConnection {
       .then((notice) => notice?.afterDismissed().subscribe(() => this.attempt()));
   }
 
-  #accepted(): void {
+  #accepted(success: unknown): void {
+    this.#toldAsOf = countOf(success);
     this.attempts = 0;
     const isNew = !this.handshake;
     this.#isOpen.next(true);

@@ -14,9 +14,9 @@ import { whenSeen } from './when-seen';
 
 /** For what was loaded by a request: `keepCurrent(() => this.list.renew())`. */
 export function keepCurrent(renew: () => void): void {
-  merge(inject(AppServerService).listening, inject(Clock).newDay)
-    .pipe(switchMap(whenSeen), takeUntilDestroyed())
-    .subscribe(renew);
+  const appServer = inject(AppServerService);
+  const missing = appServer.listening.pipe(filter((isAgain) => isAgain || !appServer.hasAllNews));
+  merge(missing, inject(Clock).newDay).pipe(switchMap(whenSeen), takeUntilDestroyed()).subscribe(renew);
 }
 
 /**

@@ -22,13 +22,20 @@ export interface DocumentSigner {
   documentInstanceAuthorizedViewerId?: number;
 }
 
-/** One that two of these people have: nobody is asked twice. */
-export function doubledAddress(people: readonly Pick<DocumentSigner, 'email'>[]): string | undefined {
-  const addresses = people.flatMap(({ email }) => email?.trim().toLowerCase() || []);
-  return addresses.find((address, index) => addresses.indexOf(address) < index);
+type Reached = Pick<DocumentSigner, 'email' | 'guestmasterId'>;
+
+/** Two contacts are two people, also where they share an address. Of anybody else, the address is all that is known. */
+export function isSamePerson(one: Reached, other: Reached): boolean {
+  if (one.guestmasterId && other.guestmasterId) return one.guestmasterId === other.guestmasterId;
+  const [address, theirs] = [one, other].map(({ email }) => email?.trim().toLowerCase());
+  return Boolean(address) && address === theirs;
 }
 
-export const isOnDocument = (address: string): string => `${address} is on this document already`;
+/** Nobody is asked twice: says who would be. */
+export function doubledPerson(people: readonly Reached[]): string | undefined {
+  const doubled = people.find((one, index) => people.slice(0, index).some((other) => isSamePerson(one, other)));
+  return doubled && `${doubled.email ?? 'This person'} is on this document already`;
+}
 
 /** `from` is a `SignerSource`, and says which of the other fields counts. */
 export interface SignerChoice {

@@ -119,6 +119,17 @@ describe('invoice item dialog', () => {
       ]);
     });
 
+    it('bills the new payee under the new name, also after it has come again', async () => {
+      const own = { ...charge, chargeId: 6, chargename: 'Desk', payeeId: 8, price: 0 };
+      const dialog = edited({ ...listed, charges: [charge, own] });
+      dialog.form.patchValue({ payeeId: 9, invoiceitemname: 'Suite' });
+      await dialog.editor.save();
+      expect((post.mock.lastCall![1] as InvoiceItem).charges).toMatchObject([
+        { payeeId: 9, chargename: 'Suite' },
+        { payeeId: 8, chargename: 'Desk' },
+      ]);
+    });
+
     it("splits the colleague's price among the user's own payees", async () => {
       const dialog = edited(newer);
       const { charges } = dialog.form.controls;

@@ -42,7 +42,19 @@ export function whatNeedsBuildings(labels: readonly Label[]): string {
     : '';
 }
 
+/** Before the stays' values become one of their contact; nothing where no value is lost. */
+export function contactQuestion({ tagName }: Partial<Label>, guests: number | undefined) {
+  if (guests === 0) return undefined;
+  const who = guests
+    ? `${guests} ${guests === 1 ? 'guest has' : 'guests have'} different values of "${tagName}" for their stays.`
+    : `Whether guests have different values of "${tagName}" for their stays could not be found out.`;
+  return {
+    title: 'One value for all stays?',
+    message: `${who} Only the one of the newest stay is kept. The others are lost, also when you link the label to the stay again.`,
+  };
+}
+
 export const typeQuestion = ({ tagName }: Partial<Label>) => ({
   title: 'Change the value type?',
-  message: `What is entered for "${tagName}" doesn't fit the new type and is removed, also from saved filters.`,
+  message: `What is entered for "${tagName}" doesn't fit the new type and is removed.`,
 });

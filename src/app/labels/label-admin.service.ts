@@ -130,6 +130,11 @@ export class LabelAdminService {
     return this.#appServer.blocking(this.#appServer.query('/tagging/getTextsNamingLabel', { tagId }));
   }
 
+  /** Those whose stays have different values of it. */
+  countGuestsWithSeveralValues(tagId: number): Observable<{ count: number }> {
+    return this.#appServer.blocking(this.#appServer.query('/tagging/countGuestsWithSeveralValues', { tagId }));
+  }
+
   deleteLabel(tagId: number): Observable<unknown> {
     return this.#update('deleteLabel', this.#own({ tagId }), 'Deleted Label').pipe(
       tap(() => this.customList.set(this.customList.rows().filter((label) => label.tagId !== tagId))),

@@ -11,6 +11,7 @@ import { ContactOptionsService } from './contact-field/contact-options.service';
 import type { GuestFilterMeta } from './filters/filter-meta.model';
 import type { GuestChatMessage } from './open-record.model';
 import type { StayRecord } from './record.model';
+import type { StayList } from './records.service';
 
 /** The newest chat that the server has sent of a stay. */
 interface CachedGuest {
@@ -59,6 +60,15 @@ export class GuestsService {
   /** Null takes the stays from their master. */
   setMasterGuest(customerGuestInstanceIds: number[], masterGuestInstanceId: number | null): Observable<unknown> {
     return this.#appServer.update('/guest/setMasterGuest', { customerGuestInstanceIds, masterGuestInstanceId });
+  }
+
+  /** Whoever stands under one of these stays, in whatever status. */
+  getSubTenants(masterguestinstanceId: number[]): Observable<StayRecord[]> {
+    const { customerId } = this.#login.user;
+    const request = { customerId, masterguestinstanceId, guestStatus: [] };
+    return this.#appServer
+      .blocking(this.#appServer.query<Partial<StayList>>('/guest/getGuests', request))
+      .pipe(map(({ guestInfo = [] }) => guestInfo));
   }
 
   submitRequestComment(request: { orderId: number; comment: string }): Observable<unknown> {

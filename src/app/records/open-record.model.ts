@@ -29,6 +29,11 @@ export type RecordDataType = (typeof RecordDataType)[keyof typeof RecordDataType
 export type RecordData = Partial<StayRecord & ContactRecord> & {
   /** The server's own copy of what it sent. A save hands it back, so that only what was edited changes. */
   asLoaded?: Record<string, unknown>;
+  /**
+   * "YYYY-MM-DD" until when the stay was booked, where it was checked out before that and ends with that; of one that was
+   * checked in early, from when.
+   */
+  replacedDay?: string;
 };
 
 /** One message between staff and the guest of a stay. */
@@ -256,6 +261,8 @@ export interface AvailabilityRequest {
   statusflag?: number | null;
   /** The stay that a new one belongs to: who lives together doesn't clash. */
   masterguestinstanceId?: number | null;
+  /** The contact of a new one, where that is known: a guest's stay that goes over into the next one doesn't clash. */
+  guestMasterId?: number | null;
 }
 
 export interface Availability {

@@ -131,6 +131,8 @@ export class OpenRecordService {
   readonly activeRecordData = new BehaviorSubject<RecordData>({});
   readonly journeySubject = new BehaviorSubject<JourneyEntry[]>([]);
   readonly activeRecordTasks = new BehaviorSubject<Task[]>([]);
+  /** Fields of the open record that its user has just saved by an answer. It outdoes what stands unsaved in a form. */
+  readonly answered = new Subject<string[]>();
 
   /** The stay that a new-record page, opened next, starts from. */
   reservationCopyData: { customerguestinstanceId: number; iscopyreservation: 1 } | null = null;

@@ -5,17 +5,20 @@ import { AppServerService } from '../core/app-server.service';
 import { injectDialogs } from '../shared/dialogs/dialogs';
 import { inWords } from '../shared/lists/in-words';
 
-/** Before a room or a building becomes inactive: says who is booked there, if anybody is, and gives whether to go on. */
+type Place = { customerTabletid: number; endsSharingWith?: number[] } | { tagvalueId: number };
+
+/** Before a room or a building becomes inactive, or is no longer shared with some customers: says who is booked there, if anybody is, and gives whether to go on. */
 export function injectClosingCheck() {
   const appServer = inject(AppServerService);
   const dialogs = injectDialogs();
-  return async (place: { customerTabletid: number } | { tagvalueId: number }, name: string): Promise<boolean> => {
+  return async (place: Place, name: string): Promise<boolean> => {
     const request = appServer.query<string[]>('/customerTablet/getBookedGuests', place);
     const guests = await firstValueFrom(request).catch(() => undefined);
     if (guests && !guests.length) return true;
     const message = guests
       ? `Booked there: ${inWords(guests)}. They stay booked.`
       : 'Who is booked there could not be found out.';
-    return Boolean(await dialogs.confirm({ title: `Make ${name} inactive?`, message }));
+    const title = 'endsSharingWith' in place ? `End the sharing of ${name}?` : `Make ${name} inactive?`;
+    return Boolean(await dialogs.confirm({ title, message }));
   };
 }

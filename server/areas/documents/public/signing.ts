@@ -2,6 +2,7 @@ import { Readable } from 'node:stream';
 
 import { DocumentInstanceStatus as Status } from '../../../../src/app/documents/document-instance.model.ts';
 import type { PublicDocumentInstance } from '../../../../src/app/documents/public-document.model.ts';
+import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import { customers } from '../../../platform/accounts.ts';
 import type { Asker } from '../../../platform/confined.ts';
 import { shownDay, todayOf } from '../../../platform/days.ts';
@@ -62,8 +63,16 @@ export function addSigning(server: Server): void {
   server.open('POST', '/documentInstance/saveDocumentInstanceSignature', submission, submit, { bodyLimit });
 }
 
+/** While a stay is cancelled, nobody signs for it; what was signed stays readable. */
 const signerOf = (store: Store, { documentUUID, signerUUID }: Sent<typeof link>) =>
-  linked(store, signerUUID, ({ role }, { uuid }) => role !== 'viewer' && uuid === documentUUID);
+  linked(
+    store,
+    signerUUID,
+    ({ role, signatureURL }, { uuid, stayId }) =>
+      role !== 'viewer' &&
+      uuid === documentUUID &&
+      (signatureURL !== undefined || stays(store).get(stayId)!.statusFlag !== StayStatus.cancelled),
+  );
 
 function awaited(store: Store, sent: Sent<typeof link>) {
   const found = signerOf(store, sent);

@@ -1,15 +1,21 @@
 import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
+import { isByTime } from '../../../../src/app/invoices/pricing/pricing.model.ts';
+import type { SavedItem } from '../../../../src/app/invoices/invoice-item.model.ts';
+import { dayPlus, shownDay } from '../../../platform/days.ts';
+import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
-import { linkableStays } from '../../records/records.service.ts';
-import { itemOf, itemsOn, ownCharges, ownItems } from '../invoices.service.ts';
+import { tellResults } from '../../records/announce.service.ts';
+import { anyStays, linkableStays } from '../../records/records.service.ts';
+import { invoiceItems, itemOf, itemsOn, ownCharges, ownItems, stayIdOf, type StoredItem } from '../invoices.service.ts';
 import { idsOf, ofRecord } from '../record/billed-record.ts';
 import { sentItem } from '../replies.ts';
-import { checkNotBilled } from '../schedules/next-item.ts';
+import { checkNotBilled, goingOn } from '../schedules/next-item.ts';
+import { spanOf } from '../schedules/periods.service.ts';
 import { ownSchedules } from '../schedules/schedules.service.ts';
 import { ownItemTemplates } from '../setup/setup.service.ts';
-import { assignedOn, financialPayees, itemFromTemplate, templateRequest } from './from-template.ts';
+import { assignedOn, financialPayees, isPaidByOwn, itemFromTemplate, templateRequest } from './from-template.ts';
 import { dayField, itemForm, itemRecord, priceTypeField, sentCharges } from './item-form.ts';
 import { chargeFilter, listItems } from './item-list.ts';
 import { deleteItem, saveItem } from './save-item.ts';
@@ -29,7 +35,8 @@ const newItem = {
 
 /** The price type and the end of a longer period say whether the last day is billed. */
 const taxedPeriod = {
-  stay,
+  // Whoever pays for it.
+  stay: field.record(anyStays).optional().sentAs('customerguestinstanceId'),
   startdate: dayField().sentAs('startDate'),
   enddate: dayField().sentAs('endDate'),
   pricetypeId: priceTypeField.or(PriceType.nightly),
@@ -47,20 +54,22 @@ export function addItems(server: Server): void {
 
   server.post('/invoices/addInvoiceItem', 'invoices', newItem, (call) => {
     const { charges, period, ...fields } = call.sent;
-    // Each slice of an item stands for its own days.
-    const isWhole = fields.taxableThreshold === null;
-    const made = {
-      customerId: call.customer.id,
-      createdDate: new Date().toISOString(),
-      ...(period && isWhole && { period }),
-    };
-    checkNotBilled(store, { ...fields, ...made });
-    return saveItem(server, call, { ...fields, ...made, contactId: fields.stayId ? null : fields.contactId }, charges);
+    const made = { ...fields, customerId: call.customer.id, createdDate: new Date().toISOString() };
+    // Where the taxes cut it, each part goes on after the one before.
+    const isPart = fields.taxableThreshold !== null && isByTime(fields);
+    const madeFor = period && { period: isPart ? { ...period, startdate: fields.startdate } : period };
+    const item = { ...made, ...madeFor, contactId: fields.stayId ? null : fields.contactId };
+    checkNotBilled(store, item);
+    const saved = saveItem(server, call, item, charges);
+    tellLeftOut(server, call, saved);
+    return saved;
   });
 
   server.post('/invoices/updateInvoiceItem', 'invoices', { item, ...form }, (call) => {
     const { item, charges, ...fields } = call.sent;
-    return saveItem(server, call, { ...item, ...fields }, charges);
+    const saved = saveItem(server, call, { ...item, ...fields }, charges);
+    if (timeOf(item) !== timeOf({ ...item, ...fields })) tellLeftOut(server, call, saved);
+    return saved;
   });
 
   // All charges of one item, by themselves.
@@ -77,9 +86,12 @@ export function addItems(server: Server): void {
     return { invoiceitemId: call.sent.item.id };
   });
 
-  server.post('/invoices/getTaxratesForGuest', 'invoices', taxedPeriod, ({ sent: { stay, ...period } }) =>
-    stay ? ratesOfStay(store, stay, { ...period, price: 0 }) : [],
-  );
+  server.post('/invoices/getTaxratesForGuest', 'invoices', taxedPeriod, (call) => {
+    const { stay, ...period } = call.sent;
+    if (!stay) return [];
+    linkableStays.checkChoice(call, stay.id, isPaidByOwn(call, stay) ? stay.id : null);
+    return ratesOfStay(store, stay, { ...period, price: 0 });
+  });
 
   server.post('/invoices/invoiceItemFromTemplate', 'invoices', templateRequest, (call) => {
     const { stay, assigned } = call.sent;
@@ -90,4 +102,23 @@ export function addItems(server: Server): void {
   server.post('/invoices/updateFinancialPayees', 'invoices', { stay, ratetypeId: field.id() }, (call) =>
     call.sent.stay ? financialPayees(call, call.sent.stay, call.sent.ratetypeId) : [],
   );
+}
+
+const timeOf = (item: StoredItem): string => [item.startdate, item.enddate, item.pricetypeId, item.ratetypeId].join();
+
+/** A charge by hand takes the place of what schedules would bill for its days: whoever enters it reads which these are. */
+function tellLeftOut(server: Server, call: Call, { invoiceitemId }: SavedItem): void {
+  const item = invoiceItems(server.store).get(invoiceitemId ?? 0);
+  if (!item || item.invoiceitemscheduleId) return;
+  const { firstDay, nextStart } = spanOf(item);
+  const lastDay = dayPlus(nextStart, { days: -1 });
+  const notifications = goingOn(server.store, item, firstDay, item)
+    .filter(({ startdate }) => startdate <= lastDay)
+    .map(({ startdate, name }) => {
+      const days = [...new Set([startdate, lastDay])].map(shownDay).join(' to ');
+      const wayOut = item.invoiceitemtemplateId ? '' : ' If both are owed, give it another rate type.';
+      const text = `The schedule "${name}" leaves out ${days}, which "${item.invoiceitemname}" stands for.${wayOut}`;
+      return { notificationtypeId: 2, icon: 'warning', text };
+    });
+  tellResults(server, call, 'invoices', stayIdOf(item) ?? undefined, notifications);
 }

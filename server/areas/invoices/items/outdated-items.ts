@@ -15,7 +15,7 @@ import type { OwnedRecord } from '../../../platform/owned.ts';
 import type { Store } from '../../../platform/store.ts';
 import { stays, type Stay } from '../../records/records.service.ts';
 import { charges, invoiceItems, itemsFor, servedStay, stayIdOf, type StoredItem } from '../invoices.service.ts';
-import { isLeftToSchedule } from '../schedules/next-item.ts';
+import { goingOn } from '../schedules/next-item.ts';
 import { openEnd, spanOf, type Span } from '../schedules/periods.service.ts';
 import { itemTemplates } from '../setup/setup.service.ts';
 import { labelOn } from './from-template.ts';
@@ -83,7 +83,7 @@ export function closeChange(store: Store, changed: ChangedStay, maySee: (item: S
 }
 
 /** The item as it would be, and why it stays as it is all the same; nothing where its price isn't open. */
-function outdated(store: Store, old: StoredItem, changed: ChangedStay) {
+export function outdated(store: Store, old: StoredItem, changed: ChangedStay) {
   if (!changed.before.length) return undefined;
   const { item, shares, fits, was, is, kept, isLost, invoiceId } = asOfNow(store, old, changed);
   // What only lay outside isn't on a bill yet: nobody has decided about it.
@@ -104,18 +104,16 @@ function outdated(store: Store, old: StoredItem, changed: ChangedStay) {
   return { old, item, shares, was, is, repriced, obstacle };
 }
 
-const isWithin = (
-  { startdate, enddate }: Pick<StoredItem, 'startdate' | 'enddate'>,
-  { arrival, departure }: Standing,
-) => startdate >= arrival && enddate <= departure;
+const isWithin = ({ startdate, enddate }: StoredItem, { arrival, departure }: Standing): boolean =>
+  startdate >= arrival && enddate <= departure;
 
 /** An item for which no night or day is left, or a fee for a period that the stay doesn't reach any more. */
 function isOutside(item: StoredItem, stay: Stay, before: Standing[]): boolean {
   const { period } = item;
   if (isByTime(item)) return billedDays(item) <= 0;
-  if (!period) return false;
-  const has = ({ arrival, departure }: Standing) =>
-    arrival <= period.enddate && (period.startdate <= departure || period.enddate === openEnd);
+  // What is taken once is owed whatever dates the stay gets.
+  if (!period || period.enddate === openEnd) return false;
+  const has = ({ arrival, departure }: Standing) => arrival <= period.enddate && period.startdate <= departure;
   return before.some(has) && !has(stay);
 }
 
@@ -137,7 +135,7 @@ function asOfNow(store: Store, old: StoredItem, changed: ChangedStay) {
   const is = isLost ? 0 : withTax(shares);
   const hasChanged =
     isLost || item.startdate !== old.startdate || item.enddate !== old.enddate || item.price !== old.price;
-  const hasMoved = stayIdOf(old) === stay.id && before.length > 0 && taxPlace(before[0]!) !== taxPlace(stay);
+  const hasMoved = before.length > 0 && taxPlace(before[0]!) !== taxPlace(stay);
   const invoiceId = own.find((charge) => charge.invoiceId)?.invoiceId;
   // A credit or refund on an invoice has been given, whatever becomes of the stay.
   const fits = Boolean(invoiceId && old.price < 0) || (!hasChanged && (!hasMoved || was === is));
@@ -148,7 +146,7 @@ const withTax = (all: readonly { price: number; tax: number }[]): number =>
   sum(all.flatMap(({ price, tax }) => [price, tax]));
 
 /** The time of a stay as an item counts it that is priced by nights or by days. */
-const spanOfStay = ({ arrival, departure }: Standing, { pricetypeId }: StoredItem): Span => ({
+export const spanOfStay = ({ arrival, departure }: Standing, { pricetypeId }: StoredItem): Span => ({
   firstDay: arrival,
   nextStart: pricetypeId === PriceType.nightly ? departure : dayPlus(departure, { days: 1 }),
 });
@@ -156,7 +154,7 @@ const spanOfStay = ({ arrival, departure }: Standing, { pricetypeId }: StoredIte
 /**
  * An item priced by time begins and ends with the stay where it did before, and a part of the stay loses the days that the
  * stay has lost. What others bill, by hand or by a schedule, is left to them. One priced by a label follows its value on the
- * stay that it is billed on, as do its taxes.
+ * stay that it is billed on.
  */
 function following(store: Store, item: StoredItem, stay: Stay, before: Standing[]) {
   const template = itemTemplates(store).get(item.invoiceitemtemplateId ?? 0);
@@ -194,20 +192,20 @@ function spanWith(stay: Stay, before: Standing[], item: StoredItem): Span {
   };
 }
 
-/** An item grows up to what others of its kind bill, and not at all where a schedule goes on. */
+/** An item grows up to where another one of its kind or a schedule goes on, and no further. */
 function withoutOthers(store: Store, item: StoredItem, stay: Stay, own: Span, wanted: Span): Span {
+  const isBeside = ({ invoiceitemtemplateId: other }: StoredItem) =>
+    other && item.invoiceitemtemplateId && other !== item.invoiceitemtemplateId;
   const others = itemsFor(store, stay.id)
     .filter((one) => isByTime(one) && one.ratetypeId === item.ratetypeId && one.price > 0 === item.price > 0)
-    .map((one) => spanOf(one));
-  const isLeft = (day: string) => isLeftToSchedule(store, item, stay.id, day);
-  let { firstDay, nextStart } = wanted;
-  if (firstDay < own.firstDay) {
-    const billed = others.flatMap((one) => (one.nextStart <= own.firstDay ? one.nextStart : []));
-    firstDay = isLeft(firstDay) ? own.firstDay : [firstDay, ...billed].sort().at(-1)!;
-  }
-  if (nextStart > own.nextStart) {
-    const billed = others.flatMap((one) => (one.firstDay >= own.nextStart ? one.firstDay : []));
-    nextStart = isLeft(own.nextStart) ? own.nextStart : [nextStart, ...billed].sort()[0]!;
-  }
-  return { firstDay, nextStart };
+    .flatMap((one) => (isBeside(one) ? [] : spanOf(one)));
+  const billedFrom = (day: string) => goingOn(store, item, day).map(({ startdate }) => startdate);
+  const before = others.map(({ nextStart }) => nextStart).filter((day) => day <= own.firstDay);
+  const after = others.map(({ firstDay }) => firstDay).filter((day) => day >= own.nextStart);
+  const isBilled = wanted.firstDay < own.firstDay && billedFrom(wanted.firstDay).some((day) => day < own.firstDay);
+  if (wanted.nextStart > own.nextStart) after.push(...billedFrom(own.nextStart));
+  return {
+    firstDay: isBilled ? own.firstDay : [wanted.firstDay, ...before].sort().at(-1)!,
+    nextStart: [wanted.nextStart, ...after].sort()[0]!,
+  };
 }

@@ -7,7 +7,8 @@ import { invoiceItems, invoices, settle } from '../invoices.service.ts';
 import { creditMemos, useCredit } from '../memos/memos.service.ts';
 import { book } from '../payments/book.ts';
 import { paymentsInBooks } from '../payments/pay.ts';
-import { scheduleLinks, schedules, type StoredSchedule } from '../schedules/schedules.service.ts';
+import { addLink } from '../schedules/previous-items.ts';
+import { schedules, type StoredSchedule } from '../schedules/schedules.service.ts';
 import { itemTemplates } from '../setup/setup.service.ts';
 import { booked } from './setup.ts';
 
@@ -88,7 +89,7 @@ function addSchedules(store: Store, today: Date): void {
   const rent = itemTemplates(store).by('invoiceitemtemplatename', 'Monthly Rent')[0]!;
   for (const { stayId } of invoiceItems(store).by('invoiceitemname', 'Rent')) {
     if (stays(store).get(stayId!)!.departure <= linkedOn) continue;
-    scheduleLinks(store).insert({
+    addLink(store, {
       customerId,
       stayId,
       contactId: null,

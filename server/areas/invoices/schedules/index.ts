@@ -5,12 +5,14 @@ import { field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import { contactName, linkableStays, stays } from '../../records/records.service.ts';
+import { servedStay } from '../invoices.service.ts';
 import { saveItem } from '../items/save-item.ts';
 import { rateTypeName } from '../rate-types.service.ts';
 import { idsOf, ofRecord } from '../record/billed-record.ts';
 import { itemTemplates, ownItemTemplates } from '../setup/setup.service.ts';
 import { nextItem } from './next-item.ts';
 import { makingDay } from './periods.service.ts';
+import { addLink } from './previous-items.ts';
 import { linksOf, ownLinks, ownSchedules, scheduleLinks, schedules, type ScheduleLink } from './schedules.service.ts';
 
 const link = field.record(ownLinks).sentAs('lnkinvoiceiteminvoiceitemscheduleId');
@@ -57,9 +59,15 @@ function changeLink(call: Call<typeof linking>) {
   if (!invoiceitemtemplateId || !invoiceitemscheduleId) throw new Refusal(400, 'Choose a template and a schedule');
   const ids = idsOf(sent);
   const isSame = (other: ScheduleLink) =>
-    other.invoiceitemtemplateId === invoiceitemtemplateId && other.invoiceitemscheduleId === invoiceitemscheduleId;
-  if (linksOf(call, ids).some(isSame)) throw new Refusal(409, 'This template already runs on this schedule');
-  const { id } = scheduleLinks(store).insert({
+    other.invoiceitemtemplateId === invoiceitemtemplateId &&
+    other.invoiceitemscheduleId === invoiceitemscheduleId &&
+    servedStay(other) === (assignedguestinstanceId ?? ids.stayId);
+  if (linksOf(call, ids).some(isSame))
+    throw new Refusal(
+      409,
+      'This template already runs on this schedule. What is charged beside it, like a second car, needs a template of its own',
+    );
+  const { id } = addLink(store, {
     ...ids,
     invoiceitemtemplateId,
     invoiceitemscheduleId,

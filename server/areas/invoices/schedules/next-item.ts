@@ -1,29 +1,19 @@
 import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
 import { calculateInvoiceItem, isByTime } from '../../../../src/app/invoices/pricing/pricing.model.ts';
-import { dayIn, dayPlus, shownDay, zoneOf } from '../../../platform/days.ts';
+import { dayPlus, shownDay } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { Refusal } from '../../../platform/refusal.ts';
-import type { Draft, Store } from '../../../platform/store.ts';
+import type { Collection, Draft, Store, Stored } from '../../../platform/store.ts';
 import type { StoredRate } from '../../rates/rates.service.ts';
 import { rateNear, rateOn } from '../../rates/stay-rates.service.ts';
 import { contactOf, contacts, stays } from '../../records/records.service.ts';
-import { invoiceItems, itemsFor, type StoredItem } from '../invoices.service.ts';
+import { invoiceItems, servedStay, type StoredItem } from '../invoices.service.ts';
 import { itemFromTemplate, labelOn, pricingRates } from '../items/from-template.ts';
 import { rateTypeName } from '../rate-types.service.ts';
 import { termsOf } from '../record/terms.service.ts';
 import { itemTemplates } from '../setup/setup.service.ts';
-import {
-  inOrder,
-  inRow,
-  isMadeFor,
-  nextPeriod,
-  spanOf,
-  wholePeriod,
-  type Made,
-  type Period,
-  type Run,
-} from './periods.service.ts';
-import { runsOnce, scheduleLinks, schedules, type ScheduleLink } from './schedules.service.ts';
+import { nextPeriod, spanOf, isMadeFor, wholePeriod, type Made, type Period, type Run } from './periods.service.ts';
+import { scheduleLinks, schedules, type ScheduleLink } from './schedules.service.ts';
 
 /** What a link bills next; where it is `finished`, an item for its whole time. Refuses where the record lacks something. */
 export function nextItem(call: Call, link: ScheduleLink): { item: Draft<StoredItem>; finished: boolean } {
@@ -94,91 +84,88 @@ function atOneRate({ startdate, enddate }: Period, rates: StoredRate[], whole: P
   return { startdate, enddate: hasAllNights ? enddate : last };
 }
 
-/** A link's schedule as it stands, with the items that it counts. Refuses where the record lacks a date. */
-function runOf(store: Store, link: ScheduleLink): Run & { items: StoredItem[] } {
-  const { customerId, stayId, contactId, assignedguestinstanceId, linkedOn } = link;
-  const schedule = schedules(store).get(link.invoiceitemscheduleId)!;
-  // The dates are those of the stay that it is for, whoever pays.
-  const guest = stays(store).get(assignedguestinstanceId ?? stayId ?? 0);
-  const person = contacts(store).get(contactId ?? 0) ?? contactOf(store, guest!);
-  const valueOf = (tagId: number | null | undefined) => labelOn(tagId, guest, person);
+/** What says for whom something is billed, and by which template and schedule. */
+type Billing = Pick<
+  StoredItem,
+  'stayId' | 'contactId' | 'assignedguestinstanceId' | 'invoiceitemtemplateId' | 'invoiceitemscheduleId'
+>;
 
-  const { ratetypeId } = itemTemplates(store).get(link.invoiceitemtemplateId)!;
-  const follows = (item: StoredItem) =>
-    schedule.createfollowingii && item.ratetypeId === ratetypeId && item.pricetypeId !== PriceType.full;
-  const own = itemsOf(store, link).filter((item) => isMadeBy(item, link));
-  const others = itemsForSame(store, link).filter(
-    (item) => item.price > 0 && !isMadeBy(item, link) && (follows(item) || isOfReplaced(store, item, link)),
-  );
-  // One that starts after others leaves open what lay before them when it was linked.
-  const wasThere = ({ startdate, createdDate }: StoredItem) =>
-    schedule.createfollowingii && startdate <= linkedOn && dayIn(zoneOf(store, customerId), createdDate) < linkedOn;
-  const row = { schedule, linkedOn, valueOf, whole: wholePeriod(schedule, guest, valueOf), made: [] };
-  return {
-    ...row,
-    items: [...own, ...others],
-    made: [
-      ...inOrder(own.map((item) => (isByTime(item) ? asMade(item) : inRow(asMade(item), row)))),
-      ...others.map((item) => ({ ...asMade(item), ...(wasThere(item) && { firstDay: '' }) })),
-    ],
-  };
+/** The items or links for the same stay, whoever pays; without one, for the same contact. */
+export function alike<T extends Stored & Billing>(store: Store, all: Collection<T>, of: Billing): T[] {
+  const by = (field: 'stayId' | 'contactId' | 'assignedguestinstanceId', id: number | null) =>
+    id ? all.by(field, id as T[typeof field]) : [];
+  const stayId = servedStay(of);
+  if (stayId)
+    return [
+      ...by('assignedguestinstanceId', stayId),
+      ...by('stayId', stayId).filter((one) => !one.assignedguestinstanceId),
+    ];
+  const isOther = (id: number | null) => id && stays(store).get(id)?.contactId !== of.contactId;
+  return by('contactId', of.contactId).filter((one) => !isOther(one.assignedguestinstanceId));
 }
 
-const asMade = (item: StoredItem): Made => ({ ...spanOf(item, item.period), period: item.period });
+/** A link's schedule as it stands, with the charges that it counts but for one. Refuses where the record lacks a date. */
+function runOf(store: Store, link: ScheduleLink, without?: StoredItem): Run {
+  const schedule = schedules(store).get(link.invoiceitemscheduleId)!;
+  // The dates are those of the stay that it is for, whoever pays.
+  const guest = stays(store).get(servedStay(link) ?? 0);
+  const person = contacts(store).get(link.contactId ?? 0) ?? contactOf(store, guest!);
+  const valueOf = (tagId: number | null | undefined) => labelOn(tagId, guest, person);
+  const made = alike(store, invoiceItems(store), link).flatMap((item) =>
+    item.id === without?.id ? [] : (timeOf(store, link, item) ?? []),
+  );
+  return { schedule, linkedOn: link.linkedOn, valueOf, whole: wholePeriod(schedule, guest, valueOf), made };
+}
 
-/** Whether a schedule that counts this item bills this further day of the stay: then the item doesn't grow. */
-export function isLeftToSchedule(store: Store, item: StoredItem, stayId: number, day: string): boolean {
-  const links = [
-    ...scheduleLinks(store).by('assignedguestinstanceId', stayId),
-    ...scheduleLinks(store)
-      .by('stayId', stayId)
-      .filter((link) => !link.assignedguestinstanceId),
-  ];
-  return links.some((link) => {
-    try {
-      const run = runOf(store, link);
-      return run.items.includes(item) && nextPeriod(run, () => item.pricetypeId, day)?.startdate === day;
-    } catch (failure) {
-      if (failure instanceof Refusal) return false;
-      throw failure;
-    }
+/** The time for which a schedule leaves a charge in its place: one of its template, or one that it starts after. */
+function timeOf(store: Store, link: ScheduleLink, item: StoredItem): Made | undefined {
+  const { period, invoiceitemtemplateId, invoiceitemscheduleId } = item;
+  // A fee that is entered by hand, like one more cleaning, stands for no time.
+  if (!invoiceitemscheduleId && (!isByTime(item) || item.price <= 0)) return undefined;
+  const follows = schedules(store).get(link.invoiceitemscheduleId)!.createfollowingii;
+  if (follows && link.previousItemIds.includes(item.id)) return { ...spanOf(item), firstDay: '' };
+  if (invoiceitemtemplateId === link.invoiceitemtemplateId) return { ...spanOf(item, period), period };
+  const { ratetypeId } = itemTemplates(store).get(link.invoiceitemtemplateId)!;
+  return follows && !invoiceitemscheduleId && item.ratetypeId === ratetypeId ? spanOf(item) : undefined;
+}
+
+export function runIfDated(store: Store, link: ScheduleLink, without: StoredItem | undefined): Run | undefined {
+  try {
+    return runOf(store, link, without);
+  } catch (failure) {
+    if (failure instanceof Refusal) return undefined;
+    throw failure;
+  }
+}
+
+/** The schedules that run for the same stay as something that is billed, as they would stand without it. */
+export const runsFor = (store: Store, billed: Billing, without?: StoredItem): { link: ScheduleLink; run: Run }[] =>
+  alike(store, scheduleLinks(store), billed).flatMap((link) => {
+    const run = runIfDated(store, link, without);
+    return run ? { link, run } : [];
+  });
+
+/** What the schedules that count a charge bill next from this day on, or would without it. */
+export function goingOn(
+  store: Store,
+  item: StoredItem,
+  day: string,
+  without?: StoredItem,
+): { startdate: string; name: string }[] {
+  return runsFor(store, item, without).flatMap(({ link, run }) => {
+    const next = timeOf(store, link, item) && nextPeriod(run, () => item.pricetypeId, day);
+    return next ? { startdate: next.startdate, name: run.schedule.invoiceitemschedulename } : [];
   });
 }
 
-type Origin = Pick<StoredItem, 'stayId' | 'contactId' | 'invoiceitemtemplateId' | 'invoiceitemscheduleId'>;
-
-const itemsOf = (store: Store, { stayId, contactId }: Origin): readonly StoredItem[] =>
-  stayId ? invoiceItems(store).by('stayId', stayId) : invoiceItems(store).by('contactId', contactId);
-
-/** Those that bill the same guest's time, whoever has entered them where. */
-function itemsForSame(store: Store, { stayId, contactId, assignedguestinstanceId }: ScheduleLink): StoredItem[] {
-  const forId = assignedguestinstanceId ?? stayId;
-  if (forId) return itemsFor(store, forId);
-  const isOther = (id: number | null) => id && stays(store).get(id)?.contactId !== contactId;
-  return invoiceItems(store)
-    .by('contactId', contactId)
-    .filter((item) => !isOther(item.assignedguestinstanceId));
-}
-
-const isMadeBy = (item: StoredItem, origin: Origin): boolean =>
-  item.invoiceitemscheduleId === origin.invoiceitemscheduleId &&
-  item.invoiceitemtemplateId === origin.invoiceitemtemplateId;
-
-/** Made from the same template by a schedule that has been taken off the record since. A fee that is taken once is another one. */
-function isOfReplaced(store: Store, item: StoredItem, link: ScheduleLink): boolean {
-  if (!item.invoiceitemscheduleId || item.invoiceitemtemplateId !== link.invoiceitemtemplateId) return false;
-  if (!isByTime(item) && [item, link].some((one) => runsOnce(store, one.invoiceitemscheduleId))) return false;
-  const [name, id] = item.stayId ? (['stayId', item.stayId] as const) : (['contactId', item.contactId] as const);
-  return !scheduleLinks(store)
-    .by(name, id)
-    .some((link) => isMadeBy(item, link));
-}
-
 /** For a previewed charge, which somebody else may have created meanwhile. */
-export function checkNotBilled(store: Store, item: Origin & Pick<StoredItem, 'pricetypeId' | 'period'> & Period): void {
+export function checkNotBilled(store: Store, item: Omit<StoredItem, 'id'>): void {
   if (!item.invoiceitemscheduleId) return;
-  const { firstDay } = spanOf(item, item.period);
-  const made = itemsOf(store, item).filter((other) => isMadeBy(other, item));
-  if (made.map(asMade).some(isMadeFor(firstDay)))
-    throw new Refusal(409, `The schedule has made the charge for ${shownDay(firstDay)} already`);
+  // The parts into which the taxes cut a charge share its period.
+  const spanIn = (one: typeof item) => spanOf(one, item.taxableThreshold === null ? one.period : undefined);
+  const { firstDay } = spanIn(item);
+  const isMade = alike(store, invoiceItems(store), item).some(
+    (one) => one.invoiceitemtemplateId === item.invoiceitemtemplateId && isMadeFor(firstDay)(spanIn(one)),
+  );
+  if (isMade) throw new Refusal(409, `The schedule has made the charge for ${shownDay(firstDay)} already`);
 }

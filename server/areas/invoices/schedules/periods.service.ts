@@ -11,6 +11,9 @@ import { dayPlus } from '../../../platform/days.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Stay } from '../../records/records.service.ts';
 
+// A schedule bills next what is left of its first period with a day for which no charge stands. A charge stands for a time of
+// one stay and one template, whoever pays it and whichever schedule made it; what is taken once is taken once.
+
 /** Both days belong to it; "YYYY-MM-DD". */
 export interface Period {
   startdate: string;
@@ -39,31 +42,26 @@ type Schedule = Omit<InvoiceItemSchedule, 'invoiceitemscheduleId'>;
 /** Of a label, on the record that a schedule is linked to. */
 type ValueOf = (tagId: number | null | undefined) => LabelValue | undefined;
 
-const isProrated = ({ proratelabelId, prorate }: Schedule, valueOf: ValueOf): boolean =>
-  Boolean(Number(proratelabelId ? valueOf(proratelabelId)?.valuebool : prorate));
-
 /** What is billed all at once stands for whatever comes. */
 export const openEnd = '2099-12-31';
 
-/**
- * Where the period that begins on this day ends if the stay doesn't do so before. Prorated, one of months ends where the
- * calendar's do.
- */
-function periodEnd(startdate: string, schedule: Schedule, valueOf: ValueOf): string {
+/** Where the period that begins on this day ends. Prorated, one of months ends where the calendar's do. */
+function periodEnd(startdate: string, { schedule, valueOf }: Run): string {
   const step = stepOf(schedule);
-  const from = step?.months && isProrated(schedule, valueOf) ? `${startdate.slice(0, 8)}01` : startdate;
+  const { proratelabelId, prorate } = schedule;
+  const isProrated = Number(proratelabelId ? valueOf(proratelabelId)?.valuebool : prorate);
+  const from = step?.months && isProrated ? `${startdate.slice(0, 8)}01` : startdate;
   return step ? dayPlus(dayPlus(from, step), { days: -1 }) : openEnd;
 }
 
-/** The time that something stands for: its first day, and the one on which to go on. */
+/** The time that a charge stands for: its first day, and the one on which to go on. */
 export interface Span {
   firstDay: string;
   nextStart: string;
 }
 
-/** What a schedule made, or has to leave to others. */
+/** A schedule's own charge also tells the day for which it was made, and the end of that day's period. */
 export interface Made extends Span {
-  /** Of its own: the day for which it was made, and the end of that day's period. */
   period?: Period;
 }
 
@@ -78,13 +76,7 @@ export const isMadeFor =
   ({ firstDay, nextStart }: Span): boolean =>
     firstDay <= day && day < nextStart;
 
-/** The user may have moved the first one to later, to leave out what lies before it. The oldest don't tell for when they were made. */
-export const inOrder = (own: Made[]): Made[] =>
-  own
-    .toSorted((one, other) => (one.firstDay < other.firstDay ? -1 : 1))
-    .map((one, index) => (index ? one : { ...one, firstDay: [one.period?.startdate ?? '', one.firstDay].sort()[0]! }));
-
-/** A schedule on a record, with the time for which it runs there. */
+/** A schedule on a record, with the time for which it runs there and the charges that it leaves in their place. */
 export interface Run {
   schedule: Schedule;
   linkedOn: string;
@@ -93,48 +85,52 @@ export interface Run {
   valueOf: ValueOf;
 }
 
-/** From this day to the end of its period. Where the stay has got other dates since, the row goes on after what was made. */
-function periodFrom(startdate: string, { schedule, whole, made, valueOf }: Run, passed?: Period): Period {
-  const known = [passed, ...made.map(({ period }) => period)].filter((one) => one && one.startdate <= startdate);
-  const current = known.find((one) => startdate <= one!.enddate);
-  if (current) return { startdate, enddate: current.enddate };
-  let from = [whole.startdate, ...known.map((one) => dayPlus(one!.enddate, { days: 1 }))].sort().at(-1)!;
-  for (;;) {
-    const enddate = periodEnd(from, schedule, valueOf);
-    if (startdate <= enddate) return { startdate, enddate };
-    from = dayPlus(enddate, { days: 1 });
-  }
+/** The end of the period in which a day lies. Where the stay has got other dates since, the row goes on after what was charged. */
+function periodEndOn(day: string, run: Run): string {
+  const known = run.made.flatMap(({ period }) =>
+    period && period.startdate <= day && period.enddate !== openEnd ? period.enddate : [],
+  );
+  const first = [run.whole.startdate, day].sort()[0]!;
+  let enddate = [dayPlus(first, { days: -1 }), ...known].sort().at(-1)!;
+  while (enddate < day) enddate = periodEnd(dayPlus(enddate, { days: 1 }), run);
+  return enddate;
 }
 
-/** An older fee doesn't tell its period, and stands for the one in which its day lies. */
-export function inRow(fee: Made, row: Run): Made {
-  if (fee.period) return fee;
-  const nextStart = dayPlus(periodFrom(fee.firstDay, row).enddate, { days: 1 });
-  return nextStart < fee.nextStart ? fee : { ...fee, nextStart };
+/** The charges in order. A fee that is taken once stands for all time; to a schedule by weeks, for the week of its day. */
+function inOrder(run: Run): Made[] {
+  const charged = run.made
+    .map((one) => {
+      if (one.nextStart <= openEnd) return one;
+      const nextStart = dayPlus(periodEndOn(one.firstDay, run), { days: 1 });
+      return { ...one, firstDay: nextStart > openEnd ? '' : one.firstDay, nextStart };
+    })
+    .filter(({ firstDay, nextStart }) => firstDay < nextStart)
+    .sort((one, other) => (one.firstDay < other.firstDay ? -1 : 1));
+  // The user may have moved the first one to later, to leave out what lies before it.
+  const first = charged.find(({ period }) => period);
+  return charged.map((one) =>
+    one === first ? { ...one, firstDay: [one.period!.startdate, one.firstDay].sort()[0]! } : one,
+  );
 }
 
-/**
- * The next period, or what is left of one, that a schedule makes something for; nothing where there is none. What was made
- * ahead of its time is passed over when its days come.
- */
+/** The next one that is due, or what is left of it; nothing where there is none. */
 export function nextPeriod(
   run: Run,
   priceTypeOn: (day: string) => number | null | undefined,
-  day = run.whole.startdate,
+  from = '',
 ): (Period & { period: Period }) | undefined {
-  const { schedule, linkedOn, whole, made } = run;
-  let period: Period | undefined;
+  const { schedule, linkedOn, whole } = run;
+  const charged = inOrder(run);
+  let day = [from, whole.startdate].sort()[1]!;
   while (day <= whole.enddate) {
-    const current = made.find(isMadeFor(day));
+    const current = charged.find(isMadeFor(day));
     if (current) {
       day = current.nextStart;
       continue;
     }
-    period = periodFrom(day, run, period);
-    const last = period.enddate < whole.enddate ? period.enddate : whole.enddate;
-    const [next] = made
-      .filter(({ firstDay, nextStart }) => day < firstDay && firstDay <= last && firstDay < nextStart)
-      .sort((one, other) => (one.firstDay < other.firstDay ? -1 : 1));
+    const period = { startdate: day, enddate: periodEndOn(day, run) };
+    const last = [period.enddate, whole.enddate].sort()[0]!;
+    const next = charged.find(({ firstDay }) => day < firstDay && firstDay <= last);
     const enddate = next ? dayPlus(next.firstDay, { days: -1 }) : last;
     const pricetypeId = priceTypeOn(day);
     const isDue =

@@ -1,4 +1,4 @@
-import { ScheduleFrequency, type InvoiceItemSchedule } from '../../../../src/app/invoices/schedule.model.ts';
+import type { InvoiceItemSchedule } from '../../../../src/app/invoices/schedule.model.ts';
 import { hangsOn, inField, onceInField } from '../../../platform/dependents.ts';
 import { type Asker, Owned, type OwnedRecord } from '../../../platform/owned.ts';
 import type { Store } from '../../../platform/store.ts';
@@ -11,9 +11,6 @@ export const ownSchedules = new Owned('financial schedule', schedules);
 for (const label of ['proratelabelId', 'startdatelabelId', 'enddatelabelId'] as const)
   hangsOn('label value', schedules, inField(label), { refuse: 'A financial schedule uses this label' });
 
-export const runsOnce = (store: Store, scheduleId: number | null | undefined): boolean =>
-  schedules(store).get(scheduleId ?? 0)?.invoiceitemschedulefrequencyId === ScheduleFrequency.once;
-
 /** How far it has come is stored nowhere: that follows from the record's items of this template and schedule. */
 export interface ScheduleLink extends OwnedRecord {
   stayId: number | null;
@@ -23,17 +20,21 @@ export interface ScheduleLink extends OwnedRecord {
   invoiceitemscheduleId: number;
   /** "YYYY-MM-DD" */
   linkedOn: string;
+  /** What had been charged of its rate type by then: a schedule that starts after previous items starts after these. */
+  previousItemIds: number[];
 }
 
 export const scheduleLinks = (store: Store) => store.collection<ScheduleLink>('scheduleLinks');
+/** The same schedule for somebody else is another one. */
 const oncePerSchedule = (field: 'stayId' | 'contactId') =>
   onceInField<ScheduleLink>(field, {
-    kind: ['invoiceitemtemplateId', 'invoiceitemscheduleId'],
-    fill: ['assignedguestinstanceId'],
+    kind: ['invoiceitemtemplateId', 'invoiceitemscheduleId', 'assignedguestinstanceId'],
+    fill: [],
   });
+// First, so that two for the same stay are known as such.
+hangsOn('stay', scheduleLinks, inField('assignedguestinstanceId'), 'let go');
 hangsOn('stay', scheduleLinks, oncePerSchedule('stayId'), 'remove');
 hangsOn('contact', scheduleLinks, oncePerSchedule('contactId'), 'remove');
-hangsOn('stay', scheduleLinks, inField('assignedguestinstanceId'), 'let go');
 
 export const ownLinks = new Owned('scheduled template', scheduleLinks, {
   reach: (asker) => (link) =>

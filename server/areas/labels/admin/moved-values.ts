@@ -1,6 +1,7 @@
 import type { LabelValue } from '../../../../src/app/labels/label.model.ts';
 import type { Collection, Store, Stored } from '../../../platform/store.ts';
 import { contacts, stays } from '../../records/records.service.ts';
+import { valueText } from '../label-values.service.ts';
 import type { StoredLabel } from '../labels.service.ts';
 
 /**
@@ -22,4 +23,17 @@ export function moveValues(store: Store, { id, customerId, isguestinstance }: St
     // A contact without a stay keeps the value: there is no other place for it.
     if (ownStays.length) put(contacts(store), contact, isguestinstance ? undefined : newest);
   }
+}
+
+/** How many guests have more than the one value that a contact can hold. */
+export function guestsWithSeveralValues(store: Store, { id, customerId, tagValueTypeId }: StoredLabel): number {
+  const held = stays(store)
+    .by('customerId', customerId)
+    .flatMap(({ contactId, labels }) => {
+      const value = labels.find(({ tagId }) => tagId === id);
+      return value ? { contactId, text: valueText(store, value, tagValueTypeId) } : [];
+    });
+  return [...Map.groupBy(held, ({ contactId }) => contactId).values()].filter(
+    (values) => new Set(values.map(({ text }) => text)).size > 1,
+  ).length;
 }

@@ -1,12 +1,12 @@
 import type { Availability } from '../../../../src/app/records/open-record.model.ts';
-import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
+import { StayStatus, waitingStatuses } from '../../../../src/app/records/stay-status.model.ts';
 import { dayPlus, shownDay } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Store } from '../../../platform/store.ts';
 import { unitDays, whyClosed } from '../../dashboard/unit-availability.service.ts';
-import { noRoom, ownRooms, type Room } from '../../rooms/rooms.service.ts';
+import { noRoom, ownRooms, realRoom, type Room } from '../../rooms/rooms.service.ts';
 import { stayStatus } from '../record-fields.ts';
 import { contactOf, ownStays, personName, type Stay } from '../records.service.ts';
 import {
@@ -15,6 +15,7 @@ import {
   houseOf,
   newNights,
   nightsBlocked,
+  nightsHeld,
   othersInRoom,
   type RoomHolder,
 } from '../room-nights.service.ts';
@@ -30,6 +31,7 @@ export const wantedRoom = {
   /** The status that it is to have, where that is what changes. */
   statusFlag: stayStatus.optional().sentAs('statusflag'),
   masterId: field.id().optional().sentAs('masterguestinstanceId'),
+  contactId: field.id().optional().sentAs('guestMasterId'),
 };
 
 /** For each user, the room and the days that they were last told are free. */
@@ -37,11 +39,11 @@ const toldFree = new WeakMap<Store, Map<number, string>>();
 
 export function availability(call: Call<typeof wantedRoom>): Availability {
   const { store, user } = call;
-  const { roomId, from: arrival, to: departure, stayId, statusFlag, masterId } = call.sent;
+  const { roomId, from: arrival, to: departure, stayId, statusFlag, masterId, contactId } = call.sent;
   if (!roomId || !arrival || !departure) return free;
   const before = ownStays.find(call, stayId);
   const after = {
-    ...(before ?? { ...newBooking, masterId }),
+    ...(before ?? { ...newBooking, masterId, contactId }),
     roomId,
     arrival,
     departure,
@@ -102,16 +104,28 @@ export function takenRoom(call: Call, before: Stay | undefined, after: RoomHolde
   const room = ownRooms.find(call, after.roomId);
   if (!room || room.LocationNumber === noRoom) return undefined;
   const house = houseOf(call);
-  const nights = newNights(house, before, after);
-  const others = asksAbout(room) ? holdersOf(house, after, nights) : [];
+  const { nights, others, closed } = obstacles(house, room, before, after);
   if (others.length) return `Room ${room.LocationNumber} is taken${byWhom(call, house, others)}`;
-
-  const closed = whyClosed(unitDays(store, house.dates, room), nights);
   if (closed) return `Room ${room.LocationNumber} is not available (${closed})`;
 
   if (!asksAbout(room) || !nights.some(({ start }) => start === after.arrival)) return undefined;
   const late = othersInRoom(store, after).find((one) => one.departure === after.arrival && leavesLate(call, one));
   return late && `${nameFor(call, late)} leaves room ${room.LocationNumber} at ${late.checkouttime} that day`;
+}
+
+function obstacles(house: House, room: Room, before: Stay | undefined, after: RoomHolder) {
+  const nights = newNights(house, before, after);
+  const others = asksAbout(room) ? holdersOf(house, after, nights) : [];
+  return { nights, others, closed: whyClosed(unitDays(house.store, house.dates, room), nights) };
+}
+
+/** Whether a stay could move to a room, or a lead book it, without sharing it. */
+export function canHave(house: House, stay: Stay, roomId: number | null): boolean {
+  const room = realRoom(house.store, { roomId });
+  if (!room) return true;
+  const statusFlag = waitingStatuses.includes(stay.statusFlag) ? StayStatus.reserved : stay.statusFlag;
+  const { others, closed } = obstacles(house, room, stay, { ...stay, roomId, statusFlag });
+  return !others.length && !closed;
 }
 
 function byWhom(call: Call, house: House, others: Stay[]): string {
@@ -125,11 +139,11 @@ function byWhom(call: Call, house: House, others: Stay[]): string {
 
 /** Why somebody is in the way outside the own days. */
 function remarksOn(house: House, stay: Stay): string[] {
-  const { arrival, departure, statusFlag } = stay;
-  const isIn = statusFlag === StayStatus.checkedIn;
+  const { arrival, departure } = stay;
+  const held = nightsHeld(house, stay);
   return [
-    isIn && house.today < arrival ? 'already checked in' : '',
-    isIn && house.today > departure ? 'still checked in' : '',
+    held.some(({ start }) => start < arrival) ? 'already checked in' : '',
+    held.some(({ end }) => end > departure) ? 'still checked in' : '',
     ...nightsBlocked(house, stay).map(({ start, end }) =>
       end > departure ? `blocked until ${shownDay(dayPlus(end, { days: -1 }))}` : `blocked from ${shownDay(start)}`,
     ),

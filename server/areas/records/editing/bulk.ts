@@ -1,5 +1,7 @@
 import { isOn } from '../../../../src/app/core/stored-values.model.ts';
 import type { LabelValue } from '../../../../src/app/labels/label.model.ts';
+import { endedStatuses, StayStatus } from '../../../../src/app/records/stay-status.model.ts';
+import { todayOf } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { field, read } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
@@ -10,12 +12,16 @@ import { labels } from '../../labels/labels.service.ts';
 import { followStay } from '../../tasks/planning/following.service.ts';
 import { announceChange } from '../announce.service.ts';
 import { contactOf, ownStays, stayRights, stays, type Contact, type Stay } from '../records.service.ts';
-import { leaveMaster, linkToMaster } from './groups.ts';
+import { leaveMaster, linkToMaster, stayInWords } from './groups.ts';
 import { mergeStays } from './merge.ts';
 import { contactForm, stayForm, type RecordForm } from './record-forms.ts';
 import { labelFields, withLabels } from './sent-labels.ts';
 
 const stay = field.record(ownStays);
+
+/** Nobody is in the house because of it, or will be. */
+const isOver = ({ statusFlag, departure }: Stay, today: string): boolean =>
+  endedStatuses.includes(statusFlag) || (departure < today && statusFlag !== StayStatus.checkedIn);
 
 /** Stays named by their ids, or sent whole as a list showed them. */
 const chosenStays = field
@@ -60,6 +66,12 @@ export function addBulkActions(server: Server): void {
   server.post('/management/mergeGuestRecords', 'recordManager', merge, (call) => {
     const { target, chosen } = call.sent;
     const merged = chosen.filter(({ id }) => id !== target.id);
+    const today = todayOf(store, target.customerId);
+    const ongoing = merged.find((each) => !isOver(each, today));
+    if (ongoing && isOver(target, today)) {
+      const text = `The chosen stay is over, and that of ${stayInWords(store, ongoing)} goes on: merge into that one`;
+      throw new Refusal(400, text);
+    }
     for (const each of merged) mergeStays(server, call, now(each), now(target));
     announceChange(server, [target, ...merged], { by: call.user });
     return { result: 'Guests merged' };

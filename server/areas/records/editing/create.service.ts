@@ -123,7 +123,7 @@ function createStay(server: Server, call: Call<typeof newStay>, unchanged?: Cont
   }
 
   const roomId = sent.roomId ?? roomNumbered(call, sent.locationNumber);
-  checkStillFree(call, undefined, { ...sent, id: null, masterId: master?.id ?? null, roomId });
+  checkStillFree(call, undefined, { ...sent, id: null, masterId: master?.id ?? null, contactId: contact.id, roomId });
   const stay = stays(store).insert({
     ...untouched,
     ...valuesOf(newStayFields, sent),

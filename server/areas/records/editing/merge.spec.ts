@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 
 import { recordAddresses } from '../../../../src/app/records/record-addresses.model.ts';
+import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import { moveDependents, releaseDependents } from '../../../platform/dependents.ts';
 import { Store, type Collection, type Stored } from '../../../platform/store.ts';
 import { startTestServer, type TestServer } from '../../../test-client.ts';
@@ -11,9 +12,10 @@ import { scheduleLinks } from '../../invoices/schedules/schedules.service.ts';
 import { journeyEntries, journeyOf } from '../../journey/journey.service.ts';
 import { historyOf } from '../../history/history.service.ts';
 import { labels } from '../../labels/labels.service.ts';
+import { rates } from '../../rates/rates.service.ts';
 import { recordViews } from '../../record-views/record-view.service.ts';
 import { tasks } from '../../tasks/tasks.service.ts';
-import { contactOf, ownStays, personName, stays } from '../records.service.ts';
+import { contactOf, ownStays, personName, type Stay, stays } from '../records.service.ts';
 
 const opened = vi.spyOn(Store.prototype, 'collection');
 let running: TestServer;
@@ -75,9 +77,9 @@ test('charges and tasks of both are on the one that stays, which has one payment
     [merged!, 1, payeeId],
     [target!, 2, null],
   ] as const) {
-    stays(store).update(stayId, { payeeId: payee });
+    stays(store).update(stayId, { payeeId: payee, statusFlag: StayStatus.checkedOut });
     recordTerms(store).insert({ customerId: 1, stayId, contactId: null, payeeId: null, paymenttermId });
-    scheduleLinks(store).insert({ ...link, stayId, contactId: null });
+    scheduleLinks(store).insert({ ...link, stayId, contactId: null, assignedguestinstanceId: stayId });
   }
   const itemsOf = ({ id }: Stored) =>
     invoiceItems(store)
@@ -94,6 +96,41 @@ test('charges and tasks of both are on the one that stays, which has one payment
   expect(scheduleLinks(store).all().toArray()).toMatchObject([{ stayId: target!.id }]);
   expect(stays(store).get(target!.id)!.payeeId).toBe(payeeId);
   expect(JSON.stringify(historyOf(store, ['stay', target!.id]))).toContain('Default Payee');
+});
+
+test('a schedule for the guest stays beside the same one for a colleague, and of two prices the one of the stay that remains', async () => {
+  const { store } = running.server;
+  const [target, merged, colleague] = stays(store).by('guestinstancetypeId', 1);
+  for (const { id } of rates(store).all().toArray()) rates(store).remove(id);
+  for (const { id } of scheduleLinks(store).all().toArray().slice(1)) scheduleLinks(store).remove(id);
+  const link = scheduleLinks(store).all().toArray()[0]!;
+  scheduleLinks(store).update(link.id, { stayId: target!.id, assignedguestinstanceId: colleague!.id });
+  scheduleLinks(store).insert({ ...link, id: undefined, stayId: merged!.id, assignedguestinstanceId: null });
+  const rate = { customerId: 1, roomId: null, ratetypeId: 1, pricetypeId: 1 };
+  const days = (startdate: string, enddate: string) => ({ startdate, enddate });
+  rates(store).insert({
+    ...rate,
+    stayId: target!.id,
+    companyId: null,
+    price: 100,
+    ...days('2027-01-10', '2027-01-20'),
+  });
+  const others = { ...rate, stayId: merged!.id, companyId: 1, price: 150, assignedguestinstanceId: merged!.id };
+  rates(store).insert({ ...others, ...days('2027-01-05', '2027-01-25') });
+  const forColleague = { ...others, assignedguestinstanceId: colleague!.id, price: 80 };
+  rates(store).insert({ ...forColleague, ...days('2027-01-12', '2027-01-14') });
+
+  const request = { masterGuestId: target!.id, guestList: [merged!.id] };
+  await running.as('frontdesk@demo.test').call('/management/mergeGuestRecords/', request);
+  const links = scheduleLinks(store).by('stayId', target!.id);
+  expect(links.map(({ assignedguestinstanceId }) => assignedguestinstanceId)).toEqual([colleague!.id, null]);
+  const held = rates(store).by('stayId', target!.id);
+  expect(held.map(({ price, startdate, enddate }) => [price, startdate.slice(8), enddate.slice(8)])).toEqual([
+    [100, '10', '20'],
+    [150, '05', '09'],
+    [80, '12', '14'],
+    [150, '21', '25'],
+  ]);
 });
 
 test('of two files in one field neither is lost', async () => {
@@ -125,6 +162,24 @@ test('a merge that is refused halfway has moved nothing', async () => {
   const request = { masterGuestId: target!.id, guestList: [first!.id, second!.id] };
   expect((await travel.call('/management/mergeGuestRecords/', request)).status).toBe(403);
   expect(state()).toEqual(before);
+});
+
+test('a stay that goes on is merged into none that is over', async () => {
+  const { store } = running.server;
+  const { reserved, checkedIn, checkedOut, cancelled } = StayStatus;
+  const [target, merged] = stays(store).filter(({ guestinstancetypeId }) => guestinstancetypeId === 1);
+  const merge = async (into: Partial<Stay>, other: Partial<Stay>) => {
+    const period = { arrival: '2020-01-01', departure: '2041-01-01' };
+    stays(store).update(target!.id, { ...period, ...into });
+    stays(store).update(merged!.id, { ...period, ...other });
+    const request = { masterGuestId: target!.id, guestList: [merged!.id] };
+    return (await running.as('frontdesk@demo.test').call('/management/mergeGuestRecords/', request)).status;
+  };
+  const past = { departure: '2020-01-05' };
+  for (const over of [{ statusFlag: cancelled }, { statusFlag: checkedOut }, { statusFlag: reserved, ...past }])
+    for (const goesOn of [{ statusFlag: reserved }, { statusFlag: checkedIn, ...past }])
+      expect(await merge(over, goesOn), JSON.stringify([over, goesOn])).toBe(400);
+  expect(await merge({ statusFlag: checkedIn, ...past }, { statusFlag: reserved })).toBe(200);
 });
 
 test.each([

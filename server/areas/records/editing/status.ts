@@ -1,15 +1,16 @@
 import { recordAddresses } from '../../../../src/app/records/record-addresses.model.ts';
 import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
-import { shownDay, todayOf } from '../../../platform/days.ts';
+import { dayIn, dayPlus, shownDay, todayOf, zoneOf } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
-import { writeChanges } from '../../history/history.service.ts';
+import type { Store } from '../../../platform/store.ts';
+import { transactions, writeChanges } from '../../history/history.service.ts';
 import { tellUnbilled } from '../../invoices/items/cancelled-stay.service.ts';
 import { followStay } from '../../tasks/planning/following.service.ts';
 import { announceChange, announceContact, tellResults } from '../announce.service.ts';
-import { contactStatus, stayStatus } from '../record-fields.ts';
+import { contactStatus, stayFields, stayStatus } from '../record-fields.ts';
 import { contacts, ownContacts, ownStays, stayRights, stays, type Stay } from '../records.service.ts';
 import { checkStillFree } from './availability.service.ts';
 import { changeStatus } from './booking.service.ts';
@@ -29,7 +30,7 @@ export function addStatusChanges(server: Server): void {
     changeStatus(call, before, statusFlag);
     followStay(server, call, before);
     if (statusFlag === StayStatus.cancelled && before.statusFlag !== statusFlag) tellUnbilled(server, call, before);
-    if (statusFlag === StayStatus.checkedOut && before.statusFlag !== statusFlag) tellStillBilled(server, call, before);
+    if (before.statusFlag !== statusFlag) tellBilledDays(server, call, before, statusFlag);
     announceChange(server, [before], { by: call.user });
     return { result: 'Status saved' };
   });
@@ -63,9 +64,35 @@ export function addStatusChanges(server: Server): void {
   });
 }
 
-/** Who may edit the stay has been asked whether it ends today. */
-function tellStillBilled(server: Server, call: Call, { id, customerId, departure }: Stay): void {
-  if (mayEdit(call) || departure <= todayOf(call.store, customerId)) return;
-  const text = `The stay is still billed until ${shownDay(departure)}: somebody who may edit it has to change its departure.`;
+/** On which day a stay ends whose guest leaves on this one: a night that was begun is slept. */
+const lastDay = ({ arrival }: Stay, day: string) => (arrival < day ? day : dayPlus(day, { days: 1 }));
+
+/** Who may edit the stay has been asked whether it begins or ends today. */
+function tellBilledDays(server: Server, call: Call, stay: Stay, statusFlag: number): void {
+  if (mayEdit(call)) return;
+  const { id, customerId, arrival, departure } = stay;
+  const today = todayOf(call.store, customerId);
+  const isOver = statusFlag === StayStatus.checkedOut;
+  const billed =
+    (statusFlag === StayStatus.checkedIn && arrival > today && `billed from ${shownDay(arrival)} only`) ||
+    (isOver && departure > lastDay(stay, today) && `still billed until ${shownDay(departure)}`) ||
+    (isOver && departure < today && `billed until ${shownDay(departure)} only`);
+  if (!billed) return;
+  const text = `The stay is ${billed}: if that is wrong, somebody who may edit it has to change its ${isOver ? 'departure' : 'arrival'}.`;
   tellResults(server, call, stayRights, id, [{ notificationtypeId: 2, icon: 'payments', text }]);
+}
+
+/** The booked day in whose place an early check-in or check-out has put its own, for whoever takes that back. */
+export function replacedDay(store: Store, stay: Stay): string | undefined {
+  const isOver = stay.statusFlag === StayStatus.checkedOut;
+  if (!isOver && stay.statusFlag !== StayStatus.checkedIn) return undefined;
+  const key = isOver ? 'departure' : 'arrival';
+  const changes = transactions(store)
+    .by('subject', `stay ${stay.id}`)
+    .flatMap(({ at, details }) => details.map((change) => ({ ...change, at })));
+  const last = changes.findLast(({ fieldname }) => fieldname === stayFields[key].parts.title);
+  if (!last?.oldvalue) return undefined;
+  const booked = last.oldvalue.split('-').reverse().join('-');
+  const day = dayIn(zoneOf(store, stay.customerId), last.at);
+  return booked > stay[key] && stay[key] === (isOver ? lastDay(stay, day) : day) ? booked : undefined;
 }

@@ -143,6 +143,30 @@ test('the badge of a view counts every stay with an alert, and no other', async 
   expect(alerting.length).toBeGreaterThan(0);
 });
 
+test('who writes after the check-out is listed and counted until somebody has read it', async () => {
+  const { store } = running.server;
+  const [inHouse, leads] = [await viewNamed('In House'), await viewNamed('Leads')];
+  const gone = stays(store).find((stay) => stay.customerId === 1 && stay.statusFlag === 4 && !stay.masterId)!;
+  const finds = async ({ customerrecordviewId }: RecordView, request = {}) => {
+    const { guestInfo, totalCount } = await list({ customerrecordviewId, ...request });
+    const isThere = guestInfo.some(({ customerguestinstanceId: id }) => id === gone.id);
+    return [isThere, totalCount];
+  };
+  const byName = { nameSearch: gone.confirmationNumber };
+  const requests = [
+    { alertCount: true, guestStatus: [3], filterBy: 'currentlyStaying' },
+    byName,
+    { ...byName, guestStatus: [4] },
+    { ...byName, guestStatus: [2] },
+  ];
+  const found = async () => (await Promise.all(requests.map((request) => finds(inHouse, request)))).map(([is]) => is);
+  expect(await found()).toEqual([false, false, true, false]);
+  stays(store).update(gone.id, { chatAlert: 1 });
+  expect(await found()).toEqual([true, true, true, false]);
+  expect(await finds(leads, byName)).toEqual([false, 0]);
+  stays(store).update(gone.id, { chatAlert: 0 });
+});
+
 test('contacts are for those who may see them; the contacts badge is asked for by all', async () => {
   const allowed = running.as('contacts@demo.test');
   const { data } = await allowed.call<ContactRecord[]>('/contacts/getContacts/', {

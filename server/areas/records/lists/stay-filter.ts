@@ -15,13 +15,13 @@ export type StayTest = (stay: Stay) => boolean;
 
 /**
  * Which stays a preset shows. The reset of the filter dialog sets "currentlyStaying" for views of every kind, those of
- * leads and arrivals too, and no control shows it: so it leaves out only what is over.
+ * leads and arrivals too, and no control shows it: so it leaves out only what is over, and no unread message.
  */
 const presets: Record<string, (today: string) => StayTest> = {
   currentlyStaying:
     (today) =>
-    ({ departure, statusFlag }) =>
-      departure >= today || statusFlag === StayStatus.checkedIn,
+    ({ departure, statusFlag, chatAlert }) =>
+      departure >= today || statusFlag === StayStatus.checkedIn || chatAlert === 1,
   arrivingToday:
     (today) =>
     ({ arrival }) =>

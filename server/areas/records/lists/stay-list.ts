@@ -1,5 +1,6 @@
 import { recordAddresses } from '../../../../src/app/records/record-addresses.model.ts';
 import type { StayRecord } from '../../../../src/app/records/record.model.ts';
+import { endedStatuses } from '../../../../src/app/records/stay-status.model.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import { compareNames } from '../../../platform/lists.ts';
@@ -66,7 +67,8 @@ function listStays(call: Call<typeof stayList>): StayPage {
   // The statuses that the request names, else those that its view lists by default; none means all.
   const statuses = new Set(sent.guestStatus.length ? sent.guestStatus : view?.defaultstatusFlag);
   const tests: StayTest[] = [...stayTests(call), ownStays.reachedBy(call)];
-  if (statuses.size) tests.unshift(({ statusFlag }) => statuses.has(statusFlag));
+  const isUnheard = unheardTest(view, statuses);
+  if (statuses.size) tests.unshift((stay) => statuses.has(stay.statusFlag) || isUnheard(stay));
   // This narrows the list of somebody who may see more. Staff of the house belong to no company.
   if (user.companyId && (view ?? sent).onlycompanyrecords)
     tests.push(byGuest(store, ({ companyId }) => companyId === user.companyId));
@@ -83,7 +85,12 @@ function listStays(call: Call<typeof stayList>): StayPage {
   const listed: StayTest = (stay) => test(stay) && !(stay.masterId && test(stays(store).get(stay.masterId)!));
   // Most stays of a house are long over, and most lists are not about those: they aren't even looked at.
   const found = statuses.size
-    ? [...statuses].flatMap((status) => stays(store).by('statusFlag', status).filter(listed))
+    ? [
+        ...[...statuses].flatMap((status) => stays(store).by('statusFlag', status).filter(listed)),
+        ...stays(store)
+          .by('chatAlert', 1)
+          .filter((stay) => isUnheard(stay) && listed(stay)),
+      ]
     : stays(store).by('customerId', customer.id).filter(listed);
   if (sent.alertCount) {
     const alerting = found.filter((stay) => stay.guestAlert || stay.chatAlert || childAlert(call, stay));
@@ -91,6 +98,17 @@ function listStays(call: Call<typeof stayList>): StayPage {
   }
   const upToPage = inOrder(call, found, (sent.page + 1) * pageSize);
   return { guestInfo: upToPage.slice(sent.page * pageSize).map(row), currentPage: sent.page, totalCount: found.length };
+}
+
+/**
+ * Who writes after the check-out has to be heard. So a view that has ended stays at all lists those with an unread message too,
+ * as long as it is asked for what it lists by default.
+ */
+function unheardTest(view: StoredRecordView | undefined, statuses: ReadonlySet<number>): StayTest {
+  const usual = view?.defaultstatusFlag ?? [];
+  const isUsual = usual.length > 0 && usual.every((status) => statuses.has(status));
+  const added = endedStatuses.filter((status) => isUsual && view!.statusFlag.includes(status) && !statuses.has(status));
+  return ({ chatAlert, statusFlag }) => chatAlert === 1 && added.includes(statusFlag);
 }
 
 /** A badge counts alerts over a whole view, so its entries carry nothing else. */

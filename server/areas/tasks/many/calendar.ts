@@ -12,13 +12,12 @@ import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import { fullName, listedEmployees } from '../../staff/staff.service.ts';
 import { taskShower } from '../board.service.ts';
-import { changeTask, withPeople } from '../doing/work.service.ts';
+import { changeAndTell, withPeople } from '../doing/work.service.ts';
 import { task } from '../doing/work.ts';
 import { selectTasks, taskFilter } from '../finding/task-filter.service.ts';
 import { inZone, storedMoment } from '../planning/dates.ts';
 import { keepSeriesUp } from '../planning/repeating.ts';
 import type { Person, StoredTask } from '../tasks.service.ts';
-import { notifyMembers } from '../telling.ts';
 
 const period = {
   ...taskFilter,
@@ -60,13 +59,10 @@ export function addCalendar(server: Server): void {
     const { actions, drop } = call.sent;
     const before = drop.taskDetails.task;
     if (isClosed(before)) throw new Refusal(409, 'This task is closed already');
-    const after = changeTask(server, call, before, {
+    const after = changeAndTell(server, call, before, {
       ...(actions.includes('respChange') && withPeople(call.store, before, handedOver(call, drop))),
       ...(actions.includes('dateChange') && movedDates(drop, call.customer.timeZone)),
     });
-    // A change of status has been told already.
-    if (after.maintenancestatusId === before.maintenancestatusId)
-      notifyMembers(server, call.user, [after], 'Task updated');
     return { fulltask: taskShower(call)(after) };
   });
 }

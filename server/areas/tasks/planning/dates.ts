@@ -2,6 +2,7 @@ import { DateTime } from 'luxon';
 
 import { labelAnchor, type TaskSchedule, weekdays } from '../../../../src/app/tasks/task.model.ts';
 import { customers } from '../../../platform/accounts.ts';
+import { timeOfDay } from '../../../platform/days.ts';
 import { field } from '../../../platform/fields.ts';
 import { numbered } from '../../../platform/lists.ts';
 import { Refusal } from '../../../platform/refusal.ts';
@@ -79,9 +80,6 @@ export function relativeMoment({ offset, timeframe, anchor }: RelativeDate, sign
   // What comes after the departure waits for it, whatever time of day such tasks are due.
   return sign === 1 && offset >= 0 ? DateTime.max(counted, leaves) : counted;
 }
-
-/** "HH:mm" at the beginning of a text. */
-export const timeOfDay = (text: unknown): string | null => /^([01]\d|2[0-3]):[0-5]\d/.exec(String(text))?.[0] ?? null;
 
 export function leavingTime(store: Store, { customerId, checkouttime }: Stay): string | null {
   const { config } = customers(store).get(customerId)!;

@@ -12,10 +12,10 @@ import { labels } from '../../labels/labels.service.ts';
 import { companyLimit } from '../../record-views/record-view.service.ts';
 import { linkableContacts, linkableStays, type Stay, stays } from '../../records/records.service.ts';
 import { ownRooms } from '../../rooms/rooms.service.ts';
-import { changeTask, withPeople } from '../doing/work.service.ts';
+import { changeAndTell, withPeople } from '../doing/work.service.ts';
 import { task } from '../doing/work.ts';
 import { deedOf, type StoredTask, type TaskLink, tasks } from '../tasks.service.ts';
-import { addedEvent, notifyMembers } from '../telling.ts';
+import { addedEvent } from '../telling.ts';
 import { inZone, type RelativeDate, relativeMoment, storedMoment, withDue } from './dates.ts';
 import { peopleOn, valuesAround } from './people.ts';
 import { addTasks } from './planning.service.ts';
@@ -67,7 +67,7 @@ export function addPlanning(server: Server): void {
     };
     const changed = tasks(store).update(before.id, changes);
     reschedule(store, before, changed, reccurring ? checked(schedule) : null, scheduleOffset);
-    notifyMembers(server, call.user, [changeTask(server, call, before, {}, 'taskUpdated')], 'Task updated');
+    changeAndTell(server, call, before, {}, 'taskUpdated');
   });
 
   server.post(taskAddresses.labelUsers, 'taskManager', labelQuestion, ({ sent }) =>

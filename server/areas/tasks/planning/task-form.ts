@@ -1,4 +1,5 @@
 import { type LabelValue, LabelValueType, ModuleId } from '../../../../src/app/labels/label.model.ts';
+import { timeOfDay } from '../../../platform/days.ts';
 import { field } from '../../../platform/fields.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import { Refusal } from '../../../platform/refusal.ts';
@@ -9,7 +10,7 @@ import { linkableStays } from '../../records/records.service.ts';
 import { ownRooms } from '../../rooms/rooms.service.ts';
 import { ownDepartments } from '../../staff/staff.service.ts';
 import { ownSurveys } from '../../surveys/surveys.service.ts';
-import { offsetField, timeframeField, timeOfDay } from './dates.ts';
+import { offsetField, timeframeField } from './dates.ts';
 import { memberFields } from './people.ts';
 import { scheduleField, scheduleOffset } from './series.ts';
 import { ownTaskTemplates } from './templates.service.ts';

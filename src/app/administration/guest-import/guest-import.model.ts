@@ -81,7 +81,7 @@ function readerOf(columns: string[], heads: string[]): (row: ImportRow) => Impor
 }
 
 const nameHeads = ['First Name', 'Last Name'];
-const tellsApart = [...nameHeads, 'Arrival', 'Departure', 'Confirmation #', 'Room Number', 'Room Type'];
+const tellsApart = [...nameHeads, 'Arrival', 'Departure', 'Confirmation #', 'Room Number', 'Building', 'Room Type'];
 
 /** The first guest who has several rows with nothing to tell these apart: only one of them becomes a stay. */
 export function findRepeated(columns: string[], rows: ImportRow[]): { guest: string; count: number } | undefined {

@@ -48,9 +48,10 @@ test.each(['Name,Zip\nAna,1', 'PK\x03\x04 cut off', ''])('%j is no workbook', (t
 );
 
 test('rows of a guest that nothing tells apart are found', () => {
-  const columns = ['last name', 'Arrival', 'Room Number', 'Email'];
+  const columns = ['last name', 'Arrival', 'Room Number', 'Building', 'Email'];
   const row = { 'last name': 'Group', Arrival: '2031-03-05' };
-  expect(findRepeated(columns, [row, { ...row, 'Room Number': 7 }, { ...row, Arrival: '2031-03-06' }])).toBeUndefined();
+  const others = [{ 'Room Number': 7 }, { 'Room Number': 7, Building: 'Annex' }, { Arrival: '2031-03-06' }];
+  expect(findRepeated(columns, [row, ...others.map((cells) => ({ ...row, ...cells }))])).toBeUndefined();
   const withEmail = { ...row, Email: 'a@example.test' };
   expect(findRepeated(columns, [row, withEmail])).toEqual({ guest: 'Group', count: 2 });
   expect(findRepeated(columns, [withEmail, { ...row, Email: 'b@example.test' }])).toBeUndefined();

@@ -5,7 +5,9 @@ import { map } from 'rxjs';
 import { LoadedList, withRows } from '../../core/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
 import { preset } from '../../shared/forms/controls';
+import { injectClosingCheck } from '../../rooms/closing-check';
 import type { RoomSharingInfo } from '../../rooms/room.model';
+import { injectRoomWord } from '../../rooms/room-word';
 import { Editor } from '../../shared/forms/editor';
 import { SelectFieldComponent } from '../../shared/forms/select-field.component';
 import { ticksDraft } from '../../shared/forms/ticks-draft';
@@ -33,8 +35,10 @@ import { BuildingService } from '../building.service';
   styles: 'app-select-field { width: 12.5rem; margin-block: 0.375rem; }',
 })
 export class RoomSharingComponent {
+  readonly #mayClose = injectClosingCheck();
   readonly #notices = inject(NoticeService);
   readonly #service = inject(BuildingService);
+  readonly #word = injectRoomWord();
 
   readonly roomId = input.required<number>();
 
@@ -48,6 +52,11 @@ export class RoomSharingComponent {
     drafts: [ticksDraft(this.shared, ({ roomSharedCustomer }: RoomSharingInfo) => roomSharedCustomer ?? [])],
     shown: () => this.#info.rows()[0],
     load: () => this.#service.getSharingCustomerInfo(this.roomId()),
+    prepare: ({ shared }, stored): boolean | Promise<boolean> => {
+      const endsSharingWith = (stored?.roomSharedCustomer ?? []).filter((id) => !shared.includes(id));
+      const place = { customerTabletid: this.roomId(), endsSharingWith };
+      return !endsSharingWith.length || this.#mayClose(place, `this ${this.#word().toLowerCase()}`);
+    },
     save: ({ shared }) => this.#service.updateRoomSharing(shared, this.roomId()),
     saved: () => this.#notices.show('Room sharing updated.'),
   });

@@ -9,6 +9,7 @@ import { injectPageSettled } from '../../core/page-settled';
 import { TranslationService } from '../../core/translation.service';
 import { RoomsService } from '../../rooms/rooms.service';
 import { dayText, localMidnight, today } from '../../shared/dates/days';
+import { goOnWithToday } from '../../shared/dates/passing-days';
 import { shownPeriod } from '../../shared/dates/shown-date';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { FilterBarComponent } from '../../shared/lists/filter-bar.component';
@@ -111,6 +112,10 @@ export class RoomDashboardPage {
       const isCurrent = () => !this.#router.currentNavigation() && this.#loaded === dayText(start);
       settled.subscribe(() => isCurrent() && name(true));
     });
+    goOnWithToday(
+      () => this.dashboard.period().start,
+      (day) => void this.#router.navigate(addressOf('rooms', day), { replaceUrl: true }),
+    );
     // All else is asked for after what the rows wait for: browsers send only a few requests at a time.
     void this.dashboard.initialize().then((lastStart) => {
       this.#followAddress(lastStart);

@@ -2,7 +2,7 @@ import { Component, computed, effect, inject, input, linkedSignal, untracked, vi
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { Router } from '@angular/router';
-import { firstValueFrom, map, type Observable, tap } from 'rxjs';
+import { catchError, firstValueFrom, map, type Observable, of, tap } from 'rxjs';
 
 import { LoadedList } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
@@ -28,7 +28,7 @@ import { LoadFailureComponent } from '../../shared/lists/load-failure.component'
 import { LinkDirective } from '../../shared/page/link.directive';
 import { PageComponent } from '../../shared/page/page.component';
 import { LabelViewFieldComponent } from '../label-view-field.component';
-import { suggestPlaceholder, typeQuestion, whatNamesIt, whatNeedsBuildings } from '../naming';
+import { contactQuestion, suggestPlaceholder, typeQuestion, whatNamesIt, whatNeedsBuildings } from '../naming';
 import { LabelValuesComponent } from '../values/label-values.component';
 import { BuildingStructureComponent } from './building-structure.component';
 import { FinancialSettingsComponent } from './financial-settings.component';
@@ -94,7 +94,7 @@ export class CustomLabelEditorComponent {
       const values = this.form.getRawValue();
       return values.buildingstructure && !canHoldBuildings(values) ? labelRefusals.structure : '';
     },
-    prepare: (values, stored) => (stored ? this.#mayChangeType(values, stored) : this.#mayHoldBuildings(values)),
+    prepare: (values, stored) => (stored ? this.#mayChange(values, stored) : this.#mayHoldBuildings(values)),
     save: (values, stored): Observable<Partial<Label>> => {
       const label = sentDefinition(values, stored);
       return stored ? this.service.editLabel(label).pipe(map(() => label)) : this.service.addLabel(label);
@@ -163,9 +163,13 @@ export class CustomLabelEditorComponent {
     return !message || this.#dialogs.confirm({ title, message });
   }
 
-  async #mayChangeType({ tagValueTypeId }: LabelFormValues, stored: Label): Promise<boolean> {
+  async #mayChange({ tagValueTypeId, isguestinstance }: LabelFormValues, stored: Label): Promise<boolean> {
     if ((await this.valuesEditor()?.saveOpen()) === false) return false;
-    return keepsValues(stored.tagValueTypeId, tagValueTypeId!) || this.#dialogs.confirm(typeQuestion(stored));
+    if (!keepsValues(stored.tagValueTypeId, tagValueTypeId!)) return this.#dialogs.confirm(typeQuestion(stored));
+    if (isOn(isguestinstance) || !isOn(stored.isguestinstance)) return true;
+    const counted = this.service.countGuestsWithSeveralValues(stored.tagId).pipe(catchError(() => of(undefined)));
+    const question = contactQuestion(stored, (await firstValueFrom(counted))?.count);
+    return !question || this.#dialogs.confirm(question);
   }
 
   async deleteLabel({ tagId, tagName, buildingstructure }: Label): Promise<void> {

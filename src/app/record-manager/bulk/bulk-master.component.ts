@@ -1,15 +1,19 @@
 import { Component, inject } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
+import { firstValueFrom } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import { GuestSelectComponent } from '../../records/guest-select.component';
 import { GuestsService } from '../../records/guests.service';
+import { fullName } from '../../records/record.model';
 import { injectRoomWord } from '../../rooms/room-word';
 import { DialogComponent } from '../../shared/dialogs/dialog.component';
+import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
+import { inWords } from '../../shared/lists/in-words';
 import { injectBulk } from './bulk-form';
 
 /** Puts the stays under a master stay. */
@@ -35,6 +39,7 @@ import { injectBulk } from './bulk-form';
   `,
 })
 export class BulkMasterComponent {
+  readonly #dialogs = injectDialogs();
   readonly #guests = inject(GuestsService);
   readonly #notices = inject(NoticeService);
   protected readonly bulk = injectBulk();
@@ -43,6 +48,7 @@ export class BulkMasterComponent {
   readonly form = new FormGroup({ masterguestinstanceId: required<number>() });
   readonly editor = new Editor({
     form: this.form,
+    prepare: () => this.#mayTakeAlong(),
     save: ({ masterguestinstanceId }) =>
       this.bulk.shownInList(this.#guests.setMasterGuest(this.bulk.getBulkGuestIds(), masterguestinstanceId!)),
     saved: () => {
@@ -54,6 +60,22 @@ export class BulkMasterComponent {
   protected readonly linked = this.bulk.guests
     .filter(({ masterguestinstanceId }) => masterguestinstanceId)
     .map(({ customerguestinstanceId }) => customerguestinstanceId);
+
+  /** Who is a master takes the sub tenants along, whom "End Link" doesn't bring back. */
+  async #mayTakeAlong(): Promise<boolean> {
+    const ids = this.bulk.getBulkGuestIds();
+    const masters = this.bulk.guests.filter(({ guestinstancetypeId }) => guestinstancetypeId === 2);
+    if (!masters.length) return true;
+    const question = this.#guests.getSubTenants(masters.map(({ customerguestinstanceId }) => customerguestinstanceId));
+    const all = await firstValueFrom(question).catch(() => undefined);
+    const along = all?.filter(({ customerguestinstanceId }) => !ids.includes(customerguestinstanceId));
+    if (along && !along.length) return true;
+    const who = along
+      ? `Sub tenants come along: ${inWords(along.map(fullName))}.`
+      : 'Sub tenants come along; who they are could not be found out.';
+    const message = `${who} "End Link" takes only those you tick from the new master.`;
+    return Boolean(await this.#dialogs.confirm({ title: 'Link the sub tenants too?', message }));
+  }
 
   protected endLink(): void {
     this.bulk.shownInList(this.#guests.setMasterGuest(this.linked, null)).subscribe({

@@ -2,11 +2,13 @@ import { Component, inject } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 
 import { GuestsService } from '../../records/guests.service';
-import type { StayRecord } from '../../records/record.model';
+import { fullName, type StayRecord } from '../../records/record.model';
 import { DialogComponent } from '../../shared/dialogs/dialog.component';
+import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
+import { inWords } from '../../shared/lists/in-words';
 import { injectBulk } from './bulk-form';
 
 /** Merges the stays into the one of them that is chosen. */
@@ -17,7 +19,7 @@ import { injectBulk } from './bulk-form';
     <app-dialog size="large" [heading]="bulk.heading" [subheading]="bulk.subheading">
       <form [formGroup]="form" [appForm]="editor">
         <app-select-field
-          hint="It keeps its own dates and unit, and takes over chat, journey, files, tasks, checks and charges. The others are removed for good."
+          hint="It keeps its own dates, unit and agreed prices, and takes over chat, journey, files, tasks, checks and charges. The others are removed for good."
           [label]="'Merge other ' + bulk.word + 's into'"
           [control]="form.controls.masterGuest"
           [options]="targets"
@@ -29,6 +31,7 @@ import { injectBulk } from './bulk-form';
   `,
 })
 export class BulkMergeComponent {
+  readonly #dialogs = injectDialogs();
   readonly #guests = inject(GuestsService);
   protected readonly bulk = injectBulk();
 
@@ -39,6 +42,7 @@ export class BulkMergeComponent {
   readonly form = new FormGroup({ masterGuest: required<number>() });
   readonly editor = new Editor({
     form: this.form,
+    prepare: ({ masterGuest }) => this.#mayMerge(masterGuest!),
     save: ({ masterGuest }) =>
       this.bulk.shownInList(this.#guests.merge(masterGuest!, this.bulk.getBulkGuestIds(masterGuest))),
     saved: () => {
@@ -46,6 +50,16 @@ export class BulkMergeComponent {
       this.bulk.reloadList();
     },
   });
+
+  /** Two bookings of one guest are merged every day; those of different ones by mistake, or for good reason. */
+  async #mayMerge(target: number): Promise<boolean> {
+    const { guests } = this.bulk;
+    if (new Set(guests.map(({ guestMasterId, GuestMasterId }) => guestMasterId ?? GuestMasterId)).size < 2) return true;
+    const isTarget = (stay: StayRecord) => stay.customerguestinstanceId === target;
+    const others = inWords(guests.filter((stay) => !isTarget(stay)).map(fullName));
+    const message = `What is booked for ${others} becomes part of the booking of ${fullName(guests.find(isTarget)!)}, for good. To keep the bookings of a family or group together, choose "Link Master" instead.`;
+    return Boolean(await this.#dialogs.confirm({ title: 'Merge different guests into one?', message }));
+  }
 }
 
 function describe(stay: StayRecord): string {

@@ -95,6 +95,7 @@ export class RecordDetailsComponent {
   constructor() {
     effect(() => setRules(this.form, rules, this.shows()));
     this.#openRecord.getRecordData(RecordDataType.general);
+    this.#openRecord.answered.pipe(takeUntilDestroyed()).subscribe((names) => this.editor.giveUp(names));
     this.#visibility
       .getFieldConditions()
       .pipe(takeUntilDestroyed())

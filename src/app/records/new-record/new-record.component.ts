@@ -85,8 +85,9 @@ export class NewRecordComponent implements OnInit {
     maySave: () => this.data?.isChild || mayUpdate(this.#config, this.#login.user),
     prepare: async () => {
       const guest = await this.#whoseCopy();
-      const request = this.draft.request() as unknown as AvailabilityRequest;
-      return guest && (await this.#mayTakeRoom({ ...request, customerGuestInstanceId: null })) && guest;
+      if (!guest) return false;
+      const request = this.draft.request(guest.isAnother) as unknown as AvailabilityRequest;
+      return (await this.#mayTakeRoom({ ...request, customerGuestInstanceId: null })) && guest;
     },
     save: (_values, _stored, { isAnother }) => this.saveRecord(isAnother),
     saved: (reply) => this.#finish(reply),

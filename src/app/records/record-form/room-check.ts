@@ -13,7 +13,7 @@ export function injectRoomCheck(): (request: AvailabilityRequest, question?: str
   const saveOrder = inject(SaveOrder);
   return async (wanted, question) => {
     const { SessionStartDate, SessionEndDate, customerTabletid, customerGuestInstanceId } = wanted;
-    const { statusflag, masterguestinstanceId } = wanted;
+    const { statusflag, masterguestinstanceId, guestMasterId } = wanted;
     const request = {
       SessionStartDate,
       SessionEndDate,
@@ -21,6 +21,7 @@ export function injectRoomCheck(): (request: AvailabilityRequest, question?: str
       customerGuestInstanceId,
       ...(statusflag && { statusflag }),
       ...(masterguestinstanceId && { masterguestinstanceId }),
+      ...(guestMasterId && { guestMasterId }),
     };
     // Whoever goes on to another page waits for it, as the save that follows is not lost.
     const asked = saveOrder.awaited(openRecord.checkReservationAvailable(request));

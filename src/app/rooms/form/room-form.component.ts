@@ -108,12 +108,13 @@ export class RoomFormComponent {
     captions: () => ({ building: 'Building', active: 'Active', assigned: 'Labels' }),
     problem: () => (this.assignment()?.pending() ? 'Add the chosen label, or choose none' : ''),
     load: () => this.#load(),
-    prepare: ({ active }, opened): boolean | Promise<boolean> => {
+    prepare: ({ active, shareWithCustomer }, opened): boolean | Promise<boolean> => {
       const { customerTabletid, TabletStatus, LocationNumber } = opened?.room ?? {};
       if (!customerTabletid) return this.#acceptsNumber(this.#entered(opened).LocationNumber.trim());
-      return (
-        active || !Number(TabletStatus) || this.#mayClose({ customerTabletid }, `${this.word()} ${LocationNumber}`)
-      );
+      const name = `${this.word()} ${LocationNumber}`;
+      if (!active && Number(TabletStatus)) return this.#mayClose({ customerTabletid }, name);
+      const endsSharingWith = opened?.roomShare?.roomSharedCustomer?.filter((id) => !shareWithCustomer.includes(id));
+      return !endsSharingWith?.length || this.#mayClose({ customerTabletid, endsSharingWith }, name);
     },
     save: (_values, opened): Observable<unknown> =>
       opened?.room.customerTabletid ? this.#update(opened) : this.#rooms.addRoom(this.#entered(opened)),

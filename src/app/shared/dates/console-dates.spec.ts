@@ -34,48 +34,51 @@ describe('a date field', () => {
     expect(read(typed)!.toISO()).toBe(`${day}T00:00:00.000Z`);
   });
 
-  it.each(['12', '2024', '2024-12', '12:30', '12+01', '13/5', '13-5', '2/30', 'soon'])(
-    'takes %j for no day',
-    (typed) => {
-      expect(dates.isValid(read(typed)!)).toBe(false);
-    },
-  );
-
-  const known = (hints: object) =>
-    Object.fromEntries(
-      Object.entries(hints).map(([name, one]) => [name, typeof one === 'string' ? pickedDay(one) : (one as boolean)]),
-    );
-
   it.each([
-    ['12/30', { latest: '2027-01-04' }, 2026],
-    ['1/20', { latest: '2027-01-04' }, 2027],
-    ['12/30/27', { latest: '2027-01-04' }, 2027],
-    ['1/5', { earliest: '2027-12-30' }, 2028],
-    ['12/20', { earliest: '2027-12-30' }, 2027],
-    ['12/31', { first: '2027-01-01', latest: '2027-01-04' }, 2027],
-    ['12/31', { first: '2026-12-01', latest: '2027-01-04' }, 2026],
+    ...['12', '2024', '2024-12', '12:30', '12+01', '13/5', '13-5', '2/30', 'soon'],
+    ...['01/0', '01/05/2', '01/05/202', '0105202'],
+  ])('takes %j for no day', (typed) => {
+    expect(dates.isValid(read(typed)!)).toBe(false);
+  });
+
+  it.each<[string, Record<string, string | true>, number]>([
+    ['12/30', { last: '2027-01-04' }, 2026],
+    ['1/20', { last: '2027-01-04' }, 2027],
+    ['12/30/27', { last: '2027-01-04' }, 2027],
+    ['12/31', { first: '2027-01-01', last: '2027-01-04' }, 2027],
+    ['12/31', { first: '2026-12-01', last: '2027-01-04' }, 2026],
     ['5/31', { first: '2027-09-01' }, 2028],
     ['5/31', { first: '2027-06-01' }, 2028],
-    ['5/31', { first: '2027-06-10' }, 2027],
-    ['5/31', { earliest: '2027-09-01' }, 2027],
-    ['12/30', {}, 2027],
+    ['5/31', { first: '2027-06-10' }, 2028],
     ['9/27', { first: '2029-09-20' }, 2029],
-    ['2/29', { earliest: '2027-12-28' }, 2028],
-    ['1/4', { near: '2028-01-03' }, 2028],
-    ['12/30', { near: '2028-01-03' }, 2027],
-    ['7/27', { near: '2026-08-27' }, 2026],
-    ['2/29', { near: '2028-02-20' }, 2028],
-    ['2/29', { near: '2027-02-20' }, NaN],
-    ['2/29', { near: '2027-12-20' }, 2028],
-    ['3/1', { near: '2028-02-29' }, 2028],
-    ['11/20', { near: '2027-03-01', earliest: '2027-02-10' }, 2027],
-    ['11/20', { near: '2027-03-01' }, 2026],
-    ['3/1', { near: '2026-10-01', latest: '2026-12-28' }, 2026],
-    ['12/30', { near: '1955-05-01', isBirthday: true }, 1955],
-    ['5/1/55', { isBirthday: true }, 1955],
-  ])('takes %s, typed in 2027, for the year that is meant: %j', (typed, hints, year) => {
-    vi.useFakeTimers({ now: new Date('2027-06-15T12:00:00Z') });
-    (dates as ConsoleDateAdapter).hints = () => known(hints);
+    ['1/5', { today: '2027-12-30', coming: true }, 2028],
+    ['12/20', { today: '2027-12-30', coming: true }, 2027],
+    ['5/31', { today: '2027-09-01', coming: true }, 2028],
+    ['2/29', { today: '2027-12-28', coming: true }, 2028],
+    ['10/1', { today: '2027-04-10', past: true }, 2026],
+    ['12/30', { today: '2027-12-27', past: true }, 2027],
+    ['1/1', { today: '2027-12-28', past: true }, 2027],
+    ['12/31', { today: '2027-12-28', past: true, first: '2027-12-01' }, 2027],
+    ['12/30', {}, 2027],
+    ['1/4', { held: '2028-01-03' }, 2028],
+    ['12/30', { held: '2028-01-03' }, 2027],
+    ['7/27', { held: '2026-08-27' }, 2026],
+    ['2/29', { held: '2028-02-20' }, 2028],
+    ['2/29', { held: '2027-02-20' }, NaN],
+    ['2/29', { held: '2027-12-20' }, 2028],
+    ['3/1', { held: '2028-02-29' }, 2028],
+    ['1/8', { held: '2026-12-30', first: '2027-01-05' }, 2027],
+    ['11/20', { today: '2027-02-10', held: '2027-03-01', coming: true }, 2027],
+    ['11/20', { held: '2027-03-01' }, 2026],
+    ['11/20', { today: '2027-12-28', held: '2027-12-14', coming: true }, 2027],
+    ['3/1', { today: '2026-12-28', held: '2026-10-01', past: true }, 2026],
+    ['1/1', { today: '2026-12-28', held: '2026-12-01', past: true }, 2026],
+    ['12/30', { held: '1955-05-01', birthday: true }, 1955],
+    ['5/1/55', { birthday: true }, 1955],
+  ])('takes %s, typed in 2027, for the year that is meant: %j', (typed, { today = '2027-06-15', ...about }, year) => {
+    vi.useFakeTimers({ now: new Date(`${today as string}T12:00:00Z`) });
+    (dates as ConsoleDateAdapter).about = () =>
+      Object.fromEntries(Object.entries(about).map(([name, one]) => [name, one === true || pickedDay(one)]));
     expect(read(typed)!.year).toBe(year);
     vi.useRealTimers();
   });

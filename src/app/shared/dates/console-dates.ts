@@ -7,25 +7,29 @@ import {
 } from '@angular/material-luxon-adapter';
 import { DateTime } from 'luxon';
 
-import { nights, today } from './days';
+import { today } from './days';
 
-/** What is known of a day that is typed without its year. */
-export interface DayHints {
+/** What a field is about, where a day is typed without its year. */
+export interface FieldDays {
   /** The day that the field held. */
-  near?: DateTime | null;
+  held?: DateTime | null;
   /** The day on which the period begins that ends with this one. */
   first?: DateTime | null;
-  earliest?: DateTime | null;
-  latest?: DateTime | null;
+  /** The day on which the period ends that begins with this one. */
+  last?: DateTime | null;
+  /** For something that is still to come. */
+  coming?: boolean;
+  /** For something that has happened. */
+  past?: boolean;
   /** Somebody's birthday stays in its year, and "5/1/55" is 1955. */
-  isBirthday?: boolean;
+  birthday?: boolean;
 }
 
 /** A chosen day is 00:00 UTC of that day. */
 @Injectable()
 export class ConsoleDateAdapter extends LuxonDateAdapter {
   /** Asked before anything that is typed is read. */
-  hints = (): DayHints => ({});
+  about = (): FieldDays => ({});
 
   override today(): DateTime {
     return today();
@@ -34,47 +38,43 @@ export class ConsoleDateAdapter extends LuxonDateAdapter {
   /** Reads "3-5-24", "3.5.24", "3 5" and "0305" like "3/5/24" and "3/5". */
   override parse(value: unknown, formats: string | string[]): DateTime | null {
     if (typeof value !== 'string') return super.parse(value, formats);
-    const hints = this.hints();
+    const about = this.about();
     const typed = value.trim();
     const parts = /^(\d\d?)[-./ ](\d\d?)(?:[-./ ](\d+))?$/.exec(typed) ?? /^(\d\d)(\d\d)(\d\d|\d{4})?$/.exec(typed);
     if (parts) {
       const [month, day, year] = parts.slice(1) as [string, string, string | undefined];
-      if (!year) return inMeantYear(Number(month), Number(day), hints);
+      if (!year) return firstSince(twelveMonthsFrom(about), Number(month), Number(day));
       const read = super.parse(`${month}/${day}/${year}`, formats)!;
-      return hints.isBirthday && year.length === 2 && read > today() ? read.minus({ years: 100 }) : read;
+      // "202" is on its way to 2027.
+      if (read.year < 1900) return this.invalid();
+      return about.birthday && year.length === 2 && read > today() ? read.minus({ years: 100 }) : read;
     }
     // The kit reads parts of a date and times too: "12" would be noon of today, "12+01" an hour earlier.
     return /^\d(?!\d{3}-\d\d-\d\d$)/.test(typed) ? this.invalid() : super.parse(typed, formats);
   }
 }
 
-/**
- * The day that was meant by one typed without its year: the nearest to the one that the field held, else that of this year. A few
- * days too early or too late is a mistake, or meant; most of a year is neither. What has a `first` day doesn't end months before
- * it, nor on the eve: from "9/1" to "5/31" are nine months, and to "8/31" a whole year.
- */
-export function inMeantYear(
-  month: number,
-  date: number,
-  { near, first, earliest, latest, isBirthday }: DayHints,
-): DateTime {
-  // Where a year has no February 29, March 1 stands for it until the year is found.
-  const inYear = (year: number) => DateTime.utc(year).plus({ months: month - 1, days: date - 1 });
-  const distance = (day: DateTime) => Math.abs(nights(near!, day));
-  const thisYear = (near ?? today()).year;
-  let day = inYear(thisYear);
-  if (near && !isBirthday)
-    for (const other of [inYear(thisYear - 1), inYear(thisYear + 1)]) if (distance(other) < distance(day)) day = other;
+/** Any twelve months have each day once: those that a field is about tell the year of a day that is typed without it. */
+function twelveMonthsFrom({ held, first, last, coming, past, birthday }: FieldDays): DateTime {
+  if (birthday) return (held ?? today()).startOf('year');
+  const sinceLastMonth = today().minus({ months: 1 });
+  const untilThisMonth = today().startOf('month').minus({ months: 11 });
+  // A day that the other one of its period has left behind says no more than an empty field.
+  if (held && !(first && held < first) && !(last && held > last)) {
+    const around = held.minus({ months: 6 });
+    // What began with today may stay open over midnight.
+    if (coming && held >= today().minus({ days: 1 })) return DateTime.max(around, sinceLastMonth);
+    return past && held <= today() ? DateTime.min(around, untilThisMonth) : around;
+  }
+  if (first) return first;
+  if (last) return last.minus({ months: 6 });
+  return coming ? sinceLastMonth : past ? untilThisMonth : today().startOf('year');
+}
 
-  const leeway = { months: near ? 1 : 6 };
-  const isTooEarly = () =>
-    first
-      ? day < first.minus({ months: 1 }) || day.hasSame(first.minus({ days: 1 }), 'day')
-      : earliest && day < earliest.minus(leeway);
-  const before = inYear(day.year - 1);
-  if (isTooEarly()) while (isTooEarly()) day = inYear(day.year + 1);
-  else if (latest && day > latest.plus(leeway) && !(first && before < first)) day = before;
-  return DateTime.utc(day.year, month, date);
+/** The first such day from that one on; an invalid one where neither that year nor the next has it. */
+function firstSince(from: DateTime, month: number, date: number): DateTime {
+  const day = DateTime.utc(from.year, month, date);
+  return day >= from ? day : DateTime.utc(from.year + 1, month, date);
 }
 
 /** How dates are typed and shown in every date field. */

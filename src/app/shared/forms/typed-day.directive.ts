@@ -3,8 +3,7 @@ import { AbstractControl } from '@angular/forms';
 import { DateAdapter } from '@angular/material/core';
 import type { DateTime } from 'luxon';
 
-import { ConsoleDateAdapter, type DayHints } from '../dates/console-dates';
-import { today } from '../dates/days';
+import { ConsoleDateAdapter, type FieldDays } from '../dates/console-dates';
 
 type Limit = DateTime | AbstractControl | null;
 
@@ -30,24 +29,20 @@ export class TypedDayDirective {
 
   constructor() {
     const adapter = inject<DateAdapter<DateTime>>(DateAdapter, { self: true }) as ConsoleDateAdapter;
-    adapter.hints = () => this.#read();
+    adapter.about = () => this.#read();
   }
 
-  #read(): DayHints {
+  #read(): FieldDays {
     // Text that is no day has emptied the control, and not the user's mind.
     if (!this.isTyping && !this.control().hasError('matDatepickerParse')) this.#held = dayOf(this.control());
     this.isTyping = true;
-    const [held, min, max] = [this.#held, dayOf(this.min()), dayOf(this.max())];
-    // What began with today may stay open over midnight.
-    const isToCome = !held || held >= today().minus({ days: 1 });
-    const isPast = !held || held <= today();
     return {
-      near: held,
-      // A limit that the held day keeps says nothing: the other day of a period is often changed next.
-      first: held && min && held >= min ? null : min,
-      earliest: this.coming() && isToCome ? today() : null,
-      latest: (held && max && held <= max ? null : max) ?? (this.past() && isPast ? today() : null),
-      isBirthday: this.birthday(),
+      held: this.#held,
+      first: dayOf(this.min()),
+      last: dayOf(this.max()),
+      coming: this.coming(),
+      past: this.past(),
+      birthday: this.birthday(),
     };
   }
 }

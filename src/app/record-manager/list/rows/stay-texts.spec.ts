@@ -17,11 +17,14 @@ it.each([
 });
 
 it.each([
-  ['2026-03-07', 'Due yesterday'],
-  ['2026-03-03', 'Due 5 days ago'],
-])('doesn’t count the nights of a guest who was due on %s and hasn’t come', (arrival, text) => {
-  const due = { ...stay(arrival, '2026-03-08'), statusFlag: StayStatus.reserved };
-  expect(stayMoment(due, '2026-03-08')).toEqual({ kind: 'arriving', text });
+  ['2026-03-07', '2026-03-08', { kind: 'arriving', text: 'Due yesterday' }],
+  ['2026-03-03', '2026-03-08', { kind: 'arriving', text: 'Due 5 days ago' }],
+  ['2026-03-06', '2026-03-07', { kind: 'absent', text: 'Never arrived' }],
+  ['2025-03-06', '2025-03-07', { kind: 'absent', text: 'Never arrived' }],
+])('says of a guest who was due from %s to %s that they haven’t come', (arrival, departure, moment) => {
+  const due = { ...stay(arrival, departure), statusFlag: StayStatus.reserved };
+  expect(stayMoment(due, '2026-03-08')).toEqual(moment);
+  expect(stayMoment({ ...due, statusFlag: StayStatus.cancelled }, '2026-03-08')).toBeUndefined();
 });
 
 it.each([

@@ -11,8 +11,7 @@ import {
   type DocumentInstance,
   DocumentInstanceStatus,
   type DocumentSigner,
-  doubledAddress,
-  isOnDocument,
+  doubledPerson,
   viewersNeedRight,
 } from '../../../documents/document-instance.model';
 import { DocumentsService } from '../../../documents/documents.service';
@@ -198,8 +197,7 @@ export class RecordDocumentFormDialog {
   #doubled(): string {
     const { primarySigner, secondarySigners, documentInstanceAuthorizedViewers: viewers } = this.form.getRawValue();
     const signers = this.isEditable ? [primarySigner ?? [], secondarySigners].flat() : [];
-    const address = doubledAddress(signers) ?? doubledAddress(viewers);
-    return address ? isOnDocument(address) : '';
+    return doubledPerson(signers) ?? doubledPerson(viewers) ?? '';
   }
 
   #people(viewer: boolean) {

@@ -10,15 +10,15 @@ import { OpenRecordService } from '../../../records/open-record.service';
 import { formValues } from '../../../records/record-form/record-form';
 import { injectRoomCheck } from '../../../records/record-form/room-check';
 import { mayUpdate } from '../../../records/record-form/shown-fields';
-import { endedStatuses, StayStatus } from '../../../records/stay-status.model';
-import { pickedDay, today } from '../../../shared/dates/days';
-import { shownDate } from '../../../shared/dates/shown-date';
+import { endedStatuses } from '../../../records/stay-status.model';
+import { dayText, today } from '../../../shared/dates/days';
 import { injectDialogs } from '../../../shared/dialogs/dialogs';
 import { detailsUpdate } from '../../details/details-update';
+import { type DayQuestion, dayQuestion } from './status-days';
 
 /**
- * What only the user knows of a new status: whether the stay is to share its room, or has ended today. Gives whether the
- * status may be saved; an earlier departure is stored by then.
+ * What only the user knows of a new status: whether the stay begins or ends with it, and whether it is to share its room.
+ * Gives whether the status may be saved; another arrival or departure is stored by then.
  */
 export function injectStatusQuestions() {
   const config = inject(ConfigService);
@@ -30,41 +30,39 @@ export function injectStatusQuestions() {
   const openRecord = inject(OpenRecordService);
 
   /** As the details save it: so charges, tasks and the room follow. */
-  async function endToday(record: RecordKey): Promise<boolean> {
+  async function saveDays(record: RecordKey, days: DayQuestion['days']): Promise<boolean> {
     const saved = onNewest(openRecord.getNewest('data'), ({ data }) => {
-      const values = formValues(data);
-      const day = today();
-      // Who came early may leave before the day of arrival.
-      const arrival = values.SessionStartDate && values.SessionStartDate < day ? values.SessionStartDate : day;
-      const period = { SessionStartDate: arrival, SessionEndDate: day };
-      const update = detailsUpdate({ record, data, values: { ...values, ...period }, labels: [], availableTagIds: [] });
+      const values = { ...formValues(data), ...days };
+      const update = detailsUpdate({ record, data, values, labels: [], availableTagIds: [] });
       return from(openRecord.sendUpdatedRecord({ ...update, customerId: login.user.customerId }));
     });
-    return firstValueFrom(saved, { defaultValue: false }).catch((failure: unknown) => {
+    const isSaved = await firstValueFrom(saved, { defaultValue: false }).catch((failure: unknown) => {
       notices.failed(failure);
       return false;
     });
-  }
-
-  async function mayLeave(record: RecordKey, departure: string): Promise<boolean> {
-    const answer = await dialogs.ask({
-      title: 'Left today?',
-      message: `The stay is booked until ${shownDate(departure)}. With "Yes" it ends today, and its tasks and room follow.`,
-    });
-    return answer === true ? endToday(record) : answer !== undefined;
+    if (isSaved) openRecord.answered.next(Object.keys(days));
+    return isSaved;
   }
 
   return (record: RecordKey, stay: RecordData, statusflag: number): boolean | Promise<boolean> => {
     const { SessionStartDate, SessionEndDate, customerTabletid } = stay;
     if (statusflag === stay.statusFlag || !SessionStartDate || !SessionEndDate) return true;
-    if (statusflag === StayStatus.checkedOut) {
-      const isEarly = pickedDay(SessionEndDate)! > today();
-      return (
-        !isEarly || !login.may('updateRecord') || !mayUpdate(config, login.user) || mayLeave(record, SessionEndDate)
-      );
-    }
-    if (endedStatuses.includes(statusflag) || !customerTabletid) return true;
-    const period = { SessionStartDate, SessionEndDate };
-    return mayTakeRoom({ ...period, customerTabletid, customerGuestInstanceId: record.stayId, statusflag });
+    const getsRoom = (days: DayQuestion['days']) => {
+      if (endedStatuses.includes(statusflag) || !customerTabletid) return true;
+      const period = {
+        SessionStartDate: days.SessionStartDate ? dayText(days.SessionStartDate) : SessionStartDate,
+        SessionEndDate: days.SessionEndDate ? dayText(days.SessionEndDate) : SessionEndDate,
+      };
+      return mayTakeRoom({ ...period, customerTabletid, customerGuestInstanceId: record.stayId, statusflag });
+    };
+
+    const mayMove = login.may('updateRecord') && mayUpdate(config, login.user);
+    const question = mayMove && dayQuestion(stay, statusflag, today());
+    if (!question) return getsRoom({});
+    return dialogs.ask(question).then(async (answer) => {
+      if (answer === undefined) return false;
+      if (answer !== true) return getsRoom({});
+      return (await getsRoom(question.days)) && saveDays(record, question.days);
+    });
   };
 }

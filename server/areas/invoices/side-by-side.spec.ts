@@ -1,0 +1,281 @@
+import { afterAll, beforeEach, describe, expect, test, vi } from 'vitest';
+
+import type { InvoiceItem } from '../../../src/app/invoices/invoice-item.model.ts';
+import type { RecordDetails, RecordUpdateReply } from '../../../src/app/records/open-record.model.ts';
+import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
+import { startTestServer } from '../../test-client.ts';
+import { contactOf, stays } from '../records/records.service.ts';
+import { invoiceItems } from './invoices.service.ts';
+import { fillInSchedules } from './schedules/earlier-version.service.ts';
+import { scheduleLinks, schedules } from './schedules/schedules.service.ts';
+import { itemTemplates } from './setup/setup.service.ts';
+
+// Two schedules, two payers, an old schedule and a new one, on one stay.
+
+vi.useFakeTimers({ toFake: ['Date'] });
+const { server, as, close } = await startTestServer();
+afterAll(close);
+const { store } = server;
+
+const told: string[] = [];
+vi.spyOn(server.events, 'toBrowser').mockImplementation((_caller, _access, _event, payload) => {
+  told.push(...((payload as RecordDetails).notifications ?? []).map(({ text }) => text));
+});
+
+let desk: ReturnType<typeof as>;
+function itIs(day: string): void {
+  vi.setSystemTime(new Date(`${day}T16:00:00Z`));
+  desk = as('admin@demo.test');
+}
+beforeEach(() => {
+  told.length = 0;
+  itIs('2031-09-01');
+});
+
+async function post<T = object>(path: string, body: object): Promise<T> {
+  const { status, data, error } = await desk.call<T>(path, body);
+  if (status !== 200) throw new Error(error);
+  return data;
+}
+
+const model = stays(store).find((stay) => stay.roomId! > 1 && !stay.masterId && !contactOf(store, stay).companyId)!;
+const newStay = (arrival: string, departure: string) =>
+  stays(store).insert({ ...model, id: undefined, arrival, departure, statusFlag: StayStatus.checkedIn, labels: [] }).id;
+
+const [nightly, monthly, full] = [1, 3, 4];
+const rentType = 1;
+const newTemplate = (invoiceitemname: string, price: number, pricetypeId: number) =>
+  itemTemplates(store).insert({
+    customerId: 1,
+    invoiceitemtemplatename: invoiceitemname,
+    invoiceitemname,
+    ratetypeId: rentType,
+    priceFrom: 'fixed',
+    price,
+    pricetypeId,
+    payeetypeId: 1,
+  }).id;
+
+const [weekly] = schedules(store).by('invoiceitemschedulename', 'Weekly from arrival');
+const [eachWeek, eachMonth, once] = [2, 4, 5];
+const newSchedule = (invoiceitemschedulefrequencyId: number, more = {}) =>
+  schedules(store).insert({ ...weekly!, id: undefined, createinpast: true, invoiceitemschedulefrequencyId, ...more })
+    .id;
+
+interface Record {
+  stay: number;
+  payer?: number;
+}
+async function schedule({ stay, payer }: Record, invoiceitemtemplateId: number, invoiceitemscheduleId: number) {
+  const link = {
+    customerguestinstanceId: payer ?? stay,
+    assignedguestinstanceId: payer ? stay : null,
+    invoiceitemtemplateId,
+    invoiceitemscheduleId,
+  };
+  const stored = await post('/invoices/linkTemplateSchedule', link);
+  return {
+    /** All that there is to bill, or so many. */
+    async bill(most = Infinity): Promise<void> {
+      for (let made = 0; made < most; made++) {
+        const { status } = await desk.call('/invoices/invoiceItemFromScheduledTemplate', stored);
+        if (status !== 200) break;
+      }
+    },
+    remove: () => post('/invoices/linkTemplateSchedule', { ...stored, unlink: true }),
+  };
+}
+
+const itemsOf = (customerguestinstanceId: number) =>
+  post<InvoiceItem[]>('/invoices/getGuestInvoiceItems', { customerguestinstanceId });
+/** "Rent 09/01 09/30", in order. */
+async function billed(stay: number): Promise<string[]> {
+  const dayOf = (day: string | null | undefined) => day!.slice(5, 10).replace('-', '/');
+  const items = await itemsOf(stay);
+  return items
+    .toSorted((one, other) => (one.startdate! < other.startdate! ? -1 : 1))
+    .map(({ invoiceitemname, startdate, enddate }) => [invoiceitemname, dayOf(startdate), dayOf(enddate)].join(' '));
+}
+
+async function byHand(stay: number, invoiceitemname: string, startdate: string, enddate: string, quantity: number) {
+  const [price, payeeId] = [quantity * 40, model.contactId];
+  const what = { customerguestinstanceId: stay, invoiceitemname, ratetypeId: rentType, pricetypeId: nightly };
+  const charges = [{ chargename: invoiceitemname, price, payeeId }];
+  await post('/invoices/addInvoiceItem', { ...what, baseprice: 40, quantity, price, startdate, enddate, charges });
+}
+
+/** The stay gets other dates, and its charges follow where they can. */
+async function change(guestId: number, arrivalDate: string, departureDate: string): Promise<void> {
+  const details = { datatype: 1, guestId, arrivalDate, departureDate, customerTabletId: model.roomId };
+  const { transactionId, chargeUpdates } = await post<RecordUpdateReply>('/guest/updateGuestDetails', details);
+  const answer = { customerguestinstanceId: guestId, transactionId };
+  if (chargeUpdates) await post('/invoices/checkForChargeUpdates/', answer);
+}
+
+test.each([0, 1])(
+  'rent and furniture of one rate type are billed side by side, whichever is first (%i)',
+  async (first) => {
+    const stay = newStay('2031-09-01', '2031-12-01');
+    const templates = [newTemplate('Rent', 1000, monthly), newTemplate('Furniture', 40, monthly)];
+    const following = newSchedule(eachMonth, { createfollowingii: true });
+    const one = await schedule({ stay }, templates[first]!, following);
+    await one.bill(1);
+    itIs('2031-10-02');
+    const other = await schedule({ stay }, templates[1 - first]!, following);
+    await other.bill();
+    await one.bill();
+    const months = ['09/01 09/30', '10/01 10/31', '11/01 11/30', '12/01 12/01'];
+    expect((await billed(stay)).sort()).toEqual(
+      ['Furniture', 'Rent'].flatMap((name) => months.map((month) => `${name} ${month}`)),
+    );
+  },
+);
+
+test('who pays from January on is billed from January on', async () => {
+  const [stay, ...payers] = [1, 2, 3].map(() => newStay('2031-09-01', '2032-02-28'));
+  const [rent, each] = [newTemplate('Rent', 1000, monthly), newSchedule(eachMonth)];
+  const former = await schedule({ stay: stay!, payer: payers[0]! }, rent, each);
+  await former.bill(4);
+  await former.remove();
+  itIs('2031-12-28');
+  await (await schedule({ stay: stay!, payer: payers[1]! }, rent, each)).bill();
+  const billedTo = async (payer: number) => (await itemsOf(payer)).map(({ startdate }) => startdate!.slice(0, 7));
+  expect(await billedTo(payers[0]!)).toEqual(['2031-09', '2031-10', '2031-11', '2031-12']);
+  expect(await billedTo(payers[1]!)).toEqual(['2032-01', '2032-02']);
+});
+
+test('one payer is billed for two stays by the same template and schedule', async () => {
+  const [one, other, payer] = [1, 2, 3].map(() => newStay('2031-09-01', '2031-09-15')) as [number, number, number];
+  const [rent, each] = [newTemplate('Rent', 100, nightly), newSchedule(eachWeek)];
+  for (const stay of [one, other]) await (await schedule({ stay, payer }, rent, each)).bill();
+  expect([await billed(one), await billed(other)]).toEqual([
+    ['Rent 09/01 09/07', 'Rent 09/08 09/14'],
+    ['Rent 09/01 09/07', 'Rent 09/08 09/14'],
+  ]);
+  await expect(schedule({ stay: one, payer }, rent, each)).rejects.toThrow('like a second car, needs a template');
+});
+
+describe('a cleaning', () => {
+  test('that is taken once is taken once, whatever dates the stay gets and whichever schedule takes it', async () => {
+    const stay = newStay('2031-09-10', '2031-09-20');
+    const cleaning = newTemplate('Cleaning', 95, full);
+    const former = await schedule({ stay }, cleaning, newSchedule(once));
+    await former.bill();
+    for (const [arrival, departure] of [
+      ['2031-09-02', '2031-09-09'],
+      ['2031-09-22', '2031-09-29'],
+    ] as const) {
+      await change(stay, arrival, departure);
+      await former.bill();
+    }
+    await former.remove();
+    await (await schedule({ stay }, cleaning, newSchedule(once))).bill();
+    expect(await billed(stay)).toEqual(['Cleaning 09/10 09/20']);
+  });
+
+  test('that was taken once comes weekly from the second week on, for who stays longer', async () => {
+    const stay = newStay('2031-09-01', '2031-09-04');
+    const cleaning = newTemplate('Cleaning', 95, full);
+    await (await schedule({ stay }, cleaning, newSchedule(once))).bill();
+    await change(stay, '2031-09-01', '2031-09-18');
+    await (await schedule({ stay }, cleaning, newSchedule(eachWeek))).bill();
+    expect(await billed(stay)).toEqual(['Cleaning 09/01 09/04', 'Cleaning 09/08 09/14', 'Cleaning 09/15 09/18']);
+  });
+});
+
+test.each([true, false])(
+  'a charge of a former schedule that is deleted comes anew from the one in its place (Start After Previous: %s)',
+  async (createfollowingii) => {
+    const stay = newStay('2031-09-01', '2031-10-12');
+    const rent = newTemplate('Rent', 100, nightly);
+    const former = await schedule({ stay }, rent, newSchedule(eachWeek));
+    await former.bill(4);
+    await former.remove();
+    itIs('2031-09-25');
+    const present = await schedule({ stay }, rent, newSchedule(eachMonth, { createfollowingii }));
+    const [first, second] = await itemsOf(stay);
+    for (const item of [first!, second!]) await post('/invoices/deleteInvoiceItem', item);
+    await present.bill();
+    expect(await billed(stay)).toEqual([
+      'Rent 09/01 09/14',
+      'Rent 09/15 09/21',
+      'Rent 09/22 09/28',
+      'Rent 09/29 09/30',
+      'Rent 10/01 10/12',
+    ]);
+  },
+);
+
+describe('after what was charged by hand', () => {
+  test('a schedule begins, and not in the gap before; without that charge it begins with the stay', async () => {
+    const stay = newStay('2031-09-01', '2031-10-01');
+    await byHand(stay, 'By hand', '2031-09-08', '2031-09-15', 7);
+    itIs('2031-09-20');
+    const following = newSchedule(eachMonth, { createfollowingii: true });
+    const { bill } = await schedule({ stay }, newTemplate('Rent', 100, nightly), following);
+    await bill();
+    expect(await billed(stay)).toEqual(['By hand 09/08 09/15', 'Rent 09/15 09/30']);
+    await post('/invoices/deleteInvoiceItem', (await itemsOf(stay))[0]!);
+    await bill();
+    expect(await billed(stay)).toEqual(['Rent 09/01 09/14', 'Rent 09/15 09/30']);
+  });
+
+  test('that grows up to where a schedule goes on, and no further', async () => {
+    const stay = newStay('2031-09-01', '2031-09-10');
+    await byHand(stay, 'By hand', '2031-09-01', '2031-09-10', 9);
+    const lease = { createfollowingii: true, startdateconfigId: 1, startDate: '2031-10-01' };
+    const { bill } = await schedule({ stay }, newTemplate('Rent', 100, nightly), newSchedule(eachMonth, lease));
+    await change(stay, '2031-09-01', '2031-11-01');
+    await bill();
+    expect(await billed(stay)).toEqual(['By hand 09/01 09/30', 'Rent 10/01 10/31']);
+  });
+});
+
+test('who stays on, on a schedule that bills nothing of the past, pays the old price only up to where it goes on', async () => {
+  const stay = newStay('2031-09-01', '2031-09-15');
+  const rent = newTemplate('Rent', 100, nightly);
+  const former = await schedule({ stay }, rent, newSchedule(eachWeek));
+  await former.bill();
+  await former.remove();
+  itIs('2031-09-24');
+  const { bill } = await schedule({ stay }, rent, newSchedule(eachWeek, { createinpast: false }));
+  await change(stay, '2031-09-01', '2031-10-06');
+  await bill();
+  expect(await billed(stay)).toEqual(['Rent 09/01 09/07', 'Rent 09/08 09/21', 'Rent 09/22 09/28', 'Rent 09/29 10/05']);
+});
+
+test('what an earlier version has billed goes on, and what is deleted of it comes anew', async () => {
+  const stay = newStay('2031-09-01', '2031-09-29');
+  const rent = await schedule({ stay }, newTemplate('Rent', 100, nightly), newSchedule(eachWeek));
+  const cleaning = await schedule({ stay }, newTemplate('Cleaning', 20, full), newSchedule(eachWeek));
+  const gift = await schedule({ stay }, newTemplate('Gift', 30, full), newSchedule(once));
+  for (const { bill } of [rent, cleaning, gift]) await bill(2);
+  // It stored neither for which time a charge was made nor what had been charged before.
+  for (const { id } of invoiceItems(store).by('stayId', stay)) invoiceItems(store).update(id, { period: undefined });
+  for (const { id } of scheduleLinks(store).by('stayId', stay))
+    scheduleLinks(store).update(id, { previousItemIds: undefined as unknown as number[] });
+  fillInSchedules(store);
+  for (const item of await itemsOf(stay))
+    if (item.startdate!.startsWith('2031-09-01') && item.invoiceitemname !== 'Gift')
+      await post('/invoices/deleteInvoiceItem', item);
+  for (const { bill } of [rent, cleaning, gift]) await bill();
+  const weeks = ['09/01 09/07', '09/08 09/14', '09/15 09/21', '09/22 09/28'];
+  expect((await billed(stay)).sort()).toEqual([
+    ...[...weeks, '09/29 09/29'].map((week) => `Cleaning ${week}`),
+    'Gift 09/01 09/29',
+    ...weeks.map((week) => `Rent ${week}`),
+  ]);
+});
+
+test('who charges by hand for days of a schedule reads which ones it leaves out', async () => {
+  const stay = newStay('2031-09-01', '2031-12-01');
+  const following = newSchedule(eachMonth, { createfollowingii: true, invoiceitemschedulename: 'Monthly' });
+  const { bill } = await schedule({ stay }, newTemplate('Rent', 1000, monthly), following);
+  await bill(1);
+  await byHand(stay, 'Old desk', '2031-09-01', '2031-09-11', 10);
+  expect(told).toEqual([]);
+  await byHand(stay, 'Second desk', '2031-10-01', '2031-10-31', 30);
+  expect(told).toEqual([
+    'The schedule "Monthly" leaves out 10/01/2031 to 10/30/2031, which "Second desk" stands for. If both are owed, give it another rate type.',
+  ]);
+});

@@ -1,0 +1,74 @@
+import { StayStatus } from '../../../records/stay-status.model';
+import { dayText, pickedDay } from '../../../shared/dates/days';
+import { dayQuestion } from './status-days';
+
+const { reserved, checkedIn, checkedOut, cancelled } = StayStatus;
+const today = pickedDay('2026-12-29')!;
+
+it.each<[what: string, from: number, to: number, days: [string, string, string?], asked?: string, period?: string[]]>([
+  ['checks in on the day', reserved, checkedIn, ['2026-12-29', '2027-01-02']],
+  ['checks in late', reserved, checkedIn, ['2026-12-27', '2027-01-02']],
+  [
+    'checks in early',
+    reserved,
+    checkedIn,
+    ['2026-12-30', '2027-01-02'],
+    'Arrived today?',
+    ['2026-12-29', '2027-01-02'],
+  ],
+  ['checks out on the day', checkedIn, checkedOut, ['2026-12-27', '2026-12-29']],
+  ['leaves after a use by day', checkedIn, checkedOut, ['2026-12-29', '2026-12-29']],
+  ['leaves early', checkedIn, checkedOut, ['2026-12-27', '2027-01-02'], 'Left today?', ['2026-12-27', '2026-12-29']],
+  [
+    'leaves late',
+    checkedIn,
+    checkedOut,
+    ['2026-12-25', '2026-12-27'],
+    'Stayed until today?',
+    ['2026-12-25', '2026-12-29'],
+  ],
+  ['came at night and leaves', checkedIn, checkedOut, ['2026-12-29', '2026-12-30']],
+  [
+    'came at night and leaves early',
+    checkedIn,
+    checkedOut,
+    ['2026-12-29', '2027-01-02'],
+    'after one night',
+    ['2026-12-29', '2026-12-30'],
+  ],
+  [
+    'came and leaves before the first day',
+    checkedIn,
+    checkedOut,
+    ['2027-01-01', '2027-01-02'],
+    'after one night',
+    ['2026-12-29', '2026-12-30'],
+  ],
+  ['cancels', reserved, cancelled, ['2026-12-30', '2027-01-02']],
+  [
+    'has not left after all',
+    checkedOut,
+    checkedIn,
+    ['2026-12-27', '2026-12-29', '2027-01-05'],
+    'booked until 01/05/2027. Until then again?',
+    ['2026-12-27', '2027-01-05'],
+  ],
+  [
+    'has not come after all',
+    checkedIn,
+    reserved,
+    ['2026-12-29', '2027-01-08', '2027-01-05'],
+    'booked from 01/05/2027. From then again?',
+    ['2027-01-05', '2027-01-08'],
+  ],
+  ['left early, and the stay is cancelled', checkedOut, cancelled, ['2026-12-27', '2026-12-29', '2027-01-05']],
+])(
+  'who %s is asked about the right days',
+  (_what, statusFlag, to, [arrival, departure, replacedDay], asked, period) => {
+    const stay = { SessionStartDate: arrival, SessionEndDate: departure, replacedDay, statusFlag };
+    const question = dayQuestion(stay, to, today);
+    expect(question && `${question.title} ${question.message}`).toEqual(asked && expect.stringContaining(asked));
+    const { SessionStartDate = pickedDay(arrival)!, SessionEndDate = pickedDay(departure)! } = question?.days ?? {};
+    expect([SessionStartDate, SessionEndDate].map(dayText)).toEqual(period ?? [arrival, departure]);
+  },
+);
