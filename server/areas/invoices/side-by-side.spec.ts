@@ -3,6 +3,7 @@ import { afterAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import type { InvoiceItem } from '../../../src/app/invoices/invoice-item.model.ts';
 import type { RecordDetails, RecordUpdateReply } from '../../../src/app/records/open-record.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
+import { dayPlus } from '../../platform/days.ts';
 import { startTestServer } from '../../test-client.ts';
 import { contactOf, stays } from '../records/records.service.ts';
 import { invoiceItems } from './invoices.service.ts';
@@ -206,6 +207,18 @@ test.each([true, false])(
   },
 );
 
+test('after another one that was taken off, a schedule begins where that ended, also when all of it is still to come', async () => {
+  const following = newSchedule(eachWeek, { createfollowingii: true });
+  for (const arrival of ['2031-09-01', '2031-11-01']) {
+    const stay = newStay(arrival, dayPlus(arrival, { days: 21 }));
+    const former = await schedule({ stay }, newTemplate('Former', 90, nightly), following);
+    await former.bill(2);
+    await former.remove();
+    await (await schedule({ stay }, newTemplate('Rent', 100, nightly), following)).bill();
+    expect((await billed(stay)).map((text) => text.split(' ')[0])).toEqual(['Former', 'Former', 'Rent']);
+  }
+});
+
 describe('after what was charged by hand', () => {
   test('a schedule begins, and not in the gap before; without that charge it begins with the stay', async () => {
     const stay = newStay('2031-09-01', '2031-10-01');
@@ -220,15 +233,18 @@ describe('after what was charged by hand', () => {
     expect(await billed(stay)).toEqual(['Rent 09/01 09/14', 'Rent 09/15 09/30']);
   });
 
-  test('that grows up to where a schedule goes on, and no further', async () => {
-    const stay = newStay('2031-09-01', '2031-09-10');
-    await byHand(stay, 'By hand', '2031-09-01', '2031-09-10', 9);
-    const lease = { createfollowingii: true, startdateconfigId: 1, startDate: '2031-10-01' };
-    const { bill } = await schedule({ stay }, newTemplate('Rent', 100, nightly), newSchedule(eachMonth, lease));
-    await change(stay, '2031-09-01', '2031-11-01');
-    await bill();
-    expect(await billed(stay)).toEqual(['By hand 09/01 09/30', 'Rent 10/01 10/31']);
-  });
+  test.each([true, false])(
+    'that grows up to where a schedule goes on, and no further (%s)',
+    async (createfollowingii) => {
+      const stay = newStay('2031-09-01', '2031-09-10');
+      await byHand(stay, 'By hand', '2031-09-01', '2031-09-10', 9);
+      const lease = { createfollowingii, startdateconfigId: 1, startDate: '2031-10-01' };
+      const { bill } = await schedule({ stay }, newTemplate('Rent', 100, nightly), newSchedule(eachMonth, lease));
+      await change(stay, '2031-09-01', '2031-11-01');
+      await bill();
+      expect(await billed(stay)).toEqual(['By hand 09/01 09/30', 'Rent 10/01 10/31']);
+    },
+  );
 });
 
 test('who stays on, on a schedule that bills nothing of the past, pays the old price only up to where it goes on', async () => {

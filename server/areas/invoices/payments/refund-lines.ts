@@ -8,7 +8,6 @@ import {
   charges,
   invoiceItems,
   itemOf,
-  stayIdOf,
   type StoredCharge,
   type StoredInvoice,
   type StoredItem,
@@ -74,7 +73,8 @@ export function takeOff(store: Store, invoice: StoredInvoice, amount: number, at
   }
 }
 
-const recordKey = (item: StoredItem): string => [stayIdOf(item), item.contactId].join();
+/** Who pays for several people has to see whose part is which. */
+const recordKey = (item: StoredItem): string => [item.stayId, item.assignedguestinstanceId, item.contactId].join();
 
 /**
  * Money that is given back and asked for again goes on new charges, of which `open` must not stay open here as well. The

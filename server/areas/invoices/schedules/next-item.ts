@@ -123,7 +123,8 @@ function timeOf(store: Store, link: ScheduleLink, item: StoredItem): Made | unde
   // A fee that is entered by hand, like one more cleaning, stands for no time.
   if (!invoiceitemscheduleId && (!isByTime(item) || item.price <= 0)) return undefined;
   const follows = schedules(store).get(link.invoiceitemscheduleId)!.createfollowingii;
-  if (follows && link.previousItemIds.includes(item.id)) return { ...spanOf(item), firstDay: '' };
+  if (follows && link.previousItemIds.includes(item.id))
+    return { ...spanOf(item), ...(item.startdate <= link.linkedOn && { firstDay: '' }) };
   if (invoiceitemtemplateId === link.invoiceitemtemplateId) return { ...spanOf(item, period), period };
   const { ratetypeId } = itemTemplates(store).get(link.invoiceitemtemplateId)!;
   return follows && !invoiceitemscheduleId && item.ratetypeId === ratetypeId ? spanOf(item) : undefined;
@@ -145,7 +146,7 @@ export const runsFor = (store: Store, billed: Billing, without?: StoredItem): { 
     return run ? { link, run } : [];
   });
 
-/** What the schedules that count a charge bill next from this day on, or would without it. */
+/** What the schedules that count a charge, or begin after it, bill next from this day on, or would without it. */
 export function goingOn(
   store: Store,
   item: StoredItem,
@@ -153,7 +154,9 @@ export function goingOn(
   without?: StoredItem,
 ): { startdate: string; name: string }[] {
   return runsFor(store, item, without).flatMap(({ link, run }) => {
-    const next = timeOf(store, link, item) && nextPeriod(run, () => item.pricetypeId, day);
+    const { ratetypeId } = itemTemplates(store).get(link.invoiceitemtemplateId)!;
+    const isAfter = ratetypeId === item.ratetypeId && run.whole.startdate >= spanOf(item).nextStart;
+    const next = (isAfter || timeOf(store, link, item)) && nextPeriod(run, () => item.pricetypeId, day);
     return next ? { startdate: next.startdate, name: run.schedule.invoiceitemschedulename } : [];
   });
 }

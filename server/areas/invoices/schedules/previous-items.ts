@@ -31,6 +31,6 @@ export function keepPrevious(store: Store, link: ScheduleLink, wereThere: Stored
   const isFirst = !wereThere.some((item) => isScheduled(item) && item.invoiceitemtemplateId === templateId);
   const previous = wereThere
     .filter((item) => isFirst && isByTime(item) && item.price > 0 && item.ratetypeId === ratetypeId)
-    .filter((item) => item.startdate <= link.linkedOn && !(isScheduled(item) && runsOn(item)));
+    .filter((item) => !(isScheduled(item) && runsOn(item)));
   return scheduleLinks(store).update(link.id, { previousItemIds: previous.map(({ id }) => id) });
 }

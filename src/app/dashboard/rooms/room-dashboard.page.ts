@@ -91,6 +91,8 @@ export class RoomDashboardPage {
   };
 
   constructor() {
+    const isBack = this.#router.currentNavigation()?.trigger === 'popstate';
+    this.dashboard.startAt = isBack ? this.dashboard.leftAt : {};
     // The field for an address starts empty, and so must its condition.
     this.dashboard.searchType.set(SearchType.units);
     // The configuration of the last visit is nearly always the same still.

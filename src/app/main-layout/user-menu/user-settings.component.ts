@@ -55,10 +55,8 @@ import { UserSwitchComponent } from '../../shared/forms/user-switch.component';
       (finished)="language.leave()"
     />
     <app-unsaved-entry [editor]="language" />
-    <div class="field-row">
-      <app-date-field coming label="Available Until" [control]="untilDay" (dayChange)="leaveDay()" />
-      <app-text-field type="time" label="Time" [control]="untilTime" (finished)="leaveTime()" />
-    </div>
+    <app-date-field coming label="Available Until" [control]="untilDay" (dayChange)="leaveDay()" />
+    <app-text-field type="time" label="Time" [control]="untilTime" (finished)="leaveTime()" />
     <app-unsaved-entry [editor]="until" />
     @if (offersAvailableFor) {
       <app-select-field

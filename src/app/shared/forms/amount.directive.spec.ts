@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 
-import { optional } from './controls';
+import { required } from './controls';
 import { TextFieldComponent } from './text-field.component';
 
 test.each([
@@ -10,9 +10,9 @@ test.each([
   ['1,50', 'refused'],
   ['1,2345', 'refused'],
   ['1e3', 'refused'],
-  ['', null],
+  ['', 'refused'],
 ])('an amount typed as "%s" is %s', async (text, expected) => {
-  const control = optional<number>();
+  const control = required<number>();
   control.setValue(150);
   const fixture = TestBed.createComponent(TextFieldComponent);
   for (const [name, value] of Object.entries({ label: 'Price', type: 'amount', prefix: '$', control }))
@@ -20,12 +20,17 @@ test.each([
   await fixture.whenStable();
   const box = (fixture.nativeElement as HTMLElement).querySelector('input')!;
   expect(box.value).toBe('150');
+  control.markAsDirty();
   for (let length = 0; length <= text.length; length++) {
     box.value = text.slice(0, length);
     box.dispatchEvent(new Event('input', { bubbles: true }));
   }
   expect(box.value).toBe(text);
   expect(control.valid ? control.value : 'refused').toBe(expected);
+  control.markAllAsTouched();
+  await fixture.whenStable();
+  const told = (fixture.nativeElement as HTMLElement).querySelector('mat-error')?.textContent.trim();
+  expect(told).toBe(control.valid ? undefined : text ? 'Type a number like 1.50' : 'Price is required');
 
   control.setValue(7);
   expect([box.value, control.valid]).toEqual(['7', true]);

@@ -23,7 +23,7 @@ export class AmountDirective implements ControlValueAccessor, Validator {
   }
 
   validate() {
-    return isNaN(writtenAmount(this.#box.value)) ? { unreadAmount: 'Type a number like 1.50' } : null;
+    return isNaN(writtenAmount(this.#box.value)) ? { unreadAmount: true } : null;
   }
 
   writeValue(amount: number | null): void {
