@@ -265,12 +265,14 @@ test('"all that remains" is the amount that the user saw, also after a colleague
 
 test('a refund to who pays for two people on one stay names the part of each', async () => {
   const [payer, guest] = [newStay(), newStay()];
-  const fee = { ratetypeId: 1, pricetypeId: 4, baseprice: 100, quantity: 1, price: 100, payeeId: payer.contactId };
+  const priced = { ratetypeId: 1, pricetypeId: 4, baseprice: 100, quantity: 1, price: 100, payeeId: payer.contactId };
+  const days = { startdate: '2031-03-10', enddate: '2031-03-10' };
+  const fee = { ...priced, ...days, invoiceitemname: 'Fee', customerguestinstanceId: payer.id };
   // What is for the payer may say so, or not.
   for (const assignedguestinstanceId of [null, payer.id, guest.id])
     await post('addInvoiceItem', {
-      ...{ ...fee, invoiceitemname: 'Fee', customerguestinstanceId: payer.id, assignedguestinstanceId },
-      ...{ startdate: '2031-03-10', enddate: '2031-03-10' },
+      ...fee,
+      assignedguestinstanceId,
       charges: [{ chargename: 'Fee', price: 100, payeeId: payer.contactId }],
     });
   const sent = { payeeId: payer.contactId, charges: (await itemsOf(payer.id)).flatMap((item) => item.charges) };
