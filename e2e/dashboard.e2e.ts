@@ -76,7 +76,7 @@ test('ticked units become the options of a new lead, and get one task', async ({
   await expect(quote.getByText('Quoted')).toBeVisible();
   await expect(quote.getByRole('listitem')).toHaveCount(2);
   await quote.getByRole('button', { name: /^B101 - / }).click();
-  const rate = quote.getByRole('spinbutton', { name: 'Lease Rate' });
+  const rate = quote.getByRole('textbox', { name: 'Lease Rate' });
   await rate.fill('2500');
   await button(page, 'Submit').click();
   await expect(quote.getByText('Unsaved')).toBeHidden();
@@ -171,4 +171,28 @@ test('the card of a stay stays in the window while stays are put below it', asyn
   await button(card, 'SUBMIT').click();
   await expect(card.getByRole('button', { name: /^Remove/ })).toHaveCount(5);
   await expect(children).toBeInViewport({ ratio: 1 });
+});
+
+test('who comes back to the dashboard finds the rows where they were, and who opens it anew the first ones', async ({
+  page,
+  signedInAs,
+}) => {
+  await signedInAs('manager@demo.test', { at: '/main/dashboard' });
+  const timeline = page.locator('app-timeline');
+  await expect(page.locator('app-dashboard-row').first()).toBeVisible();
+  await timeline.hover();
+  await page.mouse.wheel(0, 900);
+  const place = () => timeline.evaluate(({ scrollTop }) => scrollTop);
+  await expect.poll(place).toBeGreaterThan(500);
+  const before = await place();
+  await page.locator('app-dashboard-row .section.long a').nth(4).click();
+  await expect(page).toHaveURL(/records/);
+  await expect(timeline).toBeHidden();
+  await page.goBack();
+  await expect(page.locator('app-dashboard-row').first()).toBeVisible();
+  await expect.poll(place).toBe(before);
+  for (const name of ['Arrivals', 'Dashboard'])
+    await page.getByRole('navigation').getByRole('link', { name, exact: true }).click();
+  await expect(page.locator('app-dashboard-row').first()).toBeVisible();
+  await expect.poll(place).toBe(0);
 });

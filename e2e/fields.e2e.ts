@@ -68,6 +68,23 @@ test('a date that can’t be read stays in sight of every search, and holds the 
   await expect(page.getByText('Guest details saved')).toBeHidden();
 });
 
+test('details that are saved after all say no longer that the server can’t be reached', async ({
+  page,
+  signedInAs,
+}) => {
+  await signedInAs('admin@demo.test');
+  await openDetails(page);
+  const [adults, failure] = [page.getByLabel('Number of Adults'), page.getByText("The server can't be reached")];
+  await adults.fill('3');
+  await page.route('**/guest/updateGuestDetails*', (route) => route.abort());
+  await page.getByRole('button', { name: 'Save', exact: true }).click();
+  await expect(failure).toBeVisible();
+  await page.unrouteAll();
+  await adults.press('Enter');
+  await expect(page.getByText('Guest details saved')).toBeVisible();
+  await expect(failure).toBeHidden({ timeout: 1000 });
+});
+
 test('a name that is being typed outlives the company that a colleague saves meanwhile', async ({
   page,
   signedInAs,

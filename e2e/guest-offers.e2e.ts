@@ -22,7 +22,7 @@ test('a new service is ordered at its price, and saving it again changes nothing
   await page.getByRole('textbox', { name: 'Name', exact: true }).press('Enter');
   await expect(page.getByText('Service description missing. Service value must be entered')).toBeVisible();
   await page.getByRole('textbox', { name: 'Description' }).fill('For an hour');
-  await page.getByRole('spinbutton', { name: 'Price', exact: true }).fill('30');
+  await page.getByRole('textbox', { name: 'Price', exact: true }).fill('30');
   await choose(page, 'Category', 'Your room');
   await button(page, 'Options').click();
   await choose(page, 'Option', 'New option…');

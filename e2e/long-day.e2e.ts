@@ -1,3 +1,4 @@
+import { invoices } from '../server/areas/invoices/invoices.service.ts';
 import { tasks } from '../server/areas/tasks/tasks.service.ts';
 import { expect, test } from './console.ts';
 
@@ -6,6 +7,13 @@ const shortlyBeforeMidnight = () => {
   const tomorrow = new Date(Date.now() + 86_400_000).toISOString().slice(0, 10);
   return new Date(`${tomorrow}T23:57:30-05:00`);
 };
+
+/** The day of the property, so many days later: as addresses and as fields have it. */
+function dayIn(time: Date, days: number) {
+  const iso = new Date(+time + (days * 24 - 5) * 3_600_000).toISOString().slice(0, 10);
+  const [year, month, day] = iso.split('-');
+  return { iso, shown: `${month}/${day}/${year}` };
+}
 
 test('a reminder that comes marks its task, and after midnight "today" is asked for once more', async ({
   page,
@@ -30,4 +38,43 @@ test('a reminder that comes marks its task, and after midnight "today" is asked 
   tasks(store).update(task!.id, { issueDesc: 'Prepare the breakfast' });
   await page.clock.runFor(120_000);
   await expect(page.locator('task-list-item', { hasText: 'Prepare the breakfast' })).toBeVisible();
+});
+
+test('after midnight, a day that nobody has entered is the new one, and so is the first of both dashboards', async ({
+  page,
+  server,
+  context,
+  signedInAs,
+}) => {
+  const time = shortlyBeforeMidnight();
+  const [before, after, departure] = [dayIn(time, 0), dayIn(time, 1), dayIn(time, 2)];
+  const { store } = server.local;
+  await context.clock.install({ time });
+  await signedInAs('admin@demo.test', { at: '/main/guest-manager/new' });
+  const open = async (address: string) => {
+    const other = await context.newPage();
+    await other.goto(address);
+    return other;
+  };
+  const typed = await open('/main/guest-manager/new');
+  const fromDashboard = await open(`/main/records/guest/new;roomId=2;startDate=${before.iso}`);
+  const dashboards = [await open('/main/dashboard/rooms'), await open('/main/dashboard/guests')];
+  const invoicing = await open('/main/invoices');
+
+  for (const form of [page, fromDashboard]) await expect(form.getByLabel('Arrived On')).toHaveValue(before.shown);
+  await typed.getByLabel('Arrived On').selectText();
+  await typed.keyboard.type(before.shown);
+  for (const dashboard of dashboards) await expect(dashboard).toHaveURL(new RegExp(before.iso));
+  const row = invoicing.getByRole('row').filter({ hasText: 'Sent' }).first();
+  const sent = Number(await row.locator('td.figure').first().textContent());
+  invoices(store).update(sent, { duedate: '2020-01-01' });
+  await context.clock.runFor(240_000);
+
+  for (const form of [page, fromDashboard]) {
+    await expect(form.getByLabel('Arrived On')).toHaveValue(after.shown);
+    await expect(form.getByLabel('Departing On')).toHaveValue(departure.shown);
+  }
+  await expect(typed.getByLabel('Arrived On')).toHaveValue(before.shown);
+  for (const dashboard of dashboards) await expect(dashboard).toHaveURL(new RegExp(after.iso));
+  await expect(invoicing.getByRole('row').filter({ hasText: String(sent) })).toContainText('Past Due');
 });

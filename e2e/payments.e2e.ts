@@ -139,13 +139,20 @@ test('a charge from the office stands on its stay, where a lost zero that would 
     .getByRole('button', { name: / Payments$/ })
     .first()
     .click();
+  // Who is named in the item is billed.
+  const payer = contacts(store).insert({ ...payee, id: undefined, lastName: 'Quillfeather', email: 'q@example.test' });
+  await item.getByRole('button', { name: 'Edit' }).click();
+  await dialog.getByRole('combobox', { name: 'Payee*' }).first().fill('Quillfeather');
+  await page.getByRole('option', { name: 'Quillfeather' }).click();
+  await press(page, 'Save');
+  await expect(item).toContainText('Quillfeather');
   await item.getByRole('checkbox').check();
   await press(page, 'Add Charges to Invoice');
   await choose(page, 'Invoice', 'New Invoice');
   await press(page, 'Add');
   await press(page, 'Submit');
   await page.waitForURL(`**/main/records/*/${stay.id}`);
-  const { id } = invoices(store).by('payeeId', payee.id).at(-1)!;
+  const { id } = invoices(store).by('payeeId', payer.id)[0]!;
   await page.goto(`/main/invoices/${id}`);
   await page.getByText('Invoice Payments').first().click();
   await choose(page, 'Payment Method', 'Cash');

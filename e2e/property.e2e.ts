@@ -6,7 +6,11 @@ import { customers, users } from '../server/platform/accounts.ts';
 import { expect, test } from './console.ts';
 import { button, choose } from './controls.ts';
 
-test('who makes a room or its building inactive is told who is booked there', async ({ page, server, signedInAs }) => {
+test('who makes a room or its building inactive, or ends its lease, is told who is booked there', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
   const { store } = server.local;
   const stay = stays(store).find(
     ({ customerId, roomId, statusFlag }) => customerId === 1 && !!roomId && statusFlag === 3,
@@ -23,6 +27,18 @@ test('who makes a room or its building inactive is told who is booked there', as
   await expect(question).toContainText(guest);
   await button(question, 'No').click();
   expect(rooms(store).get(room.id)!.TabletStatus).toBe(1);
+
+  stays(store).update(stay.id, { departure: '2040-01-05' });
+  await page.getByRole('checkbox', { name: 'Active' }).check();
+  await button(page, 'Room').click();
+  await page.getByLabel('Lease End').fill('1/5/2040');
+  await page.locator('room-form').getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByText('Unsaved changes')).toBeHidden();
+  await page.getByLabel('Lease End').fill('1/3/2040');
+  await page.locator('room-form').getByRole('button', { name: 'Save' }).click();
+  await expect(question).toContainText(`End the lease of Room ${room.LocationNumber} on 01/03/2040?`);
+  await expect(question).toContainText(`Booked there after that: ${guest}`);
+  await button(question, 'No').click();
 
   await page.goto(`/main/administration/buildings/${building.id}`);
   await choose(page, 'Status', 'Inactive');

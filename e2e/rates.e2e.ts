@@ -78,6 +78,14 @@ test('units get rates in the grid, which are changed one by one and all at once'
   // A link to a building or a room would sign the manager out.
   await expect(page.locator('main a[href*="/administration/"]')).toHaveCount(0);
 
+  // Days that would have no price any more are asked about in the row, too.
+  await group.getByLabel('End date').fill('3/20/2050');
+  await page.keyboard.press('Enter');
+  await expect(question).toContainText('The chosen rates would no longer hold after Mar 20, 2050');
+  await question.getByRole('button', { name: 'No' }).click();
+  await group.getByLabel('End date').fill('3/31/2050');
+  expect(added()[0]!.enddate).toBe('2050-03-31');
+
   await page.getByLabel('Select all').check();
   await page.getByRole('button', { name: 'Update', exact: true }).click();
   const days = dialog.getByRole('form', { name: 'Days', exact: true });

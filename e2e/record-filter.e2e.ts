@@ -35,7 +35,7 @@ test('a bracketed filter lists exactly the stays it describes, and comes back by
   await choose(lines.nth(0), 'Open Bracket', '(');
   await choose(lines.nth(0), 'Label', 'Floor');
   await choose(lines.nth(0), 'Operator', '>');
-  await page.getByRole('spinbutton', { name: 'Value' }).fill('3');
+  await page.getByRole('textbox', { name: 'Value' }).fill('3');
   await choose(lines.nth(1), 'Label', 'Parking');
   await choose(lines.nth(2), 'Operator', 'Or');
   await choose(lines.nth(2), 'Negation', 'NOT');

@@ -52,6 +52,10 @@ test('who looks for a guest that has left is told which statuses were searched, 
 }) => {
   const left = stays(server.local.store).find((stay) => stay.customerId === 1 && stay.statusFlag === 4)!;
   await signedInAs('frontdesk@demo.test', { at: '/main/records/2/list' });
+  // What the reset sets leaves out who has left.
+  for (const name of ['Filter', 'Reset', 'Apply']) await page.getByRole('button', { name, exact: true }).click();
+  const preset = page.getByText('Not departed yet');
+  await expect(preset).toBeVisible();
   const search = page.getByRole('textbox', { name: 'Guest Search' });
   await search.fill(left.confirmationNumber);
   await expect(page.getByRole('heading', { name: 'Nobody in In House' })).toBeVisible();
@@ -59,6 +63,7 @@ test('who looks for a guest that has left is told which statuses were searched, 
   await page.getByRole('button', { name: 'Search Checked Out too' }).click();
   const row = page.getByRole('listitem');
   await expect(row).toHaveCount(1);
+  await expect(preset).toBeHidden();
 
   // She is still there for who comes back from her page.
   await row.getByRole('link').first().click();
@@ -138,5 +143,15 @@ test('the records open with the default view, and a stay has its page where it i
   const name = await first.innerText();
   await first.click();
   await expect(page).toHaveURL(/records\/guest\/\d+/);
+  await expect(page.getByRole('heading', { name, level: 1 })).toBeVisible();
+});
+
+test('a task leads to its guest also where the word for guests has a slash', async ({ page, server, signedInAs }) => {
+  customers(server.local.store).update(1, { words: { guestAlt: 'Guest/Resident' } });
+  await signedInAs('manager@demo.test', { at: '/main/task' });
+  const guest = page.locator('task-list a[href*="/main/records/guest"]').first();
+  const name = await guest.innerText();
+  await guest.click();
+  await expect(page).toHaveURL(/records\/guest-resident\/\d+$/);
   await expect(page.getByRole('heading', { name, level: 1 })).toBeVisible();
 });

@@ -1,12 +1,14 @@
 import { DateTime } from 'luxon';
 
 import { rooms } from '../server/areas/rooms/rooms.service.ts';
+import { questions, surveys } from '../server/areas/surveys/surveys.service.ts';
 import { changeTask, closeTask } from '../server/areas/tasks/doing/work.service.ts';
 import { taskComments, tasks, workPeriods } from '../server/areas/tasks/tasks.service.ts';
 import { storedMoment } from '../server/areas/tasks/planning/dates.ts';
 import { unstarted } from '../server/areas/tasks/planning/unstarted.ts';
 import { customers, users } from '../server/platform/accounts.ts';
 import { zoneOf } from '../server/platform/days.ts';
+import type { SubQuestion } from '../src/app/posts/surveys/survey.model.ts';
 import { TaskStatus } from '../src/app/tasks/task.model.ts';
 import { expect, test } from './console.ts';
 import { choose } from './controls.ts';
@@ -126,6 +128,9 @@ test('a photo that is chosen for a checklist without a connection waits on the p
   await expect(page.getByText('Your answers are still here')).toBeVisible();
 
   await page.getByRole('tab', { name: 'Log' }).click();
+  await page.getByRole('button', { name: 'Pause' }).click();
+  await expect(page.getByRole('dialog')).toContainText('only on this device: 4 answers.');
+  await page.keyboard.press('Escape');
   await page.getByRole('button', { name: 'Complete' }).click();
   await expect(page.getByText('only on this device: 4 answers.')).toBeVisible();
   await page.getByRole('button', { name: 'Open Checklist' }).click();
@@ -151,6 +156,45 @@ test('a photo that is chosen for a checklist without a connection waits on the p
   await page.getByRole('tab', { name: 'Log' }).click();
   await page.getByRole('button', { name: 'Complete' }).click();
   await expect(page.locator('.badge', { hasText: 'Complete' })).toBeVisible();
+});
+
+test('what is asked below two questions has an answer for each, also after a reload and once it is sent', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  const { store } = server.local;
+  const [task] = tasks(store).by('issueDesc', 'Clean before the early arrival');
+  const [damage] = questions(store).by('Description', 'Is anything damaged?');
+  const [text] = questions(store).by('Description', 'Lost property');
+  const added = (question: typeof damage, Description: string, subQuestions: SubQuestion[]) =>
+    questions(store).insert({ ...question!, id: undefined, Description, subQuestions }).id;
+  const { condition } = damage!.subQuestions[0]!;
+  const below = [{ customerQuestionId: added(text, 'What is wrong there?', []), condition }];
+  const rooms = ['bathroom', 'kitchen'];
+  const questionIds = rooms.map((room) => added(damage, `Is anything damaged in the ${room}?`, below));
+  surveys(store).update(task!.tasksurveyId!, { groups: [{ groupId: null, questionIds }] });
+
+  await signedInAs('hana@demo.test', { at: `/main/task/${task!.id}/evaluation` });
+  for (const room of rooms)
+    await page
+      .getByRole('group', { name: `${room}?` })
+      .getByText('Yes')
+      .click();
+  const answers = page.getByRole('group', { name: 'What is wrong there?' }).getByLabel('Answer');
+  const expectAnswers = async () => {
+    await expect(answers.first()).toHaveValue('The tap drips');
+    await expect(answers.last()).toHaveValue('The oven is broken');
+  };
+  await answers.first().fill('The tap drips');
+  await answers.last().fill('The oven is broken');
+  await page.reload();
+  await expectAnswers();
+  await page.getByRole('button', { name: 'Submit' }).click();
+  await expect(page.locator('app-past-results')).toContainText('The oven is broken');
+  await page.reload();
+  await expectAnswers();
+  await expect(page.getByText('Not sent yet')).toBeHidden();
 });
 
 test('the field for a comment is shown where it stays', async ({ page, server, signedInAs }) => {
@@ -273,6 +317,8 @@ test('who is overtaken by a colleague reads it, also when there is news, and kee
   await page.keyboard.type('ken');
   await cleaning.getByRole('button', { name: 'Complete' }).click();
   await expect(cleaning.getByLabel('Comment')).toBeHidden();
+  // It goes below what is left, and the next card takes its place.
+  await expect(card('Extra pillows').locator('.issue')).toBeFocused();
   expect(workPeriods(store).by('taskId', task('Clean before the early arrival').id).at(-1)).toMatchObject({
     comment: 'The lamp is broken',
   });
@@ -290,6 +336,7 @@ test('work that is given and taken away shows on an open phone, is asked for onc
   const give = (issueDesc: string, userId: number) =>
     changeTask(local, colleague, tasks(store).by('issueDesc', issueDesc)[0]!, { people: [{ userId, responsible: 1 }] });
   const [cleaning] = tasks(store).by('issueDesc', 'Clean before the early arrival');
+  give('Kitchen tap has no hot water', hana!.id);
   // Above what she works on, and below.
   const now = DateTime.local({ zone: zoneOf(store, 1) });
   const due = [now.minus({ days: 1 }), now.endOf('day')].map(storedMoment);
@@ -315,7 +362,9 @@ test('work that is given and taken away shows on an open phone, is asked for onc
   let asked = 0;
   page.on('request', (request) => (asked += Number(request.url().endsWith('/tasks/get'))));
   for (let room = 1; room <= 40; room++) give(`Room ${room}`, hana!.id);
-  await expect(count).toHaveText(`(${before + 40})`);
+  // Another department's column comes before hers.
+  give('Call back about the lease extension', hana!.id);
+  await expect(count).toHaveText(`(${before + 41})`);
   await page.keyboard.type('ken');
   await expect(own.getByLabel('Comment')).toHaveValue('The lamp is broken');
   expect(await own.boundingBox()).toEqual(place);

@@ -83,7 +83,7 @@ test('a working day leads from a quote to the reports', async ({ page, context, 
 
     const quote = page.getByRole('dialog', { name: 'Send Quote' });
     await quote.getByRole('button', { name: /^B101 - / }).click();
-    await quote.getByRole('spinbutton', { name: 'Lease Rate' }).fill('2400');
+    await quote.getByRole('textbox', { name: 'Lease Rate' }).fill('2400');
     await expect(quote.getByText('Unsaved')).toBeVisible();
     await button(quote, 'Submit').click();
     await expect(quote.getByText('Unsaved')).toBeHidden();

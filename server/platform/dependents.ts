@@ -2,10 +2,11 @@ import { Refusal } from './refusal.ts';
 import type { Collection, Store, Stored } from './store.ts';
 
 /** What others hang on. "label value" is a label as far as its type goes: released also when that changes. */
-export type Anchor = 'stay' | 'contact' | 'room' | 'label' | 'label value' | 'financial list item' | 'service';
+export type Anchor =
+  'stay' | 'contact' | 'room' | 'label' | 'label value' | 'financial list item' | 'discount template' | 'service';
 
 /** Whether a record goes with what it hangs on, stays and lets go of it, or forbids the deletion with a sentence. */
-type WhenDeleted = 'remove' | 'let go' | { refuse: string };
+type WhenDeleted<T> = 'remove' | 'let go' | { refuse: string | ((record: T) => string) };
 
 /** Where a record keeps the id of what it hangs on. */
 export interface Link<T extends Stored> {
@@ -28,6 +29,7 @@ const dependents: Record<Anchor, Dependent[]> = {
   label: [],
   'label value': [],
   'financial list item': [],
+  'discount template': [],
   service: [],
 };
 
@@ -46,7 +48,7 @@ export function hangsOn<T extends Stored>(
   anchor: Anchor,
   collection: (store: Store) => Collection<T>,
   link: Link<NoInfer<T>>,
-  whenDeleted: WhenDeleted,
+  whenDeleted: WhenDeleted<NoInfer<T>>,
 ): void {
   const move = (store: Store, from: number, to: number | null) => {
     for (const record of link.holders(collection(store), from, anchor)) {
@@ -57,7 +59,10 @@ export function hangsOn<T extends Stored>(
   const release = (store: Store, id: number) => {
     if (whenDeleted === 'let go') return move(store, id, null);
     for (const record of link.holders(collection(store), id, anchor)) {
-      if (whenDeleted !== 'remove') throw new Refusal(400, whenDeleted.refuse);
+      if (whenDeleted !== 'remove') {
+        const { refuse } = whenDeleted;
+        throw new Refusal(400, typeof refuse === 'string' ? refuse : refuse(record));
+      }
       collection(store).remove(record.id);
     }
   };

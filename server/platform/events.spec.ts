@@ -46,21 +46,19 @@ test('who hears an event follows from the user as stored now, not as at the hand
   expect([await next('news'), await next('news')]).toEqual(['before', 'for Fiona']);
 });
 
-test('a console reads with the handshake whether something was told since its first replies were read', async () => {
+test('a console reads with the handshake whether something was written since its first replies', async () => {
   const { server, address, as } = running;
   const { user, token, call } = as('frontdesk@demo.test');
   const readAsOf = async () => ((await call(`/userConfig/get/${user.id}`)) as unknown as { asOf: number }).asOf;
-  const toldAsOf = async () => {
+  const heardFrom = async () => {
     const socket = io(address, { forceNew: true, transports: ['websocket'] });
     socket.emit('customerId', { customerId: user.customerId, userId: user.id, userAuthenticationToken: token });
     const { asOf } = await new Promise<{ asOf: number }>((accepted) => socket.once('handshake_success', accepted));
     socket.disconnect();
     return asOf;
   };
-  // The store's own first records are written before anybody reads.
   const before = await readAsOf();
-  expect(await toldAsOf()).toBeLessThanOrEqual(before);
+  expect(await heardFrom()).toBe(before);
   users(server.store).update(user.id, { active: true });
-  server.events.toCustomer(1, 'news', 'nobody hears it');
-  expect(await toldAsOf()).toBeGreaterThan(before);
+  expect(await heardFrom()).toBeGreaterThan(before);
 });

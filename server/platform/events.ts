@@ -31,13 +31,10 @@ export class Events {
   readonly #store: Store;
   readonly #identities = new WeakMap<Socket, Identity>();
   readonly #gathered = new Map<string, unknown[]>();
-  /** The store's count of writes when consoles were last told something. What was told before a restart isn't known. */
-  #told: number;
   readonly #presence: ((userId: number, customerId: number, online: boolean) => void)[] = [];
 
   constructor(store: Store, http: HttpServer, allowedOrigins: string[]) {
     this.#store = store;
-    this.#told = store.writes;
     this.#sockets = new SocketServer(http, {
       serveClient: false,
       maxHttpBufferSize: 2_000_000,
@@ -111,7 +108,6 @@ export class Events {
 
   #send(room: string, event: string, payloadFor: (caller: Caller) => unknown): void {
     this.#store.afterwards(() => {
-      this.#told = this.#store.writes;
       for (const socket of this.#socketsIn(room)) {
         const caller = this.#callerOf(socket);
         const payload = caller && payloadFor(caller);
@@ -143,7 +139,7 @@ export class Events {
     const first = !this.isOnline(identity.userId);
     this.#identities.set(socket, identity);
     void socket.join([`user ${identity.userId}`, `customer ${identity.customerId}`]);
-    socket.emit('handshake_success', { asOf: this.#told });
+    socket.emit('handshake_success', { asOf: this.#store.writes });
     if (first) this.#announce(identity, true);
   }
 

@@ -16,11 +16,21 @@ async function drawn(html: string) {
   );
   const codes = streams.flatMap((stream) => /beginbfrange(.*)endbfrange/s.exec(stream)?.[1]?.match(/\[.*\]/g) ?? []);
   const letters = codes.flatMap((list) => list.match(/\w{4}/g)!.map((code) => String.fromCharCode(parseInt(code, 16))));
-  return { letters, pictures: pdf.includes('/Subtype /Image'), pages: pdf.match(/\/Type \/Page\n/g)!.length };
+  const starts = streams.flatMap((stream) => [...stream.matchAll(/ (\S+) \S+ Tm$/gm)].map(([, x]) => Number(x)));
+  return {
+    letters,
+    right: Math.max(...starts),
+    pictures: pdf.includes('/Subtype /Image'),
+    pages: pdf.match(/\/Type \/Page\n/g)!.length,
+  };
 }
 
 test('names keep their letters, fields their values, and pages break where they are told to', async () => {
-  const { letters, ...rest } = await drawn(`
+  const {
+    letters,
+    right: _right,
+    ...rest
+  } = await drawn(`
     <style>.terms { page-break-before: always }</style>
     <p>Jiří Dvořák <input value="Ж"> <input type="checkbox" checked></p>${picture(readFileSync(logo))}
     <p class="terms">Łódź</p>`);
@@ -41,4 +51,12 @@ test.each([
   ],
 ])('a document with %s is drawn without it', async (_what, html) => {
   expect(await drawn(`<p>Q</p>${html}`)).toMatchObject({ letters: expect.arrayContaining(['Q']), pictures: false });
+});
+
+test('what stands beside a long e-mail address in a table stays on the paper', async () => {
+  const email = `${'montgomery'.repeat(4)}@example.com`;
+  const { right } = await drawn(
+    `<table><tr><td>Ann Montgomery</td><td>${email}</td>${'<td>01/05/2027</td>'.repeat(4)}</tr></table>`,
+  );
+  expect(right).toBeLessThan(562);
 });

@@ -65,7 +65,9 @@ export class Cells {
     const wanted = plainName(text);
     let fitting = entries().filter((entry) => [namesOf(entry)].flat().some((name) => plainName(name) === wanted));
     if (!fitting.length) fitting = entries().filter((entry) => had(text, entry));
-    if (fitting.length !== 1) throw wrong(head, text, fitting.length ? 'fits more than one' : 'is not known');
+    const place = enteredUnder[head];
+    const isUnknown = `is not known${place ? `: enter it under ${place}` : ''}`;
+    if (fitting.length !== 1) throw wrong(head, text, fitting.length ? 'fits more than one' : isUnknown);
     return fitting[0];
   }
 
@@ -91,6 +93,14 @@ export class Cells {
     )!.id;
   }
 }
+
+/** What a cell names and no sheet before it makes, by its column. */
+const enteredUnder: Record<string, string> = {
+  'Room Type': 'Rooms, Manage Room Types',
+  Building: 'Buildings',
+  'Parent Building': 'Buildings',
+  Company: 'Company',
+};
 
 const answers = [
   { on: true, words: ['yes', 'y', 'true', '1', 'x'] },

@@ -5,6 +5,7 @@ import type {
   ImportRow,
 } from '../../../src/app/administration/guest-import/guest-import.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
+import { customers, users } from '../../platform/accounts.ts';
 import { startTestServer } from '../../test-client.ts';
 import { listValues } from '../labels/labels.service.ts';
 import { contactOf, contacts, stays } from '../records/records.service.ts';
@@ -50,6 +51,18 @@ test('rows become buildings, rooms and stays that know each other, and only once
   expect(room.labels).toContainEqual(expect.objectContaining({ valueint: 3 }));
   expect(listValues(store).get(buildingOf(store, room)!)!.address).toMatchObject({ postal: '02110', countryId: 1 });
   expect(await reasons('Guest', sheets.Guest, as('admin@other.test'))).toEqual(['There is no room 007']);
+});
+
+test('a house may begin with a workbook', async () => {
+  const { id: _id, ...other } = customers(store).get(2)!;
+  const customerId = customers(store).insert({ ...other, name: 'Quay House' }).id;
+  const { id: _userId, ...first } = users(store).by('username', 'admin@other.test')[0]!;
+  users(store).insert({ ...first, customerId, username: 'first@quay.test' });
+  const owner = as('first@quay.test');
+  const building: ImportRow[] = [{ 'Building Name': 'Quay' }, { 'Building Name': 'Pier', 'Parent Building': 'Quay' }];
+  expect(await reasons('Building', building, owner)).toEqual([]);
+  expect(await reasons('Room', [{ 'Room Number': '1', Building: 'Pier' }], owner)).toEqual([]);
+  expect(await reasons('Guest', [{ ...guest, 'Room Number': '1', Building: 'Pier' }], owner)).toEqual([]);
 });
 
 test('the letters of a room number may be typed small', async () => {
@@ -163,7 +176,12 @@ test.each<[string, ImportRow, ImportRow, string | undefined]>([
   ['has cancelled and booked anew', { Status: 'Cancelled' }, { Departure: '3/11/2031' }, undefined],
   ['has two numbers', { 'Confirmation #': 'N-1' }, { 'Confirmation #': 'N-2' }, undefined],
   ['has one number', {}, { 'Confirmation #': 'N-6', Departure: '3/11/2031' }, undefined],
-  ['gets a number', {}, { 'Confirmation #': 'N-3' }, `${there}, but without Confirmation #`],
+  [
+    'gets a number',
+    {},
+    { 'Confirmation #': 'N-3' },
+    expect.stringMatching(`${there}, but with Confirmation # C\\d+`) as string,
+  ],
   [
     'moves to another year',
     { 'Confirmation #': 'N-4' },
@@ -227,6 +245,11 @@ test('a stay that staff have entered themselves is found again after they have e
   await importing('Guest', [row]);
   const forget = () => importedStays(store).remove(importedStays(store).by('name', 'ines desk')[0]!.id);
   const [imported] = importedStays(store).by('name', 'ines desk');
+  const { confirmationNumber } = stays(store).get(imported!.stayId)!;
+  forget();
+  expect(await reasons('Guest', [{ ...row, 'Confirmation #': 'D-1' }])).toEqual([
+    `${there}, but with Confirmation # ${confirmationNumber}`,
+  ]);
   forget();
   stays(store).update(imported!.stayId, { departure: '2031-03-15' });
   expect(await reasons('Guest', [row])).toEqual([`${there}, but as 03/05 - 03/15`]);
@@ -295,7 +318,8 @@ test('a faulty row names its reason, leaves nothing behind and stops no other', 
     [{ Departure: '' }, '"Departure" is missing'],
     [{ Departure: '3/1/2031' }, 'The departure is before the arrival'],
     [{ 'First Name': '', 'Last Name': '' }, 'Enter a first or a last name'],
-    [{ Company: 'Nobody Ltd' }, 'Company: "Nobody Ltd" is not known'],
+    [{ Company: 'Nobody Ltd' }, 'Company: "Nobody Ltd" is not known: enter it under Company'],
+    [{ 'Room Type': 'Igloo' }, 'Room Type: "Igloo" is not known: enter it under Rooms, Manage Room Types'],
     [{ Notes: 'late' }, 'The template has no column "Notes"'],
   ];
   const rows = [...faults.map(([cells]) => ({ ...other, ...cells })), other];

@@ -5,6 +5,7 @@ import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { hangsOn, inField } from '../../platform/dependents.ts';
 import type { Asker } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
+import { isOwnNumber } from '../records/editing/booking.service.ts';
 import { contactOf, contacts, personName, stays, type Contact, type Stay } from '../records/records.service.ts';
 import { realRoom } from '../rooms/rooms.service.ts';
 
@@ -131,6 +132,8 @@ function entriesLike(asker: Asker, row: GuestRow): Entry[] {
     .map((stay) => {
       const [imported] = importedStays(store).by('stayId', stay.id);
       const entered = { ...stay, id: 0, stayId: stay.id, email: contactOf(store, stay).email ?? '', cells: {} };
+      // The house has numbered a stay that had none: the workbook counts in its own way.
+      if (isOwnNumber(stay) && stay.confirmationNumber !== confirmationNumber) entered.confirmationNumber = '';
       return { ...(imported ?? entered), name: plainName(nameOf(store, entered)) };
     });
   const known = confirmationNumber ? rowsWith(asker, 'confirmationNumber', confirmationNumber) : [];

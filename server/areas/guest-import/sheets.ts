@@ -9,7 +9,7 @@ import type { Server } from '../../platform/server.ts';
 import { addBuilding, writeBuildingChanges } from '../buildings/buildings.service.ts';
 import { ownCompanies } from '../companies/companies.service.ts';
 import { countries } from '../core/countries.service.ts';
-import { buildings } from '../labels/labels.service.ts';
+import { addBuildingLabel, buildingLabel, buildings } from '../labels/labels.service.ts';
 import { takenRoom } from '../records/editing/availability.service.ts';
 import { addStay, besideStored } from '../records/editing/create.service.ts';
 import { type Stay, stays, stayStatuses } from '../records/records.service.ts';
@@ -107,6 +107,7 @@ const building: Sheet = {
       return isThere('building', valuename, there.valuename);
     }
     const text = (head: string) => read(call, line(head), cells.text(head), head);
+    if (!buildingLabel(store, customer.id)) addBuildingLabel(store, customer.id);
     const added = addBuilding(store, customer.id, {
       valuename,
       parenttagvalueId,

@@ -128,6 +128,10 @@ export const servedStay = (item: Pick<StoredItem, 'stayId' | 'assignedguestinsta
 export const personOf = (store: Store, item: StoredItem): number | null =>
   stays(store).get(stayIdOf(item) ?? 0)?.contactId ?? item.contactId ?? item.payeeId;
 
+/** Whose rent or service an item is, whoever's record pays for it. */
+export const servedPerson = (store: Store, item: StoredItem): number | null =>
+  stays(store).get(item.assignedguestinstanceId ?? 0)?.contactId ?? personOf(store, item);
+
 /** Who is limited to a company reaches the items of its people, and the invoices that they pay. */
 export function ofOwnCompany<T>(asker: Asker, person: (record: T) => number | null): (record: T) => boolean {
   const limit = companyLimit(asker);

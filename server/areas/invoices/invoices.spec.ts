@@ -14,6 +14,7 @@ import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { users } from '../../platform/accounts.ts';
 import { shownDay } from '../../platform/days.ts';
 import { invoiceTotals } from '../../../src/app/invoices/pricing/totals.model.ts';
+import { sum } from '../../../src/app/shared/money/money.model.ts';
 import { startTestServer } from '../../test-client.ts';
 import { cardLinks } from '../card-gateway/links.service.ts';
 import { storedMessages } from '../messages/stored-messages.service.ts';
@@ -21,7 +22,8 @@ import { contactOf, contacts, personName, stays } from '../records/records.servi
 import { rooms } from '../rooms/rooms.service.ts';
 import { charges, hasBalanceDue, invoiceItems, invoices } from './invoices.service.ts';
 import { invoiceLines, invoicePage } from './sending/document.ts';
-import { financialListItems, taxRates } from './setup/setup.service.ts';
+import { schedules } from './schedules/schedules.service.ts';
+import { financialListItems, itemTemplates, taxRates } from './setup/setup.service.ts';
 
 const { server, as, close } = await startTestServer();
 afterAll(close);
@@ -138,6 +140,36 @@ describe('an item', () => {
     expect(await itemsOf(item.customerguestinstanceId)).toMatchObject([{ comment: 'Sea view', tax: 23.5 }]);
   });
 
+  test('keeps the taxes of its day for as long as its price, its days and its kinds of tax stay', async () => {
+    const item = await addItem();
+    const { taxrateId } = item.charges[0]!.taxrates![0]!;
+    const rate = taxRates(store).get(taxrateId!)!;
+    taxRates(store).update(rate.id, { taxratepercentage: 2 * rate.taxratepercentage! });
+    const saved = async (more: object) => {
+      await post('updateInvoiceItem', { ...item, ...more });
+      return (await itemsOf(item.customerguestinstanceId))[0]!.tax;
+    };
+    const taxes = [await saved({ comment: 'Sea view' }), await saved({ taxratetypeIds: [1] })];
+    taxRates(store).update(rate.id, rate);
+    expect(taxes).toEqual([23.5, 32]);
+  });
+
+  test('by the day is taxed for the night of its last day once the stay goes on after that', async () => {
+    const part = (startdate: string, enddate: string, quantity: number, more = {}) => {
+      const [price, pricetypeId] = [80 * quantity, 2];
+      const charges = [{ chargename: 'Room', price, payeeId }];
+      return addItem({ pricetypeId, startdate, enddate, quantity, price, charges, taxratetypeIds: [2], ...more });
+    };
+    const { customerguestinstanceId } = await part('2031-03-10', '2031-03-15', 6);
+    await part('2031-03-16', '2031-03-20', 5, { customerguestinstanceId });
+    const taxes = async () => (await itemsOf(customerguestinstanceId)).map(({ tax }) => tax);
+    expect(await taxes()).toEqual([7.5, 6]);
+    const save = { datatype: 1, guestId: customerguestinstanceId, departureDate: '2031-03-20' };
+    const { transactionId } = (await admin.call<RecordUpdateReply>('/guest/updateGuestDetails', save)).data;
+    await post('checkForChargeUpdates/', { customerguestinstanceId, transactionId });
+    expect(await taxes()).toEqual([9, 6]);
+  });
+
   test('changes the total of its invoice until that is paid', async () => {
     const item = await addItem();
     const { invoiceId } = await bill(item.charges);
@@ -205,6 +237,55 @@ describe('a charge is on one invoice only', () => {
       'has changed',
     );
   });
+});
+
+test('a charge on an invoice keeps its payee, and who wants another one reads the way', async () => {
+  const item = await addItem();
+  const moved = { ...item, payeeId: other, charges: [{ ...item.charges[0], payeeId: other }] };
+  const move = async () => (await post('updateInvoiceItem', moved)).error;
+  const invoice = await bill(item.charges);
+  const { invoiceId } = invoice;
+  expect(await move()).toMatch(/can not be changed. To bill somebody else, first remove the charge from it$/);
+  await send(invoice);
+  expect(await move()).toMatch(/first void the invoice, reactivate it and remove the charge from it$/);
+  await post('voidInvoice', { invoiceId });
+  await post('voidToUnbilled', { invoiceId });
+  await post('saveCharge', { ...invoice.charges[0], invoiceId: null, setChargeToInvoice: invoiceId });
+  expect(await move()).toBeUndefined();
+  const [made] = (await post<BulkInvoice[]>('addBulkInvoices', { charges: item.charges })).data;
+  expect((await load(made!.invoiceId)).payeeId).toBe(other);
+});
+
+test('rent that a company pays on another stay is taxed by the arrival of its guest, whom the invoice names', async () => {
+  const payer = stays(store).insert({ ...model, id: undefined, arrival: '2031-01-01', departure: '2031-12-31' });
+  const guest = stays(store).update(newStay().id, { contactId: other });
+  const { taxrateId } = (await addItem()).charges[0]!.taxrates![0]!;
+  taxRates(store).update(taxrateId, { taxableThreshold: 30 });
+  const served = { customerguestinstanceId: payer.id, assignedguestinstanceId: guest.id };
+  const item = await addItem(served);
+  expect(item.tax).toBe(23.5);
+  taxRates(store).update(taxrateId, { taxableThreshold: null });
+  // Where there is no room, there is no tax.
+  const move = { datatype: 1, guestId: guest.id, customerTabletId: 1 };
+  expect((await admin.call<RecordUpdateReply>('/guest/updateGuestDetails', move)).data.chargeUpdates).toHaveLength(1);
+
+  const invoice = await bill(item.charges);
+  const name = personName(contacts(store).get(other)!);
+  expect(invoice.charges[0]!.name).toBe(name);
+  expect(invoiceLines(store, invoices(store).get(invoice.invoiceId)!)[0]![0]).toBe(`Room for ${name}`);
+
+  // Who reaches the payer only sees the taxes all the same.
+  const travel = as('travel@northwind.test');
+  const { security } = travel.user;
+  const preview = { customerguestinstanceId: guest.id, startDate: '2031-03-10', endDate: '2031-03-15' };
+  const previewed = async () => (await post('getTaxratesForGuest', preview, travel)).status;
+  users(store).update(travel.user.id, { security: { ...security, invoices: 1 } });
+  expect(await previewed()).toBe(404);
+  const { companyId } = contacts(store).get(payeeId)!;
+  contacts(store).update(payeeId, { companyId: 1 });
+  expect(await previewed()).toBe(200);
+  contacts(store).update(payeeId, { companyId });
+  users(store).update(travel.user.id, { security });
 });
 
 test('an invoice tells who pays for somebody else whose charge it is', async () => {
@@ -508,6 +589,37 @@ test('money given back for good is owed by nobody: neither the price nor the tax
   expect(await standing()).toEqual(['Refunded', 0, 0, 0, 0, [16, 7.5, -3.2, -1.5, -12.8, -6]]);
 });
 
+test('of months that were paid in advance, those that the guest gives up are refunded with their taxes, and no others', async () => {
+  const stay = stays(store).insert({ ...model, id: undefined, arrival: '2031-03-10', departure: '2031-06-08' });
+  const { taxrateId } = (await addItem()).charges[0]!.taxrates![0]!;
+  taxRates(store).update(taxrateId!, { taxableThreshold: 30 });
+  const months = ['2031-03-10', '2031-04-09', '2031-05-09', '2031-06-08'];
+  const billed: Charge[] = [];
+  for (const [index, startdate] of months.slice(0, 3).entries()) {
+    const nights = { startdate, enddate: months[index + 1], quantity: 30, baseprice: 10, price: 300 };
+    const charges = [{ chargename: 'Room', price: 300, payeeId }];
+    billed.push(...(await addItem({ customerguestinstanceId: stay.id, ...nights, charges })).charges);
+  }
+  taxRates(store).update(taxrateId!, { taxableThreshold: null });
+  const { invoiceId } = await bill(billed);
+  await post('payCharges', { invoiceId, payFull: true, paymentmethodId: 3 });
+  const refund = async (refAmount: number) => {
+    await post('refundPayment', { invoiceId, refAmount, refundReason: 'Leaves early', createChargeOnRefund: false });
+    const { charges } = await load(invoiceId);
+    const taxes = charges.flatMap(({ taxrates }) => taxrates!);
+    const state = sum(taxes.map((rate) => (rate.taxrateId === taxrateId ? rate.tax : 0)));
+    return [invoiceTotals({ charges }).sub, state, invoiceTotals({ charges }).tax];
+  };
+  // The state's four percent end after 30 nights; the city takes 1.50 for each.
+  stays(store).update(stay.id, { departure: '2031-04-24' });
+  expect(await refund(345 + 172.5)).toEqual([450, 12, 79.5]);
+  stays(store).update(stay.id, { departure: '2031-04-09' });
+  expect(await refund(100)).toEqual([363.04, 12, 66.46]);
+  expect(await refund(72.5)).toEqual([300, 12, 57]);
+  // No hot water, either: that is for all of the rest.
+  expect(await refund(35.7)).toEqual([270, 10.8, 51.3]);
+});
+
 test('nobody reaches the invoices of another customer or company, nor sends one without the right', async () => {
   const invoice = await bill((await addItem()).charges);
   expect((await post('getInvoice', invoice, as('admin@other.test'))).status).toBe(404);
@@ -728,6 +840,32 @@ test('a shorter stay takes the lost nights out of each of its parts, and out of 
     tax: 9.4,
     charges: [{ chargename: 'Room to 03/12/2031' }],
   });
+});
+
+test('a stay that grows beyond the fixed end of its schedule has a rest that nobody is billed for, and the user reads so', async () => {
+  const { id } = stays(store).insert({ ...model, id: undefined, arrival: '2031-03-10', departure: '2031-04-01' });
+  const weekly = schedules(store).by('invoiceitemschedulename', 'Weekly from arrival')[0]!;
+  const lease = {
+    ...weekly,
+    id: undefined,
+    invoiceitemschedulename: 'Lease',
+    enddateconfigId: 1,
+    endDate: '2031-04-01',
+  };
+  const template = itemTemplates(store).by('invoiceitemtemplatename', 'Nightly Room Charge')[0]!;
+  const link = { invoiceitemtemplateId: template.id, invoiceitemscheduleId: schedules(store).insert(lease).id };
+  await post('linkTemplateSchedule', { customerguestinstanceId: id, ...link });
+  const desk = as('frontdesk@demo.test');
+  const extend = async (departureDate: string, who: typeof desk) => {
+    const { next } = await who.connect();
+    await who.call('/guest/updateGuestDetails', { datatype: 1, guestId: id, departureDate });
+    return (await next<RecordDetails>('sendGuestDetails')).notifications!.map(({ text }) => text);
+  };
+  expect(await extend('2031-04-08', admin)).toEqual([
+    '"Nightly Room Charge" is billed by nobody after 04/01/2031: its schedule "Lease" ends there, the stay on 04/08/2031.',
+  ]);
+  stays(store).update(id, { departure: '2031-04-01' });
+  expect(await extend('2031-04-08', desk)).toEqual([expect.stringContaining('has to say who is billed for the rest')]);
 });
 
 test('a part of a stay that has become its end, after two changes, loses the night of its last day', async () => {

@@ -263,6 +263,29 @@ test('"all that remains" is the amount that the user saw, also after a colleague
   expect(await amounts(invoiceId)).toEqual([100, 100]);
 });
 
+test('a refund to who pays for two people on one stay names the part of each', async () => {
+  const [payer, guest] = [newStay(), newStay()];
+  const priced = { ratetypeId: 1, pricetypeId: 4, baseprice: 100, quantity: 1, price: 100, payeeId: payer.contactId };
+  const days = { startdate: '2031-03-10', enddate: '2031-03-10' };
+  const fee = { ...priced, ...days, invoiceitemname: 'Fee', customerguestinstanceId: payer.id };
+  // What is for the payer may say so, or not.
+  for (const assignedguestinstanceId of [null, payer.id, guest.id])
+    await post('addInvoiceItem', {
+      ...fee,
+      assignedguestinstanceId,
+      charges: [{ chargename: 'Fee', price: 100, payeeId: payer.contactId }],
+    });
+  const sent = { payeeId: payer.contactId, charges: (await itemsOf(payer.id)).flatMap((item) => item.charges) };
+  const { invoiceId } = (await post<Invoice>('addInvoice/', sent)).data;
+  await post('payCharges', { invoiceId, payFull: true, paymentmethodId: 3 });
+  await post('refundPayment', { invoiceId, refAmount: 30, refundReason: 'Noise', createChargeOnRefund: false });
+  const refunded = (await itemsOf(payer.id)).slice(3);
+  expect(refunded.map((item) => [item.assignedguestinstanceId, item.price])).toEqual([
+    [null, -20],
+    [guest.id, -10],
+  ]);
+});
+
 test("a refund on an invoice for several stays takes its part off each of them, and a new charge for it is the payee's", async () => {
   const [one, other] = [await chargeOf100(), await chargeOf100()];
   const payeeId = newStay().contactId;
@@ -343,10 +366,27 @@ describe('a record', () => {
     expect(await switched(false)).toBe(1);
   });
 
-  test('without a term is due by that of its company', async () => {
+  test('is due by its own term, else by those of its payee, its company and its schedule', async () => {
     const companyId = companies(store).insert({ ...companies(store).get(1)!, id: undefined, paymenttermId: 4 }).id;
-    const { duedate } = await load((await invoiceOf100({ companyId })).invoiceId);
-    expect((Date.parse(duedate!) - Date.now()) / 86_400_000).toBeGreaterThan(58);
+    const { stayId, payeeId, charges: sent } = await chargeOf100({ companyId });
+    const [invoiceitemscheduleId] = [schedules(store).by('paymenttermId', 2)[0]!.id];
+    invoiceItems(store).update(sent[0]!.invoiceitemId!, { invoiceitemscheduleId });
+    const daysToPay = async () => {
+      const { invoiceId } = (await post<Invoice>('addInvoice/', { payeeId, charges: sent })).data;
+      const { duedate } = await load(invoiceId);
+      await post('deleteInvoice', { invoiceId });
+      return Math.round((Date.parse(duedate!) - Date.now()) / 864_000_00 / 15) * 15;
+    };
+    const days = [await daysToPay()];
+    await post('saveGuestDefaultPayee', { guestMasterId: payeeId, paymenttermId: 3 });
+    days.push(await daysToPay());
+    await post('saveGuestDefaultPayee', { customerguestinstanceId: stayId, paymenttermId: 1 });
+    days.push(await daysToPay());
+    contacts(store).update(payeeId, { companyId: null });
+    await post('saveGuestDefaultPayee', { guestMasterId: payeeId, paymenttermId: null });
+    await post('saveGuestDefaultPayee', { customerguestinstanceId: stayId, paymenttermId: null });
+    days.push(await daysToPay());
+    expect(days).toEqual([60, 30, 0, 15]);
   });
 
   test('is billed by a schedule for each night once, also when the stay grows', async () => {

@@ -137,6 +137,16 @@ describe('an item that outlasts its taxes', () => {
     expect(slices.map((one) => one.charges[0]!.taxrates!.length)).toEqual([4, 3, 2]);
   });
 
+  test('is cut also where its stay goes on, and its last day has a night', () => {
+    const item = { invoiceitemname: '', pricetypeId: daily, baseprice: 40, quantity: 60, price: 2400 };
+    const whole = { ...item, startdate, enddate, taxratetypeIds: [1] };
+    const locationrates = ratesFor({ ...whole, invoiceenddate: '2024-03-31' });
+    const charge = updateChargeTax({ chargename: '', price: 2400, payeeId: 1, tax: 0, locationrates }, whole);
+    const slices = splitAtThresholds({ ...whole, charges: [charge] });
+    const nights = slices.map((slice) => slice.charges[0]!.taxrates!.find(({ taxrateId }) => taxrateId === 2)!.tax);
+    expect(nights).toEqual([45, 22.5, 22.5]);
+  });
+
   test('stays whole where it costs too little to be shared, and so keeps its taxes', () => {
     const cut = [0.02, 1.03, 400].map((price) => {
       const item = {

@@ -13,6 +13,7 @@ import {
   PaymentKind,
   payments,
   personOf,
+  servedPerson,
   servedStay,
   statusName,
   statusNow,
@@ -132,7 +133,7 @@ export function sentInvoice(store: Store, invoice: StoredInvoice): Invoice {
       .by('invoiceId', invoice.id)
       .map((charge) => ({
         ...sentCharge(store, charge),
-        name: contactName(store, personOf(store, itemOf(store, charge))),
+        name: contactName(store, servedPerson(store, itemOf(store, charge))),
       })),
     cmdetails: memosOn(store, invoice.id),
     payments: payments(store)

@@ -1,3 +1,4 @@
+import { buildingLabel as newBuildingLabel } from '../../../src/app/labels/label-rules.model.ts';
 import { type Label, type LabelListValue, ModuleId } from '../../../src/app/labels/label.model.ts';
 import { hangsOn, inField } from '../../platform/dependents.ts';
 import { Owned } from '../../platform/owned.ts';
@@ -73,6 +74,15 @@ export const buildingLabel = (store: Store, customerId: number): StoredLabel | u
   labels(store)
     .by('customerId', customerId)
     .find((label) => label.buildingstructure);
+
+/** The label that the console proposes for that, unless the house calls another one so. */
+export function addBuildingLabel(store: Store, customerId: number): void {
+  const others = labels(store).by('customerId', customerId);
+  const { tagName, placeholderident } = newBuildingLabel;
+  if (others.some((one) => one.tagName === tagName || one.placeholderident === placeholderident)) return;
+  const order = Math.max(0, ...others.map(({ order = 0 }) => order)) + 1;
+  labels(store).insert({ ...newBuildingLabel, customerId, order, active: 1, updateGuestDisplay: 1, labelViewIds: [] });
+}
 
 export function buildings(store: Store, customerId: number): readonly StoredListValue[] {
   const structure = buildingLabel(store, customerId);

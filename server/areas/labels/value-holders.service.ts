@@ -25,7 +25,7 @@ interface FilterRow {
 export function holdsLabelFilter<T extends Stored>(
   collection: (store: Store) => Collection<T>,
   field: keyof T,
-  whenDeleted: 'let go' | { refuse: string } = 'let go',
+  whenDeleted: 'let go' | { refuse: string | ((record: T) => string) } = 'let go',
 ): void {
   const rowsOf = (record: T) => (record[field] ?? []) as FilterRow[];
   const link: Link<T> = {

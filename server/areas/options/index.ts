@@ -10,6 +10,7 @@ import type { Draft, Store } from '../../platform/store.ts';
 import { writeChanges } from '../history/history.service.ts';
 import { acceptedLabels, labelValues } from '../labels/label-values.service.ts';
 import { announceChange, tellResults } from '../records/announce.service.ts';
+import { tellWhoKeepsRoom } from '../records/editing/availability.service.ts';
 import { bookRoom } from '../records/editing/booking.service.ts';
 import {
   anyContacts,
@@ -114,7 +115,10 @@ export const optionsArea: Area = {
       writeChanges(call, 'option', optionFields, before ?? undefined, option);
       const stayBefore = stays(store).get(option.stayId ?? 0);
       const text = followOption(call, option, before, Boolean(roomWasAsked));
-      if (stayBefore) followStay(server, call, stayBefore);
+      if (stayBefore) {
+        followStay(server, call, stayBefore);
+        tellWhoKeepsRoom(server, call, stayBefore);
+      }
       if (text)
         tellResults(server, call, optionRights, option.stayId!, [{ notificationtypeId: 2, icon: 'warning', text }]);
       announce(call, option);

@@ -20,24 +20,31 @@ const row = {
 };
 
 export function addAnswering(server: Server): void {
-  const form = { surveyId: field.id(), answers: field.list(row, 2000).sentAs('guestresponse') };
+  const form = {
+    surveyId: field.id(),
+    postId: field.id().optional().sentAs('postItemId'),
+    answers: field.list(row, 2000).sentAs('guestresponse'),
+  };
   server.post('/posts/submitPostSurvey', 'posts', form, (call) => {
     const { store, user, sent } = call;
-    // The request names no post: any of the user's that carries the survey will do.
-    const [entry] = readings(call)
-      .flatMap(({ postId }) => posts(store).get(postId)!.surveys ?? [])
-      .filter(({ questionsurveyId }) => questionsurveyId === sent.surveyId)
-      .sort((one, other) => one.restrictSubmission - other.restrictSubmission);
-    if (!entry) throw new Refusal(404, 'There is no such survey');
-    const { questions, submitted } = shownSurvey(store, entry, user.id);
-    if (submitted && entry.restrictSubmission) throw new Refusal(409, 'You have answered this survey already');
+    // Where the request names no post, any of the user's will do in which the survey is still to be answered.
+    const surveys = readings(call)
+      .map(({ postId }) => posts(store).get(postId)!)
+      .filter(({ id }) => id === (sent.postId ?? id))
+      .flatMap((post) => (post.surveys ?? []).map((entry) => ({ post, entry })))
+      .filter(({ entry }) => entry.questionsurveyId === sent.surveyId)
+      .map(({ post, entry }) => ({ postId: post.id, ...shownSurvey(store, post, entry, user.id) }));
+    if (!surveys.length) throw new Refusal(404, 'There is no such survey');
+    const open = surveys.find(({ submitted, restrictSubmission }) => !submitted || !restrictSubmission);
+    if (!open) throw new Refusal(409, 'You have answered this survey already');
+    const { questions, postId } = open;
 
     const answersTo = Map.groupBy(sent.answers, ({ customerquestionId }) => customerquestionId);
     if (answersTo.keys().some((id) => !questions.some(({ customerquestionId }) => customerquestionId === id))) {
       throw new Refusal(409, 'The survey has changed. Please open the feed again');
     }
     for (const question of questions) check(question, answersTo.get(question.customerquestionId) ?? []);
-    postSubmissions(store).insert({ ...sent, userId: user.id, submittedAt: new Date().toISOString() });
+    postSubmissions(store).insert({ ...sent, postId, userId: user.id, submittedAt: new Date().toISOString() });
     return { status: 'saved' };
   });
 }

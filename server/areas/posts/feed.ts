@@ -83,7 +83,8 @@ const hasUnread = (store: Store, reader: PostReader) =>
 
 /** Only its author is told whom a post is for. */
 export function shownPost(store: Store, reader: PostReader): PostItem {
-  const { id, media = [], surveys = [], customerIds, userIds, ...post } = posts(store).get(reader.postId)!;
+  const stored = posts(store).get(reader.postId)!;
+  const { id, media = [], surveys = [], customerIds, userIds, ...post } = stored;
   const comments = commentsOf(store, id);
   const answers = (parentId: number | null): PostComment[] =>
     comments
@@ -97,7 +98,7 @@ export function shownPost(store: Store, reader: PostReader): PostItem {
     ...post,
     ...(post.createdBy === reader.userId && { customerIds, userIds, customerwithuser: audienceOf(store, id) }),
     media,
-    surveys: surveys.map((entry) => shownSurvey(store, entry, reader.userId)),
+    surveys: surveys.map((entry) => shownSurvey(store, stored, entry, reader.userId)),
     postItemId: id,
     userId: reader.userId,
     lnkpostitemcustomeruserId: reader.id,

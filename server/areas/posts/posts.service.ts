@@ -68,6 +68,7 @@ export const postComments = (store: Store) => store.collection<StoredComment>('p
 /** What one user answered to a survey of a post. */
 export interface Submission extends Stored {
   surveyId: number;
+  postId?: number | null;
   userId: number;
   submittedAt: string;
   answers: Omit<SurveyResponse, 'userId' | 'slider'>[];

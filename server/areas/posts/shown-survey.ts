@@ -2,11 +2,12 @@ import type { PostQuestion, PostSurvey } from '../../../src/app/posts/post.model
 import { hasScale } from '../../../src/app/posts/surveys/survey.model.ts';
 import type { Store } from '../../platform/store.ts';
 import { groupsOf, scales, surveys } from '../surveys/surveys.service.ts';
-import { postSubmissions, type StoredPost } from './posts.service.ts';
+import { postSubmissions, type StoredPost, type Submission } from './posts.service.ts';
 
-/** A post's survey as this user has it: what is in use of its questions and their levels. */
+/** A post's survey as this user has it there: what is in use of its questions and their levels. */
 export function shownSurvey(
   store: Store,
+  post: StoredPost,
   entry: NonNullable<StoredPost['surveys']>[number],
   userId: number,
 ): PostSurvey {
@@ -24,7 +25,11 @@ export function shownSurvey(
     languageCode: survey.languageCode ?? 'en',
     submitted: postSubmissions(store)
       .by('userId', userId)
-      .some(({ surveyId }) => surveyId === survey.id),
+      .some((one) => one.surveyId === survey.id && isAnswerIn(post, one)),
     questions,
   };
 }
+
+/** One that names no post was given to all that were there by then. */
+const isAnswerIn = ({ id, startShowing }: StoredPost, { postId, submittedAt }: Submission): boolean =>
+  postId ? postId === id : submittedAt >= (startShowing ?? '');

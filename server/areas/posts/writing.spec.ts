@@ -128,4 +128,12 @@ test('a survey takes what it asks for, and a restricted one takes it once', asyn
     );
   }
   expect(statuses).toEqual([400, 400, 200, 409]);
+
+  const surveys = [{ questionsurveyId: survey.questionsurveyId, restrictSubmission: 1 }];
+  const { data: next } = await save({ ...to(milo), surveys });
+  expect((await copyOf(milo, next))!.surveys).toMatchObject([{ submitted: false }]);
+  const guestresponse = [{ customerquestionId, response: 1 }];
+  const again = { surveyId: survey.questionsurveyId, postItemId: next.postItemId, guestresponse };
+  expect((await milo.call('/posts/submitPostSurvey/', again)).status).toBe(200);
+  expect((await milo.call('/posts/submitPostSurvey/', again)).status).toBe(409);
 });

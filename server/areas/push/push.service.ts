@@ -9,8 +9,14 @@ export interface PushDevice extends Stored {
   snoozeUntil: string | null;
 }
 
-/** Whether no device of a user takes a push now. */
-export const isSnoozed = (devices: readonly PushDevice[]): boolean =>
-  devices.length > 0 && devices.every(({ snoozeUntil }) => Date.parse(snoozeUntil ?? '') > Date.now());
+/** Push messages reach it. A browser that gets none is known only for its snooze. */
+export const isReached = ({ uuid, token }: PushDevice): boolean => Boolean(uuid ?? token);
+
+/** Whether a user wants no push now: a snooze is for its own device, and for all where that gets none. */
+export function isSnoozed(devices: readonly PushDevice[]): boolean {
+  const isAsleep = ({ snoozeUntil }: PushDevice) => Date.parse(snoozeUntil ?? '') > Date.now();
+  const reached = devices.filter(isReached);
+  return (reached.length > 0 && reached.every(isAsleep)) || devices.some((one) => !isReached(one) && isAsleep(one));
+}
 
 export const pushDevices = (store: Store) => store.collection<PushDevice>('pushDevices');

@@ -1,4 +1,5 @@
 import { rangeProblems, type DiscountTemplate } from '../../../src/app/rates/discount.model.ts';
+import { releaseDependents } from '../../platform/dependents.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { field, type Sent } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
@@ -71,10 +72,7 @@ export function addDiscounts(server: Server): void {
     (call) =>
       pricing(call, () => {
         for (const gone of call.sent.discounttemplateIds) {
-          const none = { discounttemplateId: null };
-          for (const { id } of rates(store).by('discounttemplateId', gone)) rates(store).update(id, none);
-          for (const { id } of listValues(store).by('discounttemplateId', gone)) listValues(store).update(id, none);
-          for (const { id } of unitDiscounts(store).by('discounttemplateId', gone)) unitDiscounts(store).remove(id);
+          releaseDependents(store, 'discount template', gone);
           discountTemplates(store).remove(gone);
         }
         return call.sent;

@@ -3,6 +3,7 @@ import type { RateLimit } from '../../../src/app/rates/rate.model.ts';
 import { hangsOn, inField, onceInField } from '../../platform/dependents.ts';
 import { Owned, type OwnedRecord } from '../../platform/owned.ts';
 import type { Store } from '../../platform/store.ts';
+import { listValues } from '../labels/labels.service.ts';
 
 /** It belongs to a room or to a stay, and there perhaps to a financial label. */
 export interface StoredRate extends OwnedRecord, Partial<Record<RateLimit['name'], number | null>> {
@@ -66,3 +67,13 @@ export const ownDiscountTemplates = new Owned('discount template', discountTempl
 export const unitDiscounts = (store: Store) =>
   store.collection<OwnedRecord & { roomId: number; discounttemplateId: number }>('unitDiscounts');
 hangsOn('room', unitDiscounts, onceInField('roomId', { fill: [] }), 'remove');
+
+hangsOn('discount template', rates, inField('discounttemplateId'), {
+  refuse: 'Rates use this discount template. Give them another one or none in the rate grid first',
+});
+hangsOn('discount template', unitDiscounts, inField('discounttemplateId'), {
+  refuse: 'Units use this discount template',
+});
+hangsOn('discount template', listValues, inField('discounttemplateId'), {
+  refuse: 'Buildings use this discount template',
+});

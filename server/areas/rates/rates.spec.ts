@@ -11,9 +11,9 @@ import { invoiceItems } from '../invoices/invoices.service.ts';
 import { schedules } from '../invoices/schedules/schedules.service.ts';
 import { itemTemplates } from '../invoices/setup/setup.service.ts';
 import { labels, listValues } from '../labels/labels.service.ts';
-import { contactOf, stays } from '../records/records.service.ts';
+import { contactOf, contacts, personName, stays } from '../records/records.service.ts';
 import { rooms, roomTypes } from '../rooms/rooms.service.ts';
-import { discountTemplates, rates } from './rates.service.ts';
+import { discountTemplates, rates, unitDiscounts } from './rates.service.ts';
 
 const running = await startTestServer();
 afterAll(running.close);
@@ -274,7 +274,32 @@ test('who changes the price of a room reads which charges of its guests stay at 
   expect(await told()).toEqual([expect.stringMatching(/"Room 01.15.2067 to 01.21.2067" .* it is \$108\.00 Nightly/)]);
 });
 
-test('there is one default discount template, its ranges are checked, and rates let go of a deleted one', async () => {
+test('who names another payor from a day on reads which charges stay with the former one', async () => {
+  const stay = newStay('2067-01-01', '2067-03-01', rooms(store()).by('LocationNumber', 'B102')[0]!.id);
+  const [mother, father] = contacts(store()).filter(({ customerId, id }) => customerId === 1 && id !== stay.contactId);
+  const template = { ...itemTemplates(store()).by('priceFrom', 'rate')[0]!, id: undefined, payeetypeId: 4 };
+  const { data: link } = await call<object>('/invoices/linkTemplateSchedule', {
+    customerguestinstanceId: stay.id,
+    invoiceitemtemplateId: itemTemplates(store()).insert(template).id,
+    invoiceitemscheduleId: schedules(store()).by('invoiceitemschedulename', 'Weekly from arrival')[0]!.id,
+  });
+  const rent = { ratetypeId: 1, pricetypeId: 1, price: 100 };
+  const save = (payers: object[]) => call('/invoices/saveRates', { customerguestinstanceId: stay.id, rates: payers });
+  await save([{ ...rent, ...days(2067, '01-01', '12-31'), payorId: mother!.id }]);
+  for (let week = 0; week < 2; week++) await call('/invoices/invoiceItemFromScheduledTemplate', link);
+
+  const { next } = await connect();
+  await save([
+    { ...rent, ...days(2067, '01-01', '01-07'), payorId: mother!.id },
+    { ...rent, ...days(2067, '01-08', '12-31'), payorId: father!.id },
+  ]);
+  const [was, now] = [mother, father].map((person) => personName(person!));
+  expect((await next<RecordDetails>('sendGuestDetails')).notifications!.map(({ text }) => text)).toEqual([
+    `"Room 01/08/2067 to 01/14/2067" stays with ${was}: from 01/08/2067 on, ${now} pays. Delete it, and its schedule makes it anew.`,
+  ]);
+});
+
+test('there is one default discount template, its ranges are checked, and one that rates use stays', async () => {
   const range = [{ startday: 1, endday: 7, percentage: 5, flatfee: 0 }];
   const overlapping = [...range, { startday: 7, endday: 9, percentage: 0, flatfee: 5 }];
   expect((await change('addDiscountTemplate', { name: 'Wrong', range: overlapping })).status).toBe(400);
@@ -283,6 +308,15 @@ test('there is one default discount template, its ranges are checked, and rates 
   expect(data.discountTemplates.filter((one) => one.default)).toMatchObject([{ discountemplatename: 'Second' }]);
 
   const { discounttemplateId } = data.discountTemplates.find((one) => one.rates)!;
-  await change('deleteDiscountTemplates', { discounttemplateIds: [discounttemplateId] });
-  expect(rates(store()).by('discounttemplateId', discounttemplateId)).toEqual([]);
+  const remove = async () =>
+    (await change('deleteDiscountTemplates', { discounttemplateIds: [discounttemplateId] })).error;
+  expect(await remove()).toContain('Rates use this discount template');
+  const users = rates(store()).by('discounttemplateId', discounttemplateId);
+  await change('deleteDiscountFromRate', { rateIds: users.map(({ id }) => id) });
+  const [roomId] = unitDiscounts(store())
+    .by('discounttemplateId', discounttemplateId)
+    .map((unit) => unit.roomId);
+  expect(await remove()).toContain('Units use this discount template');
+  await change('deleteLinkedStructure', { units: [roomId] });
+  expect(await remove()).toBeUndefined();
 });

@@ -12,6 +12,8 @@ import { houseOf, isInHouse, nightsHeld } from './room-nights.service.ts';
 export const closedPlace = {
   room: field.record(ownRooms).optional().sentAs('customerTabletid'),
   building: field.record(ownListValues).optional().sentAs('tagvalueId'),
+  /** It closes only after this day. */
+  until: field.day().optional(),
   /** The room is closed for these customers alone: it is no longer shared with them. */
   customerIds: field.list(field.id()).sentAs('endsSharingWith'),
 };
@@ -27,7 +29,7 @@ export function bookedGuests(call: Call<typeof closedPlace>): string[] {
   if (sent.customerIds.length) return elsewhere;
   const own = closed
     .flatMap(({ id }) => linkableStays.by(call, 'roomId', id))
-    .filter(isConcerned(call))
+    .filter(isConcerned(call, sent.until))
     .sort((one, other) => one.arrival.localeCompare(other.arrival))
     .map((stay) => {
       const place = sent.room ? '' : `${ownRooms.nameOf(store, stay.roomId!)}, `;
@@ -36,9 +38,10 @@ export function bookedGuests(call: Call<typeof closedPlace>): string[] {
   return [...own, ...elsewhere];
 }
 
-function isConcerned(asker: Asker): (stay: Stay) => boolean {
+function isConcerned(asker: Asker, until: string | null): (stay: Stay) => boolean {
   const house = houseOf(asker);
-  return (stay) => isInHouse(house, stay) || nightsHeld(house, stay).some(({ end }) => end > house.today);
+  const goesBeyond = (stay: Stay, day: string) => nightsHeld(house, stay).some(({ end }) => end > day);
+  return (stay) => (isInHouse(house, stay) || goesBeyond(stay, house.today)) && (!until || goesBeyond(stay, until));
 }
 
 /** A shared room closes for the other customers too. Their guests are counted, not named. */
@@ -51,7 +54,7 @@ function guestsElsewhere({ store, user, sent }: Call<typeof closedPlace>, closed
   );
   return [...Map.groupBy(copies, ({ customerId }) => customerId)].flatMap(([customerId, shared]) => {
     if (sent.customerIds.length && !sent.customerIds.includes(customerId)) return [];
-    const concerned = isConcerned({ store, user: { ...user, customerId } });
+    const concerned = isConcerned({ store, user: { ...user, customerId } }, sent.until);
     const count = shared.flatMap(({ id }) => stays(store).by('roomId', id).filter(concerned)).length;
     return count ? `${count} ${count === 1 ? 'guest' : 'guests'} of ${customers(store).get(customerId)!.name}` : [];
   });

@@ -5,6 +5,7 @@ import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import type { ReportGroup, ReportParameter } from '../../../src/app/reports/report.model.ts';
 import { customers } from '../../platform/accounts.ts';
 import { dayPlus, shownDay, todayOf, zoneOf } from '../../platform/days.ts';
+import { TaskStatus } from '../../../src/app/tasks/task.model.ts';
 import { startTestServer, type TestServer } from '../../test-client.ts';
 import { render } from '../messages/render.service.ts';
 import { contactOf, contacts, type Stay, stays } from '../records/records.service.ts';
@@ -79,10 +80,11 @@ test('a repeated task is open from its due day on, and counts once that has come
   const { store } = running.server;
   const [pattern] = tasks(store).by('customerId', 1);
   const { id: departmentId } = departments(store).insert({ customerId: 1, departmentName: 'Linen' });
-  for (const [days, isDone] of [
-    [-2, true],
-    [-1, true],
-    [3, false],
+  for (const [days, isDone, archived] of [
+    [-2, true, 1],
+    [-1, true, 0],
+    [-1, false, 1],
+    [3, false, 0],
   ] as const) {
     const day = dayPlus(todayOf(store, 1), { days });
     const at = DateTime.fromISO(`${day}T10:00`, { zone: zoneOf(store, 1) })
@@ -98,6 +100,8 @@ test('a repeated task is open from its due day on, and counts once that has come
       created: made,
       due: `${day}T12:00`,
       completed,
+      archived,
+      maintenancestatusId: isDone ? TaskStatus.complete : TaskStatus.hold,
     });
   }
   expect(filled('[report.8|days=2]', 'manager@demo.test')).toContain('Linen | 10 | 0');

@@ -10,7 +10,7 @@ import { shownValue } from '../labels/label-values.service.ts';
 import { buildingLabel, labels, listValues } from '../labels/labels.service.ts';
 import { companyLimit } from '../record-views/record-view.service.ts';
 import { contacts, personName, stays } from '../records/records.service.ts';
-import { rooms } from '../rooms/rooms.service.ts';
+import { realRoom, rooms } from '../rooms/rooms.service.ts';
 import { departments, fullName } from '../staff/staff.service.ts';
 import { groupsOf, surveys } from '../surveys/surveys.service.ts';
 import { allSeries } from './planning/series.ts';
@@ -66,7 +66,7 @@ export function taskShower(asker: Asker): (task: StoredTask) => Task {
       companyname: companies(store).get(guest?.companyId ?? 0)?.companyname ?? null,
       customerTabletId: task.roomId,
       roomNum: room?.LocationNumber ?? null,
-      madeForRoom: rooms(store).get(task.madeForRoomId ?? 0)?.LocationNumber ?? null,
+      madeForRoom: realRoom(store, { roomId: task.madeForRoomId ?? null })?.LocationNumber ?? null,
       buildingtagId: building?.id ?? null,
       buildingName: building?.valuename ?? null,
       buildingLocation: building?.address?.streetAddress1 ?? null,

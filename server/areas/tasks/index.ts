@@ -1,5 +1,6 @@
 import { may } from '../../../src/app/core/rights.model.ts';
 import { RecordDataType } from '../../../src/app/records/open-record.model.ts';
+import { openFirst } from '../../../src/app/tasks/open-first.model.ts';
 import type { Area } from '../../platform/area.ts';
 import { addRecordPart } from '../records/parts.service.ts';
 import { board, taskShower } from './board.service.ts';
@@ -11,6 +12,7 @@ import { selectTasks, taskFilter } from './finding/task-filter.service.ts';
 import { showTasksInJourney } from './in-journey.ts';
 import { addBulkUpdate } from './many/bulk.ts';
 import { addCalendar } from './many/calendar.ts';
+import { fillInPlans } from './planning/older-series.ts';
 import { addPlanning } from './planning/planning.ts';
 import { keepSeriesUp } from './planning/repeating.ts';
 import { addTemplateEndpoints } from './planning/templates.ts';
@@ -20,6 +22,7 @@ import { ownTasks } from './tasks.service.ts';
 export const tasksArea: Area = {
   name: 'tasks',
   setUp(server) {
+    fillInPlans(server.store);
     // Every console asks for the tasks that need attention, also of users who have none to see.
     server.post('/tasks/get', 'everyone', taskFilter, (call) => {
       if (!may(call.user, call.sent.customertabletId ? ['taskManager', 'admin', 'dashboard'] : 'taskManager'))
@@ -34,7 +37,7 @@ export const tasksArea: Area = {
         keepSeriesUp(call.store, call.customer.id);
         const own = stay ? [] : ownTasks.by(call, 'contactId', contact.id);
         const ofStays = stays.flatMap(({ id }) => ownTasks.by(call, 'stayId', id));
-        return { tasktab: { tasks: [...own, ...ofStays].map(taskShower(call)) } };
+        return { tasktab: { tasks: [...own, ...ofStays].map(taskShower(call)).sort(openFirst) } };
       },
     });
 

@@ -1,10 +1,12 @@
 import { afterAll, describe, expect, test } from 'vitest';
 
+import { RecordDataType, type RecordDetails } from '../../../src/app/records/open-record.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import type { QuestionData } from '../../../src/app/tasks/checklist/checklist.model.ts';
 import { type Task, taskAddresses, type TaskGroup, TaskStatus } from '../../../src/app/tasks/task.model.ts';
 import type { TaskTemplate } from '../../../src/app/tasks/templates/task-template.model.ts';
 import { users } from '../../platform/accounts.ts';
+import type { Stored } from '../../platform/store.ts';
 import { startTestServer } from '../../test-client.ts';
 import { historyOf } from '../history/history.service.ts';
 import { labels } from '../labels/labels.service.ts';
@@ -77,7 +79,10 @@ describe('planning', () => {
     users(store).update(former.id, { expiration: '2020-01-01' });
     const members = [manager.user, hana.user, milo.user, former].map(({ id }) => ({ id, type: 'user' }));
     const form = { customerTabletId: roomIds, userRespIds: members, notification: true, notificationTypeId: 3 };
-    expect(await plan(form)).toHaveLength(3);
+    const added = await plan(form);
+    expect(added.map(({ people }) => people.map(({ userId }) => userId))).toEqual(
+      numbers.map(() => [manager.user.id, hana.user.id, milo.user.id]),
+    );
     await plan({ ...form, notification: false });
     const letters = server.outbox.newestFirst().slice(0, -before);
     expect(letters.map(({ to }) => to).sort()).toEqual(['hana@demo.test', 'milo@demo.test']);
@@ -105,14 +110,19 @@ describe('planning', () => {
     const userRespIds = [{ id: hana.user.id, type: 'user' }];
     const toAll = { notification: true, notificationTypeId: 1 };
     const told = () => channels(() => plan({ ...toAll, userRespIds }));
-    const snooze = (minutes: number) => {
+    const snooze = (minutes: number, fbcmId: string | null = 'phone') => {
       const snoozeUntil = new Date(Date.now() + minutes * 60_000).toISOString();
-      return hana.call('/concierge/setUserDevice/', { uuid: 'phone', fbcmId: 'token', snoozeUntil });
+      return hana.call('/concierge/setUserDevice/', { uuid: fbcmId, fbcmId, snoozeUntil });
     };
     users(store).update(hana.user.id, { mobile: '+1 646 555 0100' });
     await snooze(60);
     expect(await told()).toEqual(['E-mail', 'SMS']);
     await snooze(-10);
+    expect(await told()).toEqual(['Push', 'E-mail', 'SMS']);
+    // On a browser that gets none itself.
+    await snooze(60, null);
+    expect(await told()).toEqual(['E-mail', 'SMS']);
+    await snooze(-10, null);
     expect(await told()).toEqual(['Push', 'E-mail', 'SMS']);
     await hana.call('/userSettings/', { notificationFlag: false });
     expect(await told()).toEqual([]);
@@ -234,6 +244,17 @@ describe('planning', () => {
     expect(historyOf(store, ['task', counted])[0]!.details.map(({ fieldname }) => fieldname)).toContain('Room');
   });
 
+  test('what was planned before the guest had a room was made for none', async () => {
+    const roomOf = (isReal: boolean) =>
+      rooms(store)
+        .by('customerId', 1)
+        .find(({ LocationNumber }) => (LocationNumber !== '0') === isReal)!.id;
+    const { id } = stays(store).update(stay!.id, { roomId: roomOf(false) });
+    const [task] = await plan({ customerGuestInstanceId: id });
+    await manager.call('/guest/updateGuestDetails', { datatype: 1, guestId: id, customerTabletId: roomOf(true) });
+    expect(tasks(store).get(task!.id)).toMatchObject({ roomId: roomOf(true), madeForRoomId: null });
+  });
+
   test.each([
     ['2 hours after a late departure', { checkouttime: '17:30' }, 2, 2, '2030-03-05T19:30'],
     ['2 hours after a usual one', { checkouttime: null }, 2, 2, '2030-03-05T13:00'],
@@ -305,6 +326,26 @@ describe('planning', () => {
       labels: [{ tagId: cost, valueint: 40 }],
     });
   });
+});
+
+test('the page of a stay shows first what is left to do, as it is due, then what was done last', async () => {
+  const { id: stayId } = stays(store).by('customerId', 1).at(-1)!;
+  const [pattern] = await plan();
+  for (const [issueDesc, day, isDone] of [
+    ['first', 1, true],
+    ['second', 2, true],
+    ['tomorrow', 4, false],
+    ['today', 3, false],
+  ] as const) {
+    const due = `2030-03-0${day}T12:00:00-05:00`;
+    const done = { maintenancestatusId: TaskStatus.complete, completed: { userId: 1, at: due } };
+    tasks(store).insert({ ...pattern!, id: undefined, stayId, issueDesc, due, ...(isDone && done) });
+  }
+  const { send, next } = await manager.connect();
+  await send('getGuestDetails', { guestId: stayId, datatype: RecordDataType.tasks });
+  const { tasktab } = await next<RecordDetails>('sendGuestDetails');
+  const shown = tasktab!.tasks.map(({ issueDesc }) => issueDesc);
+  expect(shown).toEqual(['today', 'tomorrow', 'second', 'first']);
 });
 
 test('a card shows the date of a label as people write it', async () => {
@@ -410,14 +451,23 @@ describe('working', () => {
     expect(await desk.send('saveTaskFeedback', { maintenanceId, responses })).toHaveProperty('error');
     responses.push(answer('How clean is the room?', { response: 4 }));
     await desk.send('saveTaskFeedback', { maintenanceId, responses });
-    await desk.send('getTaskQuestions', { maintenanceId });
-    const { questiondata } = await desk.next<{ questiondata: QuestionData }>('sendTaskQuestions');
+    const asked = async () => {
+      await desk.send('getTaskQuestions', { maintenanceId });
+      return (await desk.next<{ questiondata: QuestionData }>('sendTaskQuestions')).questiondata;
+    };
+    const questiondata = await asked();
     expect(questiondata.questions[1]!.subQuestions![1]).toMatchObject({
       response: [1],
       subQuestions: [{ responseText: '02-03-2030' }],
     });
     expect(questiondata.pastEvaluations![0]!.responses.at(-1)).toMatchObject({ responseDescription: 'Very good' });
     expect(tasks(store).get(maintenanceId)!.answered).toBe(2);
+
+    // An earlier version has stored no places.
+    const submissions = store.collection<Stored & { answers: { above?: number[] }[] }>('taskSubmissions');
+    const { id, answers } = submissions.by('taskId' as 'id', maintenanceId)[0]!;
+    submissions.update(id, { answers: answers.map((one) => ({ ...one, above: undefined })) });
+    expect((await asked()).questions).toEqual(questiondata.questions);
   });
 });
 

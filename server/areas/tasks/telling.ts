@@ -9,7 +9,7 @@ import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
 import { writeChanges } from '../history/history.service.ts';
 import { labels } from '../labels/labels.service.ts';
-import { isSnoozed, pushDevices } from '../push/push.service.ts';
+import { isReached, isSnoozed, pushDevices } from '../push/push.service.ts';
 import { announceChange } from '../records/announce.service.ts';
 import { contacts, stays } from '../records/records.service.ts';
 import { ownRooms, rooms } from '../rooms/rooms.service.ts';
@@ -130,8 +130,7 @@ export function notifyMembers({ store, outbox }: Server, by: User, changed: Stor
     const chosen = notificationChannels[channel - 1];
     const [first = 'Email', second = first] = chosen?.refNotificationTypeDescription.split(', then ') ?? [];
     const devices = pushDevices(store).by('userId', userId);
-    const hasDevice = devices.some(({ uuid, token }) => uuid ?? token);
-    const hasAddress = { Text: Boolean(user.mobile), Push: hasDevice }[first] ?? true;
+    const hasAddress = { Text: Boolean(user.mobile), Push: devices.some(isReached) }[first] ?? true;
     const ways = hasAddress ? first : second;
     if (/All|Text/.test(ways) && user.mobile) outbox.send({ channel: 'SMS', to: user.mobile, text });
     if (/All|Email|Fax/.test(ways)) outbox.send({ channel: 'E-mail', to: user.username, subject, text });

@@ -12,8 +12,11 @@ const otherBlocks =
 
 const block = /^(BODY|DIV|P|H[1-6]|TABLE|TD|TH|UL|OL|LI)$/;
 
+/** In points, at the usual size of the text. */
+const [letterWidth, cellPadding] = [6.5, 8.5];
+
 /** Turns any document into one that the PDF library can draw without throwing, losing text or looking elsewhere. */
-export function prepare(document: Document): void {
+export function prepare(document: Document, width: number): void {
   const each = <E extends Element = HTMLElement>(selector: string, change: (element: E) => void) =>
     document.body.querySelectorAll<E>(selector).forEach(change);
 
@@ -40,6 +43,23 @@ export function prepare(document: Document): void {
     keepKnownAttributes(element);
     if (!element.closest('pre')) dropBlanksAroundBlocks(element);
   }
+  each<HTMLTableElement>('table', (table) => breakLongWords(table, width));
+}
+
+/** Where a table's longest words don't fit beside each other, those break that are longer than their share of the paper. */
+function breakLongWords({ rows }: HTMLTableElement, width: number): void {
+  const longest: number[] = [];
+  const cells = [...rows].flatMap((row) =>
+    [...row.cells].map((cell, column) => {
+      const letters = Math.max(...cell.textContent.split(/[\s-]/).map((word) => word.length));
+      longest[column] = Math.max(longest[column] ?? 0, letters);
+      return { cell, letters };
+    }),
+  );
+  const room = width / letterWidth - (longest.length * cellPadding) / letterWidth;
+  if (longest.reduce((sum, letters) => sum + letters, 0) <= room) return;
+  for (const { cell, letters } of cells)
+    if (letters > room / longest.length) cell.setAttribute('data-word-break', 'break-all');
 }
 
 function applyStyleSheets(document: Document): void {

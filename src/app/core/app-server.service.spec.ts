@@ -479,10 +479,11 @@ describe('AppServerService', () => {
   });
 
   it.each([
-    ['nothing was told meanwhile', [5, 4], { asOf: 4 }, 0],
-    ['something was told after the first reply was read', [5, 4], { asOf: 5 }, 1],
+    ['nothing was written meanwhile', [5, 4], { asOf: 4 }, 0],
+    ['something was written after the first reply', [5, 4], { asOf: 5 }, 1],
     ['the server counts nothing', [undefined], [], 1],
     ['one reply has no count', [5, undefined], { asOf: 4 }, 1],
+    ['no reply has come yet', [], { asOf: 4 }, 1],
   ])('asks again once events are heard, unless all is known: %s', (_case, replies, success, times) => {
     const renew = vi.fn();
     TestBed.runInInjectionContext(() => keepCurrent(renew));

@@ -206,7 +206,7 @@ export class AppServerService {
     return this.#events.handshake;
   }
 
-  /** Of the events before the first `listening`. */
+  /** By the first `listening`, see `event-connection.ts`. */
   get hasAllNews(): boolean {
     return this.#events.hasAllNews;
   }

@@ -24,9 +24,9 @@ export class EventConnection {
   /** The server's events are heard from now on; `true` when they were before, and then for a while not. See `keep-current.ts`. */
   readonly listening = new Subject<boolean>();
   #hasListened = false;
-  /** The server's count of changes (`save-order.ts`) in the oldest reply, and by the last event before the connection stood. */
-  #readAsOf = Infinity;
-  #toldAsOf = NaN;
+  /** The server's count of changes (`save-order.ts`): in the oldest reply, and when events were heard from. */
+  #readAsOf: number | undefined;
+  #heardFrom = NaN;
   /** The user was refused too often to try again, and something waits that may never leave. */
   readonly stuck = new Subject<void>();
   readonly #isOpen = new BehaviorSubject(false);
@@ -68,13 +68,13 @@ export class EventConnection {
     return this.#isOpen.value;
   }
 
-  /** Whether no event had been sent, when this began to listen, since the first replies were read. Not every server tells. */
+  /** Whether nothing was written between the first replies and the first event that can be heard. Not every server tells. */
   get hasAllNews(): boolean {
-    return this.#toldAsOf <= this.#readAsOf;
+    return this.#heardFrom <= this.#readAsOf!;
   }
 
   heard(reply: unknown): void {
-    this.#readAsOf = Math.min(this.#readAsOf, countOf(reply));
+    this.#readAsOf = Math.min(this.#readAsOf ?? Infinity, countOf(reply));
   }
 
   setUp(): void {
@@ -138,7 +138,7 @@ export class EventConnection {
   }
 
   #accepted(success: unknown): void {
-    this.#toldAsOf = countOf(success);
+    this.#heardFrom = countOf(success);
     this.attempts = 0;
     const isNew = !this.handshake;
     this.#isOpen.next(true);

@@ -14,6 +14,7 @@ export class KeptInput<T> {
   readonly all: Signal<Record<number, T | undefined>> = this.#all.asReadonly();
 
   readonly #isWritten: (value: T) => unknown;
+  #writing = Promise.resolve();
 
   /** What `isWritten` says no to is kept as long as the console is open: the device, and who signs out, care for input only. */
   constructor(name: string, isWritten: (value: T) => unknown = Boolean) {
@@ -29,7 +30,8 @@ export class KeptInput<T> {
     const key = keyOfInput(this.#name);
     // Another window keeps its own there too.
     const written = value !== undefined && this.#isWritten(value) ? value : undefined;
-    void readStored<object>(key).then((kept) => store(key, { ...kept, [id]: written }));
+    const write = async () => store(key, { ...(await readStored<object>(key)), [id]: written });
+    this.#writing = this.#writing.then(write, write);
   }
 
   async #restore(): Promise<void> {

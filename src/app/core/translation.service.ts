@@ -32,8 +32,9 @@ export interface AvailabilityGroup {
 /** Under "contact", the page of another person would open. */
 const taken = ['contact', 'contacts'];
 
+/** "Guest/Resident" would be two parts of an address. */
 const stayWord = (guestWord?: string): string => {
-  const word = guestWord?.toLowerCase() || 'guest';
+  const word = guestWord?.toLowerCase().replace(/[^\p{L}\p{M}\p{N} _-]+/gu, '-') || 'guest';
   return taken.includes(word) ? 'guest' : word;
 };
 

@@ -1,11 +1,11 @@
 import { inject, Injectable } from '@angular/core';
-import { type Observable, switchMap } from 'rxjs';
+import { first, type Observable, switchMap } from 'rxjs';
 
 import { AppServerService } from './app-server.service';
 import { ConfigService } from './config.service';
+import { injectListening } from './keep-current';
 import { LoadedList } from './loaded-list';
 import { LoginService } from './login.service';
-import { injectPageSettled } from './page-settled';
 import { startPage } from './routing/start-page';
 
 export interface SecurityOption {
@@ -49,7 +49,8 @@ export class UserSecurityService {
   readonly #appServer = inject(AppServerService);
   readonly #config = inject(ConfigService);
   readonly #login = inject(LoginService);
-  readonly #pageSettled = injectPageSettled();
+  /** A visit is written down: before that, what the page has read is known to be the newest. */
+  readonly #listening = injectListening();
 
   /** The rights that can be given. */
   readonly userSecurityList = new LoadedList(() =>
@@ -74,7 +75,12 @@ export class UserSecurityService {
   saveUserTracking(action: UserTrackingAction): void {
     const { useraccesslogId, customerId } = this.#login.user;
     const request = this.#appServer.query('/userTracking/saveUserAction', { ...action, useraccesslogId, customerId });
-    this.#pageSettled.pipe(switchMap(() => request)).subscribe({ error: () => undefined });
+    this.#listening
+      .pipe(
+        first(),
+        switchMap(() => request),
+      )
+      .subscribe({ error: () => undefined });
   }
 
   getUserActionLogs(filter: UserActionLogFilter): Observable<UserLoginLog[]> {

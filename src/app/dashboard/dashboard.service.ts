@@ -102,6 +102,10 @@ export class DashboardService {
     return new Set(rooms.filter((room) => room.TabletStatus === 2).map((room) => room.customerTabletid));
   });
 
+  /** How far the timeline was scrolled when its page was left, and where the next one begins. */
+  leftAt: ScrollToOptions = {};
+  startAt: ScrollToOptions = {};
+
   readonly condensedDashboard = signal(false);
   readonly guestStatuses = new LoadedList(() =>
     this.#appServer.getURL<LegendStatus[]>(`/dashboard/getGuestStatuses?customerId=${this.#customerId}`),

@@ -182,6 +182,9 @@ test('a message stays on its way until the server has it, and is unsent when onl
   service.sendAgain(service.outgoing.in(12)[1]!);
   answer({ error: 'Too long' });
   expect(told).not.toHaveBeenCalled();
+  await vi.waitFor(async () =>
+    expect((await Preferences.get({ key: keyOfInput('chatUnsent') })).value).toContain('Too long'),
+  );
 });
 
 test('a message that was on its way when the console was closed is there again, and is looked for before it is sent', async () => {
@@ -202,8 +205,23 @@ test('a message that was on its way when the console was closed is there again, 
   (emitSocket.mock.lastCall![2] as (reply: object) => void)({});
   expect(service.outgoing.in(13)).toEqual([]);
   await vi.waitFor(async () =>
-    expect(await Preferences.get({ key: keyOfInput('chatUnsent') })).toEqual({ value: '[]' }),
+    expect((await Preferences.get({ key: keyOfInput('chatUnsent') })).value).not.toContain(`"userId":${me}`),
   );
+});
+
+test('each window keeps its own unsent messages, and none throws away those of another', async () => {
+  const { service } = await setUp();
+  vi.spyOn(TestBed.inject(NoticeService), 'showUntilSeen').mockResolvedValue();
+  const key = keyOfInput('chatUnsent');
+  service.sendTopicChat({ message: 'From here', senderActorId: 2 });
+  const kept = async () => (await Preferences.get({ key })).value;
+  await vi.waitFor(async () => expect(await kept()).toContain('From here'));
+  const other = { message: 'From there', senderActorId: 2, communicationtopicId: 12, userId: me, after: 40 };
+  await Preferences.set({ key, value: JSON.stringify({ ...JSON.parse((await kept())!), 7: other }) });
+
+  service.sendTopicChat({ message: 'And another', senderActorId: 2 });
+  await vi.waitFor(async () => expect(await kept()).toContain('And another'));
+  expect(await kept()).toMatch(/From there.*From here/);
 });
 
 test.each([

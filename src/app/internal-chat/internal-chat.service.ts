@@ -24,7 +24,6 @@ import { KeptInput } from '../core/kept-input';
 import { LoginService } from '../core/login.service';
 import { failureText, refusalText } from '../core/notices/failure-text';
 import { NoticeService } from '../core/notices/notice.service';
-import { unconfirmed } from '../core/unanswered';
 import type { ChatMessage, ChatMessageDraft, ChatTopic, ChatTopicMember } from './internal-chat.model';
 import { isArrived, type OutgoingMessage, OutgoingMessages, type SentMessage } from './outgoing-messages';
 
@@ -106,8 +105,6 @@ export class InternalChatService {
       this.topicsReceived.next([]);
     });
     this.restored = this.#restore();
-    this.#login.sessionStarted.subscribe(() => this.#restoreOutgoing());
-    void this.#restoreOutgoing();
   }
 
   get _topics(): ChatTopic[] {
@@ -152,20 +149,23 @@ export class InternalChatService {
     const communicationtopicId = draft.communicationtopicId ?? this._currentTopicId!;
     const after = this._topics.find(isTopic(communicationtopicId))?.maxcommunicationId ?? 0;
     const sent = { ...draft, communicationtopicId, userId: this.#login.user.userId, after };
-    this.sendAgain({ ...sent, sending: this.#sending(sent) });
+    this.#sendNow(sent, this.#sending(sent));
   }
 
-  sendAgain(unsent: OutgoingMessage): void {
-    const entry = { ...unsent, failure: undefined };
-    this.outgoing.remove(unsent);
-    this.outgoing.add(entry);
-    entry.sending.subscribe({
-      next: () => this.outgoing.remove(entry),
+  sendAgain({ id, failure: _failure, sending, ...sent }: OutgoingMessage): void {
+    this.outgoing.remove(id);
+    this.#sendNow(sent, sending ?? this.#sending(sent, true));
+  }
+
+  #sendNow(sent: SentMessage, sending: Observable<unknown>): void {
+    const id = this.outgoing.add(sent, sending);
+    sending.subscribe({
+      next: () => this.outgoing.remove(id),
       error: (failure: unknown) => {
         const reason = refusalText('Not sent:', failure);
-        this.outgoing.fail(entry, reason);
-        const topic = this._topics.find(isTopic(entry.communicationtopicId));
-        const isRead = this.inSight() && entry.communicationtopicId === this._currentTopicId;
+        this.outgoing.fail(id, reason);
+        const topic = this._topics.find(isTopic(sent.communicationtopicId));
+        const isRead = this.inSight() && sent.communicationtopicId === this._currentTopicId;
         // Who has signed out is told when they come back.
         if (topic && !isRead) void this.#notices.showUntilSeen(`Your message to ${topic.topicName}: ${reason}`);
       },
@@ -284,13 +284,6 @@ export class InternalChatService {
       );
     const sending = this.#send('newcommunication', message, { look });
     return isKept ? defer(look).pipe(switchMap((found) => (found ? of(found) : sending))) : sending;
-  }
-
-  async #restoreOutgoing(): Promise<void> {
-    for (const { failure = unconfirmed, ...sent } of await this.outgoing.kept()) {
-      if (sent.userId !== this.#login.user.userId) continue;
-      this.outgoing.add({ ...sent, failure, sending: this.#sending(sent, true) });
-    }
   }
 
   /** What comes is taken where the event is listened to. */

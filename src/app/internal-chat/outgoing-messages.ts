@@ -1,7 +1,9 @@
-import { signal } from '@angular/core';
+import { computed, inject } from '@angular/core';
 import type { Observable } from 'rxjs';
 
-import { keyOfInput, readStored, store } from '../core/preferences';
+import { KeptInput } from '../core/kept-input';
+import { LoginService } from '../core/login.service';
+import { unconfirmed } from '../core/unanswered';
 import type { ChatMessage, ChatMessageDraft } from './internal-chat.model';
 
 export interface SentMessage extends ChatMessageDraft {
@@ -12,24 +14,26 @@ export interface SentMessage extends ChatMessageDraft {
 }
 
 export interface OutgoingMessage extends SentMessage {
-  /** Sends it; once more, it is looked for first. */
-  sending: Observable<unknown>;
+  id: number;
   /** Why it did not get there. */
   failure?: string;
+  /** Sends it; once more, it is looked for first. Nothing for one that another window or an earlier start has sent. */
+  sending?: Observable<unknown>;
 }
-
-const key = () => keyOfInput('chatUnsent');
 
 /** Messages between the send button and the server's answer. The device keeps them, so that none gets lost without a word. */
 export class OutgoingMessages {
-  readonly #all = signal<OutgoingMessage[]>([]);
-
-  /** What was on its way or couldn't be sent when the console was closed or the sign-in ran out. */
-  async kept(): Promise<(SentMessage & { failure?: string })[]> {
-    const kept = (await readStored<OutgoingMessage[]>(key())) ?? [];
-    // Who has signed in anew in another window has them all here still.
-    return this.#all().length ? [] : kept;
-  }
+  readonly #kept = new KeptInput<SentMessage & { failure?: string }>('chatUnsent');
+  readonly #login = inject(LoginService);
+  readonly #sendings = new Map<number, Observable<unknown>>();
+  readonly #all = computed(() =>
+    Object.entries(this.#kept.all()).flatMap(([key, sent]): OutgoingMessage[] => {
+      const [id, sending] = [Number(key), this.#sendings.get(Number(key))];
+      return sent?.userId === this.#login.user.userId
+        ? [{ ...sent, id, sending, failure: sent.failure ?? (sending ? undefined : unconfirmed) }]
+        : [];
+    }),
+  );
 
   in(topicId: number | undefined): OutgoingMessage[] {
     return this.#all().filter(({ communicationtopicId }) => communicationtopicId === topicId);
@@ -39,35 +43,31 @@ export class OutgoingMessages {
     return this.in(topicId).some(({ failure }) => failure);
   }
 
-  add(entry: OutgoingMessage): void {
-    this.#change((all) => [...all, entry]);
+  add(sent: SentMessage, sending: Observable<unknown>): number {
+    // Another window makes its own.
+    const id = Date.now() * 1000 + Math.floor(Math.random() * 1000);
+    this.#sendings.set(id, sending);
+    this.#kept.set(id, sent);
+    return id;
   }
 
-  remove(entry: OutgoingMessage): void {
-    this.#change((all) => all.filter((other) => other !== entry));
+  remove(id: number): void {
+    this.#kept.set(id, undefined);
   }
 
-  fail(entry: OutgoingMessage, failure: string): void {
-    this.#change((all) => all.map((other) => (other === entry ? { ...entry, failure } : other)));
+  fail(id: number, failure: string): void {
+    const sent = this.#kept.all()[id];
+    if (sent) this.#kept.set(id, { ...sent, failure });
   }
 
   /** What a group's messages hold has got there after all. */
   settle(messages: ChatMessage[]): void {
-    const isThere = (sent: OutgoingMessage) => messages.some((message) => isArrived(sent, message));
-    if (this.#all().some(isThere)) this.#change((all) => all.filter((sent) => !isThere(sent)));
+    for (const sent of this.#all()) if (messages.some((message) => isArrived(sent, message))) this.remove(sent.id);
   }
 
-  /** Of the signed-in user's. What the device keeps is theirs when they sign in again. */
+  /** What the signed-in user has sent from here is unconfirmed when they sign in again. */
   clear(): void {
-    this.#all.set([]);
-  }
-
-  #change(change: (all: OutgoingMessage[]) => OutgoingMessage[]): void {
-    this.#all.update(change);
-    void store(
-      key(),
-      this.#all().map((entry) => ({ ...entry, sending: undefined })),
-    );
+    this.#sendings.clear();
   }
 }
 

@@ -88,7 +88,8 @@ export class ChargeRates {
     const item = this.#item();
     if (!item.taxable || !payeeId || !item.startdate || !item.enddate) return undefined;
     return JSON.stringify({
-      customerguestinstanceId: item.customerguestinstanceId ?? item.assignedguestinstanceId,
+      // Who lives there is taxed, whoever pays.
+      customerguestinstanceId: item.assignedguestinstanceId ?? item.customerguestinstanceId,
       startDate: item.startdate,
       endDate: item.enddate,
       payeeId,

@@ -14,7 +14,7 @@ import type { InvoiceItem } from '../invoices/invoice-item.model';
 import { InvoicesService } from '../invoices/invoices.service';
 import { namedAnew } from '../invoices/pricing/naming.model';
 import { isByTime, pricingProblem } from '../invoices/pricing/pricing.model';
-import { splitAtThresholds, updateChargeTax, withSums } from '../invoices/pricing/taxes.model';
+import { keepsTaxes, splitAtThresholds, updateChargeTax, withSums } from '../invoices/pricing/taxes.model';
 import { ContactFieldComponent } from '../records/contact-field/contact-field.component';
 import { today, zonedMoment, zonedParts } from '../shared/dates/days';
 import { injectDialog } from '../shared/dialogs/dialog';
@@ -113,10 +113,13 @@ export class InvoiceItemFormComponent {
   readonly rates = new ChargeRates(this.#entered);
   /** As it would be saved. */
   readonly item = computed((): InvoiceItem => {
-    const item = this.#entered();
-    const charges = item.charges.map((charge) =>
-      updateChargeTax({ ...charge, locationrates: this.rates.of(charge) }, item),
-    );
+    const [item, stored] = [this.#entered(), this.editor.stored()];
+    const isAsTaxed = stored && keepsTaxes(stored, item);
+    const charges = item.charges.map((charge) => {
+      const isSame =
+        isAsTaxed && stored.charges.some((old) => old.chargeId === charge.chargeId && old.price === charge.price);
+      return isSame ? charge : updateChargeTax({ ...charge, locationrates: this.rates.of(charge) }, item);
+    });
     return withSums({ ...item, charges }, this.taxRateTypes.rows());
   });
   readonly isByTime = computed(() => isByTime(this.#entered()));

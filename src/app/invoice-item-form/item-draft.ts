@@ -1,7 +1,7 @@
 import type { InvoiceItem } from '../invoices/invoice-item.model';
 import { asText, type Draft } from '../shared/forms/draft';
 import { product, sum } from '../shared/money/money.model';
-import { chargeRow, fillCharges, formValues, type ItemForm } from './item-form';
+import { chargeRow, fillCharges, formValues, handDown, type ItemForm } from './item-form';
 import type { ItemRules } from './item-rules';
 
 /** These follow each other: one person's are never mixed with another's. */
@@ -76,7 +76,10 @@ export class ItemDraft implements Draft<InvoiceItem> {
 
   take(item: InvoiceItem, kept: ReadonlySet<string>): void {
     if (!kept.has('pricing')) this.#rules.fill(pricingOf(formValues(item)));
-    if (!kept.has('split')) return fillCharges(this.#form, item);
+    if (!kept.has('split')) {
+      fillCharges(this.#form, item);
+      return handDown(this.#form, { payeeId: item.payeeId, invoiceitemname: item.invoiceitemname });
+    }
     // Whatever else has happened to a charge, like its invoice, is nobody's entry.
     for (const { controls } of this.#form.controls.charges.controls) {
       const newer = item.charges.find(({ chargeId }) => chargeId === controls.stored.value.chargeId);

@@ -1,4 +1,4 @@
-import { FormArray, FormGroup } from '@angular/forms';
+import { type AbstractControl, FormArray, FormGroup } from '@angular/forms';
 import type { DateTime } from 'luxon';
 
 import type { Charge, InvoiceItem } from '../invoices/invoice-item.model';
@@ -76,6 +76,17 @@ export function fillCharges({ controls }: ItemForm, item: Partial<InvoiceItem>):
   const charges = refreshInvoiceItemCharges({ invoiceitemname: '', price: 0, ...item, charges: item.charges ?? [] });
   controls.charges.clear();
   for (const charge of charges) controls.charges.push(chargeRow(charge));
+}
+
+const inCharges = { payeeId: 'payeeId', invoiceitemname: 'chargename' } as const;
+
+/** The charges that had the item's `former` payee or name take its new one; the others keep their own. */
+export function handDown({ controls }: ItemForm, former: Partial<InvoiceItem>): void {
+  for (const name of ['payeeId', 'invoiceitemname'] as const)
+    for (const row of controls.charges.controls) {
+      const control: AbstractControl<unknown> = row.controls[inCharges[name]];
+      if (name in former && (control.value || null) === (former[name] || null)) control.setValue(controls[name].value);
+    }
 }
 
 /** The item as it stands in the form, before taxes. What can't be read counts as not entered. */

@@ -6,7 +6,7 @@ import type { InvoiceItem } from '../invoices/invoice-item.model';
 import { calculateInvoiceItem } from '../invoices/pricing/pricing.model';
 import { dayText } from '../shared/dates/days';
 import { shownDate } from '../shared/dates/shown-date';
-import { amountText, type ItemForm } from './item-form';
+import { amountText, handDown, type ItemForm } from './item-form';
 
 /** How the fields of an item follow each other. */
 export class ItemRules {
@@ -29,8 +29,13 @@ export class ItemRules {
     onChange([fields.quantity, fields.pricetypeId, fields.startdate, fields.enddate], () => this.reprice());
     onChange([fields.startdate, fields.enddate], () => this.#fillPatterns());
 
-    this.#handDown(fields.payeeId, 'payeeId');
-    this.#handDown(fields.invoiceitemname, 'chargename');
+    for (const name of ['payeeId', 'invoiceitemname'] as const) {
+      let last = fields[name].value;
+      fields[name].valueChanges.subscribe((value) => {
+        handDown(form, { [name]: last });
+        last = value;
+      });
+    }
     const askForTypes = () => fields.taxratetypeIds[fields.taxable.value ? 'enable' : 'disable']();
     fields.taxable.valueChanges.subscribe(askForTypes);
     askForTypes();
@@ -83,17 +88,5 @@ export class ItemRules {
       );
       text.control.setValue(text.filled);
     }
-  }
-
-  /** The charges that had the item's value take its new one; the others keep their own. */
-  #handDown(source: AbstractControl<unknown>, name: 'payeeId' | 'chargename'): void {
-    let last = source.value;
-    source.valueChanges.subscribe((value) => {
-      for (const row of this.#fields.charges.controls) {
-        const control: AbstractControl<unknown> = row.controls[name];
-        if ((control.value || null) === (last || null)) control.setValue(value);
-      }
-      last = value;
-    });
   }
 }

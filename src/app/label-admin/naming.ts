@@ -56,5 +56,5 @@ export function contactQuestion({ tagName }: Partial<Label>, guests: number | un
 
 export const typeQuestion = ({ tagName }: Partial<Label>) => ({
   title: 'Change the value type?',
-  message: `What is entered for "${tagName}" doesn't fit the new type and is removed, also from saved filters.`,
+  message: `What is entered for "${tagName}" doesn't fit the new type and is removed.`,
 });

@@ -7,6 +7,7 @@ import { CompanySelectComponent } from '../companies/company-select.component';
 import type { EmployeeRecord } from '../core/users.service';
 import type { Label } from '../labels/label.model';
 import { ContactFieldComponent } from '../records/contact-field/contact-field.component';
+import { AmountDirective } from '../shared/forms/amount.directive';
 import { selectParts } from '../shared/forms/select-parts';
 import { TypedDayDirective } from '../shared/forms/typed-day.directive';
 import type { FilterRowForm } from './filter-row-form';
@@ -17,6 +18,7 @@ const brackets = (bracket: string) => ['', bracket, bracket + bracket].map((text
 @Component({
   selector: 'label-filter-row',
   imports: [
+    AmountDirective,
     CompanySelectComponent,
     ContactFieldComponent,
     MatDatepickerModule,

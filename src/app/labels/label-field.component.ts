@@ -49,8 +49,8 @@ export class LabelFieldComponent {
   readonly mistaken = output<boolean>();
 
   readonly type = LabelValueType;
-  readonly textTypes: Partial<Record<number, 'number' | 'email' | 'tel'>> = {
-    [LabelValueType.number]: 'number',
+  readonly textTypes: Partial<Record<number, 'amount' | 'email' | 'tel'>> = {
+    [LabelValueType.number]: 'amount',
     [LabelValueType.email]: 'email',
     [LabelValueType.phone]: 'tel',
   };
@@ -63,6 +63,8 @@ export class LabelFieldComponent {
 
   readonly #field = computed(() => valueFieldOf(this.label().tagValueTypeId));
   readonly #stored = computed(() => this.value()?.[this.#field()] ?? null);
+  /** The value on which this field and whoever holds it agree. */
+  #agreed: unknown;
 
   readonly choices = computed(() => {
     const choices = this.#choices();
@@ -99,9 +101,10 @@ export class LabelFieldComponent {
     void this.#dialogs.open(import('./label-image.dialog'), { address, name: this.label().tagName });
   }
 
-  /** What the user is typing stays as it is while it means the same. */
+  /** What this field has handed on comes back, and may be late: by then the user has typed on. */
   #show(stored: unknown): void {
-    if (stored === this.#meant(this.control.value)) return;
+    if (stored === this.#agreed) return;
+    this.#agreed = stored;
     const wasInvalid = this.control.invalid;
     const isDate = this.label().tagValueTypeId === LabelValueType.date;
     this.control.setValue(isDate ? pickedDay(stored as string | null) : stored, { emitEvent: wasInvalid });
@@ -112,7 +115,8 @@ export class LabelFieldComponent {
   #handOn(shown: unknown): void {
     if (this.control.invalid) return;
     this.overriding.set(this.label().syncstatus === 1);
-    this.changed.emit({ ...this.value(), tagId: this.label().tagId, [this.#field()]: this.#meant(shown) });
+    this.#agreed = this.#meant(shown);
+    this.changed.emit({ ...this.value(), tagId: this.label().tagId, [this.#field()]: this.#agreed });
   }
 
   #meant(shown: unknown): unknown {

@@ -1,4 +1,4 @@
-import type { AddressRecord } from './label.model';
+import { type AddressRecord, LabelValueType, ModuleId } from './label.model.ts';
 
 // What the label editor says at its fields, and the server with a refusal.
 
@@ -50,3 +50,12 @@ export const lockedFields = [
   'isFunctionalLabel',
   'functionallabeltypeId',
 ] as const;
+
+/** What the label of the buildings starts with. */
+export const buildingLabel = {
+  tagName: 'Building',
+  placeholderident: 'building',
+  moduleId: [ModuleId.room as number],
+  tagValueTypeId: LabelValueType.buildingList,
+  buildingstructure: 1 as const,
+};

@@ -56,9 +56,9 @@ export class FeedService {
     return this.#appServer.query('/postsOpen/translatePostSurvey/', { survey, languageCode, fullTranslate: true });
   }
 
-  submitSurvey(surveyId: number, guestresponse: SurveyResponse[]): Observable<unknown> {
+  submitSurvey(postItemId: number, surveyId: number, guestresponse: SurveyResponse[]): Observable<unknown> {
     const { userId, customerId, languageCode } = this.#login.user;
-    const request = { surveyId, guestresponse, guestMasuserIdterId: userId, customerId, languageCode };
+    const request = { postItemId, surveyId, guestresponse, guestMasuserIdterId: userId, customerId, languageCode };
     return this.#appServer.post('/posts/submitPostSurvey/', request);
   }
 

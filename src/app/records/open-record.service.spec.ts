@@ -285,7 +285,7 @@ describe('a save', () => {
     const status = { statusflag: 3, successorId: 5, statusFlagDesc: 'Checked In' };
     post.mockReturnValue(of([]));
     service.open(stay);
-    expect(await service.updateRecordStatus(status)).toBe(true);
+    expect(await service.updateRecordStatus(status)).toBe('Resident status updated');
     TestBed.inject(AppServerService).redirected = true;
     expect(await service.updateRecordStatus(status)).toBe(false);
   });
@@ -297,6 +297,15 @@ describe('a save', () => {
     const saved = service.sendUpdatedRecord({ guestId: 42, guestMasterId: null, datatype: 1 });
     await expect(saved).rejects.toThrow(ChangedMeanwhile);
     expect(notices.failed).not.toHaveBeenCalled();
+  });
+
+  it('of a form leaves it to the form to show what came of it', async () => {
+    const { service, post, notices } = setUp();
+    service.open(stay);
+    expect(await service.save({ guestId: 42, guestMasterId: null, datatype: 1 })).toBe('Saved');
+    post.mockReturnValue(throwError(() => 'No'));
+    await expect(service.save({ guestId: 42, guestMasterId: null, datatype: 1 })).rejects.toBe('No');
+    expect([notices.show, notices.failed].flatMap(({ mock }) => mock.calls)).toEqual([]);
   });
 
   it('that was begun on another record is not sent', async () => {
@@ -315,16 +324,14 @@ describe('a save', () => {
       'Resident Contact Status Updated',
     ],
   ])('of a status goes to the %s', async (_kind, open, address, notice) => {
-    const { service, post, notices } = setUp();
+    const { service, post } = setUp();
     service.open(open);
     const status = { statusflag: 3, successorId: 5, statusFlagDesc: 'Checked In' };
-    expect(await service.updateRecordStatus(status)).toBe(true);
+    expect(await service.updateRecordStatus(status)).toBe(notice);
     expect(post).toHaveBeenCalledWith(address, {});
-    expect(notices.show).toHaveBeenCalledWith(notice);
 
     post.mockReturnValue(throwError(() => 'No'));
-    expect(await service.updateRecordStatus(status)).toBe(false);
-    expect(notices.failed).toHaveBeenCalledWith('No');
+    await expect(service.updateRecordStatus(status)).rejects.toBe('No');
   });
 });
 

@@ -300,40 +300,48 @@ export class OpenRecordService {
   }
 
   /**
-   * Whether the part was saved; a failure has been shown by then. Only where a colleague was quicker, it throws that: its form
-   * saves it again.
+   * Whether the part was saved; the user has been told by then. Only where a colleague was quicker, it throws that: who has
+   * asked what is stored saves again.
    */
   async sendUpdatedRecord(update: RecordUpdate): Promise<boolean> {
+    try {
+      const result = await this.save(update);
+      if (result) void this.#notices.show(result);
+      return Boolean(result);
+    } catch (failure) {
+      if (failure instanceof ChangedMeanwhile) throw failure;
+      this.#notices.failed(failure);
+      return false;
+    }
+  }
+
+  /** The same for a form: it shows what this gives, or the failure. */
+  async save(update: RecordUpdate): Promise<string | false> {
     const record = recordOf(update);
     if (record && this.#record() && !isSameRecord(record, this.#record())) return false;
     const isGeneral = update.datatype === RecordDataType.general;
     const request = this.#appServer.update<RecordUpdateReply>('/guest/updateGuestDetails', update);
     const reply = await this.#saved(request, isGeneral ? record : undefined);
     if (!reply) return false;
-    if (!reply.result) {
-      this.#notices.failed(notConfirmed);
-      return false;
-    }
+    if (!reply.result) throw new Error(notConfirmed);
     if (isGeneral) {
       this.#contactOptions.outdate();
       // Not injected: it loads when it is made, and this service is made on every page.
       this.#injector.get(GuestStatusService).getContactStatuses();
     }
-    void this.#notices.show(reply.result);
     if (record) void this.#results.offerChargeUpdates(record, reply);
-    return true;
+    return reply.result;
   }
 
-  /** Whether the status of the record was saved; a failure has been shown by then. */
-  async updateRecordStatus(status: RecordStatus, record = this.#record()): Promise<boolean> {
+  /** Gives what to tell of it, like `save`. */
+  async updateRecordStatus(status: RecordStatus, record = this.#record()): Promise<string | false> {
     if (!record) return false;
     const isStay = record.kind === 'stay';
     const address = isStay
       ? `/guest/updateGuestStatusFlag?customerGuestInstanceId=${record.id}&statusFlagId=${status.statusflag}`
       : `/guest/updateContactStatusFlag?gmId=${record.id}&successorId=${status.successorId}&custId=${this.#login.user.customerId}`;
     if (!(await this.#saved(this.#appServer.update(address, {}), record))) return false;
-    void this.#notices.show(`${this.#translate.guestWord}${isStay ? ' status updated' : ' Contact Status Updated'}`);
-    return true;
+    return `${this.#translate.guestWord}${isStay ? ' status updated' : ' Contact Status Updated'}`;
   }
 
   /** Creates a stay at once, a contact when the caller subscribes; the caller opens what comes back. */
@@ -430,7 +438,7 @@ export class OpenRecordService {
   }
 
   /**
-   * The reply of a save; nothing when it failed, which is then shown, or when the session has ended.
+   * The reply of a save; nothing when the session has ended.
    * The record that it `changes` is asked for again once, though the server also announces the change.
    */
   async #saved<T>(request: Observable<T>, changes?: RecordKey): Promise<T | undefined> {
@@ -442,10 +450,6 @@ export class OpenRecordService {
       if (!reply || this.#appServer.redirected) return undefined;
       saving.changed ||= isSameRecord(changes, this.#record());
       return reply;
-    } catch (failure) {
-      if (failure instanceof ChangedMeanwhile) throw failure;
-      this.#notices.failed(failure);
-      return undefined;
     } finally {
       if (this.#saving === saving) this.#saving = undefined;
       if (saving.changed) this.changed();

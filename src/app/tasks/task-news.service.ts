@@ -2,9 +2,9 @@ import { inject, Injectable } from '@angular/core';
 import { debounceTime, share, Subject, switchMap } from 'rxjs';
 
 import { whenSeen } from '../core/when-seen';
-import { mayMove, withChange, withKept } from './board/with-change';
+import { mayMove, withChange, withKept, withOverLast } from './board/with-change';
 import { type Announcement, TaskNotices } from './task-notices.service';
-import { isPutAside, type Task, type TaskGroup } from './task.model';
+import { type Task, type TaskGroup, TaskStatus } from './task.model';
 import { type AnnouncedEvent, type TaskChange, TaskService } from './task.service';
 
 /** Keeps the board in step with what becomes of tasks, here and at colleagues'. */
@@ -22,16 +22,17 @@ export class TaskNews {
 
   constructor() {
     const keeping = (isKept: (task: Task) => unknown) => (groups: TaskGroup[]) =>
-      withKept(groups, this.#board.rows(), isKept);
+      withOverLast(withKept(groups, this.#board.rows(), isKept), this.isAtHand);
     this.#tasks.keepAtHand = keeping((task) => this.isAtHand(task));
-    // What was closed a moment ago can still be reopened.
-    const withClosed = keeping((task) => isPutAside(task) || this.isAtHand(task));
+    // What was done a moment ago can still be reopened.
+    const isDone = ({ isOver, maintenancestatusId }: Task) => isOver && maintenancestatusId !== TaskStatus.canceled;
+    const withClosed = keeping((task) => isDone(task) || this.isAtHand(task));
     this.moved.subscribe(() => this.#board.renew(withClosed));
   }
 
   follow(change: TaskChange): void {
     if (mayMove(this.#board.rows(), change)) this.#heard.next();
-    this.#board.change((groups) => withChange(groups, change));
+    this.#board.change((groups) => withOverLast(withChange(groups, change), this.isAtHand));
   }
 
   hear(event: AnnouncedEvent, announcement: Announcement): void {

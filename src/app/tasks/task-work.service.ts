@@ -98,13 +98,14 @@ export class TaskWorkService {
     });
   }
 
-  stopTask(entry: TaskWorklogEntry, task: Task): void {
+  async stopTask(entry: TaskWorklogEntry, task: Task): Promise<void> {
+    if (!(await this.#mayLeaveAnswers(task, 'Pause'))) return;
     const ended = this.#commented(entry);
     this.#send(taskAddresses.pause, task, ended, () => ({ ...status(TaskStatus.hold), ...this.#end(ended, task) }));
   }
 
   async completeTask(entry: TaskWorklogEntry, task: Task): Promise<void> {
-    if (!(await this.#mayLeaveAnswers(task))) return;
+    if (!(await this.#mayLeaveAnswers(task, 'Complete'))) return;
     const ended = this.#commented(entry);
     const { userName } = this.#login.user;
     this.#send(taskAddresses.complete, task, ended, () => {
@@ -159,22 +160,22 @@ export class TaskWorkService {
     }
   }
 
-  /** Nobody looks for answers on the phone of who has completed the task. */
-  async #mayLeaveAnswers({ maintenanceId }: Task): Promise<boolean> {
+  /** Nobody looks for answers on the phone of who has ended the work. */
+  async #mayLeaveAnswers({ maintenanceId }: Task, ending: 'Pause' | 'Complete'): Promise<boolean> {
     const resume = this.#presses.resumed();
     const unsent = await unsentInWords(maintenanceId);
     resume();
     if (!unsent) return true;
-    const answer = await this.#dialogs.ask<'complete' | true>({
-      title: 'Complete without the checklist?',
+    const answer = await this.#dialogs.ask<'anyway' | true>({
+      title: `${ending} without the checklist?`,
       message: unsent,
       buttons: [
         { label: 'Open Checklist', value: true },
-        { label: 'Complete anyway', value: 'complete' },
+        { label: `${ending} anyway`, value: 'anyway' },
       ],
     });
     if (answer === true) void this.#router.navigateByUrl(`/main/task/${maintenanceId}/evaluation`);
-    return answer === 'complete';
+    return answer === 'anyway';
   }
 
   /** Not everybody who works on tasks may open them. */

@@ -178,6 +178,9 @@ export interface Task extends TaskAcknowledgement {
   tags?: TaskTag[];
   totalChecklist?: number | null;
   answeredChecklist?: number | null;
+
+  /** On an open board only: it was put aside since the board has come, and can still be reopened there. */
+  isOver?: boolean;
 }
 
 /** The users on a task, by their ids. */

@@ -5,7 +5,7 @@ import type { Call } from '../../../platform/endpoint.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
-import { companies, daysToPay } from '../../companies/companies.service.ts';
+import { daysToPay } from '../../companies/companies.service.ts';
 import { contacts, linkableContacts, personName, stays } from '../../records/records.service.ts';
 import { changeInvoice } from '../changes.ts';
 import {
@@ -55,12 +55,10 @@ export function checkedTotal(invoice: StoredInvoice): StoredInvoice {
 /** Net 15 */
 const usualTerm = 2;
 
-/** By the payment term of what is billed, or else of the payee's company. */
 function dueDay(store: Store, payeeId: number, taken: StoredCharge[]): string {
-  const { companyId, customerId } = contacts(store).get(payeeId)!;
-  const own = taken.map((charge) => paymentTermOf(store, itemOf(store, charge))).find(Boolean);
-  const term = own ?? companies(store).get(companyId ?? 0)?.paymenttermId ?? usualTerm;
-  return dayPlus(todayOf(store, customerId), { days: daysToPay(term) });
+  const items = taken.map((charge) => itemOf(store, charge));
+  const term = paymentTermOf(store, payeeId, items) ?? usualTerm;
+  return dayPlus(todayOf(store, contacts(store).get(payeeId)!.customerId), { days: daysToPay(term) });
 }
 
 /** Those that are on this invoice already stay; one that is on another refuses the whole request. */

@@ -1,5 +1,5 @@
 import { may } from '../../../../src/app/core/rights.model.ts';
-import type { RecordUpdateReply } from '../../../../src/app/records/open-record.model.ts';
+import type { RecordNotification, RecordUpdateReply } from '../../../../src/app/records/open-record.model.ts';
 import { shownMoney } from '../../../../src/app/shared/money/money.model.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
@@ -9,8 +9,10 @@ import type { Store } from '../../../platform/store.ts';
 import { tellResults } from '../../records/announce.service.ts';
 import { contactName, stayRights, stays, type Stay } from '../../records/records.service.ts';
 import { ownItems, personOf, type StoredItem } from '../invoices.service.ts';
+import { outlastedSchedules } from '../schedules/outlasted.ts';
+import { ownLinks } from '../schedules/schedules.service.ts';
 import { changedStays, closeChange, outdated, outdatedItems, taxPlace, type ChangedStay } from './outdated-items.ts';
-import { itemsAtPrice, oldPrice } from './old-prices.service.ts';
+import { itemsAtPrice, itemsOfPayors, oldPayor, oldPrice } from './old-prices.service.ts';
 import { saveItem } from './save-item.ts';
 
 const mostTold = 20;
@@ -56,8 +58,22 @@ const seenItems = (call: Call, changed: ChangedStay) =>
 
 function tellObstacles(server: Server, call: Call, changed: ChangedStay): void {
   const obstacles = seenItems(call, changed).flatMap(({ obstacle }) => obstacle ?? []);
-  tellResults(server, call, 'invoices', changed.stayId, obstacles);
+  const access = may(call.user, 'invoices') ? 'invoices' : stayRights;
+  tellResults(server, call, access, changed.stayId, [...obstacles, ...unbilledRest(call, changed)]);
 }
+
+/** What is billed by nobody since the stay is longer than its schedules reach. */
+function unbilledRest(call: Call, { stayId, before }: ChangedStay): RecordNotification[] {
+  const { store, user } = call;
+  const [former] = before;
+  const reaches = ownLinks.reachedBy(call);
+  const found = former ? outlastedSchedules(store, stays(store).get(stayId)!, former.departure) : [];
+  const texts = found.map(({ link, text }) => (may(user, 'invoices') && reaches(link) ? text : restIsOpen));
+  return [...new Set(texts)].map((text) => ({ notificationtypeId: 2, icon: 'warning', text }));
+}
+
+const restIsOpen =
+  'The stay is longer than its schedules reach: somebody who may see its charges has to say who is billed for the rest.';
 
 /** Call it after every change of a stay's dates, room or labels. Says whether charges may follow from it. */
 export function markChanged(store: Store, before: Stay, transactionId: number): boolean {
@@ -74,17 +90,26 @@ export function markChanged(store: Store, before: Stay, transactionId: number): 
   return true;
 }
 
-/** Makes a change of prices. The user is told which charges stay at the old one. */
+/** What follows from the rates of an item's days: the items for which it does, and what to say of one once it doesn't. */
+const ofRates = [
+  [itemsAtPrice, oldPrice],
+  [itemsOfPayors, oldPayor],
+] as const;
+
+/** Makes a change of rates. The user is told which charges stay at the old price, or with the old payor. */
 export function changePrices<T>(server: Server, call: Omit<Call, 'sent'>, concerned: Stay[], change: () => T): T {
   const { store } = call;
-  const items = concerned.flatMap((stay) => itemsAtPrice(store, stay)).filter(maySee(call));
+  const sees = maySee(call);
+  const followed = ofRates.flatMap(([itemsOf, old]) =>
+    concerned.flatMap((stay) => itemsOf(store, stay).flatMap((item) => (sees(item) ? { item, old } : []))),
+  );
   const changed = change();
-  const texts = items.flatMap((item) => {
-    const text = oldPrice(store, item);
+  const texts = followed.flatMap(({ item, old }) => {
+    const text = old(store, item);
     return text ? (concerned.length > 1 ? `${contactName(store, personOf(store, item))}: ${text}` : text) : [];
   });
   const [shown, more] = [texts.slice(0, mostTold), texts.length - mostTold];
-  const all = more > 0 ? [...shown, `${more} further charges stay at the old price.`] : shown;
+  const all = more > 0 ? [...shown, `${more} further charges stay as they are.`] : shown;
   const guestId = concerned.length > 1 ? undefined : concerned[0]?.id;
   const notifications = all.map((text) => ({ notificationtypeId: 2, icon: 'warning', text }));
   tellResults(server, call, 'invoices', guestId, notifications);
@@ -129,7 +154,7 @@ export function addChargeUpdates(server: Server): void {
       return { notificationtypeId: 1, icon: 'receipt', text: stale ? `${text} ${stale}` : text };
     });
     closeChange(store, changed, maySee(call));
-    tellResults(server, call, 'invoices', changed.stayId, results);
+    tellResults(server, call, 'invoices', changed.stayId, [...results, ...unbilledRest(call, changed)]);
     return {
       result: results.some(({ notificationtypeId }) => notificationtypeId === 1)
         ? 'Charges Updated'

@@ -41,6 +41,13 @@ export const assignedOn = (store: Store, stayId: number | null | undefined): (nu
       )
     : [];
 
+/** Whether the caller reaches a record that is billed what this stay has. */
+export const isPaidByOwn = (call: Asker, { id }: Stay): boolean =>
+  [
+    ...invoiceItems(call.store).by('assignedguestinstanceId', id),
+    ...scheduleLinks(call.store).by('assignedguestinstanceId', id),
+  ].some(({ stayId, contactId }) => linkableStays.find(call, stayId) ?? linkableContacts.find(call, contactId));
+
 /** A label's value on the stay, or else on the person. */
 export const labelOn = (
   tagId: number | null | undefined,

@@ -7,7 +7,7 @@ import { field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import { tellResults } from '../../records/announce.service.ts';
-import { linkableStays } from '../../records/records.service.ts';
+import { anyStays, linkableStays } from '../../records/records.service.ts';
 import { invoiceItems, itemOf, itemsOn, ownCharges, ownItems, stayIdOf, type StoredItem } from '../invoices.service.ts';
 import { idsOf, ofRecord } from '../record/billed-record.ts';
 import { sentItem } from '../replies.ts';
@@ -15,7 +15,7 @@ import { checkNotBilled, goingOn } from '../schedules/next-item.ts';
 import { spanOf } from '../schedules/periods.service.ts';
 import { ownSchedules } from '../schedules/schedules.service.ts';
 import { ownItemTemplates } from '../setup/setup.service.ts';
-import { assignedOn, financialPayees, itemFromTemplate, templateRequest } from './from-template.ts';
+import { assignedOn, financialPayees, isPaidByOwn, itemFromTemplate, templateRequest } from './from-template.ts';
 import { dayField, itemForm, itemRecord, priceTypeField, sentCharges } from './item-form.ts';
 import { chargeFilter, listItems } from './item-list.ts';
 import { deleteItem, saveItem } from './save-item.ts';
@@ -35,7 +35,8 @@ const newItem = {
 
 /** The price type and the end of a longer period say whether the last day is billed. */
 const taxedPeriod = {
-  stay,
+  // Whoever pays for it.
+  stay: field.record(anyStays).optional().sentAs('customerguestinstanceId'),
   startdate: dayField().sentAs('startDate'),
   enddate: dayField().sentAs('endDate'),
   pricetypeId: priceTypeField.or(PriceType.nightly),
@@ -85,9 +86,12 @@ export function addItems(server: Server): void {
     return { invoiceitemId: call.sent.item.id };
   });
 
-  server.post('/invoices/getTaxratesForGuest', 'invoices', taxedPeriod, ({ sent: { stay, ...period } }) =>
-    stay ? ratesOfStay(store, stay, { ...period, price: 0 }) : [],
-  );
+  server.post('/invoices/getTaxratesForGuest', 'invoices', taxedPeriod, (call) => {
+    const { stay, ...period } = call.sent;
+    if (!stay) return [];
+    linkableStays.checkChoice(call, stay.id, isPaidByOwn(call, stay) ? stay.id : null);
+    return ratesOfStay(store, stay, { ...period, price: 0 });
+  });
 
   server.post('/invoices/invoiceItemFromTemplate', 'invoices', templateRequest, (call) => {
     const { stay, assigned } = call.sent;

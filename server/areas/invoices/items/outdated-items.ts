@@ -135,7 +135,7 @@ function asOfNow(store: Store, old: StoredItem, changed: ChangedStay) {
   const is = isLost ? 0 : withTax(shares);
   const hasChanged =
     isLost || item.startdate !== old.startdate || item.enddate !== old.enddate || item.price !== old.price;
-  const hasMoved = stayIdOf(old) === stay.id && before.length > 0 && taxPlace(before[0]!) !== taxPlace(stay);
+  const hasMoved = before.length > 0 && taxPlace(before[0]!) !== taxPlace(stay);
   const invoiceId = own.find((charge) => charge.invoiceId)?.invoiceId;
   // A credit or refund on an invoice has been given, whatever becomes of the stay.
   const fits = Boolean(invoiceId && old.price < 0) || (!hasChanged && (!hasMoved || was === is));
@@ -146,7 +146,7 @@ const withTax = (all: readonly { price: number; tax: number }[]): number =>
   sum(all.flatMap(({ price, tax }) => [price, tax]));
 
 /** The time of a stay as an item counts it that is priced by nights or by days. */
-const spanOfStay = ({ arrival, departure }: Standing, { pricetypeId }: StoredItem): Span => ({
+export const spanOfStay = ({ arrival, departure }: Standing, { pricetypeId }: StoredItem): Span => ({
   firstDay: arrival,
   nextStart: pricetypeId === PriceType.nightly ? departure : dayPlus(departure, { days: 1 }),
 });
@@ -154,7 +154,7 @@ const spanOfStay = ({ arrival, departure }: Standing, { pricetypeId }: StoredIte
 /**
  * An item priced by time begins and ends with the stay where it did before, and a part of the stay loses the days that the
  * stay has lost. What others bill, by hand or by a schedule, is left to them. One priced by a label follows its value on the
- * stay that it is billed on, as do its taxes.
+ * stay that it is billed on.
  */
 function following(store: Store, item: StoredItem, stay: Stay, before: Standing[]) {
   const template = itemTemplates(store).get(item.invoiceitemtemplateId ?? 0);

@@ -1,7 +1,7 @@
 import type { SavedItem, TaxRate } from '../../../../src/app/invoices/invoice-item.model.ts';
-import { InvoiceStatus, isClosed } from '../../../../src/app/invoices/invoice.model.ts';
+import { InvoiceStatus, isClosed, mayBeVoided } from '../../../../src/app/invoices/invoice.model.ts';
 import { pricingProblem } from '../../../../src/app/invoices/pricing/pricing.model.ts';
-import { oddCents, updateChargeTax, withTaxes } from '../../../../src/app/invoices/pricing/taxes.model.ts';
+import { keepsTaxes, oddCents, updateChargeTax, withTaxes } from '../../../../src/app/invoices/pricing/taxes.model.ts';
 import { minus, roundCurrency, sum } from '../../../../src/app/shared/money/money.model.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import type { Sent } from '../../../platform/fields.ts';
@@ -18,7 +18,6 @@ import {
   invoices,
   statusName,
   statusNow,
-  stayIdOf,
   type StoredCharge,
   type StoredItem,
 } from '../invoices.service.ts';
@@ -26,6 +25,7 @@ import { termsOf } from '../record/terms.service.ts';
 import { itemTemplates } from '../setup/setup.service.ts';
 import { assignedOn, labelOn, payeesOf } from './from-template.ts';
 import type { sentCharges } from './item-form.ts';
+import { openChange } from './outdated-items.ts';
 import { ratesOfItem } from './tax-rates.ts';
 
 type SentCharge = Sent<typeof sentCharges>[number];
@@ -43,15 +43,14 @@ export function saveItem(server: Server, call: Call, entered: Draft<StoredItem>,
   checkNamed(call, item, [item, ...sent], [before, ...stored]);
   checkCharges(sent, stored);
   const concerned = before ? recordsOf(store, before) : [];
+  const isAsTaxed = before && keepsTaxes({ ...before, ...openChange(store, before) }, item);
 
   const { id } = before ? invoiceItems(store).update(before.id, item) : invoiceItems(store).insert(item);
-  const keepsTaxes = before && taxBasis(before) === taxBasis(item);
   const rates = ratesOfItem(store, item);
   for (const { chargeId, payeeId, taxrates, ...fields } of sent) {
     const old = stored.find((charge) => charge.id === chargeId);
-    // What has been billed isn't taxed anew because a rate has changed since.
-    const isAsBilled = old?.invoiceId && keepsTaxes && old.price === fields.price;
-    const taxes = isAsBilled ? old.taxrates : taxesOf(item, fields.price, rates, taxrates);
+    const taxes =
+      isAsTaxed && old?.price === fields.price ? old.taxrates : taxesOf(item, fields.price, rates, taxrates);
     const charge = withTaxes({ ...fields, payeeId: payeeId! }, taxes);
     if (old) updateCharge(server, call, old, charge);
     else charges(store).insert({ ...charge, customerId: item.customerId, invoiceitemId: id, invoiceId: null });
@@ -114,12 +113,6 @@ function checkCharges(sent: SentCharge[], stored: readonly StoredCharge[]): void
     throw new Refusal(409, 'The charges of this item have changed meanwhile. Open it again');
 }
 
-const taxBasis = (item: Draft<StoredItem>): string =>
-  JSON.stringify([
-    [item.price, item.pricetypeId, item.startdate, item.enddate, item.invoiceenddate],
-    [item.taxable, item.taxratetypeIds.toSorted(), stayIdOf(item)],
-  ]);
-
 /** The slices of a split item carry the cents by which rounding each of them would miss the tax of the whole. */
 function taxesOf(item: Draft<StoredItem>, price: number, rates: TaxRate[], sent: SentCharge['taxrates']): TaxRate[] {
   const { taxrates } = updateChargeTax({ price, locationrates: rates }, item);
@@ -132,8 +125,7 @@ function taxesOf(item: Draft<StoredItem>, price: number, rates: TaxRate[], sent:
 
 function updateCharge(server: Server, call: Call, old: StoredCharge, changes: Partial<StoredCharge>): void {
   const { store } = call;
-  if (old.invoiceId && changes.payeeId !== old.payeeId && isClosed(statusOfInvoice(store, old)))
-    refuseBilled(store, old, 'its payee can not be changed');
+  if (old.invoiceId && changes.payeeId !== old.payeeId) refuseOtherPayee(store, old);
   const update = () => charges(store).update(old.id, changes);
   if (!old.invoiceId || (changes.price === old.price && changes.tax === old.tax)) return void update();
   const { paid, total, isPaidByLess } = invoices(store).get(old.invoiceId)!;
@@ -158,6 +150,19 @@ export function deleteItem(server: Server, call: Call, item: StoredItem): void {
 
 const statusOfInvoice = (store: Store, { invoiceId }: StoredCharge) =>
   statusNow(store, invoices(store).get(invoiceId!)!);
+
+/** An invoice goes to its own payee, whatever its charges say. */
+function refuseOtherPayee(store: Store, charge: StoredCharge): never {
+  const status = statusOfInvoice(store, charge);
+  const isVoidable = mayBeVoided(status, invoices(store).get(charge.invoiceId!)!.paid);
+  const steps = {
+    [InvoiceStatus.unbilled]: 'remove the charge from it',
+    [InvoiceStatus.void]: 'reactivate the invoice and remove the charge from it',
+  }[status as number];
+  const first = isVoidable ? 'void the invoice, reactivate it and remove the charge from it' : steps;
+  const way = first ? `. To bill somebody else, first ${first}` : '';
+  refuseBilled(store, charge, `its payee can not be changed${way}`);
+}
 
 function refuseBilled(store: Store, charge: StoredCharge, why: string): never {
   const status = statusName(statusOfInvoice(store, charge));

@@ -1,5 +1,6 @@
+import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
 import type { Priced, TaxRate } from '../../../../src/app/invoices/invoice-item.model.ts';
-import { dayNumber } from '../../../../src/app/invoices/pricing/pricing.model.ts';
+import { dayNumber, isByTime } from '../../../../src/app/invoices/pricing/pricing.model.ts';
 import { rateForPeriod } from '../../../../src/app/invoices/pricing/taxes.model.ts';
 import type { AddressRecord } from '../../../../src/app/labels/label.model.ts';
 import type { Store } from '../../../platform/store.ts';
@@ -7,13 +8,14 @@ import { listValues } from '../../labels/labels.service.ts';
 import { stays, type Stay } from '../../records/records.service.ts';
 import { roomOn } from '../../records/room-nights.service.ts';
 import { findBuilding, rooms, roomTypeOf, roomTypes } from '../../rooms/rooms.service.ts';
-import { stayIdOf, type StoredItem } from '../invoices.service.ts';
+import { servedStay, type StoredItem } from '../invoices.service.ts';
 import { metadata } from '../setup/metadata.ts';
 import { taxRates } from '../setup/setup.service.ts';
 import { appliesAt } from '../setup/tax-rates.ts';
 
 /** The taxes of the address and room type where a stay begins a period. A day limit counts from the arrival. */
-export function ratesOfStay(store: Store, stay: Stay, period: Priced): TaxRate[] {
+export function ratesOfStay(store: Store, stay: Stay, billed: Priced): TaxRate[] {
+  const period = withLastNight(billed, stay);
   const there = { ...stay, roomId: roomOn(stay, period.startdate ?? stay.arrival) };
   const address = addressOf(store, there);
   const standardType = roomTypes(store).get(roomTypeOf(store, there) ?? 0)?.standardRoomTypeId;
@@ -29,8 +31,19 @@ export function ratesOfStay(store: Store, stay: Stay, period: Priced): TaxRate[]
     });
 }
 
+/**
+ * The last day has a night where the stay goes on. What is priced by nights says itself which it has, and a fee of one day has
+ * none.
+ */
+export function withLastNight<T extends Priced>(item: T, { departure }: Stay): T {
+  const { pricetypeId, startdate, enddate, invoiceenddate } = item;
+  const isOneDay = !isByTime(item) && startdate === enddate && !invoiceenddate;
+  if (pricetypeId === PriceType.nightly || isOneDay) return item;
+  return { ...item, invoiceenddate: [enddate!, departure].sort()[1] };
+}
+
 export function ratesOfItem(store: Store, item: Omit<StoredItem, 'id'>): TaxRate[] {
-  const stay = stays(store).get(stayIdOf(item) ?? 0);
+  const stay = stays(store).get(servedStay(item) ?? 0);
   return item.taxable && stay ? ratesOfStay(store, stay, item) : [];
 }
 

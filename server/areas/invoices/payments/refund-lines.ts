@@ -8,16 +8,19 @@ import {
   charges,
   invoiceItems,
   itemOf,
+  servedStay,
   stayIdOf,
   type StoredCharge,
   type StoredInvoice,
   type StoredItem,
 } from '../invoices.service.ts';
 import { isDeposit } from '../rate-types.service.ts';
+import { forTimeLeft } from './time-left.ts';
 
 /**
- * Money that is given back for good isn't owed any more. It comes out of the deposits; of what is more than those, each
- * record on the invoice gets its part, which leaves the price and the taxes of each rate type alike.
+ * Money that is given back for good isn't owed any more. It comes out of the deposits, then of the time that the stays no
+ * longer have; of what is more, each record on the invoice gets its part, which leaves the price and the taxes of each rate
+ * type alike.
  */
 export function takeOff(store: Store, invoice: StoredInvoice, amount: number, at = new Date().toISOString()): void {
   const alike = Map.groupBy(charges(store).by('invoiceId', invoice.id), (charge) => {
@@ -25,35 +28,55 @@ export function takeOff(store: Store, invoice: StoredInvoice, amount: number, at
     return [recordKey(item), item.ratetypeId].join();
   });
   const lines = [...alike.values()].map((own) => {
-    const taxes = Map.groupBy(
-      own.flatMap(({ taxrates }) => taxrates),
-      ({ taxrateId }) => taxrateId,
-    );
-    return {
-      item: itemOf(store, own[0]!),
-      rates: [...taxes.values()].map(([rate]) => rate!),
-      amounts: [
-        sum(own.map(({ price }) => price)),
-        ...[...taxes.values()].map((all) => sum(all.map(({ tax }) => tax))),
-      ],
-    };
+    const rates = [...new Map(own.flatMap(({ taxrates }) => taxrates.map((rate) => [rate.taxrateId, rate]))).values()];
+    /** The price, and each of the taxes. */
+    const sums = (all: Pick<StoredCharge, 'price' | 'taxrates'>[]) => [
+      sum(all.map(({ price }) => price)),
+      ...rates.map(({ taxrateId }) =>
+        sum(
+          all.flatMap(({ taxrates }) => taxrates.filter((rate) => rate.taxrateId === taxrateId).map(({ tax }) => tax)),
+        ),
+      ),
+    ];
+    const amounts = sums(own);
+    // What was given back already has left less of it.
+    const owed = sums(own.flatMap((charge) => (charge.price > 0 ? (forTimeLeft(store, charge) ?? []) : [])));
+    const lost = amounts.map((one, place) => Math.max(0, minus(one, owed[place])));
+    return { item: itemOf(store, own[0]!), rates, amounts, lost, taken: amounts.map(() => 0) };
   });
-  const totalOf = ({ amounts }: (typeof lines)[number]) => sum(amounts);
-  const deposits = lines.filter(({ item }) => isDeposit(item));
-  const others = lines.filter(({ item }) => !isDeposit(item));
-  const held = Math.min(amount, Math.max(0, sum(deposits.map(totalOf))));
-  for (const [part, from] of [[held, deposits] as const, [minus(amount, held), others] as const]) {
-    const parts = share(-part, from.map(totalOf));
-    for (const [index, { item, rates, amounts }] of from.entries()) {
-      if (!parts[index]) continue;
-      const [price, ...taxes] = share(parts[index], amounts);
-      const taxrates = rates.map((rate, place) => ({ ...rate, tax: taxes[place]! }));
-      addCharge(store, invoice, 'Refunded', { price: price!, taxrates, invoiceId: invoice.id, at }, item);
+  type Line = (typeof lines)[number];
+
+  /** Takes so much at most, and gives the rest. */
+  const take = (most: number, from: Line[], amountsOf: (line: Line) => number[]): number => {
+    const pools = from.map(amountsOf);
+    const taken = Math.min(most, Math.max(0, sum(pools.flat())));
+    const parts = share(taken, pools.map(sum));
+    for (const [index, line] of from.entries()) {
+      const part = share(parts[index]!, pools[index]!);
+      line.taken = line.taken.map((one, place) => sum([one, part[place]]));
     }
+    return minus(most, taken);
+  };
+  const left = ({ amounts, taken }: Line) => amounts.map((one, place) => minus(one, taken[place]));
+  const others = lines.filter(({ item }) => !isDeposit(item));
+  let rest = take(
+    amount,
+    lines.filter(({ item }) => isDeposit(item)),
+    left,
+  );
+  rest = take(rest, others, ({ lost }) => lost);
+  take(rest, others, left);
+
+  for (const { item, rates, taken } of lines) {
+    if (!sum(taken)) continue;
+    const [price, ...taxes] = taken.map((one) => minus(0, one));
+    const taxrates = rates.map((rate, place) => ({ ...rate, tax: taxes[place]! }));
+    addCharge(store, invoice, 'Refunded', { price: price!, taxrates, invoiceId: invoice.id, at }, item);
   }
 }
 
-const recordKey = (item: StoredItem): string => [stayIdOf(item), item.contactId].join();
+/** Who pays for several people has to see whose part is which. */
+const recordKey = (item: StoredItem): string => [stayIdOf(item), servedStay(item), item.contactId].join();
 
 /**
  * Money that is given back and asked for again goes on new charges, of which `open` must not stay open here as well. The

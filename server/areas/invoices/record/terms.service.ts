@@ -1,6 +1,8 @@
 import { hangsOn, inField, onceInField } from '../../../platform/dependents.ts';
 import type { OwnedRecord } from '../../../platform/owned.ts';
 import type { Store } from '../../../platform/store.ts';
+import { companies } from '../../companies/companies.service.ts';
+import { contacts } from '../../records/records.service.ts';
 import { stayIdOf, type StoredItem } from '../invoices.service.ts';
 import { schedules } from '../schedules/schedules.service.ts';
 
@@ -22,7 +24,14 @@ export function termsOf(store: Store, { stayId, contactId }: Billed): RecordTerm
   return contactId ? recordTerms(store).by('contactId', contactId)[0] : undefined;
 }
 
-/** The payment term of an item's record, or else of the schedule that made it. */
-export const paymentTermOf = (store: Store, item: StoredItem): number | undefined =>
-  termsOf(store, { ...item, stayId: stayIdOf(item) })?.paymenttermId ??
-  schedules(store).get(item.invoiceitemscheduleId ?? 0)?.paymenttermId;
+/** The payment term of what is billed together: the records', or else the payee's, their company's, the schedules'. */
+export function paymentTermOf(store: Store, payeeId: number, items: StoredItem[]): number | undefined {
+  const first = (term: (item: StoredItem) => number | null | undefined) => items.map(term).find(Boolean);
+  return (
+    first((item) => termsOf(store, { ...item, stayId: stayIdOf(item) })?.paymenttermId) ??
+    termsOf(store, { stayId: null, contactId: payeeId })?.paymenttermId ??
+    companies(store).get(contacts(store).get(payeeId)!.companyId ?? 0)?.paymenttermId ??
+    first((item) => schedules(store).get(item.invoiceitemscheduleId ?? 0)?.paymenttermId) ??
+    undefined
+  );
+}

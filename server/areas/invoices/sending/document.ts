@@ -6,7 +6,7 @@ import type { Store } from '../../../platform/store.ts';
 import { companies } from '../../companies/companies.service.ts';
 import { countries } from '../../core/countries.service.ts';
 import { contactName, contacts, personName, type Contact } from '../../records/records.service.ts';
-import { charges, itemOf, personOf, remainingNow, type StoredInvoice } from '../invoices.service.ts';
+import { charges, itemOf, remainingNow, servedPerson, type StoredInvoice } from '../invoices.service.ts';
 
 /** The lines and sums of an invoice: a caption, maybe a period, and an amount. */
 export function invoiceLines(store: Store, invoice: StoredInvoice): [text: string, period: string, amount: string][] {
@@ -18,7 +18,7 @@ export function invoiceLines(store: Store, invoice: StoredInvoice): [text: strin
       const name =
         charge.chargename === invoiceitemname ? invoiceitemname : `${invoiceitemname} (${charge.chargename})`;
       // A company that pays for several people has to see whose line it is.
-      const person = personOf(store, item);
+      const person = servedPerson(store, item);
       const text = person === invoice.payeeId ? name : `${name} for ${contactName(store, person)}`;
       return [text, [...new Set([startdate, enddate])].map(shownDay).join(' to '), charge.price];
     });

@@ -48,18 +48,23 @@ test('a label keeps the placeholder that it has, also one that could not be chos
   expect(storedMessages(store).get(message.id)!.messageText).toBe(`[label.${placeholderident}] [label.pet]`);
 });
 
-test('a deleted label leaves records, companies, views, rules and saved filters', async () => {
+test('a deleted label leaves records, companies, views and rules, and a saved filter keeps its label', async () => {
   const ids = ['Signed Lease', 'Contract Until', 'Parking'].map((name) => named(name).tagId);
   const rows = [{ tagId: ids[2] }, { tagId: named('Pet').tagId, connectorId: 2 }];
-  await call('/guestFilter/saveGuestFilter', { FilterName: 'Cars', labels: { labels: rows } });
+  const cars = (labels: object[]) => ({ FilterName: 'Cars', labels: { labels } });
+  const { data: saved } = await call<object>('/guestFilter/saveGuestFilter', cars(rows));
   expect(holders(stays, ids[2]!).length).toBeGreaterThan(0);
+  for (const refused of [
+    await call('/tagging/deleteLabel', { tagId: ids[2] }),
+    await edit('Parking', { tagValueTypeId: 2 }),
+  ])
+    expect(refused.error).toBe('The saved filter "Cars" uses this label');
+  await call('/guestFilter/updateGuestFilter', { ...saved, ...cars(rows.slice(1)) });
   for (const tagId of ids) {
     expect((await call('/tagging/deleteLabel', { tagId })).status).toBe(200);
     expect([...holders(stays, tagId), ...holders(companies, tagId)]).toEqual([]);
     expect([...recordViews(store).all(), ...fieldRules(store).all()].flatMap((one) => one.tagId)).not.toContain(tagId);
   }
-  const saved = [...store.collection<{ id: number; filter: object }>('savedFilters').all()].at(-1)!;
-  expect(saved.filter).toMatchObject({ labels: { labels: [{ tagId: rows[1]!.tagId }] } });
 });
 
 test('a new placeholder is carried into the texts that name the label, and before a deletion they are told', async () => {
@@ -130,6 +135,21 @@ test('another type drops the values that it can not read, and keeps the rules', 
   const before = holders(stays, named('Purpose of Stay').tagId).length;
   await edit('Purpose of Stay', { tagValueTypeId: 5 });
   expect(holders(stays, named('Purpose of Stay').tagId)).toHaveLength(before);
+});
+
+test('who adds an inactive label with its name and type gets it back, with its values', async () => {
+  const label = named('Purpose of Stay');
+  const before = holders(stays, label.tagId).length;
+  expect(before).toBeGreaterThan(0);
+  await edit('Purpose of Stay', { active: 0 });
+  const { tagId: _id, values: _values, ...form } = label;
+  const answer = await call('/tagging/addLabel', { ...form, tagValueTypeId: 2 });
+  expect(answer.error).toContain('The inactive label "Purpose of Stay" has this name');
+
+  const { data: back } = await call<Label>('/tagging/addLabel', { ...form, active: 1, isguestinstance: 0 });
+  expect([back.tagId, back.values]).toEqual([label.tagId, label.values]);
+  expect(holders(stays, back.tagId)).toHaveLength(before);
+  expect((await listed()).map(({ tagId }) => tagId)).toContain(back.tagId);
 });
 
 test('values follow their label from the contact to the stay and back', async () => {

@@ -15,6 +15,7 @@ import type { Server } from '../../../platform/server.ts';
 import type { Draft, Store } from '../../../platform/store.ts';
 import { wholeHouse } from '../../record-views/record-view.service.ts';
 import { labels, listValues, ownLabels, ownListValues, sentLabel, type StoredLabel } from '../labels.service.ts';
+import { labelMetadata } from '../lists.ts';
 import { carryName, textsNaming } from '../texts.service.ts';
 import { commonForm, infoFieldForm, label, labelForm } from './forms.ts';
 import { addInfoField } from './info-texts.ts';
@@ -42,8 +43,20 @@ export function addDefinitions(server: Server): void {
 
   house.post('/tagging/addLabel', 'admin', newLabel, (call) => {
     const { addInfo, ...form } = call.sent;
-    const { id } = saveLabel(call, null, form);
-    for (const one of addInfo) addInfoField(call, labels(store).get(id)!, one);
+    const isAgain = (label: StoredLabel) =>
+      !label.active &&
+      !label.ownerTagId &&
+      label.tagName === form.tagName &&
+      label.tagValueTypeId === form.tagValueTypeId;
+    // An inactive label stands in no list: who adds it once more gets it back, with its values where they are.
+    const before = ownLabels.list(call).find(isAgain) ?? null;
+    const { id, addInfo: known } = saveLabel(
+      call,
+      before,
+      before ? { ...form, isguestinstance: before.isguestinstance } : form,
+    );
+    const added = addInfo.filter(({ infolabel }) => !known?.some((one) => one.infolabel === infolabel));
+    for (const one of added) addInfoField(call, labels(store).get(id)!, one);
     return sentLabel(store, labels(store).get(id)!);
   });
 
@@ -118,11 +131,15 @@ function check(form: Definition, others: StoredLabel[], before: StoredLabel | nu
   const { tagName, placeholderident = '', address, tagValueTypeId, moduleId } = form;
   if (placeholderident !== before?.placeholderident && isReserved(placeholderident))
     throw new Refusal(400, labelRefusals.reserved);
-  if (others.some((other) => other.tagName === tagName || other.placeholderident === placeholderident)) {
-    throw new Refusal(400, labelRefusals.taken);
-  }
+  const taken = others.find((other) => other.tagName === tagName || other.placeholderident === placeholderident);
+  if (taken) throw new Refusal(400, taken.active ? labelRefusals.taken : inactive(taken));
   if (address && !checkAddress(address)) throw new Refusal(400, labelRefusals.address);
   if (!fitsModules(tagValueTypeId, moduleId)) throw new Refusal(400, labelRefusals.postType);
+}
+
+function inactive({ tagName, tagValueTypeId }: StoredLabel): string {
+  const type = labelMetadata.valueTypes.find((one) => one.tagValueTypeId === tagValueTypeId)?.tagValueTypeName;
+  return `The inactive label "${tagName}" has this name or placeholder. Add a label of its name and type (${type}) to get it back`;
 }
 
 /** Absent, null and 0 are the same, and a list of modules has no order. */

@@ -4,16 +4,20 @@ import { dayPlus, shownDay } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
+import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
 import { unitDays, whyClosed } from '../../dashboard/unit-availability.service.ts';
 import { noRoom, ownRooms, realRoom, type Room } from '../../rooms/rooms.service.ts';
+import { tellResults } from '../announce.service.ts';
 import { stayStatus } from '../record-fields.ts';
-import { contactOf, ownStays, personName, type Stay } from '../records.service.ts';
+import { contactOf, ownStays, personName, type Stay, stayRights, stays } from '../records.service.ts';
 import {
   holdersOf,
   type House,
   houseOf,
+  meet,
   newNights,
+  type Nights,
   nightsBlocked,
   nightsHeld,
   othersInRoom,
@@ -111,6 +115,28 @@ export function takenRoom(call: Call, before: Stay | undefined, after: RoomHolde
   if (!asksAbout(room) || !nights.some(({ start }) => start === after.arrival)) return undefined;
   const late = othersInRoom(store, after).find((one) => one.departure === after.arrival && leavesLate(call, one));
   return late && `${nameFor(call, late)} leaves room ${room.LocationNumber} at ${late.checkouttime} that day`;
+}
+
+/**
+ * Call it after every change of a stay's status, room or days: a family that gives up its room hears which of its sub tenants
+ * keep it.
+ */
+export function tellWhoKeepsRoom(server: Server, call: Call, before: Stay): void {
+  const { store } = call;
+  const room = realRoom(store, before);
+  const subTenants = stays(store)
+    .by('masterId', before.id)
+    .filter(({ roomId }) => roomId === room?.id);
+  if (!room || !subTenants.length) return;
+  const house = houseOf(call);
+  const isToCome = ({ end }: Nights) => end > house.today;
+  // What the change would bring the stay if it were made the other way round.
+  const givenUp = newNights(house, stays(store).get(before.id), before).filter(isToCome);
+  const isKept = (held: Nights) => isToCome(held) && givenUp.some((nights) => meet(held, nights));
+  const keepers = subTenants.filter((one) => nightsHeld(house, one).some(isKept));
+  if (!keepers.length) return;
+  const text = `Room ${room.LocationNumber} is still taken${byWhom(call, house, keepers)}: sub tenants don't follow by themselves.`;
+  tellResults(server, call, stayRights, before.id, [{ notificationtypeId: 2, icon: 'bed', text }]);
 }
 
 function obstacles(house: House, room: Room, before: Stay | undefined, after: RoomHolder) {

@@ -14,11 +14,23 @@ import { mayEdit } from './rules.ts';
 
 const confirmed: number[] = [StayStatus.reserved, StayStatus.checkedIn];
 
-/** A lead that becomes a stay is given a confirmation number, unless it has one. */
+/** Whether a number was given by `confirmationNumberOf`, as far as it shows. */
+export const isOwnNumber = ({ confirmationNumber }: Stay): boolean => /^C\d{6,}$/.test(confirmationNumber);
+
+/** Who is booked is given a confirmation number, unless there is one. */
+export function confirmationNumberOf(
+  store: Store,
+  { id, statusFlag, confirmationNumber }: Pick<Stay, 'id' | 'statusFlag' | 'confirmationNumber'>,
+): string {
+  if (confirmationNumber || !confirmed.includes(statusFlag)) return confirmationNumber;
+  let number = 100_000 + id;
+  while (stays(store).by('confirmationNumber', `C${number}`).length) number++;
+  return `C${number}`;
+}
+
 export function changeStatus(call: Call, before: Stay, statusFlag: number, roomId = before.roomId): void {
   const { store } = call;
-  const isBooking = waitingStatuses.includes(before.statusFlag) && confirmed.includes(statusFlag);
-  const confirmationNumber = before.confirmationNumber || (isBooking ? unusedNumber(store, before) : '');
+  const confirmationNumber = confirmationNumberOf(store, { ...before, statusFlag });
   const endedOn = !endedStatuses.includes(statusFlag) ? null : (before.endedOn ?? todayOf(store, before.customerId));
   const after = stays(store).update(before.id, { statusFlag, roomId, confirmationNumber, endedOn });
   const transaction = writeChanges(call, 'stay', { ...stayFields, statusFlag: stayStatus }, before, after);
@@ -46,10 +58,4 @@ export function bookRoom(call: Call, stay: Stay, roomId: number, wasAsked: boole
   if (taken) throw new Refusal(400, `${taken}. To book it anyway, ${steps} first.`);
   changeStatus(call, stay, after.statusFlag, after.roomId);
   return undefined;
-}
-
-function unusedNumber(store: Store, { id }: Stay): string {
-  let number = 100_000 + id;
-  while (stays(store).by('confirmationNumber', `C${number}`).length) number++;
-  return `C${number}`;
 }

@@ -28,6 +28,7 @@ import {
   type Stay,
 } from '../records.service.ts';
 import { checkStillFree } from './availability.service.ts';
+import { confirmationNumberOf } from './booking.service.ts';
 import { linkToMaster } from './groups.ts';
 import { asLoaded, contactForm, saveForm } from './record-forms.ts';
 import { checkContact, checkPeriod, checkUnlocked } from './rules.ts';
@@ -124,7 +125,7 @@ function createStay(server: Server, call: Call<typeof newStay>, unchanged?: Cont
 
   const roomId = sent.roomId ?? roomNumbered(call, sent.locationNumber);
   checkStillFree(call, undefined, { ...sent, id: null, masterId: master?.id ?? null, contactId: contact.id, roomId });
-  const stay = stays(store).insert({
+  const made = stays(store).insert({
     ...untouched,
     ...valuesOf(newStayFields, sent),
     roomId,
@@ -133,6 +134,7 @@ function createStay(server: Server, call: Call<typeof newStay>, unchanged?: Cont
     createdBy: user.id,
     labels: withLabels(call, heldElsewhere(call, contact, labels), labelsOf(store, 'stay', labels)),
   });
+  const stay = stays(store).update(made.id, { confirmationNumber: confirmationNumberOf(store, made) });
   writeChanges(call, 'stay', newStayFields, undefined, stay);
   if (master) {
     linkToMaster(call, stay, master);

@@ -87,7 +87,7 @@ test('a field that was not touched may come as null or not at all', async () => 
   ];
   for (const nothing of [null, undefined]) {
     const made = stay(await create(Object.fromEntries(names.map((name) => [name, nothing]))));
-    expect(made).toMatchObject({ statusFlag: 2, masterId: null, confirmationNumber: '' });
+    expect(made).toMatchObject({ statusFlag: 2, masterId: null, confirmationNumber: `C${100_000 + made.id}` });
     expect(contacts(running.server.store).get(made.contactId)).toMatchObject({
       activeStatus: 1,
       sendMessages: 1,

@@ -8,7 +8,7 @@ import { announceChange, announceContact } from '../announce.service.ts';
 import { openRecord, recordIds } from '../parts.service.ts';
 import { contactFields, stayFields } from '../record-fields.ts';
 import { stays } from '../records.service.ts';
-import { arrivalBeforeLeaving } from './availability.service.ts';
+import { arrivalBeforeLeaving, tellWhoKeepsRoom } from './availability.service.ts';
 import { asLoaded, contactForm, saveForm, stayForm } from './record-forms.ts';
 import { labelFields, sentLabels } from './sent-labels.ts';
 
@@ -24,7 +24,10 @@ export function saveDetails(server: Server, call: Call, sent: Record<string, unk
   const ofContact = saveForm(call, contactForm, contact, { ...edit, values: form });
   if (ofContact.transaction) announceContact(server, contact, user);
   const ofStay = stay && saveForm(call, stayForm, stay, { ...edit, values: stayValues(call, sent) });
-  if (stay && ofStay?.transaction) announceChange(server, [stay], { by: user });
+  if (stay && ofStay?.transaction) {
+    tellWhoKeepsRoom(server, call, stay);
+    announceChange(server, [stay], { by: user });
+  }
 
   const ofSame = ofContact.transaction ? stays(call.store).by('contactId', contact.id) : [];
   for (const each of [...(stay ? [stay] : []), ...ofSame.filter(({ id }) => id !== stay?.id)])

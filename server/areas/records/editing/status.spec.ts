@@ -6,6 +6,7 @@ import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import { dayPlus, todayOf } from '../../../platform/days.ts';
 import { startTestServer } from '../../../test-client.ts';
 import { charges, invoiceItems } from '../../invoices/invoices.service.ts';
+import { rooms } from '../../rooms/rooms.service.ts';
 import { contacts, stays, type Stay } from '../records.service.ts';
 import { replacedDay } from './status.ts';
 
@@ -104,4 +105,41 @@ test('who checks a guest out early and may not edit the stay is told that it is 
   await travel.call(`/guest/updateGuestStatusFlag?customerGuestInstanceId=${stay.id}&statusFlagId=${checkedOut}`, {});
   const { notifications } = await screen.next<RecordDetails>('sendGuestDetails');
   expect(notifications!.map(({ text }) => text)).toEqual([expect.stringContaining('still billed until 01/09/2041')]);
+});
+
+test('a family that gives up its room is told which of its sub tenants keep it', async () => {
+  const [roomId, otherRoomId, freeRoomId] = ['L101', 'L102', 'L103'].map(
+    (number) => rooms(store).by('LocationNumber', number)[0]!.id,
+  );
+  const family = newStay({ roomId });
+  const [child] = [
+    newStay({ roomId }),
+    newStay({ roomId: otherRoomId }),
+    newStay({ roomId, statusFlag: cancelled }),
+  ].map(({ id }) => stays(store).update(id, { masterId: family.id }));
+  const desk = running.as('frontdesk@demo.test');
+  const screen = await desk.connect();
+  const save = (changes: object) =>
+    desk.call('/guest/updateGuestDetails', { datatype: 1, guestId: family.id, ...changes });
+  const setStatus = (id: number, status: number) =>
+    desk.call(`/guest/updateGuestStatusFlag?customerGuestInstanceId=${id}&statusFlagId=${status}`, {});
+  const told = async () => {
+    const { notifications } = await screen.next<RecordDetails>('sendGuestDetails');
+    return notifications!.map(({ text }) => text).join('\n');
+  };
+  const stillTaken = /^Room L101 is still taken by [^,]+, 01\/01\/2041 - 01\/09\/2041: sub tenants/m;
+
+  await save({ confirmationNumber: 'F-1', SessionEndDate: '2041-01-12' });
+  await save({ SessionEndDate: '2041-01-07' });
+  expect(await told()).toMatch(stillTaken);
+  await save({ customerTabletid: freeRoomId });
+  expect(await told()).toMatch(stillTaken);
+  await save({ customerTabletid: roomId });
+  await setStatus(family.id, cancelled);
+  expect(await told()).toMatch(stillTaken);
+  await setStatus(family.id, reserved);
+  await setStatus(child!.id, cancelled);
+  await setStatus(family.id, cancelled);
+  await save({ confirmationNumber: 'F-2' });
+  expect(screen.heard.map(({ event }) => event)).not.toContain('sendGuestDetails');
 });

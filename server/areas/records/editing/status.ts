@@ -12,7 +12,7 @@ import { followStay } from '../../tasks/planning/following.service.ts';
 import { announceChange, announceContact, tellResults } from '../announce.service.ts';
 import { contactStatus, stayFields, stayStatus } from '../record-fields.ts';
 import { contacts, ownContacts, ownStays, stayRights, stays, type Stay } from '../records.service.ts';
-import { checkStillFree } from './availability.service.ts';
+import { checkStillFree, tellWhoKeepsRoom } from './availability.service.ts';
 import { changeStatus } from './booking.service.ts';
 import { mayEdit } from './rules.ts';
 
@@ -31,6 +31,7 @@ export function addStatusChanges(server: Server): void {
     followStay(server, call, before);
     if (statusFlag === StayStatus.cancelled && before.statusFlag !== statusFlag) tellUnbilled(server, call, before);
     if (before.statusFlag !== statusFlag) tellBilledDays(server, call, before, statusFlag);
+    tellWhoKeepsRoom(server, call, before);
     announceChange(server, [before], { by: call.user });
     return { result: 'Status saved' };
   });

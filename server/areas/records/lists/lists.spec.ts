@@ -258,3 +258,31 @@ test('the label filter of a list looks at the stay and at its guest', async () =
     error: 'The number of open and close brackets in the Label Filter must match',
   });
 });
+
+test('of the stays of one guest, the next one comes first, whichever was booked before', async () => {
+  const { store } = running.server;
+  const { id: _id, ...booked } = stays(store).find(
+    ({ customerId, statusFlag }) => customerId === 1 && statusFlag === 2,
+  )!;
+  const contact = contacts(store).insert({
+    ...contacts(store).get(booked.contactId)!,
+    id: undefined,
+    lastName: 'Twice',
+  });
+  for (const arrival of ['2031-04-05', '2031-01-05', '2031-02-05'])
+    stays(store).insert({
+      ...booked,
+      contactId: contact.id,
+      arrival,
+      departure: '2031-05-05',
+      confirmationNumber: '',
+    });
+  for (const order of [{}, { orderType: 'DESC' }, { orderBy: 'departure' }]) {
+    const { guestInfo } = await list({ nameSearch: 'twice', ...order });
+    expect(guestInfo.map(({ SessionStartDate }) => SessionStartDate)).toEqual([
+      '2031-01-05',
+      '2031-02-05',
+      '2031-04-05',
+    ]);
+  }
+});

@@ -10,7 +10,6 @@ import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Store, Stored } from '../../../platform/store.ts';
 import { buildings } from '../../labels/labels.service.ts';
-import { withoutLabel } from '../../labels/value-holders.service.ts';
 import { companyLimit } from '../../record-views/record-view.service.ts';
 import { ownLoyaltyStatuses } from '../../loyalty/loyalty.service.ts';
 import { instanceTypes } from '../choices.ts';
@@ -28,18 +27,16 @@ interface SavedFilter extends Stored {
 const stayFilter = 1;
 const savedFilters = (store: Store) => store.collection<SavedFilter>('savedFilters');
 
+// Without the label it would find everybody.
 hangsOn(
   'label value',
   savedFilters,
   {
     holders: (filters, id) =>
       filters.filter(({ filter }) => labelRows(filter).some(({ tagId }) => Number(tagId) === id)),
-    repoint: ({ filter }, id) => {
-      const labels = withoutLabel(labelRows(filter), id);
-      return { filter: { ...filter, labels: Array.isArray(filter['labels']) ? labels : { labels } } };
-    },
+    repoint: () => ({}),
   },
-  'let go',
+  { refuse: ({ name }) => `The saved filter "${name}" uses this label` },
 );
 
 /** They stand under `labels`, or one level deeper. */

@@ -3,7 +3,7 @@ import { DateTime } from 'luxon';
 import { fold } from '../../../../src/app/core/fold.model.ts';
 import { ParameterType } from '../../../../src/app/reports/report.model.ts';
 import { round } from '../../../../src/app/shared/money/money.model.ts';
-import { statusNames, TaskStatus } from '../../../../src/app/tasks/task.model.ts';
+import { isClosed, statusNames, TaskStatus } from '../../../../src/app/tasks/task.model.ts';
 import { calendarOf, dayPlus, shownDay, zoneOf } from '../../../platform/days.ts';
 import { field } from '../../../platform/fields.ts';
 import type { Asker } from '../../../platform/owned.ts';
@@ -119,13 +119,14 @@ function openedAt(store: Store, { seriesId, due, created, customerId }: StoredTa
   return new Date(Math.max(dueDay, Date.parse(created.at))).toISOString();
 }
 
-/** A cancelled task has no end that could be measured. */
+/** What was cancelled, or archived undone, has no end that could be measured. */
 function recent(asker: Asker, chosen: Chosen): StoredTask[] {
   const dayOf = calendarOf(asker);
   const [before, today] = [dayPlus(dayOf(), { days: -past.steps(asker, chosen).length }), dayOf()];
   return ownTasks.list(asker).filter((task) => {
     const day = dayOf(openedAt(asker.store, task));
-    return task.maintenancestatusId !== TaskStatus.canceled && day > before && day <= today;
+    const isGivenUp = task.maintenancestatusId !== TaskStatus.complete && (task.archived || isClosed(task));
+    return !isGivenUp && day > before && day <= today;
   });
 }
 

@@ -31,6 +31,8 @@ import { task } from './work.ts';
 /** It keeps the words that question and answer had: past results don't change with the checklist. */
 interface Answer extends PastAnswer {
   questionId: number;
+  /** The questions that it was asked below. Unknown where it was asked in several places, and nobody has said in which. */
+  above?: number[];
   response: number | null;
   label?: LabelValue;
 }
@@ -46,6 +48,7 @@ const submissions = (store: Store) => store.collection<Submission>('taskSubmissi
 
 const record = {
   question: field.record(ownQuestions).sentAs('customerquestionId'),
+  above: field.list(field.id(), 100).ifSent(),
   response: field.number().optional(),
   responseText: field.text(10_000).optional(),
   responseMedia: optionalFile,
@@ -66,13 +69,11 @@ export function addChecklistEvents(server: Server): void {
     const { task, responses, comment } = call.sent;
     const asked = askedOn(store, task);
     if (!asked.length) throw new Refusal(400, 'This task has no checklist');
-    const groupNames = new Map(
-      asked.flatMap(({ question, groupName }) =>
-        withSubQuestions(store, question).map((id) => [id, groupName] as const),
-      ),
+    const places = asked.flatMap(({ question, groupName }) =>
+      placesOf(store, question).map((place) => ({ ...place, groupName })),
     );
-    const answers = responses.map((sent) => answerOf(call, sent, groupNames.get(sent.question.id)));
-    const isAnswered = ({ id }: StoredQuestion) => answers.some((one) => one.questionId === id && saysSomething(one));
+    const answers = responses.map((sent) => answerOf(call, sent, places));
+    const isAnswered = ({ id }: StoredQuestion) => answers.some((one) => isTo(one, id, []) && saysSomething(one));
     if (asked.some(({ question }) => question.required && !isAnswered(question))) {
       throw new Refusal(400, 'Please answer all required questions');
     }
@@ -100,19 +101,32 @@ function subQuestionsOf(store: Store, parent: StoredQuestion, above: number[]) {
   });
 }
 
-const withSubQuestions = (store: Store, parent: StoredQuestion, above: number[] = []): number[] => [
-  parent.id,
-  ...subQuestionsOf(store, parent, above).flatMap(({ question }) =>
-    withSubQuestions(store, question, [...above, parent.id]),
-  ),
+type Place = Required<Pick<Answer, 'questionId' | 'above'>>;
+
+/** Where a question and those below it are asked. */
+const placesOf = (store: Store, parent: StoredQuestion, above: number[] = []): Place[] => [
+  { questionId: parent.id, above },
+  ...subQuestionsOf(store, parent, above).flatMap(({ question }) => placesOf(store, question, [...above, parent.id])),
 ];
+
+/** One question may be asked below several others: an answer belongs to its own place. */
+const isTo = (answer: Pick<Answer, 'questionId' | 'above'>, questionId: number, above: number[]): boolean =>
+  answer.questionId === questionId && (!answer.above || answer.above.join() === above.join());
 
 const saysSomething = ({ response, responseText, responseMedia, label }: Answer): boolean =>
   Boolean(response || responseMedia || (label ? Object.keys(label).length > 1 : responseText));
 
-function answerOf(call: Call, sent: Sent<typeof record>, groupName: string | undefined): Answer {
+function answerOf(
+  call: Call,
+  { above, ...sent }: Sent<typeof record>,
+  places: (Place & { groupName: string })[],
+): Answer {
   const { question, response, responseText, tag, ...extras } = sent;
-  if (!groupName) throw new Refusal(400, 'The checklist has changed. Please open it again');
+  const possible = places.filter((place) => isTo({ questionId: question.id, above }, place.questionId, place.above));
+  // Without a word about it, it is the question that stands by itself.
+  const alone = possible.find((place) => !place.above.length);
+  const place = alone ?? possible[0];
+  if (!place) throw new Refusal(400, 'The checklist has changed. Please open it again');
   const levels = levelsOf(call.store, question);
   const level =
     question.refQuestionTypeId === QuestionType.scale
@@ -123,7 +137,8 @@ function answerOf(call: Call, sent: Sent<typeof record>, groupName: string | und
   const answer = {
     ...extras,
     questionId: question.id,
-    groupName,
+    above: alone || possible.length === 1 ? place.above : undefined,
+    groupName: place.groupName,
     questionText: question.Description,
     response,
     responseDescription: level?.responseDescription ?? null,
@@ -157,7 +172,7 @@ function checklistOf(store: Store, task: StoredTask): QuestionData {
   const last = past.find(({ surveyId }) => surveyId === task.tasksurveyId);
 
   const rowOf = (question: StoredQuestion, above: number[]): QuestionRow & { response: number[] } => {
-    const given = last?.answers.filter(({ questionId }) => questionId === question.id) ?? [];
+    const given = last?.answers.filter((answer) => isTo(answer, question.id, above)) ?? [];
     const { responseText, responseMedia, additionalText, additionalFile, label } = given[0] ?? {};
     const { tag, ...sent } = sentQuestion(store, question);
     const value = tag && isTaskLabel(store, tag.tagId) ? task.labels.find(({ tagId }) => tagId === tag.tagId) : label;

@@ -21,7 +21,7 @@ interface StoredFilter extends OwnedRecord {
 }
 
 const savedFilters = (store: Store) => store.collection<StoredFilter>('savedTaskFilters');
-holdsLabelFilter(savedFilters, 'labels');
+holdsLabelFilter(savedFilters, 'labels', { refuse: ({ name }) => `The saved task filter "${name}" uses this label` });
 
 /** Each user has their own. */
 const ownFilters = new Owned('filter', savedFilters, {

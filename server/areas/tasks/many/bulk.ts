@@ -10,6 +10,9 @@ import { acceptedLabels } from '../../labels/label-values.service.ts';
 import { ownSurveys } from '../../surveys/surveys.service.ts';
 import { endPeriods, openPeriods, withPeople } from '../doing/work.service.ts';
 import { inZone, movedWith, storedMoment } from '../planning/dates.ts';
+import { wholeSeries } from '../planning/repeating.ts';
+import { allSeries, planOf, type Series } from '../planning/series.ts';
+import { unstarted } from '../planning/unstarted.ts';
 import { taskLabel, taskLabelValue } from '../planning/task-form.ts';
 import { deedOf, ownTasks, type Person, type StoredTask, tasks, workPeriods } from '../tasks.service.ts';
 import { announceTask, notifyMembers, refreshRecords, writeTaskHistory } from '../telling.ts';
@@ -56,7 +59,9 @@ type Changes = Partial<Omit<StoredTask, 'id'>>;
 export function addBulkUpdate(server: Server): void {
   server.post('/maintenance/taskBulkUpdate', 'taskManager', bulkUpdate, (call) => {
     const { store, user, sent } = call;
-    const changed = [...new Set(sent.chosen)].map((before) => {
+    const chosen = [...new Set(sent.chosen)];
+    for (const series of wholeSeries(store, chosen)) changePlan(call, series);
+    const changed = chosen.map((before) => {
       const changes = changesBy[sent.context](call, before);
       const after = tasks(store).update(before.id, { ...changes, modified: deedOf(call) });
       writeTaskHistory(call, before, after);
@@ -71,6 +76,18 @@ export function addBulkUpdate(server: Server): void {
     );
     return { updated: changed.length };
   });
+}
+
+/** A repetition is changed like each of its days. */
+function changePlan(call: BulkCall, series: Series): void {
+  const { context, standardFieldValues: values } = call.sent;
+  if (context !== 'standard' && context !== 'additional') return;
+  const { store } = call;
+  const day = tasks(store).by('seriesId', series.id)[0]!;
+  const planned = { ...day, ...unstarted(series), ...planOf(series), due: series.start, reminder: series.reminder };
+  const after = { ...planned, ...changesBy[context](call, planned) };
+  const reminder = values?.reminder && values.useDue ? series.start : series.reminder;
+  allSeries(store).update(series.id, { ...planOf(after), reminder });
 }
 
 const changesBy: Record<BulkCall['sent']['context'], (call: BulkCall, task: StoredTask) => Changes> = {

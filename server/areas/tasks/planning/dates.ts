@@ -7,7 +7,7 @@ import { field } from '../../../platform/fields.ts';
 import { numbered } from '../../../platform/lists.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Store } from '../../../platform/store.ts';
-import { contactOf, stays } from '../../records/records.service.ts';
+import { contactOf, type Stay, stays } from '../../records/records.service.ts';
 
 // Days, weeks and months are counted on the property's own clock: 9:00 stays 9:00 when the clocks change.
 
@@ -74,17 +74,16 @@ export function relativeMoment({ offset, timeframe, anchor }: RelativeDate, sign
   }
   const later = (from: DateTime) => from.plus({ [units[timeframe - 1]!]: sign * offset });
   if (Number(anchor) !== Anchor.departure) return later(anchorMoment(String(anchor), around));
-  const leaves = anchorMoment(String(anchor), { ...around, time: leavingTime(around) });
+  const stay = stays(around.store).get(around.stayId ?? 0);
+  const leaves = anchorMoment(String(anchor), { ...around, time: stay && leavingTime(around.store, stay) });
   const counted = later(timeframe < inDays ? leaves : anchorMoment(String(anchor), around));
   // What comes after the departure waits for it, whatever time of day such tasks are due.
   return sign === 1 && offset >= 0 ? DateTime.max(counted, leaves) : counted;
 }
 
-function leavingTime({ store, stayId }: Surroundings): string | null {
-  const stay = stays(store).get(stayId ?? 0);
-  if (!stay) return null;
-  const { config } = customers(store).get(stay.customerId)!;
-  return timeOfDay(stay.checkouttime) ?? timeOfDay(config['SETTINGS_STANDARDCHECKOUTTIME']);
+export function leavingTime(store: Store, { customerId, checkouttime }: Stay): string | null {
+  const { config } = customers(store).get(customerId)!;
+  return timeOfDay(checkouttime) ?? timeOfDay(config['SETTINGS_STANDARDCHECKOUTTIME']);
 }
 
 /** The same moment, counted from where its anchor is now. */

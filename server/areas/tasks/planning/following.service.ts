@@ -9,7 +9,7 @@ import { type StoredTask, tasks } from '../tasks.service.ts';
 import { announceTask, notifyMembers } from '../telling.ts';
 import { type Counted, countedAgain, inZone, isOfPeriod } from './dates.ts';
 import { placeNow } from './place.ts';
-import { keepStayUp, restartSeries, stopDoubled, stopEnded } from './repeating.ts';
+import { joinSeries, keepStayUp, restartSeries, stopEnded } from './repeating.ts';
 import { calledOff, isCalledOff, isUnstarted, mayCallOff, reopened } from './unstarted.ts';
 
 /**
@@ -37,11 +37,11 @@ export function followStay(server: Server, asker: Asker, before: Stay): void {
   for (const task of keepStayUp(store, before.id)) announceTask(server, task, 'taskUpdated', user);
 }
 
-/** Call it before a stay is merged into another one: what has ended with it, or is repeated there too, doesn't go on. */
+/** Call it before a stay is merged into another one: what has ended with it doesn't go on, and nothing is done twice. */
 export function leaveBehind(server: Server, { user }: Asker, merged: Stay, targetId: number): void {
   const { store } = server;
   if (merged.statusFlag !== StayStatus.cancelled) {
-    for (const task of stopDoubled(store, merged.id, targetId)) announceTask(server, task, 'taskUpdated', user);
+    for (const task of joinSeries(store, merged.id, targetId)) announceTask(server, task, 'taskUpdated', user);
     return;
   }
   stopEnded(store, merged.id);

@@ -1,5 +1,6 @@
 import type { LabelValue } from '../../../../src/app/labels/label.model.ts';
-import { ownUsers } from '../../../platform/accounts.ts';
+import { ownUsers, users } from '../../../platform/accounts.ts';
+import { isAtWork } from '../../../platform/credentials.ts';
 import { field, read } from '../../../platform/fields.ts';
 import type { Store } from '../../../platform/store.ts';
 import { ownLabels } from '../../labels/labels.service.ts';
@@ -40,3 +41,11 @@ export function peopleOn(store: Store, link: TaskLink, people: readonly Person[]
   const keyOf = ({ userId, tagId }: Person) => (tagId ? `label ${tagId}` : userId);
   return named.filter((person, index) => named.findIndex((one) => keyOf(one) === keyOf(person)) === index);
 }
+
+/** For a new task: without those who have left the house. A label that names one of them stays, and names nobody. */
+export const withoutLeavers = (store: Store, people: readonly Person[]): Person[] =>
+  people.flatMap((person) => {
+    const user = users(store).get(person.userId ?? 0);
+    if (!user || isAtWork(store, user)) return person;
+    return person.tagId ? { ...person, userId: null } : [];
+  });

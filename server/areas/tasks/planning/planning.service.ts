@@ -8,7 +8,7 @@ import { stays } from '../../records/records.service.ts';
 import { deedOf, type StoredTask, type TaskLink, type TaskPlan, tasks } from '../tasks.service.ts';
 import { notifyMembers, refreshRecords, tellOfNew, writeTaskHistory } from '../telling.ts';
 import { Anchor, relativeMoment, storedMoment } from './dates.ts';
-import { peopleOn } from './people.ts';
+import { peopleOn, withoutLeavers } from './people.ts';
 import { startSeries } from './repeating.ts';
 import { defaultTaskTemplate, ownTaskTemplates } from './templates.service.ts';
 import { barePlan, unstarted } from './unstarted.ts';
@@ -25,7 +25,8 @@ interface Making {
 export function addTasks(server: Server, asker: Asker, plans: TaskPlan[], making: Making = {}): StoredTask[] {
   const { store, user } = asker;
   const created = deedOf(asker);
-  const added = plans.map((plan) => {
+  const added = plans.map((made) => {
+    const plan = { ...made, people: withoutLeavers(store, made.people) };
     const acknowledged = making.acknowledge ? created : null;
     const single = tasks(store).insert({
       ...plan,

@@ -1,7 +1,7 @@
 import { DateTime } from 'luxon';
 
 import type { LabelValue } from '../../../../src/app/labels/label.model.ts';
-import { taskAddresses, type TaskSchedule } from '../../../../src/app/tasks/task.model.ts';
+import { taskAddresses } from '../../../../src/app/tasks/task.model.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { Field, field, type Fields, type Sent } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
@@ -19,8 +19,8 @@ import { addedEvent } from '../telling.ts';
 import { inZone, type RelativeDate, relativeMoment, storedMoment, withDue } from './dates.ts';
 import { peopleOn, valuesAround } from './people.ts';
 import { addTasks } from './planning.service.ts';
-import { startSeries, stopSeries } from './repeating.ts';
-import { allSeries, checked } from './series.ts';
+import { reschedule } from './repeating.ts';
+import { checked } from './series.ts';
 import { taskForm, taskLabelValue } from './task-form.ts';
 import { barePlan } from './unstarted.ts';
 
@@ -65,7 +65,8 @@ export function addPlanning(server: Server): void {
       ...(acknowledge && !before.acknowledged && { acknowledged: deedOf(call) }),
       ...(plan.tasksurveyId !== before.tasksurveyId && { answered: 0 }),
     };
-    reschedule(server, tasks(store).update(before.id, changes), reccurring ? checked(schedule) : null, scheduleOffset);
+    const changed = tasks(store).update(before.id, changes);
+    reschedule(store, before, changed, reccurring ? checked(schedule) : null, scheduleOffset);
     changeAndTell(server, call, before, {}, 'taskUpdated');
   });
 
@@ -196,13 +197,4 @@ function labelsOf(call: FormCall, stored: readonly LabelValue[]): LabelValue[] {
     tag ? taskLabelValue(call, tag.taskLabel, value) : [],
   );
   return [...new Map([...stored.filter(isKept), ...entered].map((value) => [value.tagId, value])).values()];
-}
-
-/** Another schedule ends the repetition with this task, and starts a new one from it. */
-function reschedule({ store }: Server, task: StoredTask, schedule: TaskSchedule | null, offset?: string): void {
-  const series = allSeries(store).get(task.seriesId ?? 0);
-  const present = series && !series.stopped ? series.schedule : null;
-  if (JSON.stringify(present) === JSON.stringify(schedule)) return;
-  if (present) stopSeries(store, task);
-  if (schedule) startSeries(store, task, schedule, { offset });
 }

@@ -3,15 +3,18 @@ import { afterAll, beforeEach, expect, test } from 'vitest';
 import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import { taskAddresses, TaskStatus } from '../../../../src/app/tasks/task.model.ts';
 import { dayPlus, daysBetween, todayOf } from '../../../platform/days.ts';
+import { users } from '../../../platform/accounts.ts';
 import { startTestServer } from '../../../test-client.ts';
 import { addToJourney, journeyEntries, resolveEntry } from '../../journey/journey.service.ts';
 import { stays } from '../../records/records.service.ts';
-import { taskComments, tasks } from '../tasks.service.ts';
+import { type StoredTask, taskComments, tasks } from '../tasks.service.ts';
+import { fillInPlans } from './older-series.ts';
+import { allSeries, planOf } from './series.ts';
 
 const { server, as, close } = await startTestServer();
 afterAll(close);
 const { store } = server;
-const manager = as('manager@demo.test');
+const [manager, hana, milo] = [as('manager@demo.test'), as('hana@demo.test'), as('milo@demo.test')];
 const desk = await manager.connect();
 const today = todayOf(store, 1);
 const day = (days: number) => dayPlus(today, { days });
@@ -26,16 +29,25 @@ const { id: otherId } = stays(store).update(single.pop()!.id, {
 });
 let stayId: number;
 let orderId: number;
-let seriesIds: (number | null)[];
 
-const own = () => seriesIds.flatMap((id) => tasks(store).by('seriesId', id));
+const own = () =>
+  [stayId, otherId].flatMap((id) =>
+    tasks(store)
+      .by('stayId', id)
+      .filter(({ seriesId }) => seriesId),
+  );
 const on = (days: number) => own().find((task) => !task.calledOff && task.due!.startsWith(day(days)))!;
+/** What isn't Hana's cleaning is named. */
+const nameOf = ({ issueDesc, people }: StoredTask) =>
+  [issueDesc, ...people.map(({ userId }) => users(store).get(userId!)!.firstName)]
+    .join(' ')
+    .replace(/^Clean( Hana)?/, '');
 /** Where the days of the tasks that are to be done lie from today, and those that are done. */
 const planned = (status: (status: number) => boolean = (one) => one < TaskStatus.complete) =>
   own()
     .filter(({ maintenancestatusId }) => status(maintenancestatusId))
-    .map(({ due }) => daysBetween(today, due!.slice(0, 10)))
-    .sort((one, other) => one - other)
+    .sort((one, other) => one.due!.localeCompare(other.due!))
+    .map((task) => daysBetween(today, task.due!.slice(0, 10)) + nameOf(task))
     .join(' ');
 const staying = (changes: object) =>
   manager.call('/guest/updateGuestDetails', { datatype: 1, guestId: stayId, ...changes });
@@ -45,10 +57,26 @@ const done = (days: number) => manager.call(taskAddresses.close, { maintenanceId
 const commented = ({ id: taskId }: { id: number }) =>
   taskComments(store).insert({ taskId, userId: 1, at: new Date().toISOString(), text: 'Twin beds', attachment: null });
 
+const daily = { repeatCount: 1, repeatType: 'day', endType: 'departure' };
+/** The form of a task, saved with these changes. */
+const updated = (days: number, changes: object) => {
+  const { id, issueDesc, due } = on(days);
+  const form = { issueDesc, dueDate: due, customerGuestInstanceId: stayId, reccurring: true, schedule: daily };
+  return desk.send('updateTask', { maintenanceId: id, ...form, ...changes });
+};
+const given = (...days: number[]) =>
+  manager.call('/maintenance/taskBulkUpdate', {
+    context: 'standard',
+    tasks: days.map((one) => on(one).id),
+    standardFieldValues: { respMembers: [{ id: milo.user.id }] },
+    additionalFieldValues: {},
+  });
+
 /** A daily task for a guest's request, counted from an arrival three days ago, until the departure in four. */
-async function prepare() {
+async function prepare(arrival = -3, departure = 4, form: object = {}) {
   stayId = single.pop()!.id;
-  stays(store).update(stayId, { arrival: day(-3), departure: day(4), statusFlag: StayStatus.checkedIn });
+  const period = { arrival: day(arrival), departure: day(departure), checkouttime: null };
+  stays(store).update(stayId, { ...period, statusFlag: StayStatus.checkedIn });
   orderId = addToJourney(
     server,
     'stay',
@@ -63,17 +91,22 @@ async function prepare() {
     duedatedynamicoffset: 0,
     dueAfterTypeId: 3,
     dueAfterDynamicId: 2,
-    dueTime: '15:00',
+    dueTime: '10:00',
+    userRespIds: [{ id: hana.user.id, type: 'user' }],
     reccurring: true,
-    schedule: { repeatCount: 1, repeatType: 'day', endType: 'departure' },
+    schedule: daily,
+    ...form,
   });
   expect(await desk.next('taskAdded')).toMatchObject({ scheduled: 1 });
-  seriesIds.push(tasks(store).by('orderId', orderId)[0]!.seriesId);
 }
-beforeEach(async () => {
-  seriesIds = [];
-  await prepare();
-});
+beforeEach(() => prepare());
+
+/** The guest's stay that is running is merged into the next one. */
+async function merged(form?: object) {
+  const running = stayId;
+  await prepare(6, 8, form);
+  await manager.call('/management/mergeGuestRecords/', { masterGuestId: stayId, guestList: [running] });
+}
 
 const inTurn = async (...steps: (() => unknown)[]) => {
   for (const step of steps) await step();
@@ -149,6 +182,109 @@ test.each<[string, () => unknown, string, string]>([
       await manager.call('/management/mergeGuestRecords/', { masterGuestId: stayId, guestList: [merged] });
     },
     '0 1 2 3 4',
+    '',
+  ],
+  ['of a running stay that is merged into the next one', () => merged(), '0 1 2 3 4 6 7 8', ''],
+  [
+    'of a running stay that is merged into the next one, whose arrival is put right',
+    () =>
+      inTurn(
+        () => done(1),
+        () => merged(),
+        () => staying({ arrivalDate: day(-3) }),
+      ),
+    '0 2 3 4 5 6 7 8',
+    '1',
+  ],
+  [
+    'of a running stay that is merged into the next one, where that begins on a fixed day',
+    () => merged({ dynamicDue: false, dueDate: `${day(6)}T10:00:00` }),
+    '0 1 2 3 4 5 6 7 8',
+    '',
+  ],
+  [
+    'with single days changed, extended',
+    () =>
+      inTurn(
+        () => given(2),
+        () => updated(4, { issueDesc: 'Crib' }),
+        () => staying({ departureDate: day(6) }),
+      ),
+    '0 1 2 Milo 3 4Crib Hana 5 6',
+    '',
+  ],
+  [
+    'given to a colleague for some days, extended',
+    () =>
+      inTurn(
+        () => given(0, 1, 2),
+        () => staying({ departureDate: day(5) }),
+      ),
+    '0 Milo 1 Milo 2 Milo 3 4 5',
+    '',
+  ],
+  [
+    'given to a colleague with all days that wait, extended',
+    () =>
+      inTurn(
+        () => done(0),
+        () => given(1, 2, 3, 4),
+        () => staying({ departureDate: day(5) }),
+      ),
+    '1 Milo 2 Milo 3 Milo 4 Milo 5 Milo',
+    '0',
+  ],
+  [
+    'whose end is moved twice, with days that are given away, done ahead or have a comment',
+    () =>
+      inTurn(
+        () => given(1),
+        () => done(2),
+        () => commented(on(3)),
+        () => updated(0, { schedule: { ...daily, endType: 'on', endDate: day(1) } }),
+        () => updated(1, { schedule: { ...daily, endType: 'on', endDate: day(6) } }),
+      ),
+    '0 1 Milo 3 4 5 6',
+    '2',
+  ],
+  [
+    'of another rhythm, with a day that has a comment and one that is done ahead',
+    () =>
+      inTurn(
+        () => commented(on(1)),
+        () => done(2),
+        () => updated(0, { schedule: { ...daily, repeatCount: 2 } }),
+      ),
+    '0 1 4',
+    '2',
+  ],
+  ['due after the check-out', () => staying({ checkouttime: '09:30' }), '0 1 2 3', ''],
+  [
+    'due after the check-out, with another task on the last day',
+    () =>
+      inTurn(
+        () => updated(4, { issueDesc: 'Crib' }),
+        () => staying({ checkouttime: '09:30' }),
+      ),
+    '0 1 2 3 4Crib Hana',
+    '',
+  ],
+  [
+    'that an earlier version has stored, extended',
+    () =>
+      inTurn(
+        () => updated(4, { issueDesc: 'Crib' }),
+        () => {
+          const { id, ...series } = allSeries(store).get(on(0).seriesId!)!;
+          const planned = Object.keys(planOf({ ...series })).filter((name) => name !== 'stayId');
+          const older = Object.entries(series).filter(([name]) => !planned.includes(name));
+          allSeries(store).remove(id);
+          allSeries(store).insert({ ...(Object.fromEntries(older) as typeof series), id });
+          fillInPlans(store);
+        },
+        () => staying({ departureDate: day(5) }),
+      ),
+    '0 1 2 3 4Crib Hana 5',
     '',
   ],
   ['of a cancelled stay', () => status(StayStatus.cancelled), '', ''],

@@ -1,42 +1,49 @@
-import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import type { TaskSchedule } from '../../../../src/app/tasks/task.model.ts';
 import { todayOf, zoneOf } from '../../../platform/days.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Store } from '../../../platform/store.ts';
-import { stays } from '../../records/records.service.ts';
 import { type StoredTask, tasks } from '../tasks.service.ts';
-import { countedAgain, inZone, isOfPeriod, movedWith, occurrenceAt, storedMoment } from './dates.ts';
+import { countedAgain, inZone, isOfPeriod, movedWith, storedMoment } from './dates.ts';
+import { withoutLeavers } from './people.ts';
 import { placeNow } from './place.ts';
-import { allSeries, type Series } from './series.ts';
+import { allSeries, changedPlan, planOf, type Series, type SeriesPlan } from './series.ts';
+import { beforeAll, datesAt, dayOf, endingBy, isWithin, lastDayOf, noDay, rhythmOf } from './series-days.ts';
 import { calledOff, isCalledOff, isUnstarted, mayCallOff, reopened, unstarted } from './unstarted.ts';
 
 /** A repetition makes so many tasks at once; later ones appear so many days before they are due. */
 const ahead = { tasks: 30, days: 30 };
 
-/**
- * Makes the task the first of a repetition, on its first day, and adds those that follow. One that `isNew` begins on the first
- * day that isn't over.
- */
+interface Start {
+  offset?: string;
+  /** It begins on the first day that isn't over. */
+  isNew?: boolean;
+  /** Left out, the task's own. */
+  plan?: SeriesPlan;
+  /** Tasks of an earlier repetition that keep their days in this one. */
+  kept?: StoredTask[];
+}
+
+/** Makes the task the first of a repetition, on its first free day, and adds those that follow. */
 export function startSeries(
   store: Store,
   task: StoredTask,
   schedule: TaskSchedule,
-  { offset, isNew = false }: { offset?: string; isNew?: boolean },
+  { offset, isNew = false, plan = task, kept = [] }: Start,
 ): StoredTask {
-  const { customerId, stayId, due, reminder, counted } = task;
+  const { customerId, due, reminder, counted } = task;
   if (!due) throw new Refusal(400, 'A repeating task needs a due date');
-  if (schedule.endType === 'departure' && !stayId) {
-    throw new Refusal(400, 'A repetition that ends with the departure needs a stay');
-  }
-  const pickedOn = schedule.endType === 'on' ? { offset } : {};
-  const ofTask = { customerId, stayId, start: due, counted: counted?.due, reminder };
-  const draft = { ...ofTask, schedule, ...pickedOn, made: 0, next: due, stopped: false };
-  const series = allSeries(store).insert({ ...draft, lastDay: lastDayOf(store, draft) });
-  const today = todayOf(store, customerId);
+  const planned = { ...planOf(plan), customerId, start: due, counted: counted?.due, reminder };
+  const ending = endingBy(store, planned, schedule, offset);
+  const series = allSeries(store).insert({ ...planned, ...ending, made: 0, next: due, stopped: false });
+  checkStart(store, series);
+  for (const { id } of kept) tasks(store).update(id, { seriesId: series.id, occurrence: beforeAll });
+
+  const [today, ownDay] = [todayOf(store, customerId), due.slice(0, 10)];
+  const isFree = (day: string) =>
+    (!isNew || day >= today) && (day === ownDay || !kept.some((one) => one.due?.startsWith(day)));
   let occurrence = 0;
   let dates = datesAt(store, series, 0);
-  if (!isWithin(series, 0, dates.due)) throw new Refusal(400, 'The repetition ends before its first task is due');
-  while (isNew && dates.due.slice(0, 10) < today) {
+  while (!isFree(dates.due.slice(0, 10))) {
     dates = datesAt(store, series, ++occurrence);
     if (!isWithin(series, occurrence, dates.due)) throw new Refusal(400, 'All days of this repetition are over');
   }
@@ -45,11 +52,49 @@ export function startSeries(
   return first;
 }
 
-/** Ends a task's repetition with it. */
-export function stopSeries(store: Store, { seriesId, occurrence }: StoredTask): void {
-  if (!seriesId) return;
-  allSeries(store).update(seriesId, { stopped: true });
-  callOff(store, seriesId, (task) => task.occurrence > occurrence);
+function checkStart(store: Store, series: Series): void {
+  if (!isWithin(series, 0, datesAt(store, series, 0).due))
+    throw new Refusal(400, 'The repetition ends before its first task is due');
+}
+
+/** What the form has made of a task's repetition: with another end it goes on, with another rhythm a new one begins. */
+export function reschedule(
+  store: Store,
+  before: StoredTask,
+  task: StoredTask,
+  schedule: TaskSchedule | null,
+  offset?: string,
+): void {
+  const series = allSeries(store).get(task.seriesId ?? 0);
+  const present = series && !series.stopped ? series : undefined;
+  if (JSON.stringify(present?.schedule ?? null) === JSON.stringify(schedule)) return;
+  if (present && schedule && rhythmOf(present.schedule) === rhythmOf(schedule)) {
+    const ended = { ...present, ...endingBy(store, present, schedule, offset) };
+    checkStart(store, ended);
+    settle(store, ended);
+    return;
+  }
+  const kept = present ? stopSeries(store, present, task) : [];
+  const plan = present && changedPlan(present, before, task);
+  if (schedule) startSeries(store, task, schedule, { offset, plan, kept });
+}
+
+/** Ends a repetition with one of its tasks. Gives the later ones that stay. */
+function stopSeries(store: Store, series: Series, last: StoredTask): StoredTask[] {
+  const isLater = (task: StoredTask) => dayOf(store, series, task) > dayOf(store, series, last);
+  allSeries(store).update(series.id, { stopped: true });
+  callOff(store, series.id, isLater);
+  return tasksOf(store, series).filter(isLater);
+}
+
+/** The repetitions of which all days that wait are among these tasks. One day alone stands for itself. */
+export function wholeSeries(store: Store, chosen: readonly StoredTask[]): Series[] {
+  const waits = (task: StoredTask) => isUnstarted(store, task) && (task.due ?? '') >= todayOf(store, task.customerId);
+  return [...Map.groupBy(chosen.filter(waits), ({ seriesId }) => seriesId)].flatMap(([seriesId, days]) => {
+    const series = allSeries(store).get(seriesId ?? 0);
+    if (!series || series.stopped || days.length < 2) return [];
+    return tasks(store).by('seriesId', series.id).filter(waits).length === days.length ? series : [];
+  });
 }
 
 /** Adds the tasks whose time is coming, and follows stays whose departure has moved, or that are cancelled. */
@@ -69,31 +114,53 @@ export function stopEnded(store: Store, stayId: number): void {
     if (lastDay === noDay) allSeries(store).update(id, { stopped: true });
 }
 
-/** Ends the repetitions of a stay that another one has just the same. Gives the tasks that are called off. */
-export function stopDoubled(store: Store, stayId: number, otherId: number): StoredTask[] {
+/**
+ * For a merge: of two repetitions that do the same work, one goes on and takes over the other's tasks. Where both have a day, one
+ * task goes. Gives those that are called off.
+ */
+export function joinSeries(store: Store, stayId: number, targetId: number): StoredTask[] {
   const running = (id: number) =>
     allSeries(store)
       .by('stayId', id)
       .filter(({ stopped }) => !stopped);
-  const workOf = ({ id, schedule, start }: Series) => {
-    const { issueDesc, departmentId } = tasks(store).by('seriesId', id).at(-1)!;
-    return JSON.stringify([issueDesc, departmentId, schedule, start.slice(11, 16)]);
-  };
-  const others = new Set(running(otherId).map(workOf));
+  const workOf = ({ issueDesc, departmentId, schedule, start }: Series) =>
+    JSON.stringify([issueDesc, departmentId, rhythmOf(schedule), start.slice(11, 16)]);
+
   return running(stayId).flatMap((series) => {
-    if (!others.has(workOf(series))) return [];
-    allSeries(store).update(series.id, { stopped: true });
-    return callOff(store, series.id, () => true);
+    const target = running(targetId).find((one) => workOf(one) === workOf(series));
+    if (!target) return [];
+    // The target's, unless the other one comes first and fills the days until then. One that counts from the stay's dates moves
+    // with these.
+    const isFirst =
+      series.start < target.start && series.schedule.endType === 'departure' && !isOfPeriod(target.counted);
+    const [standing, ending] = isFirst ? [{ ...series, counted: undefined }, target] : [target, series];
+    const present = Map.groupBy(tasksOf(store, standing), (task) => dayOf(store, standing, task));
+    allSeries(store).update(ending.id, { stopped: true });
+    fromStart(store, { ...standing, lastDay: null });
+    return tasksOf(store, ending).flatMap((task) => {
+      const both = [task, ...(present.get(dayOf(store, ending, task)) ?? [])];
+      const doubled = both.length > 1 ? both.find((one) => mayCallOff(store, one)) : undefined;
+      if (doubled !== task) tasks(store).update(task.id, { seriesId: standing.id, occurrence: beforeAll });
+      return doubled ? tasks(store).update(doubled.id, calledOff) : [];
+    });
   });
 }
 
 function keepUp(store: Store, series: Series): StoredTask[] {
   if (series.stopped) return [];
   const lastDay = lastDayOf(store, series);
-  if (lastDay === series.lastDay) return addComing(store, series).slice(0, 1);
-  const isLate = ({ due }: StoredTask) => lastDay !== null && due !== null && due.slice(0, 10) > lastDay;
-  const late = callOff(store, series.id, isLate);
-  return [...late, ...addComing(store, fromStart(store, { ...series, lastDay })).slice(0, 1)];
+  return lastDay === series.lastDay ? addComing(store, series).slice(0, 1) : settle(store, { ...series, lastDay });
+}
+
+/** Calls off what lies after the end now, and adds what lies before it. Gives the former, and the first of the latter. */
+function settle(store: Store, ended: Series): StoredTask[] {
+  const series = fromStart(store, ended);
+  const late = callOff(store, series.id, ({ occurrence, due, issueDesc }) => {
+    // What somebody has made another task of, or set to another time, goes by its day alone.
+    const isPlanned = due === datesAt(store, series, occurrence).due && issueDesc === series.issueDesc;
+    return due !== null && !isWithin(series, occurrence, isPlanned ? due : due.slice(0, 10));
+  });
+  return [...late, ...addComing(store, series).slice(0, 1)];
 }
 
 /** All its days are looked at again: some may have lost their task, or come to lie ahead. */
@@ -108,22 +175,22 @@ function addComing(store: Store, series: Series): StoredTask[] {
   const isComing = () => isWithin(series, made, next) && (made < ahead.tasks || Date.parse(next) < horizon);
   if (!isComing()) return [];
 
-  const own = tasks(store).by('seriesId', seriesId);
   // What an earlier version has called off has no mark.
   const isFree = (task: StoredTask) => isCalledOff({ ...task, calledOff: task.calledOff ?? task.archived });
-  const taken = new Set(own.flatMap((task) => (isFree(task) ? [] : task.occurrence)));
-  const away = new Map(own.filter(isFree).map((task) => [task.occurrence, task]));
-  const newest = own.at(-1)!;
+  const present = Map.groupBy(tasks(store).by('seriesId', seriesId), (task) => dayOf(store, series, task));
   const coming: StoredTask[] = [];
   for (; isComing(); next = datesAt(store, series, ++made).due) {
-    if (taken.has(made) || next.slice(0, 10) < today) continue;
-    const back = away.get(made);
-    const pattern = { ...(back ?? newest), ...placeNow(store, back ?? newest) };
-    const place = { ...datesAt(store, series, made), seriesId, occurrence: made };
+    const onDay = present.get(next.slice(0, 10)) ?? [];
+    for (const { id, occurrence } of onDay) if (occurrence !== made) tasks(store).update(id, { occurrence: made });
+    if (next.slice(0, 10) < today || !onDay.every(isFree)) continue;
+    const back = onDay.at(-1);
+    const planned = { ...(back ?? planOf(series)), ...placeNow(store, back ?? series) };
+    const dates = { ...datesAt(store, series, made), occurrence: made };
+    const pattern = { ...planned, ...dates, people: withoutLeavers(store, planned.people) };
     coming.push(
       back
-        ? tasks(store).update(back.id, { ...pattern, ...reopened(pattern), ...place })
-        : tasks(store).insert({ ...pattern, id: undefined, ...unstarted(pattern), ...ofNothing, ...place }),
+        ? tasks(store).update(back.id, { ...pattern, ...reopened(pattern) })
+        : tasks(store).insert({ ...pattern, ...ofNothing, ...unstarted(pattern), ...dates, seriesId, customerId }),
     );
   }
   allSeries(store).update(seriesId, { made, next });
@@ -131,7 +198,7 @@ function addComing(store: Store, series: Series): StoredTask[] {
 }
 
 /** What a guest has asked for once is done with the first task. */
-const ofNothing = { orderId: null, messageGroupId: null, messageSentOn: null };
+const ofNothing = { orderId: null, messageGroupId: null, messageSentOn: null, counted: null };
 
 /**
  * Repetitions that count from a date of the stay start where that is now. Gives what changes on a task that nobody has begun: a
@@ -158,69 +225,37 @@ export function restartSeries(store: Store, stayId: number): (task: StoredTask) 
 /** What was begun, done or set by hand keeps its day. The others take the days that are free then, in turn. */
 function moveTasks(store: Store, before: Series, after: Series): [number, Partial<StoredTask>][] {
   const planned = ({ occurrence }: StoredTask) => datesAt(store, before, occurrence);
-  const isMoving = (task: StoredTask) => isUnstarted(store, task) && task.due === planned(task).due;
-  const own = tasks(store)
-    .by('seriesId', before.id)
-    .filter((task) => !isCalledOff(task))
-    .sort((one, other) => one.occurrence - other.occurrence);
+  const isMoving = (task: StoredTask) =>
+    task.occurrence !== beforeAll && isUnstarted(store, task) && task.due === planned(task).due;
+  const own = tasksOf(store, before).sort((one, other) => one.occurrence - other.occurrence);
   const [moving, today] = [own.filter(isMoving), todayOf(store, after.customerId)];
-  const staying = new Map<string, StoredTask>();
-  for (const task of own.filter((one) => !moving.includes(one)))
-    staying.set(task.due?.slice(0, 10) ?? '', tasks(store).update(task.id, { occurrence: beforeAll }));
-  const lastStaying = [...staying.keys()].sort().at(-1) ?? '';
+  const staying = own.filter((task) => !moving.includes(task));
+  for (const { id } of staying) tasks(store).update(id, { occurrence: beforeAll });
+  const taken = new Set(staying.map(({ due }) => due?.slice(0, 10)));
 
   const ending = { ...after, lastDay: lastDayOf(store, after) };
   const changes: [number, Partial<StoredTask>][] = [];
-  for (let index = 0, day = ''; moving.length || day < lastStaying; index++) {
+  for (let index = 0; moving.length; index++) {
     const { due, reminder } = datesAt(store, after, index);
     if (!isWithin(ending, index, due)) break;
-    day = due.slice(0, 10);
-    const there = staying.get(day);
-    const task = there || day < today ? undefined : moving.shift();
-    if (there) tasks(store).update(there.id, { occurrence: index });
-    if (task) {
-      const isPlanned = task.reminder === planned(task).reminder;
-      changes.push([task.id, { occurrence: index, due, ...(isPlanned && { reminder }) }]);
-    }
+    const day = due.slice(0, 10);
+    if (day < today || taken.has(day)) continue;
+    const task = moving.shift()!;
+    const isPlanned = task.reminder === planned(task).reminder;
+    changes.push([task.id, { occurrence: index, due, ...(isPlanned && { reminder }) }]);
   }
   for (const task of moving) changes.push([task.id, mayCallOff(store, task) ? calledOff : { occurrence: beforeAll }]);
   return changes;
 }
+
+/** Its tasks, without those that are called off. */
+const tasksOf = (store: Store, { id }: Series): StoredTask[] =>
+  tasks(store)
+    .by('seriesId', id)
+    .filter((task) => !isCalledOff(task));
 
 const callOff = (store: Store, seriesId: number, which: (task: StoredTask) => boolean): StoredTask[] =>
   tasks(store)
     .by('seriesId', seriesId)
     .filter((task) => which(task) && mayCallOff(store, task))
     .map(({ id }) => tasks(store).update(id, calledOff));
-
-type Ending = Pick<Series, 'schedule' | 'stayId' | 'counted'>;
-
-function lastDayOf(store: Store, { schedule, stayId, counted }: Ending): string | null {
-  const stay = stays(store).get(stayId ?? 0);
-  const endsWithStay = schedule.endType === 'departure';
-  if (stay?.statusFlag === StayStatus.cancelled && (endsWithStay || isOfPeriod(counted))) return noDay;
-  if (endsWithStay) return stay?.departure ?? noDay;
-  return schedule.endType === 'on' ? schedule.endDate! : null;
-}
-
-function isWithin({ schedule, lastDay, offset }: Series, index: number, due: string): boolean {
-  if (due === never) return false;
-  if (lastDay === null) return index < schedule.endCount!;
-  return (offset ? inZone(due, `UTC${offset}`).toISODate()! : due.slice(0, 10)) <= lastDay;
-}
-
-/** The due of a task that lies beyond all planning. */
-const never = '';
-/** A last day before all others. */
-const noDay = '0000';
-/** The place of a task whose day is none of its repetition's any more. */
-const beforeAll = -1;
-
-function datesAt(store: Store, series: Series, index: number): { due: string; reminder: string | null } {
-  const zone = zoneOf(store, series.customerId);
-  const start = inZone(series.start, zone);
-  const due = occurrenceAt(series.schedule, start, index);
-  if (!(due.year < 2150)) return { due: never, reminder: null };
-  const reminder = series.reminder && storedMoment(movedWith(inZone(series.reminder, zone), start, due));
-  return { due: storedMoment(due), reminder };
-}

@@ -6,6 +6,7 @@ import { ActivatedRoute, Router } from '@angular/router';
 import type { DateTime } from 'luxon';
 
 import { dayText, localMidnight, today } from '../../shared/dates/days';
+import { goOnWithToday } from '../../shared/dates/passing-days';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import { EmptyStateComponent } from '../../shared/page/empty-state.component';
@@ -122,6 +123,7 @@ export class GuestDashboardPage {
   constructor() {
     inject(DashboardService).guestStatuses.loadOnce();
     keepCurrent(() => this.guests.renew());
+    goOnWithToday(this.startDate, (day) => this.goTo(day, true));
     this.#view.startListeners().pipe(takeUntilDestroyed()).subscribe();
     void this.#view.initialize().then(() => this.#followAddress());
   }

@@ -48,7 +48,7 @@ const formValues = (deal: Deal) => ({ ...deal, expirationDate: pickedDay(deal.ex
           [control]="fields.leaseratetypeId"
           [options]="leaseRateTypes"
         />
-        <app-text-field type="number" prefix="$" label="Lease Rate " [control]="fields.estimatedSize" />
+        <app-text-field type="amount" prefix="$" label="Lease Rate " [control]="fields.estimatedSize" />
         <app-date-field coming label="Expiration Date" [control]="fields.expirationDate" />
         <app-text-field class="wide" lines="6" label="Notes" [control]="fields.notes" />
       </div>

@@ -50,7 +50,6 @@ export class SendQuoteComponent {
   readonly #deals = inject(DealsService);
   readonly #dialogs = injectDialogs();
   readonly #expirationDays = Number(inject(ConfigService).check('DEAL_EXPIRATION_DAYS'));
-  readonly #defaultExpirationDate = this.#expirationDays ? momentInDays(this.#expirationDays) : undefined;
   /** The lead's present options have to be known before the missing ones are made. */
   readonly #waitsForDeals = signal(false);
   private readonly forms = viewChildren(QuoteOptionComponent);
@@ -120,10 +119,11 @@ export class SendQuoteComponent {
   #createMissing(): void {
     this.#waitsForDeals.set(false);
     const stayId = this.guestDetails()!.customerGuestInstanceId!;
+    const expirationDate = this.#expirationDays ? momentInDays(this.#expirationDays) : undefined;
     const offered = new Set(this.#deals.list.rows().map(({ customerTabletId }) => Number(customerTabletId)));
     const rows = this.dialog.data.list.filter(({ customerTabletid }) => !offered.has(Number(customerTabletid)));
     rows.forEach((row, index) =>
-      this.#deals.saveDeal(newOption(stayId, row, index, this.#defaultExpirationDate)).subscribe({
+      this.#deals.saveDeal(newOption(stayId, row, index, expirationDate)).subscribe({
         // A notice would be replaced by that of the next unit.
         error: (failure: unknown) =>
           this.missing.update((known) => ({

@@ -9,6 +9,7 @@ import { injectPageSettled } from '../../core/page-settled';
 import { TranslationService } from '../../core/translation.service';
 import { RoomsService } from '../../rooms/rooms.service';
 import { dayText, localMidnight, today } from '../../shared/dates/days';
+import { goOnWithToday } from '../../shared/dates/passing-days';
 import { shownPeriod } from '../../shared/dates/shown-date';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { FilterBarComponent } from '../../shared/lists/filter-bar.component';
@@ -90,6 +91,8 @@ export class RoomDashboardPage {
   };
 
   constructor() {
+    const isBack = this.#router.currentNavigation()?.trigger === 'popstate';
+    this.dashboard.startAt = isBack ? this.dashboard.leftAt : {};
     // The field for an address starts empty, and so must its condition.
     this.dashboard.searchType.set(SearchType.units);
     // The configuration of the last visit is nearly always the same still.
@@ -111,6 +114,10 @@ export class RoomDashboardPage {
       const isCurrent = () => !this.#router.currentNavigation() && this.#loaded === dayText(start);
       settled.subscribe(() => isCurrent() && name(true));
     });
+    goOnWithToday(
+      () => this.dashboard.period().start,
+      (day) => void this.#router.navigate(addressOf('rooms', day), { replaceUrl: true }),
+    );
     // All else is asked for after what the rows wait for: browsers send only a few requests at a time.
     void this.dashboard.initialize().then((lastStart) => {
       this.#followAddress(lastStart);

@@ -59,7 +59,7 @@ export class TimelineComponent {
   readonly #injector = inject(Injector);
   readonly #host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly #narrow = injectNarrowScreen(600);
-  readonly #scrolled = signal(0);
+  readonly #scrolled = signal(this.#dashboard.startAt.top ?? 0);
   readonly #windowHeight = signal(innerHeight);
   readonly #windowWidth = signal(innerWidth);
   readonly #axis = computed(() => axisOf(this.#dashboard.period()));
@@ -133,12 +133,18 @@ export class TimelineComponent {
   protected readonly viewportItems = computed(() => {
     if (this.isStale() && !this.#isWaiting()) return [];
     const rows = this.placed().rows.slice(this.#firstDrawn(), this.#firstDrawn() + this.#poolSize());
-    return this.isPainted() ? rows : rows.filter(({ top }) => top < innerHeight - aboveRows);
+    return this.isPainted() ? rows : rows.filter(({ top }) => top < this.#scrolled() + innerHeight - aboveRows);
   });
 
   constructor() {
     // Not a binding: scrolling that brings no new row shall check nothing.
-    this.#host.addEventListener('scroll', () => this.#scrolled.set(this.#host.scrollTop), { passive: true });
+    const scroll = () => {
+      const { scrollTop: top, scrollLeft: left } = this.#host;
+      this.#dashboard.leftAt = { top, left };
+      this.#scrolled.set(top);
+    };
+    this.#host.addEventListener('scroll', scroll, { passive: true });
+    this.#dashboard.leftAt = this.#dashboard.startAt;
     const size = new ResizeObserver(() => {
       this.#windowHeight.set(this.#host.clientHeight);
       this.#windowWidth.set(this.#host.clientWidth);
@@ -155,7 +161,9 @@ export class TimelineComponent {
     afterRenderEffect(() => {
       this.#dashboard.roomSearch();
       // Setting it measures the whole timeline, which the first time isn't drawn yet.
-      if (untracked(this.#scrolled)) this.#host.scrollTop = 0;
+      const { startAt } = this.#dashboard;
+      if (startAt.left || untracked(this.#scrolled)) this.#host.scrollTo({ top: 0, ...startAt });
+      this.#dashboard.startAt = {};
     });
   }
 

@@ -7,6 +7,7 @@ import {
   isCardNumber,
   replaceInputs,
 } from '../public-document.model';
+import { readMeantDay } from './meant-day';
 import { pictureAddress } from './picture-address';
 
 type Box = HTMLInputElement | HTMLTextAreaElement;
@@ -88,7 +89,9 @@ export class DocumentInputs {
     let wrongCard = false;
     for (const box of this.#boxes) {
       let isWrong = true;
-      if (!isFilled(box) && (box.required || box.validity.badInput)) missing.push(box.placeholder);
+      const { badInput, rangeUnderflow, rangeOverflow } = box.validity;
+      if (badInput || rangeUnderflow || rangeOverflow || (box.required && !isFilled(box)))
+        missing.push(box.placeholder);
       else if (fileOf(box)?.type.includes('image') === false) noPictures.push(box.placeholder);
       else if (box !== typed && isFilled(box) && !wrongCard && box.dataset['creditCard'] && !isCardNumber(box.value))
         wrongCard = true;
@@ -118,8 +121,9 @@ function boxFor({ type, name, placeholder, required }: DocumentInputPlaceholder)
   const box = type === 'textarea' ? document.createElement('textarea') : document.createElement('input');
   if (box instanceof HTMLInputElement) {
     box.type = typedKinds.includes(type) ? type : 'text';
+    if (type === 'date') readMeantDay(box);
     // A year of more than four figures would take in those that are typed next.
-    box.max = { date: '9999-12-31', 'datetime-local': '9999-12-31T23:59' }[type] ?? '';
+    if (type === 'datetime-local') Object.assign(box, { min: '1900-01-01T00:00', max: '2199-12-31T23:59' });
   }
   Object.assign(box, { name: withoutEntities(name), placeholder: text, ariaLabel: text, required });
   box.dataset['documentInput'] = 'true';

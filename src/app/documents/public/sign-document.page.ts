@@ -22,6 +22,7 @@ import { SignaturePadComponent } from '../../shared/signature/signature-pad.comp
 import type { PublicDocumentInstance } from '../public-document.model';
 import { DocumentInputs } from './document-inputs';
 import { DocumentSignService } from './document-sign.service';
+import { readMeantDay } from './meant-day';
 
 /** Where a signer fills in a document, signs it, and later reads it again. */
 @Component({
@@ -65,6 +66,10 @@ export class SignDocumentComponent {
 
   constructor() {
     inject(DestroyRef).onDestroy(inject(UnsavedInput).add(() => this.#isBegun()));
+    effect(() => {
+      const date = this.date();
+      if (date) readMeantDay(date.nativeElement);
+    });
     effect((onCleanup) => {
       this.#isSubmitted = false;
       this.instance.set(undefined);
@@ -116,7 +121,7 @@ export class SignDocumentComponent {
     };
     if (this.pad()!.isEmpty()) miss(this.typed()?.nativeElement, 'Please sign the document. ');
     if (requirePrintedName && !name?.value.trim()) miss(name, 'Please print your name. ');
-    if (requireDate && !date?.valueAsDate) miss(date, 'Please enter the date. ');
+    if (requireDate && !(date?.value && date.validity.valid)) miss(date, 'Please enter the date. ');
     this.errors.set(errors);
     return wrong.find(Boolean);
   }

@@ -5,6 +5,7 @@ import { MatIcon } from '@angular/material/icon';
 import { Router } from '@angular/router';
 import { catchError, map, type Observable } from 'rxjs';
 
+import { Clock } from '../../core/clock';
 import { LoadedList } from '../../core/loaded-list';
 import { notConfirmed } from '../../core/notices/failure-text';
 import { NoticeService } from '../../core/notices/notice.service';
@@ -63,7 +64,7 @@ export class CreditMemosFormComponent {
 
   protected readonly Usage = CreditMemoUsageType;
   protected readonly amountOf = amountOf;
-  protected readonly openedAt = new Date().toISOString();
+  protected readonly today = inject(Clock).today;
   protected readonly productServices = itemsOf(() => this.#service.getCreditMemoProductServices());
   protected readonly classes = itemsOf(() => this.#service.getCreditMemoClases());
 
@@ -115,7 +116,7 @@ export class CreditMemosFormComponent {
       fullycrediteddate,
       creditmemostatusId,
       payeeId,
-      cmdate: stored?.cmdate ? stored.createdDate : this.openedAt,
+      cmdate: stored?.cmdate ? stored.createdDate : new Date().toISOString(),
       totalamount: stored?.totalamount ?? null,
       cmqbId: stored?.cmqbId ?? null,
       lineitems: lineitems.map((line) => ({ ...line, amount: amountOf(line) })),

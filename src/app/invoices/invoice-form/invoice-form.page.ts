@@ -107,7 +107,12 @@ export class InvoiceFormComponent {
   /** How a wrong charge is put right. */
   protected readonly correction = computed(() => {
     if (takesPayments(this.draft.status()))
-      return 'To correct a charge, edit its item on the stay or under Invoice Items, then send the invoice again.';
+      return [
+        'To correct a charge, edit its item on the stay or under Invoice Items, then send the invoice again.',
+        ...(mayBeVoided(this.draft.status(), this.draft.totals().paid)
+          ? ['If somebody else is to pay, void and reactivate it, and remove the charge first.']
+          : []),
+      ].join(' ');
     return this.draft.status() === InvoiceStatus.paid
       ? 'To correct a charge, add an item with a price below 0 for the difference, then refund that.'
       : '';

@@ -38,7 +38,7 @@ export const questions = {
     message: [
       'Are you sure you want to delete this invoice?',
       'Invoice Only: its charges wait to be invoiced again.',
-      'Invoice and Charges: nobody owes them any more.',
+      'Invoice and Charges: nobody owes them any more, but what a schedule has made it makes again.',
     ].join('\n'),
     buttons: [cancel, { label: 'Invoice Only', value: true }, { label: 'Invoice and Charges', value: 'full' }] as {
       label: string;

@@ -4,6 +4,7 @@ import { ConfigService } from '../../core/config.service';
 import { LoadedList, withRows } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
 import { SaveOrder } from '../../core/save-order';
+import { onNewDay } from '../../shared/dates/passing-days';
 import { shownDate } from '../../shared/dates/shown-date';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { discardQuestion } from '../../shared/dialogs/dialog.component';
@@ -101,6 +102,7 @@ export class InvoiceListComponent {
     this.#config.get();
     this.methods.load();
     void this.getInvoices(1);
+    onNewDay(() => this.#loaded.renew());
     let hasAll = false;
     effect(() => {
       if (this.#needsAll() === hasAll) return;

@@ -1,5 +1,5 @@
 import { minus, product, share, sum } from '../../shared/money/money.model.ts';
-import type { TaxRateType } from '../billing-setup.model';
+import { PriceType, type TaxRateType } from '../billing-setup.model.ts';
 import type { Charge, InvoiceItem, Priced, TaxRate } from '../invoice-item.model';
 import { billedDays, calculateInvoiceItem, dayNumber, hasBorderNight, nightCount, noonOf } from './pricing.model.ts';
 
@@ -70,6 +70,31 @@ export function withSums<T extends Pick<InvoiceItem, 'charges' | 'taxratetypeIds
   };
 }
 
+type Taxed = Priced & Pick<InvoiceItem, 'taxable' | 'assignedguestinstanceId' | 'outdatedBy' | 'staysAsItIs'>;
+
+/**
+ * Whether the charges of a stored item keep their taxes where their own price stays: its price, its days, its kinds of tax and
+ * whom it is for stay as well. A new rate is for what is billed from then on. What has yet to follow its stay is taxed anew.
+ */
+export function keepsTaxes(stored: Taxed, item: Taxed): boolean {
+  const basis = ({ startdate, enddate, invoiceenddate, ...one }: Taxed) =>
+    JSON.stringify([
+      [one.price, one.pricetypeId, ...[startdate, enddate, invoiceenddate].map((day) => day?.slice(0, 10))],
+      [Boolean(one.taxable), one.taxratetypeIds?.toSorted(), one.assignedguestinstanceId || null],
+    ]);
+  return basis(stored) === basis(item) && (!stored.outdatedBy || Boolean(stored.staysAsItIs));
+}
+
+/** A charge whose item has got other days: its rates apply to these as far as they did to the former ones. */
+export const taxedFor = <C extends Pick<Charge, 'price' | 'locationrates'>>(charge: C, item: Priced) =>
+  updateChargeTax(
+    {
+      ...charge,
+      locationrates: charge.locationrates?.flatMap((rate) => rateForPeriod(rate, item, freeFrom(rate)) ?? []),
+    },
+    item,
+  );
+
 const freeFrom = ({ taxable, nonTaxable }: TaxRate): number =>
   nonTaxable?.days && taxable?.range ? dayNumber(taxable.range.end) : Infinity;
 
@@ -102,14 +127,19 @@ export function splitAtThresholds(item: InvoiceItem): InvoiceItem[] {
     const slice = pricedAt(period, prices[index]!);
     const shares = index < cuts.length ? share(slice.price, left) : left;
     left = left.map((price, place) => minus(price, shares[place]));
-    const charges = item.charges.map((charge, place) => {
-      const locationrates = charge.locationrates?.flatMap((rate) => rateForPeriod(rate, slice, freeFrom(rate)) ?? []);
-      return updateChargeTax({ ...charge, price: shares[place]!, locationrates }, slice);
-    });
+    const taxed = index < cuts.length ? slice : { ...slice, invoiceenddate: nightsEnd(item, rates) };
+    const charges = item.charges.map((charge, place) => taxedFor({ ...charge, price: shares[place]! }, taxed));
     return { ...slice, charges };
   });
   const evened = withOddCents(slices, item.charges);
   return isShared(item, slices, evened) ? evened : [item];
+}
+
+/** The day after the last taxed night. Only the rates know whether the stay goes on after the last day of an item. */
+function nightsEnd(item: InvoiceItem, rates: TaxRate[]): string | null | undefined {
+  const nightly = rates.find((rate) => !rate.taxratepercentage && rate.taxratenightly && rate.taxable);
+  if (!nightly || item.pricetypeId === PriceType.nightly) return item.invoiceenddate;
+  return noonOf(dayNumber(item.startdate!) + nightly.taxable!.days - 1 + (nightly.nonTaxable?.days ?? 0));
 }
 
 /** By so much at most, the tax of a slice may differ from what it would be alone. */

@@ -65,7 +65,7 @@ export const askedForPrice = ({ priceFrom, pricetypelabelId }: Priced) => ({
       />
     }
     @if (c.price.enabled) {
-      <app-text-field class="short" type="number" prefix="$" label="Fixed Price" [control]="c.price" />
+      <app-text-field class="short" type="amount" prefix="$" label="Fixed Price" [control]="c.price" />
     }
     @if (c.pricetypelabelId.enabled) {
       <app-select-field

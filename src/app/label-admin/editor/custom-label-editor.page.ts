@@ -9,7 +9,7 @@ import { LoginService } from '../../core/login.service';
 import { NoticeService } from '../../core/notices/notice.service';
 import { isOn } from '../../core/stored-values.model';
 import { LabelAdminService } from '../../labels/label-admin.service';
-import { checkAddress, labelRefusals, lockedFields } from '../../labels/label-rules.model';
+import { buildingLabel, checkAddress, labelRefusals, lockedFields } from '../../labels/label-rules.model';
 import {
   canHoldBuildings,
   fitsModules,
@@ -34,7 +34,7 @@ import { BuildingStructureComponent } from './building-structure.component';
 import { FinancialSettingsComponent } from './financial-settings.component';
 import { GroupTogglesComponent } from './group-toggles.component';
 import { InfoFieldsComponent } from './info-fields.component';
-import { buildingLabel, formValues, labelForm, type LabelFormValues, sentDefinition } from './label-form';
+import { formValues, labelForm, type LabelFormValues, sentDefinition } from './label-form';
 
 const labelsPath = '/main/administration/labels';
 

@@ -2,15 +2,7 @@ import { FormGroup, type ValidatorFn } from '@angular/forms';
 
 import { addressControls } from '../../companies/address-controls';
 import { checkAddress, labelRefusals } from '../../labels/label-rules.model';
-import {
-  type AddressRecord,
-  chosenColor,
-  fitsModules,
-  type Flag,
-  type Label,
-  LabelValueType,
-  ModuleId,
-} from '../../labels/label.model';
+import { type AddressRecord, chosenColor, fitsModules, type Flag, type Label } from '../../labels/label.model';
 import { optional, required } from '../../shared/forms/controls';
 import { changes } from '../../shared/forms/sent-values';
 import { splitAddress } from '../address-values';
@@ -61,15 +53,6 @@ export const labelForm = (others: () => readonly Label[], stored: () => Label | 
     endDateDeparture: flag(),
     endDateLabelId: id(),
   });
-
-/** What the label of the buildings starts with. */
-export const buildingLabel = {
-  tagName: 'Building',
-  placeholderident: 'building',
-  moduleId: [ModuleId.room as number],
-  tagValueTypeId: LabelValueType.buildingList,
-  buildingstructure: 1 as const,
-};
 
 export type LabelForm = ReturnType<typeof labelForm>;
 export type LabelFormValues = ReturnType<LabelForm['getRawValue']>;

@@ -3,6 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
+import type { DateTime } from 'luxon';
 import { of } from 'rxjs';
 
 import { ConfigService } from '../../core/config.service';
@@ -11,8 +12,9 @@ import type { SessionUser, UserConfigEntry } from '../../core/session.model';
 import { listedIds } from '../../core/stored-values.model';
 import { TranslationService } from '../../core/translation.service';
 import { UserConfigService } from '../../core/user-config.service';
-import { localMinute, utcMoment } from '../../shared/dates/days';
-import { preset } from '../../shared/forms/controls';
+import { dayAndTime, today, utcAt } from '../../shared/dates/days';
+import { optional, preset } from '../../shared/forms/controls';
+import { DateFieldComponent } from '../../shared/forms/date-field.component';
 import { Editor } from '../../shared/forms/editor';
 import { SelectFieldComponent } from '../../shared/forms/select-field.component';
 import { TextFieldComponent } from '../../shared/forms/text-field.component';
@@ -24,6 +26,7 @@ import { UserSwitchComponent } from '../../shared/forms/user-switch.component';
 @Component({
   selector: 'app-user-settings',
   imports: [
+    DateFieldComponent,
     MatButton,
     MatIcon,
     MatIconButton,
@@ -52,12 +55,8 @@ import { UserSwitchComponent } from '../../shared/forms/user-switch.component';
       (finished)="language.leave()"
     />
     <app-unsaved-entry [editor]="language" />
-    <app-text-field
-      type="datetime-local"
-      label="Available Until"
-      [control]="availableUntil"
-      (finished)="until.leave()"
-    />
+    <app-date-field coming label="Available Until" [control]="untilDay" (dayChange)="leaveDay()" />
+    <app-text-field type="time" label="Time" [control]="untilTime" (finished)="leaveTime()" />
     <app-unsaved-entry [editor]="until" />
     @if (offersAvailableFor) {
       <app-select-field
@@ -94,12 +93,13 @@ export class UserSettingsComponent {
     ...this.#own,
     save: ({ languageCode }) => this.translate.saveUserLanguage(languageCode),
   });
-  protected readonly availableUntil = preset('');
+  protected readonly untilDay = optional<DateTime>();
+  protected readonly untilTime = optional();
   protected readonly until = new Editor({
-    form: new FormGroup({ availableUntil: this.availableUntil }),
+    form: new FormGroup({ day: this.untilDay, time: this.untilTime }),
     ...this.#own,
-    values: ({ availableUntil }) => ({ availableUntil: localMinute(availableUntil) }),
-    save: ({ availableUntil }) => this.translate.saveUserAvailableUntil(utcMoment(availableUntil)),
+    values: ({ availableUntil }) => dayAndTime(availableUntil),
+    save: ({ day, time }) => this.translate.saveUserAvailableUntil(day && utcAt(day, time)),
   });
   protected readonly availableFor = preset<number[]>([]);
   protected readonly availability = new Editor({
@@ -120,6 +120,20 @@ export class UserSettingsComponent {
   constructor() {
     if (!this.translate.languageList.rows().length) this.translate.getLnaguageList();
     if (!this.translate.availabilityGroups.rows().length) this.translate.getUserSettingConfigLable();
+  }
+
+  /** A day that has no time yet is meant to its end. */
+  protected leaveDay(): void {
+    const [day, time] = [this.untilDay, this.untilTime];
+    if (day.valid && !(day.value && time.value)) time.setValue(day.value && '23:59');
+    void this.until.leave();
+  }
+
+  protected leaveTime(): void {
+    const [day, time] = [this.untilDay, this.untilTime];
+    if (day.valid && time.value && !day.value) day.setValue(today());
+    if (time.valid && day.value && !time.value) time.setValue('23:59');
+    void this.until.leave();
   }
 
   /** A reload may have cut off the answer to a change: then this device still keeps the former value. */

@@ -17,7 +17,7 @@ import {
 import { type Label, ModuleId } from '../../labels/label.model';
 import { LabelsService } from '../../labels/labels.service';
 import { type OptionBlockUpdate, PlaceholderInsertComponent } from '../../placeholders/placeholder-insert.component';
-import { today } from '../../shared/dates/days';
+import { startToday } from '../../shared/dates/passing-days';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
@@ -138,7 +138,7 @@ export class MessageFormComponent {
     this.#service.getRateCodeList();
     this.#service.getMessageInterval();
     this.#taskTemplates.get();
-    this.form.patchValue({ timeframeStartDate: today() });
+    startToday(this.form.controls.timeframeStartDate);
   }
 
   templateOptionBlockUpdation({ blockUpdationData: block, placeholderFinal }: OptionBlockUpdate): void {

@@ -45,6 +45,7 @@ import { SurveyQuestionsFormComponent } from './survey-questions-form.component'
       <!-- The answer controls weigh more than the whole feed, and few posts have any. -->
       @defer (on immediate) {
         <app-survey-questions-form
+          [postItemId]="postItemId()"
           [surveyId]="asked.questionsurveyId"
           [questions]="asked.questions"
           [showTranslated]="showTranslated()"
@@ -102,6 +103,7 @@ export class PostSurveyComponent {
   readonly #dialogs = injectDialogs();
   protected readonly login = inject(LoginService);
 
+  readonly postItemId = input.required<number>();
   readonly survey = input.required({
     transform: (survey: PostSurvey) => ({
       ...survey,
@@ -121,7 +123,7 @@ export class PostSurveyComponent {
   }
 
   protected async open(): Promise<void> {
-    const shown = { survey: this.survey(), showTranslated: this.showTranslated };
+    const shown = { postItemId: this.postItemId(), survey: this.survey(), showTranslated: this.showTranslated };
     if (await this.#dialogs.open(import('./survey-popup.dialog'), shown)) this.submitted.set(true);
   }
 }

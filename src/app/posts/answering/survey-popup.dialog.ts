@@ -21,6 +21,7 @@ import { SurveyQuestionsFormComponent } from './survey-questions-form.component'
       @if (questions(); as questions) {
         <app-survey-questions-form
           look="filled"
+          [postItemId]="dialog.data.postItemId"
           [surveyId]="survey.questionsurveyId"
           [questions]="questions"
           [showTranslated]="showTranslated()"
@@ -46,7 +47,10 @@ import { SurveyQuestionsFormComponent } from './survey-questions-form.component'
   `,
 })
 export class SurveyPopupComponent {
-  readonly dialog = injectDialog<{ survey: PostSurvey; showTranslated: WritableSignal<boolean> }, boolean>();
+  readonly dialog = injectDialog<
+    { postItemId: number; survey: PostSurvey; showTranslated: WritableSignal<boolean> },
+    boolean
+  >();
 
   protected readonly survey = this.dialog.data.survey;
   protected readonly isForeign = this.survey.languageCode !== inject(LoginService).user.languageCode;

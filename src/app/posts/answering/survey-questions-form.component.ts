@@ -55,6 +55,7 @@ export class SurveyQuestionsFormComponent {
   readonly #login = inject(LoginService);
   readonly #notices = inject(NoticeService);
 
+  readonly postItemId = input.required<number>();
   readonly surveyId = input.required<number>();
   readonly questions = input.required<PostQuestion[]>();
   readonly showTranslated = input(false);
@@ -77,7 +78,8 @@ export class SurveyQuestionsFormComponent {
 
   protected submit(): void {
     if (this.open()) return;
-    this.#feed.submitSurvey(this.surveyId(), this.answers().rows(this.questions(), this.#login.user.userId)).subscribe({
+    const rows = this.answers().rows(this.questions(), this.#login.user.userId);
+    this.#feed.submitSurvey(this.postItemId(), this.surveyId(), rows).subscribe({
       next: () => {
         void this.#notices.show(this.texts().snackbar_surveysubmitted);
         this.answers.set(new SurveyAnswers());

@@ -1,5 +1,6 @@
 import { Component, effect, inject, input, output } from '@angular/core';
 import { FormGroup } from '@angular/forms';
+import type { DateTime } from 'luxon';
 
 import { dayText, pickedDay } from '../../shared/dates/days';
 import { applyIf } from '../../shared/forms/controls';
@@ -9,6 +10,12 @@ import { timeFrameControls } from '../rate-controls';
 import { RateTemplateService } from '../rate-template.service';
 import type { Rate } from '../rate.model';
 import { hasRates, type NewestRate, rateEditor } from './rate-field';
+import { injectReplaceQuestion, spanOf } from './replaced-rates';
+
+const daysOf = ({ startdate, enddate }: Record<'startdate' | 'enddate', DateTime | null>) => ({
+  startdate: dayText(startdate!),
+  enddate: dayText(enddate!),
+});
 
 /** The time frame of a group of rates. */
 @Component({
@@ -32,6 +39,7 @@ import { hasRates, type NewestRate, rateEditor } from './rate-field';
   styles: 'app-date-range-field { min-width: min(17rem, 100%) !important; }',
 })
 export class RateDaysComponent {
+  readonly #mayReplace = injectReplaceQuestion();
   readonly #rates = inject(RateTemplateService);
 
   readonly rate = input.required<Rate>();
@@ -44,10 +52,12 @@ export class RateDaysComponent {
     form: this.form,
     values: ({ startdate, enddate }) => ({ startdate: pickedDay(startdate), enddate: pickedDay(enddate) }),
     captions: () => ({ startdate: 'Time Frame', enddate: 'Time Frame' }),
-    save: ({ startdate, enddate }, stored) => {
-      const days = { startdate: dayText(startdate!), enddate: dayText(enddate!) };
-      return this.#rates.updateRate({ ...stored, ...days, mode: 'noOverlap' });
+    prepare: (values, stored) => {
+      const group = { rateId: stored!.rateIds?.[0] ?? stored!.rateId, unitId: undefined, companyId: null };
+      const [before, after] = [spanOf([stored!]), daysOf(values)].map((days) => [{ ...group, ...days }]);
+      return this.#mayReplace(before!, after!, 'noOverlap');
     },
+    save: (values, stored) => this.#rates.updateRate({ ...stored, ...daysOf(values), mode: 'noOverlap' }),
     notice: () => 'Rate Grid Updated',
   });
 

@@ -15,7 +15,7 @@ import { hasRates, type NewestRate, rateEditor } from './rate-field';
   host: { class: 'field' },
   template: `
     <app-text-field
-      type="number"
+      [type]="limit() ? 'number' : 'amount'"
       [label]="label()"
       [prefix]="limit() || !hasRates(rate()) ? '' : '$'"
       [hint]="hint()"

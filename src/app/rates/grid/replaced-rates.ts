@@ -60,13 +60,28 @@ export function daysLost(stored: UnitRate[], written: UnitRate[]): string {
     .join(' and ');
 }
 
-/**
- * Whether rates may take the days of others, where these give way, and leave days that they have. `written` says what comes
- * of those that the filter finds, which are asked for now.
- */
+/** Whether what comes of stored rates may take the days of others, where these give way, and leave days that they have. */
+export function injectReplaceQuestion() {
+  const dialogs = injectDialogs();
+  return async (stored: UnitRate[], written: UnitRate[], mode: OverlapMode): Promise<boolean> => {
+    const count = mode === 'shorten' ? countReplaced(stored, written) : 0;
+    const what = count === 1 ? '1 rate lies' : `${count} rates lie`;
+    const lost = daysLost(stored, written);
+    const texts = [
+      ...(count ? [`${what} whole within these days, and would be deleted rather than shortened.`] : []),
+      ...(lost
+        ? [`The chosen rates would no longer hold ${lost}. Scheduled rent stops where no other rate holds.`]
+        : []),
+    ];
+    const title = lost ? 'Remove Prices' : 'Replace Rates';
+    return !texts.length || dialogs.confirm({ title, message: [...texts, 'Go on?'].join(' ') });
+  };
+}
+
+/** The same for the rates that a filter finds, which are asked for now: `written` says what comes of them. */
 export function injectMayReplace() {
   const appServer = inject(AppServerService);
-  const dialogs = injectDialogs();
+  const mayReplace = injectReplaceQuestion();
   const notices = inject(NoticeService);
   const rates = inject(RateTemplateService);
   return async (
@@ -77,18 +92,7 @@ export function injectMayReplace() {
     try {
       const found = appServer.blocking(rates.groupRates({ ...filter, items: 10_000, offset: 0 }));
       const stored = unitRates(await firstValueFrom(found));
-      const next = written(stored);
-      const count = mode === 'shorten' ? countReplaced(stored, next) : 0;
-      const what = count === 1 ? '1 rate lies' : `${count} rates lie`;
-      const lost = daysLost(stored, next);
-      const texts = [
-        ...(count ? [`${what} whole within these days, and would be deleted rather than shortened.`] : []),
-        ...(lost
-          ? [`The chosen rates would no longer hold ${lost}. Scheduled rent stops where no other rate holds.`]
-          : []),
-      ];
-      const title = lost ? 'Remove Prices' : 'Replace Rates';
-      return !texts.length || (await dialogs.confirm({ title, message: [...texts, 'Go on?'].join(' ') }));
+      return await mayReplace(stored, written(stored), mode);
     } catch (failure) {
       notices.failed(failure);
       return false;

@@ -176,7 +176,9 @@ export class ValueTimelineComponent implements ControlValueAccessor, Validator {
       .rows()
       .filter((type) => clashing.some(({ ratetypeId }) => ratetypeId === type.ratetypeId));
     this.overlaps.set(types.map(({ ratetypename }) => `${ratetypename} has overlapping dates`));
-    this.unfinished.set(this.pending.value.price ? 'Press "Add" for the new rate, or empty its price' : '');
+    const { price } = this.pending.controls;
+    const isBegun = price.value || price.hasError('unreadAmount');
+    this.unfinished.set(isBegun ? 'Press "Add" for the new rate, or empty its price' : '');
     this.#revalidate?.();
   }
 

@@ -17,9 +17,9 @@ import { formParts } from '../../shared/forms/form-parts';
 import { injectBulk } from './bulk-form';
 
 /** How the value of a label is entered; one of another type is put on without a value. */
-const valueFields: Record<number, 'text' | 'number' | 'email' | 'tel' | 'list' | 'date' | undefined> = {
+const valueFields: Record<number, 'text' | 'amount' | 'email' | 'tel' | 'list' | 'date' | undefined> = {
   [LabelValueType.text]: 'text',
-  [LabelValueType.number]: 'number',
+  [LabelValueType.number]: 'amount',
   [LabelValueType.list]: 'list',
   [LabelValueType.buildingList]: 'list',
   [LabelValueType.email]: 'email',

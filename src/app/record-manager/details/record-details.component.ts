@@ -5,6 +5,7 @@ import { from, type Observable } from 'rxjs';
 
 import { ConfigService } from '../../core/config.service';
 import { LoginService } from '../../core/login.service';
+import { NoticeService } from '../../core/notices/notice.service';
 import { TranslationService } from '../../core/translation.service';
 import { AdditionalFieldsComponent } from '../../labels/additional-fields.component';
 import { ArchiveFieldsComponent } from '../../labels/history/archive-fields.component';
@@ -54,6 +55,7 @@ const overlap = 'Your changes overlap with an existing booking - Do you want to 
 export class RecordDetailsComponent {
   readonly #config = inject(ConfigService);
   readonly #login = inject(LoginService);
+  readonly #notices = inject(NoticeService);
   readonly #openRecord = inject(OpenRecordService);
   readonly #translate = inject(TranslationService);
   readonly #visibility = inject(FieldVisibilityService);
@@ -76,7 +78,10 @@ export class RecordDetailsComponent {
     maySave: () => mayUpdate(this.#config, this.#login.user),
     prepare: (values, stored) => !this.#moves(values, stored!) || this.#mayMove(values),
     save: (values) => this.saveRecord(values),
-    saved: () => this.#refreshHistory(),
+    saved: (result) => {
+      void this.#notices.show(result);
+      this.#refreshHistory();
+    },
   });
   readonly history = viewChild(ArchiveFieldsComponent);
 
@@ -107,7 +112,6 @@ export class RecordDetailsComponent {
     this.#refreshHistory();
   }
 
-  /** Gives whether it was saved. */
   #moves(values: RecordValues, { data }: ActiveRecord): boolean {
     return Boolean(this.record.stayId) && movesStay(values, formValues(data));
   }
@@ -117,7 +121,7 @@ export class RecordDetailsComponent {
     return this.#mayTakeRoom({ ...days, customerTabletid, customerGuestInstanceId: this.record.stayId! }, overlap);
   }
 
-  saveRecord(values: RecordValues): Observable<boolean> {
+  saveRecord(values: RecordValues): Observable<string | false> {
     const { record, labels } = this;
     const data = this.data();
     const update = detailsUpdate({
@@ -127,7 +131,7 @@ export class RecordDetailsComponent {
       labels: labels.values(),
       availableTagIds: labels.offeredIds(),
     });
-    return from(this.#openRecord.sendUpdatedRecord({ ...update, customerId: this.#login.user.customerId }));
+    return from(this.#openRecord.save({ ...update, customerId: this.#login.user.customerId }));
   }
 
   #refreshHistory(): void {

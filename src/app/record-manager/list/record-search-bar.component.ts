@@ -19,6 +19,7 @@ import { ConfigService } from '../../core/config.service';
 import { LoginService } from '../../core/login.service';
 import { TranslationService } from '../../core/translation.service';
 import { RecordViewService } from '../../record-views/record-view.service';
+import { anyStatus } from '../../records/filters/list-request';
 import { narrowingFields } from '../../records/filters/narrowing-fields';
 import type { RecordFilter, RecordQuickFilter } from '../../records/filters/record-filters.model';
 import {
@@ -91,7 +92,7 @@ export class RecordSearchBarComponent {
   readonly filteredBy = computed(() => {
     if (this.records.contacts) return [];
     const view = this.#views.recordViews.find((one) => one.customerrecordviewId === this.records.activeRecordViewId);
-    return narrowingFields(this.filter(), view);
+    return narrowingFields({ ...this.filter(), ...(this.searchesAllStatuses() && anyStatus) }, view);
   });
   readonly #contactCriteria = signal('');
   readonly contactsFilteredBy = computed(() => (this.records.contacts ? this.#contactCriteria() : ''));

@@ -36,7 +36,7 @@ describe('the request for a list', () => {
     [
       'is searched in all statuses of the view when somebody wants that',
       view,
-      { guestStatus: [2] },
+      { guestStatus: [2], filterBy: 'currentlyStaying' },
       { nameSearch: 'ann', allStatuses: true },
       call,
       { ...ofView, guestStatus: [2, 4, 3], nameSearch: 'ann' },

@@ -38,6 +38,9 @@ export function viewFields(view: RecordView | undefined, { guestStatus }: Record
   };
 }
 
+/** What a search in all statuses drops of a filter: its presets leave out who has left. */
+export const anyStatus = { guestStatus: undefined, filterBy: undefined } satisfies RecordFilter;
+
 /** Later sources win: the view's filter, the view, the quick search, the call. */
 export function stayListRequest(
   { customerId, userId }: User,
@@ -51,7 +54,7 @@ export function stayListRequest(
     customerId,
     userId,
     ...viewFields(view, stored.filter),
-    ...(allStatuses && view && { guestStatus: viewStatuses(view).all }),
+    ...(allStatuses && view && { ...anyStatus, guestStatus: viewStatuses(view).all }),
     ...quick,
     url: '/guest/getGuests',
     customerrecordviewId: call.customerrecordviewId,

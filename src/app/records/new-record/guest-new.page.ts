@@ -9,6 +9,7 @@ import { TranslationService } from '../../core/translation.service';
 import { roomText } from '../../rooms/room-text';
 import { RoomsService } from '../../rooms/rooms.service';
 import { dayText, today, utcNoon } from '../../shared/dates/days';
+import { startToday } from '../../shared/dates/passing-days';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { notBlank } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
@@ -79,8 +80,8 @@ export class GuestNewComponent {
   constructor() {
     const { SessionStartDate, SessionEndDate, checkouttime, firstName, lastName, locationNumber } = this.form.controls;
     this.#rooms.get();
-    SessionStartDate.setValue(today());
     SessionEndDate.setValue(today().plus({ days: 1 }));
+    startToday(SessionStartDate, { reckoned: [SessionEndDate] });
     for (const control of [firstName, lastName, SessionStartDate, SessionEndDate])
       control.addValidators([Validators.required, notBlank]);
     effect(() => {

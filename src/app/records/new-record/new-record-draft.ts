@@ -1,4 +1,4 @@
-import { effect, inject, Injectable, signal } from '@angular/core';
+import { effect, inject, Injectable, Injector, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { map, tap } from 'rxjs';
 
@@ -12,6 +12,7 @@ import { viewStatuses } from '../../record-views/record-view.model';
 import { RecordViewService } from '../../record-views/record-view.service';
 import { RoomsService } from '../../rooms/rooms.service';
 import { dayText, pickedDay, today } from '../../shared/dates/days';
+import { startToday } from '../../shared/dates/passing-days';
 import { typedInto } from '../../shared/forms/field';
 import type { RecordData, RecordDetails } from '../open-record.model';
 import { OpenRecordService } from '../open-record.service';
@@ -32,6 +33,7 @@ const ofEachStay = ['statusflag', 'SessionStartDate', 'SessionEndDate', 'numberO
 @Injectable()
 export class NewRecordDraft {
   readonly #config = inject(ConfigService);
+  readonly #injector = inject(Injector);
   readonly #openRecord = inject(OpenRecordService);
   readonly #records = inject(RecordsService);
   readonly #today = inject(Clock).today;
@@ -75,8 +77,9 @@ export class NewRecordDraft {
 
   start(room: number | null, day: string | undefined, { isNewLead, parentId, parentName }: NewRecordDialogData): void {
     const arrival = pickedDay(day) ?? today();
+    const { SessionStartDate, SessionEndDate } = this.form.controls;
+    startToday(SessionStartDate, { from: arrival, reckoned: [SessionEndDate], injector: this.#injector });
     this.form.patchValue({
-      SessionStartDate: arrival,
       SessionEndDate: arrival.plus({ days: 1 }),
       numberOfDays: countsDays(this.#config) ? 2 : 1,
       sendMessages: true,

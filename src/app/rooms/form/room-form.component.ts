@@ -12,7 +12,7 @@ import { isOn } from '../../core/stored-values.model';
 import { AdditionalFieldsComponent } from '../../labels/additional-fields.component';
 import { ArchiveFieldsComponent } from '../../labels/history/archive-fields.component';
 import { LabelDraft } from '../../labels/label-draft';
-import type { SyncEntry } from '../../labels/label.model';
+import { leaseFields, type SyncEntry } from '../../labels/label.model';
 import { LabelsService } from '../../labels/labels.service';
 import { injectSyncEntries } from '../../labels/sync-entries';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
@@ -110,11 +110,19 @@ export class RoomFormComponent {
     load: () => this.#load(),
     prepare: ({ active, shareWithCustomer }, opened): boolean | Promise<boolean> => {
       const { customerTabletid, TabletStatus, LocationNumber } = opened?.room ?? {};
-      if (!customerTabletid) return this.#acceptsNumber(this.#entered(opened).LocationNumber.trim());
+      const entered = this.#entered(opened);
+      if (!customerTabletid) return this.#acceptsNumber(entered.LocationNumber.trim());
       const name = `${this.word()} ${LocationNumber}`;
       if (!active && Number(TabletStatus)) return this.#mayClose({ customerTabletid }, name);
       const endsSharingWith = opened?.roomShare?.roomSharedCustomer?.filter((id) => !shareWithCustomer.includes(id));
-      return !endsSharingWith?.length || this.#mayClose({ customerTabletid, endsSharingWith }, name);
+      const until = this.#leaseEnd(entered);
+      const closes = [
+        ...(endsSharingWith?.length ? [{ customerTabletid, endsSharingWith }] : []),
+        ...(until && until !== this.#leaseEnd(opened!.room) ? [{ customerTabletid, until }] : []),
+      ];
+      const ask = async (before: Promise<boolean>, place: (typeof closes)[number]) =>
+        (await before) && this.#mayClose(place, name);
+      return !closes.length || closes.reduce(ask, Promise.resolve(true));
     },
     save: (_values, opened): Observable<unknown> =>
       opened?.room.customerTabletid ? this.#update(opened) : this.#rooms.addRoom(this.#entered(opened)),
@@ -208,6 +216,11 @@ export class RoomFormComponent {
         void this.#router.navigateByUrl('/main/administration/rooms', { replaceUrl: true });
       }),
     );
+  }
+
+  #leaseEnd({ assignedLabels = [] }: Pick<RoomRecord, 'assignedLabels'>): string | undefined {
+    const ends = this.lists.labelsForCustomer.rows().filter((one) => Number(one.refsystemfieldId) === leaseFields.end);
+    return assignedLabels.find(({ tagId }) => ends.some((label) => label.tagId === tagId))?.valuedate?.slice(0, 10);
   }
 
   #entered(opened: Opened | undefined): SavedRoom {

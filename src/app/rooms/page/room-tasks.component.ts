@@ -10,6 +10,7 @@ import { LoadedList, withRows } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
 import { ListStateComponent } from '../../shared/lists/list-state.component';
 import { injectBulkUpdate } from '../../tasks/bulk/bulk-update';
+import { openFirst } from '../../tasks/open-first.model';
 import { TaskSummaryComponent } from '../../tasks/summary/task-summary.component';
 import type { TaskGroup } from '../../tasks/task.model';
 import { TaskNews } from '../../tasks/task-news.service';
@@ -55,7 +56,9 @@ export class RoomTasksComponent implements OnInit {
   readonly isMain = input(false);
 
   readonly #all = new LoadedList((id: number) =>
-    this.#rooms.getRoomTasks<TaskGroup[]>(id).pipe(map((groups) => groups.flatMap(({ tasks }) => tasks))),
+    this.#rooms
+      .getRoomTasks<TaskGroup[]>(id)
+      .pipe(map((groups) => groups.flatMap(({ tasks }) => tasks).sort(openFirst))),
   );
   protected readonly opensTasks = inject(LoginService).may('taskManager');
   protected readonly includeRoomArchivedTask = signal(false);

@@ -44,7 +44,7 @@ const allOther = '0';
         />
       }
       <span class="word">AT</span>
-      <app-text-field class="rate" label="Rate" type="number" [control]="form.controls.rate" />
+      <app-text-field class="rate" label="Rate" type="amount" [control]="form.controls.rate" />
       <button matButton="tonal" [disabled]="editor.invalid()">{{ upgrade() ? 'Update' : 'Submit' }}</button>
       @if (upgrade(); as offer) {
         <button matButton class="warn" type="button" (click)="remove(offer)">Delete</button>

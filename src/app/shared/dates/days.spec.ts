@@ -1,6 +1,6 @@
 import { DateTime } from 'luxon';
 
-import { dayText, filterNoon, localMinute, localNoon, nights, pickedDay, utcMoment, utcNoon } from './days';
+import { dayAndTime, dayText, filterNoon, localNoon, nights, pickedDay, utcAt, utcNoon } from './days';
 
 const picked = (text: string) => DateTime.fromISO(text, { zone: 'utc' });
 
@@ -29,7 +29,8 @@ describe('days', () => {
   });
 
   it('gives back the minute that was chosen, and nothing for an empty field', () => {
-    expect(localMinute(utcMoment('2026-03-05T17:30'))).toBe('2026-03-05T17:30');
-    expect([localMinute(null), utcMoment('')]).toEqual(['', null]);
+    const day = picked('2026-03-05');
+    expect(dayAndTime(utcAt(day, '17:30'))).toEqual({ day, time: '17:30' });
+    expect(dayAndTime(null)).toEqual({ day: null, time: null });
   });
 });

@@ -62,14 +62,11 @@ export const nights = (arrival: DateTime, departure: DateTime): number => dayNum
 
 const dayNumber = (day: DateTime): number => Math.floor(day.toMillis() / 86_400_000);
 
-/** A stored moment as a date-and-time field wants it, on the user's own clock; empty when there is none. */
-export function localMinute(stored: string | null | undefined): string {
+/** A stored moment on the user's own clock, to the minute; empty when there is none. */
+function localMinute(stored: string | null | undefined): string {
   const moment = DateTime.fromISO(stored ?? '');
   return moment.isValid ? moment.toFormat("yyyy-MM-dd'T'HH:mm") : '';
 }
-
-/** What a date-and-time field holds, as ISO 8601 text in UTC; nothing when it is empty. */
-export const utcMoment = (local: string): string | null => DateTime.fromISO(local).toUTC().toISO();
 
 /** "3 days ago" of a stored moment. */
 export const timeAgo = (stored: string | null | undefined): string =>

@@ -6,9 +6,10 @@ interface Limits {
   requiredLength?: number;
 }
 
-/** The first that applies is shown: a date that can't be read is also a missing one. */
+/** The first that applies is shown: a date or an amount that can't be read is also a missing one. */
 const standard: Record<string, (label: string, limits: Limits) => string> = {
   matDatepickerParse: () => 'Type a date like 3/5 or 3/5/2026',
+  unreadAmount: () => 'Type a number like 1.50',
   matDatepickerMin: () => 'This day is too early',
   matDatepickerMax: () => 'This day is too late',
   required: (label) => `${label} is required`,

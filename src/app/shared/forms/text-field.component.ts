@@ -3,14 +3,18 @@ import { ReactiveFormsModule } from '@angular/forms';
 import { MatInputModule } from '@angular/material/input';
 
 import { plainAmount } from '../money/written-amount.model';
+import { AmountDirective } from './amount.directive';
 import { insertAtCaret } from './caret';
 import { Field } from './field';
 import { FinishedDirective, refuseUnreadable } from './finished.directive';
 
-/** A field that is typed into. With `type="number"` its value is a number; with `lines` it grows up to so many lines, from `fromLines`. */
+/**
+ * A field that is typed into. With `type="number"` its value is a whole number, with `type="amount"` one that may have decimals,
+ * like money; with `lines` it grows up to so many lines, from `fromLines`.
+ */
 @Component({
   selector: 'app-text-field',
-  imports: [FinishedDirective, MatInputModule, ReactiveFormsModule],
+  imports: [AmountDirective, FinishedDirective, MatInputModule, ReactiveFormsModule],
   host: { '(input)': 'read($event)' },
   template: `
     <mat-form-field [floatLabel]="prefix() ? 'always' : 'auto'">
@@ -29,7 +33,17 @@ import { FinishedDirective, refuseUnreadable } from './finished.directive';
         <input
           matInput
           type="number"
-          [step]="step()"
+          step="any"
+          [formControl]="control()"
+          [errorStateMatcher]="afterTyping"
+          [readonly]="readonly()"
+          (finished)="finished.emit()"
+        />
+      } @else if (type() === 'amount') {
+        <input
+          matInput
+          appAmount
+          autocomplete="off"
           [formControl]="control()"
           [errorStateMatcher]="afterTyping"
           [readonly]="readonly()"
@@ -39,7 +53,6 @@ import { FinishedDirective, refuseUnreadable } from './finished.directive';
         <input
           matInput
           [type]="type()"
-          [attr.max]="latest[type()]"
           [autocomplete]="autocomplete()"
           [formControl]="control()"
           [errorStateMatcher]="afterTyping"
@@ -61,15 +74,11 @@ import { FinishedDirective, refuseUnreadable } from './finished.directive';
 export class TextFieldComponent extends Field {
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
-  readonly type = input<
-    'text' | 'number' | 'email' | 'tel' | 'url' | 'time' | 'datetime-local' | 'password' | 'search'
-  >('text');
+  readonly type = input<'text' | 'number' | 'amount' | 'email' | 'tel' | 'url' | 'time' | 'password' | 'search'>(
+    'text',
+  );
   readonly lines = input(0, { transform: numberAttribute });
   readonly fromLines = input(1, { transform: numberAttribute });
-  /** How far the arrows of a number go; what is typed may be finer. */
-  readonly step = input('any');
-  /** Without it, a year takes six figures: the time's first ones too, when both are typed in one go. */
-  protected readonly latest: Record<string, string | undefined> = { 'datetime-local': '9999-12-31T23:59' };
   /** Stands before what is typed, like "$". */
   readonly prefix = input('');
   /** Staff enter other people's data: the browser's memory of their own is of no use. */
@@ -88,6 +97,7 @@ export class TextFieldComponent extends Field {
     const box = target as HTMLInputElement;
     refuseUnreadable(box, this.control());
     // An amount may be pasted as the pages show it.
-    if (this.prefix() === '$' && plainAmount(box.value) !== box.value) this.control().setValue(plainAmount(box.value));
+    if (this.type() === 'text' && this.prefix() === '$' && plainAmount(box.value) !== box.value)
+      this.control().setValue(plainAmount(box.value));
   }
 }

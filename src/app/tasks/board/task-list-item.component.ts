@@ -90,7 +90,7 @@ export class TaskListItemComponent {
   }
 
   protected end(): void {
-    if (this.note()?.ending === 'pause') this.work.stopTask(this.entry()!, this.task());
+    if (this.note()?.ending === 'pause') void this.work.stopTask(this.entry()!, this.task());
     else void this.work.completeTask(this.entry()!, this.task());
   }
 }

@@ -6,6 +6,7 @@ import {
   inject,
   input,
   signal,
+  untracked,
   viewChild,
   viewChildren,
 } from '@angular/core';
@@ -17,6 +18,7 @@ import type { Task, TaskGroup } from '../task.model';
 import { DragScrollDirective } from './drag-scroll.directive';
 import { HeldCardsDirective } from './held-cards.directive';
 import { TaskListItemComponent } from './task-list-item.component';
+import { countOf } from './with-change';
 
 /** With the gap to the next. The styles say the same. */
 const columnWidth = scaled(392);
@@ -30,8 +32,8 @@ const cardHeight = scaled(innerWidth <= scaled(300) ? 300 : 208);
   template: `
     <nav aria-label="Departments">
       @for (group of groups(); track group.departmentId) {
-        <button type="button" [attr.aria-current]="$index === first()" (click)="show($index)">
-          {{ group.groupName }} ({{ group.tasks.length }})
+        <button type="button" [attr.aria-current]="group.departmentId === first()" (click)="show($index)">
+          {{ group.groupName }} ({{ countOf([group]) }})
         </button>
       }
     </nav>
@@ -39,9 +41,9 @@ const cardHeight = scaled(innerWidth <= scaled(300) ? 300 : 208);
       @for (group of groups(); track group.departmentId) {
         <section [attr.aria-label]="group.groupName">
           <h2>
-            {{ group.groupName }} <span>({{ group.tasks.length }})</span>
+            {{ group.groupName }} <span>({{ countOf([group]) }})</span>
           </h2>
-          @if ($index <= reached()) {
+          @if ($index <= shownAtOnce || reached().has(group.departmentId)) {
             <cdk-virtual-scroll-viewport
               [appHeldCards]="group.tasks"
               [itemSize]="cardHeight"
@@ -65,9 +67,14 @@ export class TaskListComponent {
   protected readonly columns = viewChildren(CdkVirtualScrollViewport);
   protected readonly row = viewChild.required<ElementRef<HTMLElement>>('row');
   protected readonly cardHeight = cardHeight;
-  /** The column at the left, and the last that has come into view. */
-  protected readonly first = signal(0);
-  protected readonly reached = signal(Math.floor(innerWidth / columnWidth));
+  protected readonly countOf = countOf;
+  protected readonly shownAtOnce = Math.floor(innerWidth / columnWidth);
+  /** The departments of the column at the left, and of all that have come into view: others may come between them. */
+  protected readonly first = signal<number | undefined>(undefined);
+  protected readonly reached = signal<ReadonlySet<number>>(new Set());
+  /** Where that at the left stands, and how far from the edge. */
+  #place = 0;
+  #offset = 0;
 
   constructor() {
     const arrival = afterRenderEffect(() => {
@@ -78,6 +85,10 @@ export class TaskListComponent {
       if (innerWidth < 1.5 * columnWidth)
         this.show(this.groups().findIndex((group) => own.includes(group.departmentId)));
       this.follow();
+    });
+    afterRenderEffect(() => {
+      const groups = this.groups();
+      untracked(() => this.#hold(groups));
     });
   }
 
@@ -97,10 +108,31 @@ export class TaskListComponent {
   protected follow(): void {
     const { scrollLeft, scrollWidth, clientWidth, previousElementSibling: tabs } = this.row().nativeElement;
     if (!scrollWidth) return;
-    const width = Math.min(scrollWidth / this.groups().length, scaled(500));
-    this.reached.update((before) => Math.max(before, Math.floor((scrollLeft + clientWidth) / width)));
-    const first = Math.round(scrollLeft / width);
-    if (first !== this.first()) tabs?.children[first]?.scrollIntoView({ inline: 'nearest', block: 'nearest' });
+    const groups = this.groups();
+    const width = Math.min(scrollWidth / groups.length, scaled(500));
+    const seen = groups.slice(0, Math.floor((scrollLeft + clientWidth) / width) + 1);
+    if (!seen.every(({ departmentId }) => this.reached().has(departmentId)))
+      this.reached.update((before) => new Set([...before, ...seen.map(({ departmentId }) => departmentId)]));
+    const place = Math.round(scrollLeft / width);
+    const first = groups[place]?.departmentId;
+    if (first !== this.first()) tabs?.children[place]?.scrollIntoView({ inline: 'nearest', block: 'nearest' });
     this.first.set(first);
+    this.#place = place;
+    this.#offset = this.#leftOf(place) - scrollLeft;
+  }
+
+  /** A column that comes or goes at the left of what somebody looks at moves nothing. */
+  #hold(groups: readonly TaskGroup[]): void {
+    const place = groups.findIndex(({ departmentId }) => departmentId === this.first());
+    if (place === this.#place) return;
+    const row = this.row().nativeElement;
+    const isAtStart = !row.scrollLeft && innerWidth >= 1.5 * columnWidth;
+    if (place >= 0 && !isAtStart) row.scrollLeft = this.#leftOf(place) - this.#offset;
+    this.follow();
+  }
+
+  #leftOf(place: number): number {
+    const [first, column] = [0, place].map((index) => this.row().nativeElement.children[index] as HTMLElement);
+    return (column?.offsetLeft ?? 0) - (first?.offsetLeft ?? 0);
   }
 }

@@ -15,6 +15,7 @@ import { taskCriteria } from '../filter/task-filter.model';
 import { TaskService } from '../task.service';
 import { TaskListComponent } from './task-list.component';
 import { TaskViewService } from './task-view.service';
+import { countOf } from './with-change';
 
 /** The start of the tasks area: the board or the calendar, under one filter. */
 @Component({
@@ -38,7 +39,7 @@ export class TaskManagerComponent {
 
   readonly isBoard = computed(() => this.view.taskManagerView() === 'manager');
   readonly loading = computed(() => (this.isBoard() ? this.board : this.#calendar).loading());
-  readonly count = computed(() => this.board.rows().reduce((sum, { tasks }) => sum + tasks.length, 0) || undefined);
+  readonly count = computed(() => countOf(this.board.rows()) || undefined);
   readonly filteredBy = signal('');
 
   constructor() {

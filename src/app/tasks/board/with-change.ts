@@ -11,12 +11,26 @@ const placing = [
   'tags',
 ] as const;
 
+/** What is left to do stands first, and what was put aside meanwhile below it, unless somebody is writing on it. */
+export const withOverLast = (groups: TaskGroup[], isAtHand: (task: Task) => unknown): TaskGroup[] => {
+  const place = (task: Task) => Number(Boolean(task.isOver && !isAtHand(task)));
+  return groups.map((group) =>
+    group.tasks.some(place) ? { ...group, tasks: group.tasks.toSorted((a, b) => place(a) - place(b)) } : group,
+  );
+};
+
+/** How many tasks there are, without those that were put aside meanwhile. */
+export const countOf = (groups: readonly TaskGroup[]): number =>
+  groups.reduce((sum, { tasks }) => sum + tasks.filter(({ isOver }) => !isOver).length, 0);
+
 /** Whether a change may bring a task onto the board, or take it away. What is put aside comes only when a colleague `hasTold`. */
 export function mayMove(groups: readonly TaskGroup[], change: TaskChange, hasTold = false): boolean {
   const isIt = ({ maintenanceId }: Task) => maintenanceId === change.maintenanceId;
   const before = groups.find(({ tasks }) => tasks.some(isIt))?.tasks.find(isIt);
   if (!before) return hasTold || !isPutAside({ maintenancestatusId: TaskStatus.complete, archived: 0, ...change });
   const after = { ...before, ...change };
+  const isCanceled = ({ maintenancestatusId: status }: Task) => status === TaskStatus.canceled;
+  if (isCanceled(after) !== isCanceled(before)) return true;
   return placing.some((member) => JSON.stringify(before[member]) !== JSON.stringify(after[member]));
 }
 
@@ -50,7 +64,8 @@ export function withChange(groups: TaskGroup[], change: TaskChange): TaskGroup[]
   const from = groups.find(({ tasks }) => tasks.some(isIt));
   if (!from) return groups;
   const before = from.tasks.find(isIt)!;
-  const task = { ...before, ...change };
+  const changed = { ...before, ...change };
+  const task = { ...changed, isOver: isPutAside(changed) && (before.isOver || !isPutAside(before)) };
   const departmentId = task.departmentId || 0;
   if (departmentId === (before.departmentId || 0)) {
     return groups.map((group) =>

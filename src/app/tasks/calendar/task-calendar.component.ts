@@ -8,6 +8,7 @@ import { fold } from '../../core/fold.model';
 import { keepCurrent } from '../../core/keep-current';
 import { withRows } from '../../core/loaded-list';
 import { dayText, pickedDay, today } from '../../shared/dates/days';
+import { goOnWithToday } from '../../shared/dates/passing-days';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { optional } from '../../shared/forms/controls';
 import { DateFieldComponent } from '../../shared/forms/date-field.component';
@@ -48,6 +49,10 @@ export class TaskCalendarComponent {
 
   constructor() {
     keepCurrent(() => this.calendar.list.renew());
+    goOnWithToday(
+      () => this.calendar.period().startDate,
+      (day) => void this.#go(day),
+    );
     inject(TaskNews)
       .moved.pipe(takeUntilDestroyed())
       .subscribe(() => this.calendar.list.renew());

@@ -56,5 +56,7 @@ export interface QuestionData {
 
 export interface ChecklistResponse extends SurveyResponse {
   maintenanceId: number;
+  /** Of a sub-question: the questions that it is asked below, the first one first. It may stand below others too. */
+  above?: number[];
   tag?: ValuedLabel;
 }

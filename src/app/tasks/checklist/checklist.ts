@@ -24,16 +24,22 @@ export class ChecklistQuestion {
   readonly subQuestions: ChecklistQuestion[];
   /** Those of them that its answer calls for. */
   readonly shown = signal<ChecklistQuestion[]>([]);
+  /** The ids of the questions above it, and its own: one question may be asked in several places. */
+  readonly place: string;
+  readonly #above: number[];
 
-  constructor(row: QuestionRow, levels: readonly ScaleLevel[], given: number[]) {
+  constructor(row: QuestionRow, levels: readonly ScaleLevel[], given: number[], above: number[] = []) {
     const { responseText, responseMedia, additionalText, additionalFile, tag } = row;
     const isDate = row.refQuestionTypeId === type.date;
+    const place = [...above, row.customerquestionId];
     this.row = row;
+    this.place = place.join('/');
+    this.#above = above;
     this.scale = levels
       .map((level) => ({ ...level, response: Number(level.response) }))
       .sort((a, b) => a.response - b.response);
     this.subQuestions = (row.subQuestions ?? []).map(
-      (sub) => new ChecklistQuestion(sub, sub.responses ?? [], responsesOf(sub)),
+      (sub) => new ChecklistQuestion(sub, sub.responses ?? [], responsesOf(sub), place),
     );
     this.answer.patchValue({
       response: given[0] ?? 0,
@@ -97,7 +103,8 @@ export class ChecklistQuestion {
     const own = this.#ownRecords(answer);
     const isChoice = [type.multipleChoice, type.singleChoice].some((kind) => kind === this.row.refQuestionTypeId);
     const alone = (additionalText || additionalFile) && (isChoice || !own.length) ? [{}] : [];
-    const common = { customerquestionId: this.row.customerquestionId, additionalText, additionalFile };
+    const above = this.#above.length > 0 && { above: this.#above };
+    const common = { customerquestionId: this.row.customerquestionId, ...above, additionalText, additionalFile };
     return [...own, ...alone].map((record) => ({ ...common, ...record }));
   }
 

@@ -47,6 +47,6 @@ export class TaskEvaluationQuestionComponent {
   readonly tried = input(false);
 
   readonly #events = controlEvents(computed(() => this.q().answer));
-  protected readonly mistakeId = computed(() => `missing-${this.q().row.customerquestionId}`);
+  protected readonly mistakeId = computed(() => `missing-${this.q().place}`);
   protected readonly isMissing = computed(() => (this.#events(), this.tried() && this.q().lacksAnswer()));
 }

@@ -160,15 +160,18 @@ function opened(data: QuestionData, unsent?: UnsentAnswers) {
     answers: Object.fromEntries(
       all
         .filter((question) => asText(question) !== stored.get(question))
-        .map(({ row, answer }) => {
+        .map(({ place, answer }) => {
           const { day, ...others } = answer.getRawValue();
-          return [row.customerquestionId, { ...others, day: day && dayText(day) }];
+          return [place, { ...others, day: day && dayText(day) }];
         }),
     ),
   });
 
+  const places = new Set(all.map(({ place }) => place));
   for (const question of all) {
-    const kept = unsent?.answers[question.row.customerquestionId];
+    const id = `${question.row.customerquestionId}`;
+    // An earlier version has kept them by the question alone.
+    const kept = unsent?.answers[question.place] ?? (places.has(id) ? undefined : unsent?.answers[id]);
     if (kept) question.answer.patchValue({ ...kept, day: pickedDay(kept.day) });
     question.checkSubQuestions();
   }

@@ -19,8 +19,8 @@ it.each([
 it.each([
   ['2026-03-07', '2026-03-08', { kind: 'arriving', text: 'Due yesterday' }],
   ['2026-03-03', '2026-03-08', { kind: 'arriving', text: 'Due 5 days ago' }],
-  ['2026-03-06', '2026-03-07', { kind: 'missing', text: 'Never arrived' }],
-  ['2025-03-06', '2025-03-07', { kind: 'missing', text: 'Never arrived' }],
+  ['2026-03-06', '2026-03-07', { kind: 'absent', text: 'Never arrived' }],
+  ['2025-03-06', '2025-03-07', { kind: 'absent', text: 'Never arrived' }],
 ])('says of a guest who was due from %s to %s that they haven’t come', (arrival, departure, moment) => {
   const due = { ...stay(arrival, departure), statusFlag: StayStatus.reserved };
   expect(stayMoment(due, '2026-03-08')).toEqual(moment);

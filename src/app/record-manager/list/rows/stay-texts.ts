@@ -5,7 +5,7 @@ import { shownDate } from '../../../shared/dates/shown-date';
 
 export interface StayMoment {
   text: string;
-  kind: 'later' | 'arriving' | 'staying' | 'leaving' | 'overstaying' | 'missing';
+  kind: 'later' | 'arriving' | 'staying' | 'leaving' | 'overstaying' | 'absent';
 }
 
 /** Where the planned stay stands on this day; nothing once it is over, or will not take place. */
@@ -16,7 +16,7 @@ export function stayMoment(stay: StayRecord, today: string, countsDays = false):
   const rest = daysBetween(today, SessionEndDate);
   if (rest < 0 && statusFlag === StayStatus.checkedIn)
     return { kind: 'overstaying', text: rest === -1 ? 'Departure was yesterday' : `Departure was ${-rest} days ago` };
-  if (rest < 0 && statusFlag === StayStatus.reserved) return { kind: 'missing', text: 'Never arrived' };
+  if (rest < 0 && statusFlag === StayStatus.reserved) return { kind: 'absent', text: 'Never arrived' };
   if (!(rest >= 0)) return undefined;
   if (wait > 0 && statusFlag === StayStatus.checkedIn) return { kind: 'staying', text: 'Early arrival' };
   if (wait > 1) return { kind: 'later', text: `In ${wait} days` };

@@ -4,6 +4,7 @@ import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { EMPTY, from, of } from 'rxjs';
 
+import { NoticeService } from '../../../core/notices/notice.service';
 import { GuestStatusService } from '../../../records/guest-status.service';
 import { OpenRecordService } from '../../../records/open-record.service';
 import { ClashComponent } from '../../../shared/forms/clash.component';
@@ -53,6 +54,7 @@ import { injectStatusQuestions } from './status-questions';
   `,
 })
 export class GuestUpdateStatusComponent {
+  readonly #notices = inject(NoticeService);
   readonly #openRecord = inject(OpenRecordService);
   readonly #guestStatuses = inject(GuestStatusService);
   readonly #record = this.#openRecord.record();
@@ -72,6 +74,7 @@ export class GuestUpdateStatusComponent {
       const chosen = this.list.rows().find(({ statusflag }) => statusflag === statusFlag);
       return chosen ? from(this.#openRecord.updateRecordStatus(chosen, this.#record)) : EMPTY;
     },
+    saved: (notice) => void this.#notices.show(notice),
   });
 
   constructor() {

@@ -5,6 +5,7 @@ import { LabelDraft } from '../../../labels/label-draft';
 import { DealsService } from '../../../records/deals.service';
 import type { Deal } from '../../../records/open-record.model';
 import { momentInDays, today } from '../../../shared/dates/days';
+import { startToday } from '../../../shared/dates/passing-days';
 import { injectDialog } from '../../../shared/dialogs/dialog';
 import { DialogComponent } from '../../../shared/dialogs/dialog.component';
 import { Editor } from '../../../shared/forms/editor';
@@ -56,7 +57,9 @@ export class NewOptionDialogComponent {
 
   constructor() {
     const days = this.#expirationDateDays;
-    this.form.patchValue({ openedDate: today(), expirationDate: days ? today().plus({ days }) : null });
+    const { openedDate, expirationDate } = this.form.controls;
+    if (days) expirationDate.setValue(today().plus({ days }));
+    startToday(openedDate, { reckoned: [expirationDate] });
     effect(() => {
       const status = this.form.controls.dealStatusId;
       const isOffered = this.#deals.dealStatuses.rows().some(({ dealStatusId }) => dealStatusId === openStatus);

@@ -30,7 +30,7 @@ import type { OptionForm } from './option-form';
       <app-date-field coming label="Expiration On" [control]="fields.expirationDate" />
     </div>
     <div class="field-row">
-      <app-text-field type="number" prefix="$" label="Lease Rate" [control]="fields.estimatedSize" />
+      <app-text-field type="amount" prefix="$" label="Lease Rate" [control]="fields.estimatedSize" />
       <app-select-field
         none="--"
         label="Lease Rate Type"
@@ -39,7 +39,7 @@ import type { OptionForm } from './option-form';
         optionValue="leaseratetypeId"
         optionText="leaseratetypeName"
       />
-      <app-text-field type="number" prefix="$" label="Option value" [control]="fields.realSize" />
+      <app-text-field type="amount" prefix="$" label="Option value" [control]="fields.realSize" />
     </div>
     <div class="field-row">
       <app-text-field class="wide" lines="8" label="Reason For Renegotiation" [control]="fields.reasonRenegotiated" />

@@ -26,7 +26,7 @@ import type { Subject } from '../form/rule-lookups';
         <app-text-field [label]="label()" [control]="control()" />
       }
       @case ('number') {
-        <app-text-field type="number" [label]="label()" [control]="control()" />
+        <app-text-field type="amount" [label]="label()" [control]="control()" />
       }
       @case ('list') {
         <app-select-field

@@ -1,0 +1,71 @@
+import { documentInstances, signersOf } from '../server/areas/documents/instances.service.ts';
+import { DocumentInstanceStatus } from '../src/app/documents/document-instance.model.ts';
+import { expect, test } from './console.ts';
+
+/** Where days are typed, and the buttons that lead there from the page. */
+const places: [address: string, ...buttons: string[]][] = [
+  ['/main/guest-manager/new'],
+  ['/main/records/contacts/new'],
+  ['/main/records/guest/42', 'Primary View Details'],
+  ['/main/records', 'Filter'],
+  ['/main/records', 'Account', 'User Settings'],
+  ['/main/task/new'],
+  ['/main/dashboard/rooms'],
+  ['/main/dashboard/guests', 'Filter Guests'],
+  ['/main/invoices', 'Filter'],
+  ['/main/invoices/items'],
+  ['/main/invoices/new'],
+  ['/main/invoices/expenses/new', 'Add Line'],
+  ['/main/posts/new'],
+  ['/main/administration/user-tracking'],
+];
+const moments = ['2030-03-10T15:00:00Z', '2030-09-20T15:00:00Z', '2030-12-28T15:00:00Z'];
+
+test('a day that is typed letter by letter stands as it was typed in every date field, at any time of the year', async ({
+  page,
+  signedInAs,
+}) => {
+  await page.clock.setFixedTime(moments[0]!);
+  await signedInAs('admin@demo.test');
+  const fields = page.locator('.mat-datepicker-input, .mat-date-range-input-inner').filter({ visible: true });
+  const wrong: string[] = [];
+  for (const [address, ...buttons] of places) {
+    await page.goto(address);
+    for (const name of buttons) await page.getByRole('button', { name, exact: true }).click();
+    // Among the customer's own fields are days too.
+    if (address.includes('/guest/')) await page.getByLabel('Search', { exact: true }).fill('due');
+    await expect(fields.first(), address).toBeVisible();
+    for (const moment of moments) {
+      await page.clock.setFixedTime(moment);
+      for (const field of await fields.all()) {
+        await field.selectText();
+        await page.keyboard.type('01/05/2031');
+        await page.keyboard.press('Tab');
+        const shown = await field.inputValue();
+        if (shown !== '01/05/2031') wrong.push(`${address}, ${moment}: ${shown}`);
+      }
+    }
+  }
+  expect(wrong).toEqual([]);
+});
+
+test('a guest signs on the day that was typed, with its signs or without a zero, and in no year that can’t be meant', async ({
+  page,
+  server,
+}) => {
+  const { store } = server.local;
+  const waiting = documentInstances(store).by('documentInstanceStatusId', DocumentInstanceStatus.sent)[0]!;
+  documentInstances(store).update(waiting.id, { requireDate: true, displayHTML: '[input|date|born|Date of birth]' });
+  await page.goto(`/document/sign/${waiting.uuid}/${signersOf(store, waiting)[0]!.uuid}`);
+  const [born, signed] = [page.getByLabel('Date of birth'), page.getByLabel("Today's Date")];
+  await born.pressSequentially('5/7/1990');
+  await signed.pressSequentially('1/15/2027');
+  await expect(born).toHaveValue('1990-05-07');
+  await expect(signed).toHaveValue('2027-01-15');
+
+  await born.fill('0090-05-07');
+  await signed.fill('0027-12-20');
+  await page.getByRole('button', { name: 'Submit' }).click();
+  await expect(page.getByRole('alert')).toContainText('Please check the required fields: Date of birth');
+  await expect(page.getByRole('alert')).toContainText('Please enter the date.');
+});
