@@ -14,7 +14,13 @@ import type { InvoiceItem } from '../invoices/invoice-item.model';
 import { InvoicesService } from '../invoices/invoices.service';
 import { namedAnew } from '../invoices/pricing/naming.model';
 import { isByTime, pricingProblem } from '../invoices/pricing/pricing.model';
-import { keepsTaxes, ratesOfCharges, splitAtThresholds, updateChargeTax, withSums } from '../invoices/pricing/taxes.model';
+import {
+  keepsTaxes,
+  ratesOfCharges,
+  splitAtThresholds,
+  updateChargeTax,
+  withSums,
+} from '../invoices/pricing/taxes.model';
 import { ContactFieldComponent } from '../records/contact-field/contact-field.component';
 import { today, zonedMoment, zonedParts } from '../shared/dates/days';
 import { injectDialog } from '../shared/dialogs/dialog';
