@@ -247,7 +247,7 @@ test('a charge on an invoice keeps its payee, and who wants another one reads th
   const { invoiceId } = invoice;
   expect(await move()).toMatch(/can not be changed. To bill somebody else, first remove the charge from it$/);
   await send(invoice);
-  expect(await move()).toMatch(/first void the invoice, reactivate it, remove the charge from it$/);
+  expect(await move()).toMatch(/first void the invoice, reactivate it and remove the charge from it$/);
   await post('voidInvoice', { invoiceId });
   await post('voidToUnbilled', { invoiceId });
   await post('saveCharge', { ...invoice.charges[0], invoiceId: null, setChargeToInvoice: invoiceId });

@@ -158,7 +158,7 @@ export function newNights(house: House, before: Stay | undefined, after: RoomHol
   return bookedNights(house, before).reduce((left, had) => left.flatMap((nights) => without(nights, had)), wanted);
 }
 
-/** Those who have the room, but for whom the stay lives with: who lives together has the same room under one master. */
+/** Who else has the room. Those who live together, in the same room under one master, are no strangers. */
 function strangersInRoom(store: Store, stay: RoomHolder): Stay[] {
   const group = (one: RoomHolder) => one.masterId ?? one.id;
   const home = stays(store).get(stay.id ?? stay.masterId ?? 0)?.roomId;
@@ -167,7 +167,7 @@ function strangersInRoom(store: Store, stay: RoomHolder): Stay[] {
     .filter((other) => other.id !== stay.id && !(home === stay.roomId && group(other) === group(stay)));
 }
 
-/** The other stays of the room that aren't over, but for those of whom this one lives with. */
+/** The other stays of the room that aren't over, but for those with whom this one lives. */
 export const othersInRoom = (store: Store, stay: RoomHolder): Stay[] =>
   strangersInRoom(store, stay).filter((other) => !hasEnded(other));
 

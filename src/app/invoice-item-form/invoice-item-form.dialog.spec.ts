@@ -29,6 +29,7 @@ function open(
     '/invoices/getGuestInvoiceItems': stored,
     '/invoices/getInvoice': of({ charges: [], payments: [] }),
     '/invoices/invoiceItemFromTemplate': of(room),
+    '/invoices/getTaxratesForGuest': of([{ taxrateId: 1, taxratetypeId: 1, taxratepercentage: 0.1 }]),
   };
   const query = (path: string) => replies[path] ?? NEVER;
   const user = { customerId: 1, timeZone: 'America/New_York' };
@@ -85,6 +86,19 @@ describe('invoice item dialog', () => {
       '/invoices/saveInvoiceItemSchedule',
       { ...moments, enddate: '2031-06-20T12:00:00.000Z' },
     ]);
+  });
+
+  it('shows the taxes that a stored item keeps, and new ones once its price is another', async () => {
+    const taxrates = [{ taxrateId: 1, taxratetypeId: 1, taxratepercentage: 0.05, tax: 16 }];
+    const charge = { chargeId: 5, chargename: 'Room', price: 320, tax: 16, payeeId: 7, taxrates };
+    const period = { startdate: '2031-01-01T12:00:00.000Z', enddate: '2031-01-05T12:00:00.000Z' };
+    const taxed = { taxable: true, taxratetypeIds: [1], invoiceitemId: 4, customerguestinstanceId: 42 };
+    const dialog = open({ ...room, ...period, ...taxed, quantity: 4, price: 320, charges: [charge] });
+    TestBed.tick();
+    await dialog.rates.settled();
+    expect(dialog.item().tax).toBe(16);
+    dialog.form.controls.price.setValue('400');
+    expect(dialog.item().tax).toBe(40);
   });
 
   describe('with an item that a colleague has changed since the list was loaded', () => {

@@ -155,13 +155,12 @@ const statusOfInvoice = (store: Store, { invoiceId }: StoredCharge) =>
 function refuseOtherPayee(store: Store, charge: StoredCharge): never {
   const status = statusOfInvoice(store, charge);
   const isVoidable = mayBeVoided(status, invoices(store).get(charge.invoiceId!)!.paid);
-  const steps = [
-    ...(isVoidable ? ['void the invoice'] : []),
-    ...(isVoidable || status === InvoiceStatus.void ? ['reactivate it'] : []),
-    'remove the charge from it',
-  ];
-  const isOpen = steps.length > 1 || status === InvoiceStatus.unbilled;
-  const way = isOpen ? `. To bill somebody else, first ${steps.join(', ')}` : '';
+  const steps = {
+    [InvoiceStatus.unbilled]: 'remove the charge from it',
+    [InvoiceStatus.void]: 'reactivate the invoice and remove the charge from it',
+  }[status as number];
+  const first = isVoidable ? 'void the invoice, reactivate it and remove the charge from it' : steps;
+  const way = first ? `. To bill somebody else, first ${first}` : '';
   refuseBilled(store, charge, `its payee can not be changed${way}`);
 }
 

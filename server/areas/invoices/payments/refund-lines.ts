@@ -8,6 +8,8 @@ import {
   charges,
   invoiceItems,
   itemOf,
+  servedStay,
+  stayIdOf,
   type StoredCharge,
   type StoredInvoice,
   type StoredItem,
@@ -74,7 +76,7 @@ export function takeOff(store: Store, invoice: StoredInvoice, amount: number, at
 }
 
 /** Who pays for several people has to see whose part is which. */
-const recordKey = (item: StoredItem): string => [item.stayId, item.assignedguestinstanceId, item.contactId].join();
+const recordKey = (item: StoredItem): string => [stayIdOf(item), servedStay(item), item.contactId].join();
 
 /**
  * Money that is given back and asked for again goes on new charges, of which `open` must not stay open here as well. The

@@ -80,7 +80,7 @@ export function keepsTaxes(stored: Taxed, item: Taxed): boolean {
   const basis = ({ startdate, enddate, invoiceenddate, ...one }: Taxed) =>
     JSON.stringify([
       [one.price, one.pricetypeId, ...[startdate, enddate, invoiceenddate].map((day) => day?.slice(0, 10))],
-      [Boolean(one.taxable), one.taxratetypeIds?.toSorted(), one.assignedguestinstanceId ?? null],
+      [Boolean(one.taxable), one.taxratetypeIds?.toSorted(), one.assignedguestinstanceId || null],
     ]);
   return basis(stored) === basis(item) && (!stored.outdatedBy || Boolean(stored.staysAsItIs));
 }

@@ -12,7 +12,7 @@ export interface DayQuestion {
   days: { SessionStartDate?: DateTime; SessionEndDate?: DateTime };
 }
 
-/** A stay that begins or ends on another day than the booked one is paid for as it was only if somebody says so. */
+/** Who comes before the booked days or leaves on another one pays for the nights that were slept, if somebody says so. */
 export function dayQuestion(stay: RecordData, statusflag: number, today: DateTime): DayQuestion | undefined {
   const { SessionStartDate, SessionEndDate, replacedDay } = stay;
   const [arrival, departure, booked] = [SessionStartDate, SessionEndDate, replacedDay].map(pickedDay);
