@@ -88,18 +88,16 @@ export const inField = <T extends Stored>(field: keyof T): Link<T> => ({
 });
 
 /**
- * A field that holds the id, where an anchor has at most one record of a kind. When a merge brings two of a kind
+ * A field that holds the id, where an anchor has at most one record, or one of those that are the same. When a merge brings two
  * together, the target's stands and takes from the other those fields of `fill` that it has empty.
  */
 export const onceInField = <T extends Stored>(
   field: keyof T,
-  { kind = [], fill }: { kind?: (keyof T)[]; fill: (keyof T)[] },
+  { isSame = () => true, fill }: { isSame?: (one: T, other: T) => boolean; fill: (keyof T)[] },
 ): Link<T> => ({
   ...inField(field),
   absorb(collection, moved, to) {
-    const standing = collection
-      .by(field, to as T[keyof T])
-      .find((other) => kind.every((name) => other[name] === moved[name]));
+    const standing = collection.by(field, to as T[keyof T]).find((other) => isSame(other, { ...moved, [field]: to }));
     if (!standing) return false;
     const filled = Object.fromEntries(fill.map((name) => [name, standing[name] ?? moved[name]]));
     collection.update(standing.id, filled as Partial<T>);

@@ -65,10 +65,16 @@ export class Cells {
     const wanted = plainName(text);
     let fitting = entries().filter((entry) => [namesOf(entry)].flat().some((name) => plainName(name) === wanted));
     if (!fitting.length) fitting = entries().filter((entry) => had(text, entry));
-    const place = enteredUnder[head];
-    const isUnknown = `is not known${place ? `: enter it under ${place}` : ''}`;
-    if (fitting.length !== 1) throw wrong(head, text, fitting.length ? 'fits more than one' : isUnknown);
-    return fitting[0];
+    const [entry, ...others] = fitting;
+    if (!entry) {
+      const place = enteredUnder[head];
+      throw wrong(head, text, `is not known${place ? `: enter it under ${place}` : ''}`);
+    }
+    if (others.length) {
+      const hasIdentifier = Array.isArray(namesOf(entry));
+      throw wrong(head, text, `fits more than one${hasIdentifier ? ': write its identifier here' : ''}`);
+    }
+    return entry;
   }
 
   /** The values in the columns of these labels. */

@@ -94,6 +94,11 @@ test('a room is its number and its building, also where it has none, and so is a
     };
   };
   expect(guests.map((_row, n) => placeOf(n))).toEqual(rooms701);
+  const moved = { ...guests[1]!, Building: 'South Wing' };
+  expect(await reasons('Guest', [moved])).toEqual([`${there}, but with Building North Wing`]);
+  expect(await reasons('Room', [{ 'Room Number': '1', Building: 'Attic' }])).toEqual([
+    'Building: "Attic" fits more than one: write its identifier here',
+  ]);
 
   await importing('Room', rowsOf('703', places.slice(1)));
   const unsure = ['More than one room has the number 703: name its building'];

@@ -13,7 +13,15 @@ import { addBuildingLabel, buildingLabel, buildings } from '../labels/labels.ser
 import { takenRoom } from '../records/editing/availability.service.ts';
 import { addStay, besideStored } from '../records/editing/create.service.ts';
 import { type Stay, stays, stayStatuses } from '../records/records.service.ts';
-import { buildingOf, noRoom, ownRooms, ownRoomTypes, type Room } from '../rooms/rooms.service.ts';
+import {
+  buildingOf,
+  findBuilding,
+  noRoom,
+  ownRooms,
+  ownRoomTypes,
+  realRoom,
+  type Room,
+} from '../rooms/rooms.service.ts';
 import { addRoom, roomForm } from '../rooms/saving.service.ts';
 import { Cells } from './cells.ts';
 import {
@@ -268,10 +276,12 @@ function differences(
   call: Call,
   sent: object,
   stay: Stay,
-  { cells }: GuestRow,
+  row: GuestRow,
   before: GuestRow['cells'] = {},
 ): Difference[] {
-  const values = besideStored(call, sent, stay);
+  const { cells } = row;
+  const houses = [row, stay].map((one) => findBuilding(call.store, realRoom(call.store, one))?.valuename ?? '');
+  const values = [...besideStored(call, sent, stay), { title: 'Building', sent: houses[0]!, stored: houses[1]! }];
   const days = values.filter(({ title }) => title === 'Arrival' || title === 'Departure');
   const isOneYear = new Set(days.flatMap(({ sent, stored }) => [sent.slice(6), stored.slice(6)])).size === 1;
   const period = days.map(({ stored }) => (isOneYear ? stored.slice(0, 5) : stored)).join(' - ');

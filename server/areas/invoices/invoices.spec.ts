@@ -149,9 +149,13 @@ describe('an item', () => {
       await post('updateInvoiceItem', { ...item, ...more });
       return (await itemsOf(item.customerguestinstanceId))[0]!.tax;
     };
-    const taxes = [await saved({ comment: 'Sea view' }), await saved({ taxratetypeIds: [1] })];
+    const [stored] = item.charges;
+    const shared = [{ ...stored, price: 300 }, split[1]];
+    const taxes = [await saved({ comment: 'Sea view' }), await saved({ charges: shared })];
+    const all = (await itemsOf(item.customerguestinstanceId))[0]!.charges;
+    taxes.push(await saved({ charges: [{ ...all[0], price: 400 }], taxratetypeIds: [1] }));
     taxRates(store).update(rate.id, rate);
-    expect(taxes).toEqual([23.5, 32]);
+    expect(taxes).toEqual([23.5, 23.51, 32]);
   });
 
   test('by the day is taxed for the night of its last day once the stay goes on after that', async () => {
@@ -254,6 +258,17 @@ test('a charge on an invoice keeps its payee, and who wants another one reads th
   expect(await move()).toBeUndefined();
   const [made] = (await post<BulkInvoice[]>('addBulkInvoices', { charges: item.charges })).data;
   expect((await load(made!.invoiceId)).payeeId).toBe(other);
+});
+
+test('a charge that somebody else was to pay gets the payee of its invoice, and with all of them the item does', async () => {
+  const item = await addItem({ charges: split });
+  await bill(item.charges);
+  const charges = item.charges.map((charge) => ({ ...charge, payeeId }));
+  expect((await post('updateInvoiceItem', { ...item, payeeId: other, charges })).error).toBeUndefined();
+  expect((await itemsOf(item.customerguestinstanceId))[0]).toMatchObject({
+    payeeId,
+    charges: [{ payeeId }, { payeeId }],
+  });
 });
 
 test('rent that a company pays on another stay is taxed by the arrival of its guest, whom the invoice names', async () => {
@@ -618,6 +633,16 @@ test('of months that were paid in advance, those that the guest gives up are ref
   expect(await refund(72.5)).toEqual([300, 12, 57]);
   // No hot water, either: that is for all of the rest.
   expect(await refund(35.7)).toEqual([270, 10.8, 51.3]);
+});
+
+test('of two stays that one payer has paid for, the cancelled one is refunded', async () => {
+  const [gone, kept] = [await addItem(), await addItem()];
+  const { invoiceId } = await bill([...gone.charges, ...kept.charges]);
+  await post('payCharges', { invoiceId, payFull: true, paymentmethodId: 3 });
+  stays(store).update(gone.customerguestinstanceId!, { statusFlag: StayStatus.cancelled });
+  await post('refundPayment', { invoiceId, refAmount: 423.5, refundReason: 'Ill', createChargeOnRefund: false });
+  const prices = async (item: InvoiceItem) => (await itemsOf(item.customerguestinstanceId)).map(({ price }) => price);
+  expect([await prices(gone), await prices(kept)]).toEqual([[400, -400], [400]]);
 });
 
 test('nobody reaches the invoices of another customer or company, nor sends one without the right', async () => {

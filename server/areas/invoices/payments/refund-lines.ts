@@ -1,6 +1,6 @@
 import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
 import type { TaxRate } from '../../../../src/app/invoices/invoice-item.model.ts';
-import { withTaxes } from '../../../../src/app/invoices/pricing/taxes.model.ts';
+import { ratesOfCharges, withTaxes } from '../../../../src/app/invoices/pricing/taxes.model.ts';
 import { minus, share, sum } from '../../../../src/app/shared/money/money.model.ts';
 import { dayIn, zoneOf } from '../../../platform/days.ts';
 import type { Store } from '../../../platform/store.ts';
@@ -28,7 +28,7 @@ export function takeOff(store: Store, invoice: StoredInvoice, amount: number, at
     return [recordKey(item), item.ratetypeId].join();
   });
   const lines = [...alike.values()].map((own) => {
-    const rates = [...new Map(own.flatMap(({ taxrates }) => taxrates.map((rate) => [rate.taxrateId, rate]))).values()];
+    const rates = ratesOfCharges(own);
     /** The price, and each of the taxes. */
     const sums = (all: Pick<StoredCharge, 'price' | 'taxrates'>[]) => [
       sum(all.map(({ price }) => price)),

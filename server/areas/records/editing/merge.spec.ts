@@ -79,7 +79,8 @@ test('charges and tasks of both are on the one that stays, which has one payment
   ] as const) {
     stays(store).update(stayId, { payeeId: payee, statusFlag: StayStatus.checkedOut });
     recordTerms(store).insert({ customerId: 1, stayId, contactId: null, payeeId: null, paymenttermId });
-    scheduleLinks(store).insert({ ...link, stayId, contactId: null, assignedguestinstanceId: stayId });
+    // Nobody named means the guest.
+    scheduleLinks(store).insert({ ...link, stayId, contactId: null, assignedguestinstanceId: payee && stayId });
   }
   const itemsOf = ({ id }: Stored) =>
     invoiceItems(store)
