@@ -260,7 +260,7 @@ test('a charge on an invoice keeps its payee, and who wants another one reads th
   expect((await load(made!.invoiceId)).payeeId).toBe(other);
 });
 
-test('a charge that somebody else was to pay gets the payee of its invoice, and with all of them the item does', async () => {
+test('a charge that somebody else was to pay gets the payee of its invoice, and the item names who pays', async () => {
   const item = await addItem({ charges: split });
   await bill(item.charges);
   const charges = item.charges.map((charge) => ({ ...charge, payeeId }));
