@@ -218,11 +218,11 @@ class Played {
 
   /** What the desk has read to lie outside is only there in case that the stay gets longer again. */
   #isOver(item: InvoiceItem): boolean {
-    const [start, end] = [dayOf(item.startdate), dayOf(item.enddate)];
+    const start = dayOf(item.startdate);
     // A fee of the last day is for a period that begins.
     const isOver = isFee(item)
       ? start > this.#departure || start < this.#arrival
-      : start >= this.#end || end <= this.#arrival;
+      : nightsOf(item).every((night) => night < this.#arrival || night >= this.#end);
     return isOver && this.#outside.has(item.invoiceitemname) && !item.charges.some(({ invoiceId }) => invoiceId);
   }
 

@@ -98,9 +98,17 @@ async function billed(stay: number): Promise<string[]> {
     .map(({ invoiceitemname, startdate, enddate }) => [invoiceitemname, dayOf(startdate), dayOf(enddate)].join(' '));
 }
 
-async function byHand(stay: number, invoiceitemname: string, startdate: string, enddate: string, quantity: number) {
+async function byHand(
+  stay: number,
+  invoiceitemname: string,
+  startdate: string,
+  enddate: string,
+  quantity: number,
+  invoiceitemtemplateId?: number,
+) {
   const [price, payeeId] = [quantity * 40, model.contactId];
-  const what = { customerguestinstanceId: stay, invoiceitemname, ratetypeId: rentType, pricetypeId: nightly };
+  const of = { customerguestinstanceId: stay, invoiceitemtemplateId };
+  const what = { ...of, invoiceitemname, ratetypeId: rentType, pricetypeId: nightly };
   const charges = [{ chargename: invoiceitemname, price, payeeId }];
   await post('/invoices/addInvoiceItem', { ...what, baseprice: 40, quantity, price, startdate, enddate, charges });
 }
@@ -294,4 +302,13 @@ test('who charges by hand for days of a schedule reads which ones it leaves out'
   expect(told).toEqual([
     'The schedule "Monthly" leaves out 10/01/2031 to 10/30/2031, which "Second desk" stands for. If both are owed, give it another rate type.',
   ]);
+});
+
+test('what has a template of its own is charged beside the rent, by hand too', async () => {
+  const stay = newStay('2031-09-01', '2031-10-01');
+  const following = newSchedule(eachMonth, { createfollowingii: true });
+  const { bill } = await schedule({ stay }, newTemplate('Rent', 100, nightly), following);
+  await byHand(stay, 'Furniture', '2031-09-01', '2031-10-01', 30, newTemplate('Furniture', 40, nightly));
+  await bill();
+  expect([told, await billed(stay)]).toEqual([[], ['Furniture 09/01 10/01', 'Rent 09/01 09/30']]);
 });

@@ -130,7 +130,7 @@ function timeOf(store: Store, link: ScheduleLink, item: StoredItem): Made | unde
   }
   if (invoiceitemtemplateId === link.invoiceitemtemplateId) return { ...spanOf(item, period), period };
   const { ratetypeId } = itemTemplates(store).get(link.invoiceitemtemplateId)!;
-  return follows && !invoiceitemscheduleId && item.ratetypeId === ratetypeId ? spanOf(item) : undefined;
+  return follows && !invoiceitemtemplateId && item.ratetypeId === ratetypeId ? spanOf(item) : undefined;
 }
 
 export function runIfDated(store: Store, link: ScheduleLink, without: StoredItem | undefined): Run | undefined {
