@@ -313,8 +313,9 @@ class Played {
     this.log.push(`schedule ${template.invoiceitemname} ${JSON.stringify(frequency)}`);
     const former = this.#links.get(template);
     if (former) {
-      // Else the new one would start after what was charged by hand meanwhile.
       await this.#make(template);
+      // In place of one that has billed nothing yet, the new one would start after what was charged by hand meanwhile.
+      if (!(await this.#items()).some((item) => item.invoiceitemtemplateId === template.id)) return;
       await this.#post('/invoices/linkTemplateSchedule', { ...former, unlink: true });
     }
     const own = { ...weekly, id: undefined, createfollowingii: this.#follows, createinpast: true, ...frequency };

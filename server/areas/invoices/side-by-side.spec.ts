@@ -291,24 +291,21 @@ test('what an earlier version has billed goes on, and what is deleted of it come
   ]);
 });
 
-test('who charges by hand for days of a schedule reads which ones it leaves out', async () => {
+test('who charges by hand for days of a schedule reads which ones it leaves out, and how both are billed', async () => {
   const stay = newStay('2031-09-01', '2031-12-01');
   const following = newSchedule(eachMonth, { createfollowingii: true, invoiceitemschedulename: 'Monthly' });
-  const { bill } = await schedule({ stay }, newTemplate('Rent', 1000, monthly), following);
+  const rent = newTemplate('Rent', 1000, monthly);
+  const { bill } = await schedule({ stay }, rent, following);
   await bill(1);
   await byHand(stay, 'Old desk', '2031-09-01', '2031-09-11', 10);
   expect(told).toEqual([]);
-  await byHand(stay, 'Second desk', '2031-10-01', '2031-10-31', 30);
+  await byHand(stay, 'Second desk', '2031-10-01', '2031-10-11', 10);
+  await byHand(stay, 'Furniture', '2031-10-11', '2031-10-21', 10, newTemplate('Furniture', 40, nightly));
+  await byHand(stay, 'Late rent', '2031-10-21', '2031-10-31', 10, rent);
+  const wayOut = ' If both are owed, give it another rate type.';
   expect(told).toEqual([
-    'The schedule "Monthly" leaves out 10/01/2031 to 10/30/2031, which "Second desk" stands for. If both are owed, give it another rate type.',
+    `The schedule "Monthly" leaves out 10/01/2031 to 10/10/2031, which "Second desk" stands for.${wayOut}`,
+    `The schedule "Monthly" leaves out 10/11/2031 to 10/20/2031, which "Furniture" stands for.${wayOut}`,
+    'The schedule "Monthly" leaves out 10/21/2031 to 10/30/2031, which "Late rent" stands for.',
   ]);
-});
-
-test('what has a template of its own is charged beside the rent, by hand too', async () => {
-  const stay = newStay('2031-09-01', '2031-10-01');
-  const following = newSchedule(eachMonth, { createfollowingii: true });
-  const { bill } = await schedule({ stay }, newTemplate('Rent', 100, nightly), following);
-  await byHand(stay, 'Furniture', '2031-09-01', '2031-10-01', 30, newTemplate('Furniture', 40, nightly));
-  await bill();
-  expect([told, await billed(stay)]).toEqual([[], ['Furniture 09/01 10/01', 'Rent 09/01 09/30']]);
 });

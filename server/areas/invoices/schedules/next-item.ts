@@ -130,7 +130,7 @@ function timeOf(store: Store, link: ScheduleLink, item: StoredItem): Made | unde
   }
   if (invoiceitemtemplateId === link.invoiceitemtemplateId) return { ...spanOf(item, period), period };
   const { ratetypeId } = itemTemplates(store).get(link.invoiceitemtemplateId)!;
-  return follows && !invoiceitemtemplateId && item.ratetypeId === ratetypeId ? spanOf(item) : undefined;
+  return follows && !invoiceitemscheduleId && item.ratetypeId === ratetypeId ? spanOf(item) : undefined;
 }
 
 export function runIfDated(store: Store, link: ScheduleLink, without: StoredItem | undefined): Run | undefined {
@@ -155,12 +155,12 @@ export function goingOn(
   item: StoredItem,
   day: string,
   without?: StoredItem,
-): { startdate: string; name: string }[] {
+): { startdate: string; name: string; templateId: number }[] {
   return runsFor(store, item, without).flatMap(({ link, run }) => {
-    const { ratetypeId } = itemTemplates(store).get(link.invoiceitemtemplateId)!;
+    const { id: templateId, ratetypeId } = itemTemplates(store).get(link.invoiceitemtemplateId)!;
     const isAfter = ratetypeId === item.ratetypeId && run.whole.startdate >= spanOf(item).nextStart;
     const next = (isAfter || timeOf(store, link, item)) && nextPeriod(run, () => item.pricetypeId, day);
-    return next ? { startdate: next.startdate, name: run.schedule.invoiceitemschedulename } : [];
+    return next ? { startdate: next.startdate, name: run.schedule.invoiceitemschedulename, templateId } : [];
   });
 }
 
