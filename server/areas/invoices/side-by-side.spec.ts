@@ -215,16 +215,19 @@ test.each([true, false])(
   },
 );
 
-test('after another one that was taken off, a schedule begins where that ended, also when all of it is still to come', async () => {
+test('in place of another one, a schedule begins where that ended, whichever order the desk takes, also ahead of time', async () => {
   const following = newSchedule(eachWeek, { createfollowingii: true });
-  for (const arrival of ['2031-09-01', '2031-11-01']) {
-    const stay = newStay(arrival, dayPlus(arrival, { days: 21 }));
-    const former = await schedule({ stay }, newTemplate('Former', 90, nightly), following);
-    await former.bill(2);
-    await former.remove();
-    await (await schedule({ stay }, newTemplate('Rent', 100, nightly), following)).bill();
-    expect((await billed(stay)).map((text) => text.split(' ')[0])).toEqual(['Former', 'Former', 'Rent']);
-  }
+  for (const arrival of ['2031-09-01', '2031-11-01'])
+    for (const isLinkedFirst of [false, true]) {
+      const stay = newStay(arrival, dayPlus(arrival, { days: 21 }));
+      const former = await schedule({ stay }, newTemplate('Former', 90, nightly), following);
+      await former.bill(2);
+      if (!isLinkedFirst) await former.remove();
+      const present = await schedule({ stay }, newTemplate('Rent', 100, nightly), following);
+      if (isLinkedFirst) await former.remove();
+      await present.bill();
+      expect((await billed(stay)).map((text) => text.split(' ')[0])).toEqual(['Former', 'Former', 'Rent']);
+    }
 });
 
 describe('after what was charged by hand', () => {
