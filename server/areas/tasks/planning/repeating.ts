@@ -7,7 +7,7 @@ import { countedAgain, inZone, isOfPeriod, movedWith, storedMoment } from './dat
 import { withoutLeavers } from './people.ts';
 import { placeNow } from './place.ts';
 import { allSeries, changedPlan, planOf, type Series, type SeriesPlan } from './series.ts';
-import { beforeAll, datesAt, dayOf, endingBy, isWithin, lastDayOf, noDay, rhythmOf } from './series-days.ts';
+import { allDates, datesAt, endingBy, isWithin, lastDayOf, noDay, rhythmOf } from './series-days.ts';
 import { calledOff, isCalledOff, isUnstarted, mayCallOff, reopened, unstarted } from './unstarted.ts';
 
 /** A repetition makes so many tasks at once; later ones appear so many days before they are due. */
@@ -23,39 +23,32 @@ interface Start {
   kept?: StoredTask[];
 }
 
-/** Makes the task the first of a repetition, on its first free day, and adds those that follow. */
+/**
+ * Makes the task the first of a repetition, on its first free day, and adds those that follow. Gives none where there is no such
+ * day: should the stay get longer, the tasks come.
+ */
 export function startSeries(
   store: Store,
   task: StoredTask,
   schedule: TaskSchedule,
   { offset, isNew = false, plan = task, kept = [] }: Start,
-): StoredTask {
+): StoredTask | undefined {
   const { customerId, due, reminder, counted } = task;
   if (!due) throw new Refusal(400, 'A repeating task needs a due date');
   const planned = { ...planOf(plan), customerId, start: due, counted: counted?.due, reminder };
   const ending = endingBy(store, planned, schedule, offset);
   const series = allSeries(store).insert({ ...planned, ...ending, made: 0, next: due, stopped: false });
-  checkStart(store, series);
-  for (const { id } of kept) tasks(store).update(id, { seriesId: series.id, occurrence: beforeAll });
+  for (const { id } of kept) tasks(store).update(id, { seriesId: series.id });
 
-  const [today, ownDay] = [todayOf(store, customerId), due.slice(0, 10)];
-  const isFree = (day: string) =>
-    (!isNew || day >= today) && (day === ownDay || !kept.some((one) => one.due?.startsWith(day)));
-  let occurrence = 0;
-  let dates = datesAt(store, series, 0);
-  while (!isFree(dates.due.slice(0, 10))) {
-    dates = datesAt(store, series, ++occurrence);
-    if (!isWithin(series, occurrence, dates.due)) throw new Refusal(400, 'All days of this repetition are over');
-  }
-  const first = tasks(store).update(task.id, { ...dates, counted: null, seriesId: series.id, occurrence });
+  const from = isNew ? todayOf(store, customerId) : noDay;
+  const first = allDates(store, series).find(({ day }) => day >= from && !kept.some((one) => one.day === day));
+  if (!first) return void tasks(store).remove(task.id);
+  const started = tasks(store).update(task.id, { ...first, counted: null, seriesId: series.id });
   addComing(store, fromStart(store, series));
-  return first;
+  return started;
 }
 
-function checkStart(store: Store, series: Series): void {
-  if (!isWithin(series, 0, datesAt(store, series, 0).due))
-    throw new Refusal(400, 'The repetition ends before its first task is due');
-}
+export const tooShort = () => new Refusal(400, 'The repetition ends before its first task is due');
 
 /** What the form has made of a task's repetition: with another end it goes on, with another rhythm a new one begins. */
 export function reschedule(
@@ -70,18 +63,18 @@ export function reschedule(
   if (JSON.stringify(present?.schedule ?? null) === JSON.stringify(schedule)) return;
   if (present && schedule && rhythmOf(present.schedule) === rhythmOf(schedule)) {
     const ended = { ...present, ...endingBy(store, present, schedule, offset) };
-    checkStart(store, ended);
+    if (allDates(store, ended).next().done) throw tooShort();
     settle(store, ended);
     return;
   }
   const kept = present ? stopSeries(store, present, task) : [];
   const plan = present && changedPlan(present, before, task);
-  if (schedule) startSeries(store, task, schedule, { offset, plan, kept });
+  if (schedule && !startSeries(store, task, schedule, { offset, plan, kept })) throw tooShort();
 }
 
 /** Ends a repetition with one of its tasks. Gives the later ones that stay. */
 function stopSeries(store: Store, series: Series, last: StoredTask): StoredTask[] {
-  const isLater = (task: StoredTask) => dayOf(store, series, task) > dayOf(store, series, last);
+  const isLater = ({ day }: StoredTask) => day! > last.day!;
   allSeries(store).update(series.id, { stopped: true });
   callOff(store, series.id, isLater);
   return tasksOf(store, series).filter(isLater);
@@ -134,13 +127,13 @@ export function joinSeries(store: Store, stayId: number, targetId: number): Stor
     const isFirst =
       series.start < target.start && series.schedule.endType === 'departure' && !isOfPeriod(target.counted);
     const [standing, ending] = isFirst ? [{ ...series, counted: undefined }, target] : [target, series];
-    const present = Map.groupBy(tasksOf(store, standing), (task) => dayOf(store, standing, task));
+    const present = Map.groupBy(tasksOf(store, standing), ({ day }) => day);
     allSeries(store).update(ending.id, { stopped: true });
     fromStart(store, { ...standing, lastDay: null });
     return tasksOf(store, ending).flatMap((task) => {
-      const both = [task, ...(present.get(dayOf(store, ending, task)) ?? [])];
-      const doubled = both.length > 1 ? both.find((one) => mayCallOff(store, one)) : undefined;
-      if (doubled !== task) tasks(store).update(task.id, { seriesId: standing.id, occurrence: beforeAll });
+      tasks(store).update(task.id, { seriesId: standing.id });
+      const both = [task, ...(present.get(task.day) ?? [])];
+      const doubled = both.length > 1 && both.find((one) => mayCallOff(store, one));
       return doubled ? tasks(store).update(doubled.id, calledOff) : [];
     });
   });
@@ -155,10 +148,11 @@ function keepUp(store: Store, series: Series): StoredTask[] {
 /** Calls off what lies after the end now, and adds what lies before it. Gives the former, and the first of the latter. */
 function settle(store: Store, ended: Series): StoredTask[] {
   const series = fromStart(store, ended);
-  const late = callOff(store, series.id, ({ occurrence, due, issueDesc }) => {
+  const lastDay = series.lastDay ?? datesAt(store, series, series.schedule.endCount! - 1).day;
+  const late = callOff(store, series.id, (task) => {
     // What somebody has made another task of, or set to another time, goes by its day alone.
-    const isPlanned = due === datesAt(store, series, occurrence).due && issueDesc === series.issueDesc;
-    return due !== null && !isWithin(series, occurrence, isPlanned ? due : due.slice(0, 10));
+    const isPlanned = isAsPlanned(series, task) && task.issueDesc === series.issueDesc;
+    return task.due !== null && !isWithin({ ...series, lastDay }, 0, isPlanned ? task.due : task.due.slice(0, 10));
   });
   return [...late, ...addComing(store, series).slice(0, 1)];
 }
@@ -175,17 +169,15 @@ function addComing(store: Store, series: Series): StoredTask[] {
   const isComing = () => isWithin(series, made, next) && (made < ahead.tasks || Date.parse(next) < horizon);
   if (!isComing()) return [];
 
-  // What an earlier version has called off has no mark.
-  const isFree = (task: StoredTask) => isCalledOff({ ...task, calledOff: task.calledOff ?? task.archived });
-  const present = Map.groupBy(tasks(store).by('seriesId', seriesId), (task) => dayOf(store, series, task));
+  const present = Map.groupBy(tasks(store).by('seriesId', seriesId), ({ day }) => day);
   const coming: StoredTask[] = [];
   for (; isComing(); next = datesAt(store, series, ++made).due) {
-    const onDay = present.get(next.slice(0, 10)) ?? [];
-    for (const { id, occurrence } of onDay) if (occurrence !== made) tasks(store).update(id, { occurrence: made });
-    if (next.slice(0, 10) < today || !onDay.every(isFree)) continue;
+    const day = next.slice(0, 10);
+    const onDay = present.get(day) ?? [];
+    if (day < today || !onDay.every(isCalledOff)) continue;
     const back = onDay.at(-1);
     const planned = { ...(back ?? planOf(series)), ...placeNow(store, back ?? series) };
-    const dates = { ...datesAt(store, series, made), occurrence: made };
+    const dates = datesAt(store, series, made);
     const pattern = { ...planned, ...dates, people: withoutLeavers(store, planned.people) };
     coming.push(
       back
@@ -214,8 +206,7 @@ export function restartSeries(store: Store, stayId: number): (task: StoredTask) 
         if (before.stopped || start === before.start) return [];
         const [from, to] = [inZone(before.start, zone), inZone(start, zone)];
         const reminder = before.reminder && storedMoment(movedWith(inZone(before.reminder, zone), from, to));
-        // Without a last day, the next look at it calls off what is late by now.
-        const moved = { ...before, start, reminder, counted: { ...before.counted!, gave: start }, lastDay: null };
+        const moved = { ...before, start, reminder, counted: { ...before.counted!, gave: start } };
         return moveTasks(store, before, fromStart(store, moved));
       }),
   );
@@ -224,29 +215,27 @@ export function restartSeries(store: Store, stayId: number): (task: StoredTask) 
 
 /** What was begun, done or set by hand keeps its day. The others take the days that are free then, in turn. */
 function moveTasks(store: Store, before: Series, after: Series): [number, Partial<StoredTask>][] {
-  const planned = ({ occurrence }: StoredTask) => datesAt(store, before, occurrence);
-  const isMoving = (task: StoredTask) =>
-    task.occurrence !== beforeAll && isUnstarted(store, task) && task.due === planned(task).due;
-  const own = tasksOf(store, before).sort((one, other) => one.occurrence - other.occurrence);
-  const [moving, today] = [own.filter(isMoving), todayOf(store, after.customerId)];
-  const staying = own.filter((task) => !moving.includes(task));
-  for (const { id } of staying) tasks(store).update(id, { occurrence: beforeAll });
-  const taken = new Set(staying.map(({ due }) => due?.slice(0, 10)));
-
-  const ending = { ...after, lastDay: lastDayOf(store, after) };
-  const changes: [number, Partial<StoredTask>][] = [];
-  for (let index = 0; moving.length; index++) {
-    const { due, reminder } = datesAt(store, after, index);
-    if (!isWithin(ending, index, due)) break;
-    const day = due.slice(0, 10);
-    if (day < today || taken.has(day)) continue;
-    const task = moving.shift()!;
-    const isPlanned = task.reminder === planned(task).reminder;
-    changes.push([task.id, { occurrence: index, due, ...(isPlanned && { reminder }) }]);
-  }
-  for (const task of moving) changes.push([task.id, mayCallOff(store, task) ? calledOff : { occurrence: beforeAll }]);
-  return changes;
+  const own = tasksOf(store, before).sort((one, other) => one.day!.localeCompare(other.day!));
+  const [staying, moving] = [false, true].map((moves) =>
+    own.filter((task) => (isUnstarted(store, task) && isAsPlanned(before, task)) === moves),
+  );
+  const today = todayOf(store, after.customerId);
+  const days = allDates(store, { ...after, lastDay: lastDayOf(store, after) });
+  const free = days.filter(({ day }) => day >= today && !staying!.some((task) => task.day === day));
+  const at = (moment: string) => inZone(moment, zoneOf(store, after.customerId));
+  return moving!.map((task) => {
+    const dates = free.next().value;
+    if (!dates) return [task.id, mayCallOff(store, task) ? calledOff : {}];
+    const { day, due } = dates;
+    if (due === task.due) return [task.id, {}];
+    const reminder = task.reminder && storedMoment(movedWith(at(task.reminder), at(task.due!), at(due)));
+    return [task.id, { day, due, reminder }];
+  });
 }
+
+/** Whether it is due when the repetition says so, and nobody has set it by hand. */
+const isAsPlanned = ({ start }: Series, { day, due }: StoredTask): boolean =>
+  due?.slice(0, 16) === `${day}${start.slice(10, 16)}`;
 
 /** Its tasks, without those that are called off. */
 const tasksOf = (store: Store, { id }: Series): StoredTask[] =>
