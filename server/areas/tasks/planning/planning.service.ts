@@ -1,7 +1,7 @@
 import { DateTime } from 'luxon';
 
 import type { TaskSchedule } from '../../../../src/app/tasks/task.model.ts';
-import { zoneOf } from '../../../platform/days.ts';
+import { todayOf, zoneOf } from '../../../platform/days.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import type { Server } from '../../../platform/server.ts';
 import { stays } from '../../records/records.service.ts';
@@ -36,7 +36,7 @@ export function addTasks(server: Server, asker: Asker, plans: TaskPlan[], making
       acknowledged,
     });
     const task = making.schedule
-      ? startSeries(store, single, making.schedule, { offset: making.scheduleOffset, isNew: true })
+      ? startSeries(store, single, making.schedule, making.scheduleOffset, todayOf(store, user.customerId))
       : single;
     if (!task) return [];
     writeTaskHistory(asker, undefined, task);

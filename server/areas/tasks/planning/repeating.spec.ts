@@ -262,14 +262,15 @@ test.each<[string, () => unknown, string, string]>([
     '2',
   ],
   [
-    'of another rhythm, with a day that has a comment and one that is done ahead',
+    'of another rhythm, with a day that has a comment, one that is done ahead and one that is given away',
     () =>
       inTurn(
         () => commented(on(1)),
         () => done(2),
+        () => given(4),
         () => updated(0, { schedule: { ...daily, repeatCount: 2 } }),
       ),
-    '0 1 4',
+    '0 1 4 Milo',
     '2',
   ],
   ['due after the check-out', () => staying({ checkouttime: '09:30' }), '0 1 2 3', ''],

@@ -13,44 +13,41 @@ import { calledOff, isCalledOff, isUnstarted, mayCallOff, reopened, unstarted } 
 /** A repetition makes so many tasks at once; later ones appear so many days before they are due. */
 const ahead = { tasks: 30, days: 30 };
 
-interface Start {
-  offset?: string;
-  /** It begins on the first day that isn't over. */
-  isNew?: boolean;
-  /** Left out, the task's own. */
-  plan?: SeriesPlan;
-  /** Tasks of an earlier repetition that keep their days in this one. */
-  kept?: StoredTask[];
-}
+export const tooShort = () => new Refusal(400, 'The repetition ends before its first task is due');
 
 /**
- * Makes the task the first of a repetition, on its first free day, and adds those that follow. Gives none where there is no such
- * day: should the stay get longer, the tasks come.
+ * Makes the task the first of a repetition, from this day on, and adds those that follow. Where there is no such day, the task
+ * goes: it comes should the stay get longer.
  */
-export function startSeries(
-  store: Store,
-  task: StoredTask,
-  schedule: TaskSchedule,
-  { offset, isNew = false, plan = task, kept = [] }: Start,
-): StoredTask | undefined {
-  const { customerId, due, reminder, counted } = task;
-  if (!due) throw new Refusal(400, 'A repeating task needs a due date');
-  const planned = { ...planOf(plan), customerId, start: due, counted: counted?.due, reminder };
+export function startSeries(store: Store, task: StoredTask, schedule: TaskSchedule, offset?: string, from?: string) {
+  const planned = { ...planOf(task), ...startOf(task), customerId: task.customerId };
   const ending = endingBy(store, planned, schedule, offset);
-  const series = allSeries(store).insert({ ...planned, ...ending, made: 0, next: due, stopped: false });
-  for (const { id } of kept) tasks(store).update(id, { seriesId: series.id });
+  const series = allSeries(store).insert({ ...planned, ...ending, made: 0, next: planned.start, stopped: false });
+  const first = putFirst(store, series, task, from);
+  if (!first) tasks(store).remove(task.id);
+  return first;
+}
 
-  const from = isNew ? todayOf(store, customerId) : noDay;
-  const first = allDates(store, series).find(({ day }) => day >= from && !kept.some((one) => one.day === day));
-  if (!first) return void tasks(store).remove(task.id);
+/** What the days of a repetition that begins with this task are counted from. */
+function startOf({ due, counted, reminder }: StoredTask): Pick<Series, 'start' | 'counted' | 'reminder'> {
+  if (!due) throw new Refusal(400, 'A repeating task needs a due date');
+  return { start: due, counted: counted?.due, reminder };
+}
+
+/** Puts the task on the first free day of the repetition, if there is one, and adds those that follow. */
+function putFirst(store: Store, series: Series, task: StoredTask, from = noDay): StoredTask | undefined {
+  const taken = new Set(tasksOf(store, series).flatMap(({ id, day }) => (id === task.id ? [] : day)));
+  const first = allDates(store, series).find(({ day }) => day >= from && !taken.has(day));
+  if (!first) return undefined;
   const started = tasks(store).update(task.id, { ...first, counted: null, seriesId: series.id });
   addComing(store, fromStart(store, series));
   return started;
 }
 
-export const tooShort = () => new Refusal(400, 'The repetition ends before its first task is due');
-
-/** What the form has made of a task's repetition: with another end it goes on, with another rhythm a new one begins. */
+/**
+ * What the form has made of a task's repetition. With another end it goes on; with another rhythm it begins anew with this task,
+ * and the days that both rhythms have keep theirs.
+ */
 export function reschedule(
   store: Store,
   before: StoredTask,
@@ -58,26 +55,22 @@ export function reschedule(
   schedule: TaskSchedule | null,
   offset?: string,
 ): void {
-  const series = allSeries(store).get(task.seriesId ?? 0);
-  const present = series && !series.stopped ? series : undefined;
-  if (JSON.stringify(present?.schedule ?? null) === JSON.stringify(schedule)) return;
-  if (present && schedule && rhythmOf(present.schedule) === rhythmOf(schedule)) {
-    const ended = { ...present, ...endingBy(store, present, schedule, offset) };
+  const found = allSeries(store).get(task.seriesId ?? 0);
+  const series = found?.stopped ? undefined : found;
+  if (JSON.stringify(series?.schedule ?? null) === JSON.stringify(schedule)) return;
+  if (series && schedule && rhythmOf(series.schedule) === rhythmOf(schedule)) {
+    const ended = { ...series, ...endingBy(store, series, schedule, offset) };
     if (allDates(store, ended).next().done) throw tooShort();
     settle(store, ended);
     return;
   }
-  const kept = present ? stopSeries(store, present, task) : [];
-  const plan = present && changedPlan(present, before, task);
-  if (schedule && !startSeries(store, task, schedule, { offset, plan, kept })) throw tooShort();
-}
-
-/** Ends a repetition with one of its tasks. Gives the later ones that stay. */
-function stopSeries(store: Store, series: Series, last: StoredTask): StoredTask[] {
-  const isLater = ({ day }: StoredTask) => day! > last.day!;
-  allSeries(store).update(series.id, { stopped: true });
-  callOff(store, series.id, isLater);
-  return tasksOf(store, series).filter(isLater);
+  if (series) callOff(store, series.id, ({ day }) => day! > task.day!);
+  if (!schedule) return void allSeries(store).update(series!.id, { stopped: true });
+  const planned = series && { ...series, ...changedPlan(series, before, task), ...startOf(task) };
+  const first = planned
+    ? putFirst(store, { ...planned, ...endingBy(store, planned, schedule, offset) }, task)
+    : startSeries(store, task, schedule, offset);
+  if (!first) throw tooShort();
 }
 
 /** The repetitions of which all days that wait are among these tasks. One day alone stands for itself. */
