@@ -44,10 +44,15 @@ function putFirst(store: Store, series: Series, task: StoredTask, from = noDay):
   return started;
 }
 
-/**
- * What the form has made of a task's repetition. With another end it goes on; with another rhythm it begins anew with this task,
- * and the days that both rhythms have keep theirs.
- */
+/** Calls off what a repetition has made for the days after this task's. It doesn't come back. */
+function letGo(store: Store, series: Series, { day: last }: StoredTask): void {
+  const isLater = ({ day }: StoredTask) => day! > last!;
+  callOff(store, series.id, isLater);
+  for (const task of tasks(store).by('seriesId', series.id))
+    if (isLater(task) && isCalledOff(task)) tasks(store).update(task.id, { seriesId: null });
+}
+
+/** What the form has made of a task's repetition: with another end it goes on, with another rhythm it begins anew with this task. */
 export function reschedule(
   store: Store,
   before: StoredTask,
@@ -64,7 +69,7 @@ export function reschedule(
     settle(store, ended);
     return;
   }
-  if (series) callOff(store, series.id, ({ day }) => day! > task.day!);
+  if (series) letGo(store, series, task);
   if (!schedule) return void allSeries(store).update(series!.id, { stopped: true });
   const planned = series && { ...series, ...changedPlan(series, before, task), ...startOf(task) };
   const first = planned
