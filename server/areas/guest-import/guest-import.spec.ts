@@ -63,6 +63,10 @@ test('a house may begin with a workbook', async () => {
   expect(await reasons('Building', building, owner)).toEqual([]);
   expect(await reasons('Room', [{ 'Room Number': '1', Building: 'Pier' }], owner)).toEqual([]);
   expect(await reasons('Guest', [{ ...guest, 'Room Number': '1', Building: 'Pier' }], owner)).toEqual([]);
+  // By the house's own word for its rooms.
+  expect(await reasons('Room', [{ 'Room Number': '2', 'Room Type': 'Loft' }], owner)).toEqual([
+    'Room Type: "Loft" is not known: enter it under Apartments, Manage Apartment Types',
+  ]);
 });
 
 test('the letters of a room number may be typed small', async () => {
@@ -97,7 +101,7 @@ test('a room is its number and its building, also where it has none, and so is a
   const moved = { ...guests[1]!, Building: 'South Wing' };
   expect(await reasons('Guest', [moved])).toEqual([`${there}, but with Building North Wing`]);
   expect(await reasons('Room', [{ 'Room Number': '1', Building: 'Attic' }])).toEqual([
-    'Building: "Attic" fits more than one: write its identifier here',
+    'Building: "Attic" fits more than one: write its identifier here, or rename it under Buildings',
   ]);
 
   await importing('Room', rowsOf('703', places.slice(1)));

@@ -158,6 +158,17 @@ describe('an item', () => {
     expect(taxes).toEqual([23.5, 23.51, 32]);
   });
 
+  test('of a part of a stay keeps them, too, when the stay grows after that part', async () => {
+    const charges = [{ chargename: 'Room', price: 240, payeeId }];
+    const item = await addItem({ enddate: '2031-03-13', quantity: 3, price: 240, charges });
+    const rate = taxRates(store).get(item.charges[0]!.taxrates![0]!.taxrateId!)!;
+    taxRates(store).update(rate.id, { taxratepercentage: 2 * rate.taxratepercentage! });
+    const save = { datatype: 1, guestId: item.customerguestinstanceId, departureDate: '2031-03-20' };
+    const { data } = await admin.call<RecordUpdateReply>('/guest/updateGuestDetails', save);
+    taxRates(store).update(rate.id, rate);
+    expect(data.chargeUpdates).toBeUndefined();
+  });
+
   test('by the day is taxed for the night of its last day once the stay goes on after that', async () => {
     const part = (startdate: string, enddate: string, quantity: number, more = {}) => {
       const [price, pricetypeId] = [80 * quantity, 2];
@@ -260,7 +271,7 @@ test('a charge on an invoice keeps its payee, and who wants another one reads th
   expect((await load(made!.invoiceId)).payeeId).toBe(other);
 });
 
-test('a charge that somebody else was to pay gets the payee of its invoice, and with all of them the item does', async () => {
+test('a charge that somebody else was to pay gets the payee of its invoice, and the item names who pays', async () => {
   const item = await addItem({ charges: split });
   await bill(item.charges);
   const charges = item.charges.map((charge) => ({ ...charge, payeeId }));
