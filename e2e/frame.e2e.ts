@@ -198,9 +198,9 @@ test('the focus stays where somebody works when a row moves, goes or opened a di
   await expect(page.getByRole('button', { name: 'Move Second day' })).toBeFocused();
 
   await page.goto('/main/invoices/discount-templates/list');
-  await press('Delete Long Stay');
+  await press('Delete Full Week');
   await press('Yes');
-  await expect(row('Full Week')).toBeFocused();
+  await expect(row('Long Stay')).toBeFocused();
 
   await page.goto('/main/invoices');
   const payee = (await page.locator('main .opens').first().textContent())!;

@@ -1,5 +1,11 @@
-import type { ExpenseTarget, ExpenseTemplate } from '../../../src/app/expenses/expense.model.ts';
-import { hangsOn, inField } from '../../platform/dependents.ts';
+import {
+  asKind,
+  type ExpenseTarget,
+  type ExpenseTemplate,
+  kindOf,
+  targetIds,
+} from '../../../src/app/expenses/expense.model.ts';
+import { hangsOn, inField, onceInField } from '../../platform/dependents.ts';
 import { type Asker, Owned, type OwnedRecord } from '../../platform/owned.ts';
 import type { Collection, Store, Stored } from '../../platform/store.ts';
 import { ofOwnCompany } from '../invoices/invoices.service.ts';
@@ -89,7 +95,33 @@ for (const label of ['pricelabelId', 'pricetypelabelId'] as const)
 
 export const expenseLinks = (store: Store) => store.collection<ExpenseLink>('expenseLinks');
 export const ownExpenseLinks = new Owned<ExpenseLink>('scheduled template', expenseLinks, { reach: reachesTarget });
-hangsOn('stay', expenseLinks, inField('customerguestinstanceId'), 'remove');
+// First, so that two for the same stay are known as such.
 hangsOn('stay', expenseLinks, inField('assignedStayId'), 'remove');
+hangsOn(
+  'stay',
+  expenseLinks,
+  onceInField<ExpenseLink>('customerguestinstanceId', { isSame: isSameExpenseSchedule, fill: [] }),
+  'remove',
+);
 hangsOn('room', expenseLinks, inField('customerTabletid'), 'remove');
 hangsOn('room', expenseLinks, inField('assignedRoomId'), 'remove');
+
+type Linked = Omit<ExpenseLink, 'id' | 'customerId' | 'linkedOn'>;
+
+/** For whom the expenses of a link are. */
+export function assignedBy(link: Linked): Target & { moduleId: number } {
+  const assigned = { customerguestinstanceId: link.assignedStayId, customerTabletid: link.assignedRoomId };
+  const moduleId = kindOf(assigned);
+  return {
+    ...(moduleId ? asKind(assigned, moduleId) : asKind(link, link.moduleId)),
+    moduleId: moduleId ?? link.moduleId!,
+  };
+}
+
+export const isFor = (target: Target, one: Target): boolean =>
+  targetIds.every(([, name]) => one[name] === target[name]);
+
+export function isSameExpenseSchedule(one: Linked, other: Linked): boolean {
+  const isOfOneKind = one.expensetemplateId === other.expensetemplateId && one.scheduleId === other.scheduleId;
+  return isOfOneKind && isFor(assignedBy(one), assignedBy(other));
+}

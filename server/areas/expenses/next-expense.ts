@@ -1,4 +1,4 @@
-import { asKind, EntryStatus, kindOf, priceSourceOf, targetIds } from '../../../src/app/expenses/expense.model.ts';
+import { EntryStatus, priceSourceOf } from '../../../src/app/expenses/expense.model.ts';
 import { PriceType } from '../../../src/app/invoices/billing-setup.model.ts';
 import { calculateInvoiceItem, isByTime } from '../../../src/app/invoices/pricing/pricing.model.ts';
 import type { LabelValue } from '../../../src/app/labels/label.model.ts';
@@ -26,11 +26,13 @@ import { rateNear } from '../rates/stay-rates.service.ts';
 import { contactOf, stays } from '../records/records.service.ts';
 import { buildingOf, rooms } from '../rooms/rooms.service.ts';
 import {
+  assignedBy,
   type Expense,
   type ExpenseLink,
   expenseLines,
   expenses,
   expenseTemplates,
+  isFor,
   type StoredTemplate,
   type Target,
 } from './expenses.service.ts';
@@ -116,8 +118,6 @@ export function nextExpense(server: Server, call: Call, link: ExpenseLink) {
   };
 }
 
-const isFor = (target: Target, one: Target): boolean => targetIds.every(([, name]) => one[name] === target[name]);
-
 /** Of the template, for the same record, whichever schedule made them. */
 const madeFor = (store: Store, link: ExpenseLink, target: Target, without?: Expense): Made[] =>
   expenses(store)
@@ -152,15 +152,6 @@ export function originNow(
   // The night of a stay's last day stays open.
   const days = nextStart === before.endDate ? 0 : 1;
   return { firstDay: line.startDate, nextStart: dayPlus(line.endDate, { days }) };
-}
-
-function assignedBy(link: ExpenseLink) {
-  const assigned = { customerguestinstanceId: link.assignedStayId, customerTabletid: link.assignedRoomId };
-  const moduleId = kindOf(assigned);
-  return {
-    ...(moduleId ? asKind(assigned, moduleId) : asKind(link, link.moduleId)),
-    moduleId: moduleId ?? link.moduleId!,
-  };
 }
 
 /** A record with what lies around it. A label is looked for from the inside out. */

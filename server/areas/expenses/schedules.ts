@@ -11,6 +11,7 @@ import {
   expenseLinks,
   expenses,
   expenseTemplates,
+  isSameExpenseSchedule,
   ownExpenseLinks,
   ownExpenseTemplates,
   reachesTarget,
@@ -97,12 +98,11 @@ function changeLink(call: Call<typeof linking>) {
   const target = asKind(sent, kindOf(sent));
   if (!target.moduleId) throw new Refusal(400, 'Say for which stay, room or building it is');
   if (!reachesTarget(call)(target)) throw new Refusal(403, "You can schedule expenses only for your company's stays");
-  const chosen = { expensetemplateId, scheduleId, assignedStayId, assignedRoomId };
-  const isSame = (other: ExpenseLink) =>
-    Object.entries(chosen).every(([name, id]) => other[name as keyof typeof chosen] === id);
-  if (linksOf(call, sent).some(isSame)) throw new Refusal(409, 'This template already runs on this schedule');
+  const linked = { ...target, expensetemplateId, scheduleId, assignedStayId, assignedRoomId };
+  if (linksOf(call, sent).some((other) => isSameExpenseSchedule(other, linked)))
+    throw new Refusal(409, 'This template already runs on this schedule');
   const linkedOn = todayOf(store, customer.id);
-  const { id } = expenseLinks(store).insert({ ...target, ...chosen, customerId: customer.id, linkedOn });
+  const { id } = expenseLinks(store).insert({ ...linked, customerId: customer.id, linkedOn });
   return { lnkexpensetemplatescheduleId: id };
 }
 

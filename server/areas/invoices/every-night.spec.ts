@@ -274,7 +274,8 @@ class Played {
     async () => this.#follows && this.#kind !== 'rent and furniture' && this.#charge(),
     () => this.#date(),
     () => this.#setPrice(),
-    () => this.#change({ departure: plus(this.#departure, this.#random.between(1, 45)) }),
+    // Of too many charges at an old price, the desk would read only the first.
+    async () => this.#length() < 80 && this.#change({ departure: plus(this.#departure, this.#random.between(1, 45)) }),
     () => this.#change({ departure: plus(this.#arrival, this.#random.between(1, this.#length())) }),
     () => this.#change({ room: this.#random.pick([...this.#rooms.keys()]) }),
     () => this.#change({ departure: plus(this.#arrival, this.#random.between(1, 80)) }, porter),

@@ -149,9 +149,24 @@ describe('an item', () => {
       await post('updateInvoiceItem', { ...item, ...more });
       return (await itemsOf(item.customerguestinstanceId))[0]!.tax;
     };
-    const taxes = [await saved({ comment: 'Sea view' }), await saved({ taxratetypeIds: [1] })];
+    const [stored] = item.charges;
+    const shared = [{ ...stored, price: 300 }, split[1]];
+    const taxes = [await saved({ comment: 'Sea view' }), await saved({ charges: shared })];
+    const all = (await itemsOf(item.customerguestinstanceId))[0]!.charges;
+    taxes.push(await saved({ charges: [{ ...all[0], price: 400 }], taxratetypeIds: [1] }));
     taxRates(store).update(rate.id, rate);
-    expect(taxes).toEqual([23.5, 32]);
+    expect(taxes).toEqual([23.5, 23.51, 32]);
+  });
+
+  test('of a part of a stay keeps them, too, when the stay grows after that part', async () => {
+    const charges = [{ chargename: 'Room', price: 240, payeeId }];
+    const item = await addItem({ enddate: '2031-03-13', quantity: 3, price: 240, charges });
+    const rate = taxRates(store).get(item.charges[0]!.taxrates![0]!.taxrateId!)!;
+    taxRates(store).update(rate.id, { taxratepercentage: 2 * rate.taxratepercentage! });
+    const save = { datatype: 1, guestId: item.customerguestinstanceId, departureDate: '2031-03-20' };
+    const { data } = await admin.call<RecordUpdateReply>('/guest/updateGuestDetails', save);
+    taxRates(store).update(rate.id, rate);
+    expect(data.chargeUpdates).toBeUndefined();
   });
 
   test('by the day is taxed for the night of its last day once the stay goes on after that', async () => {
@@ -247,13 +262,24 @@ test('a charge on an invoice keeps its payee, and who wants another one reads th
   const { invoiceId } = invoice;
   expect(await move()).toMatch(/can not be changed. To bill somebody else, first remove the charge from it$/);
   await send(invoice);
-  expect(await move()).toMatch(/first void the invoice, reactivate it, remove the charge from it$/);
+  expect(await move()).toMatch(/first void the invoice, reactivate it and remove the charge from it$/);
   await post('voidInvoice', { invoiceId });
   await post('voidToUnbilled', { invoiceId });
   await post('saveCharge', { ...invoice.charges[0], invoiceId: null, setChargeToInvoice: invoiceId });
   expect(await move()).toBeUndefined();
   const [made] = (await post<BulkInvoice[]>('addBulkInvoices', { charges: item.charges })).data;
   expect((await load(made!.invoiceId)).payeeId).toBe(other);
+});
+
+test('a charge that somebody else was to pay gets the payee of its invoice, and the item names who pays', async () => {
+  const item = await addItem({ charges: split });
+  await bill(item.charges);
+  const charges = item.charges.map((charge) => ({ ...charge, payeeId }));
+  expect((await post('updateInvoiceItem', { ...item, payeeId: other, charges })).error).toBeUndefined();
+  expect((await itemsOf(item.customerguestinstanceId))[0]).toMatchObject({
+    payeeId,
+    charges: [{ payeeId }, { payeeId }],
+  });
 });
 
 test('rent that a company pays on another stay is taxed by the arrival of its guest, whom the invoice names', async () => {
@@ -618,6 +644,16 @@ test('of months that were paid in advance, those that the guest gives up are ref
   expect(await refund(72.5)).toEqual([300, 12, 57]);
   // No hot water, either: that is for all of the rest.
   expect(await refund(35.7)).toEqual([270, 10.8, 51.3]);
+});
+
+test('of two stays that one payer has paid for, the cancelled one is refunded', async () => {
+  const [gone, kept] = [await addItem(), await addItem()];
+  const { invoiceId } = await bill([...gone.charges, ...kept.charges]);
+  await post('payCharges', { invoiceId, payFull: true, paymentmethodId: 3 });
+  stays(store).update(gone.customerguestinstanceId!, { statusFlag: StayStatus.cancelled });
+  await post('refundPayment', { invoiceId, refAmount: 423.5, refundReason: 'Ill', createChargeOnRefund: false });
+  const prices = async (item: InvoiceItem) => (await itemsOf(item.customerguestinstanceId)).map(({ price }) => price);
+  expect([await prices(gone), await prices(kept)]).toEqual([[400, -400], [400]]);
 });
 
 test('nobody reaches the invoices of another customer or company, nor sends one without the right', async () => {

@@ -263,6 +263,29 @@ test('"all that remains" is the amount that the user saw, also after a colleague
   expect(await amounts(invoiceId)).toEqual([100, 100]);
 });
 
+test('a refund to who pays for two people on one stay names the part of each', async () => {
+  const [payer, guest] = [newStay(), newStay()];
+  const priced = { ratetypeId: 1, pricetypeId: 4, baseprice: 100, quantity: 1, price: 100, payeeId: payer.contactId };
+  const days = { startdate: '2031-03-10', enddate: '2031-03-10' };
+  const fee = { ...priced, ...days, invoiceitemname: 'Fee', customerguestinstanceId: payer.id };
+  // What is for the payer may say so, or not.
+  for (const assignedguestinstanceId of [null, payer.id, guest.id])
+    await post('addInvoiceItem', {
+      ...fee,
+      assignedguestinstanceId,
+      charges: [{ chargename: 'Fee', price: 100, payeeId: payer.contactId }],
+    });
+  const sent = { payeeId: payer.contactId, charges: (await itemsOf(payer.id)).flatMap((item) => item.charges) };
+  const { invoiceId } = (await post<Invoice>('addInvoice/', sent)).data;
+  await post('payCharges', { invoiceId, payFull: true, paymentmethodId: 3 });
+  await post('refundPayment', { invoiceId, refAmount: 30, refundReason: 'Noise', createChargeOnRefund: false });
+  const refunded = (await itemsOf(payer.id)).slice(3);
+  expect(refunded.map((item) => [item.assignedguestinstanceId, item.price])).toEqual([
+    [null, -20],
+    [guest.id, -10],
+  ]);
+});
+
 test("a refund on an invoice for several stays takes its part off each of them, and a new charge for it is the payee's", async () => {
   const [one, other] = [await chargeOf100(), await chargeOf100()];
   const payeeId = newStay().contactId;

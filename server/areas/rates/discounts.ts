@@ -72,6 +72,7 @@ export function addDiscounts(server: Server): void {
     (call) =>
       pricing(call, () => {
         for (const gone of call.sent.discounttemplateIds) {
+          if (discountTemplates(store).get(gone)?.default) throw new Refusal(400, isDefault);
           releaseDependents(store, 'discount template', gone);
           discountTemplates(store).remove(gone);
         }
@@ -87,6 +88,9 @@ export function addDiscounts(server: Server): void {
     pricing(call, () => link(call, [{ ...call.sent, discounttemplateId: null }])),
   );
 }
+
+const isDefault =
+  'Rates without a discount template of their own use this one. Make another one the default first, or take "Default" off it';
 
 /** Checks the ranges; a new default takes the place of the former. */
 function prepareSave(call: Call<typeof form>): void {

@@ -305,7 +305,10 @@ test('there is one default discount template, its ranges are checked, and one th
   expect((await change('addDiscountTemplate', { name: 'Wrong', range: overlapping })).status).toBe(400);
   for (const name of ['First', 'Second']) await change('addDiscountTemplate', { name, range, default: true });
   const { data } = await call<{ discountTemplates: DiscountTemplate[] }>('/rateTemplate/getDiscountTemplates', {});
-  expect(data.discountTemplates.filter((one) => one.default)).toMatchObject([{ discountemplatename: 'Second' }]);
+  const defaults = data.discountTemplates.filter((one) => one.default);
+  expect(defaults).toMatchObject([{ discountemplatename: 'Second' }]);
+  const discounttemplateIds = defaults.map((one) => one.discounttemplateId);
+  expect((await change('deleteDiscountTemplates', { discounttemplateIds })).error).toContain('Rates without');
 
   const { discounttemplateId } = data.discountTemplates.find((one) => one.rates)!;
   const remove = async () =>

@@ -14,7 +14,13 @@ import type { InvoiceItem } from '../invoices/invoice-item.model';
 import { InvoicesService } from '../invoices/invoices.service';
 import { namedAnew } from '../invoices/pricing/naming.model';
 import { isByTime, pricingProblem } from '../invoices/pricing/pricing.model';
-import { keepsTaxes, splitAtThresholds, updateChargeTax, withSums } from '../invoices/pricing/taxes.model';
+import {
+  keepsTaxes,
+  ratesOfCharges,
+  splitAtThresholds,
+  updateChargeTax,
+  withSums,
+} from '../invoices/pricing/taxes.model';
 import { ContactFieldComponent } from '../records/contact-field/contact-field.component';
 import { today, zonedMoment, zonedParts } from '../shared/dates/days';
 import { injectDialog } from '../shared/dialogs/dialog';
@@ -114,11 +120,11 @@ export class InvoiceItemFormComponent {
   /** As it would be saved. */
   readonly item = computed((): InvoiceItem => {
     const [item, stored] = [this.#entered(), this.editor.stored()];
-    const isAsTaxed = stored && keepsTaxes(stored, item);
+    const kept = stored && keepsTaxes(stored, item) ? stored.charges : undefined;
     const charges = item.charges.map((charge) => {
-      const isSame =
-        isAsTaxed && stored.charges.some((old) => old.chargeId === charge.chargeId && old.price === charge.price);
-      return isSame ? charge : updateChargeTax({ ...charge, locationrates: this.rates.of(charge) }, item);
+      if (kept?.some((old) => old.chargeId === charge.chargeId && old.price === charge.price)) return charge;
+      const locationrates = kept ? ratesOfCharges(kept) : this.rates.of(charge);
+      return updateChargeTax({ ...charge, locationrates }, item);
     });
     return withSums({ ...item, charges }, this.taxRateTypes.rows());
   });

@@ -1,7 +1,13 @@
 import type { SavedItem, TaxRate } from '../../../../src/app/invoices/invoice-item.model.ts';
 import { InvoiceStatus, isClosed, mayBeVoided } from '../../../../src/app/invoices/invoice.model.ts';
 import { pricingProblem } from '../../../../src/app/invoices/pricing/pricing.model.ts';
-import { keepsTaxes, oddCents, updateChargeTax, withTaxes } from '../../../../src/app/invoices/pricing/taxes.model.ts';
+import {
+  keepsTaxes,
+  oddCents,
+  ratesOfCharges,
+  updateChargeTax,
+  withTaxes,
+} from '../../../../src/app/invoices/pricing/taxes.model.ts';
 import { minus, roundCurrency, sum } from '../../../../src/app/shared/money/money.model.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import type { Sent } from '../../../platform/fields.ts';
@@ -14,6 +20,7 @@ import { contacts, linkableContacts, linkableStays, stays } from '../../records/
 import { changeInvoice, recordsOf } from '../changes.ts';
 import {
   charges,
+  debtorOf,
   invoiceItems,
   invoices,
   statusName,
@@ -34,19 +41,24 @@ type SentCharge = Sent<typeof sentCharges>[number];
 export function saveItem(server: Server, call: Call, entered: Draft<StoredItem>, parts: SentCharge[]): SavedItem {
   const { store } = call;
   const filled = fillerFor(server, call, entered);
-  const item = { ...entered, invoiceitemname: filled(entered.invoiceitemname), comment: filled(entered.comment) };
+  const item = {
+    ...entered,
+    payeeId: payeeAmong(parts, entered),
+    invoiceitemname: filled(entered.invoiceitemname),
+    comment: filled(entered.comment),
+  };
   const sent = parts.map((part) => ({ ...part, chargename: filled(part.chargename), comment: filled(part.comment) }));
   const before = item.id ? invoiceItems(store).get(item.id) : undefined;
   const stored = before ? charges(store).by('invoiceitemId', before.id) : [];
   if (!sent.length || sent.some(({ payeeId }) => !payeeId)) return { payeeCheck: 'A charge has no payee' };
   checkSums(item, sent);
-  checkNamed(call, item, [item, ...sent], [before, ...stored]);
+  checkNamed(call, item, [entered, ...sent], [before, ...stored]);
   checkCharges(sent, stored);
   const concerned = before ? recordsOf(store, before) : [];
   const isAsTaxed = before && keepsTaxes({ ...before, ...openChange(store, before) }, item);
 
   const { id } = before ? invoiceItems(store).update(before.id, item) : invoiceItems(store).insert(item);
-  const rates = ratesOfItem(store, item);
+  const rates = isAsTaxed ? ratesOfCharges(stored) : ratesOfItem(store, item);
   for (const { chargeId, payeeId, taxrates, ...fields } of sent) {
     const old = stored.find((charge) => charge.id === chargeId);
     const taxes =
@@ -64,6 +76,10 @@ export function saveItem(server: Server, call: Call, entered: Draft<StoredItem>,
   announceChange(server, [...new Set(records)], { by: call.user });
   return { invoiceitemId: id };
 }
+
+/** An item names one of those who pay it: whoever is named there next takes over from them. */
+export const payeeAmong = (paying: readonly { payeeId: number | null }[], { payeeId }: { payeeId: number | null }) =>
+  paying.some((charge) => charge.payeeId === payeeId) ? payeeId : (paying[0]?.payeeId ?? null);
 
 /** Name and comment may come from a template, with placeholders: a bill says what they stand for. */
 function fillerFor(server: Server, call: Call, item: Draft<StoredItem>) {
@@ -125,7 +141,7 @@ function taxesOf(item: Draft<StoredItem>, price: number, rates: TaxRate[], sent:
 
 function updateCharge(server: Server, call: Call, old: StoredCharge, changes: Partial<StoredCharge>): void {
   const { store } = call;
-  if (old.invoiceId && changes.payeeId !== old.payeeId) refuseOtherPayee(store, old);
+  if (old.invoiceId && ![old.payeeId, debtorOf(store, old)].includes(changes.payeeId!)) refuseOtherPayee(store, old);
   const update = () => charges(store).update(old.id, changes);
   if (!old.invoiceId || (changes.price === old.price && changes.tax === old.tax)) return void update();
   const { paid, total, isPaidByLess } = invoices(store).get(old.invoiceId)!;
@@ -155,13 +171,12 @@ const statusOfInvoice = (store: Store, { invoiceId }: StoredCharge) =>
 function refuseOtherPayee(store: Store, charge: StoredCharge): never {
   const status = statusOfInvoice(store, charge);
   const isVoidable = mayBeVoided(status, invoices(store).get(charge.invoiceId!)!.paid);
-  const steps = [
-    ...(isVoidable ? ['void the invoice'] : []),
-    ...(isVoidable || status === InvoiceStatus.void ? ['reactivate it'] : []),
-    'remove the charge from it',
-  ];
-  const isOpen = steps.length > 1 || status === InvoiceStatus.unbilled;
-  const way = isOpen ? `. To bill somebody else, first ${steps.join(', ')}` : '';
+  const steps = {
+    [InvoiceStatus.unbilled]: 'remove the charge from it',
+    [InvoiceStatus.void]: 'reactivate the invoice and remove the charge from it',
+  }[status as number];
+  const first = isVoidable ? 'void the invoice, reactivate it and remove the charge from it' : steps;
+  const way = first ? `. To bill somebody else, first ${first}` : '';
   refuseBilled(store, charge, `its payee can not be changed${way}`);
 }
 

@@ -1,6 +1,6 @@
 import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
 import type { TaxRate } from '../../../../src/app/invoices/invoice-item.model.ts';
-import { withTaxes } from '../../../../src/app/invoices/pricing/taxes.model.ts';
+import { ratesOfCharges, withTaxes } from '../../../../src/app/invoices/pricing/taxes.model.ts';
 import { minus, share, sum } from '../../../../src/app/shared/money/money.model.ts';
 import { dayIn, zoneOf } from '../../../platform/days.ts';
 import type { Store } from '../../../platform/store.ts';
@@ -8,6 +8,8 @@ import {
   charges,
   invoiceItems,
   itemOf,
+  servedStay,
+  stayIdOf,
   type StoredCharge,
   type StoredInvoice,
   type StoredItem,
@@ -26,7 +28,7 @@ export function takeOff(store: Store, invoice: StoredInvoice, amount: number, at
     return [recordKey(item), item.ratetypeId].join();
   });
   const lines = [...alike.values()].map((own) => {
-    const rates = [...new Map(own.flatMap(({ taxrates }) => taxrates.map((rate) => [rate.taxrateId, rate]))).values()];
+    const rates = ratesOfCharges(own);
     /** The price, and each of the taxes. */
     const sums = (all: Pick<StoredCharge, 'price' | 'taxrates'>[]) => [
       sum(all.map(({ price }) => price)),
@@ -74,7 +76,7 @@ export function takeOff(store: Store, invoice: StoredInvoice, amount: number, at
 }
 
 /** Who pays for several people has to see whose part is which. */
-const recordKey = (item: StoredItem): string => [item.stayId, item.assignedguestinstanceId, item.contactId].join();
+const recordKey = (item: StoredItem): string => [stayIdOf(item), servedStay(item), item.contactId].join();
 
 /**
  * Money that is given back and asked for again goes on new charges, of which `open` must not stay open here as well. The

@@ -1,5 +1,6 @@
 import { calculateInvoiceItem, isByTime } from '../../../../src/app/invoices/pricing/pricing.model.ts';
 import { taxedFor } from '../../../../src/app/invoices/pricing/taxes.model.ts';
+import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import { product } from '../../../../src/app/shared/money/money.model.ts';
 import type { Store } from '../../../platform/store.ts';
 import { stays, type Stay } from '../../records/records.service.ts';
@@ -18,9 +19,13 @@ export function forTimeLeft(store: Store, charge: StoredCharge): Pick<StoredChar
   return taxedFor({ price, locationrates: charge.taxrates }, withLastNight(left, stay!));
 }
 
-/** The part of an item that lies in its stay. A fee is owed whole, but for one of a period that the stay has lost. */
+/**
+ * The part of an item that lies in its stay, of which a cancelled one has nothing left. A fee is owed whole, but for one of a
+ * period that the stay has lost.
+ */
 function itemWithin(item: StoredItem, stay: Stay): StoredItem | undefined {
   if (!isByTime(item) && (!item.period || item.period.enddate === openEnd)) return item;
+  if (stay.statusFlag === StayStatus.cancelled) return undefined;
   const [own, has] = [spanOf(item, item.period), spanOfStay(stay, item)];
   const firstDay = own.firstDay > has.firstDay ? own.firstDay : has.firstDay;
   if (firstDay >= own.nextStart || firstDay >= has.nextStart) return undefined;

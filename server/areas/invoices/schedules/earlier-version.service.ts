@@ -1,6 +1,6 @@
 import { dayIn, dayPlus, zoneOf } from '../../../platform/days.ts';
 import type { Store } from '../../../platform/store.ts';
-import { invoiceItems, type StoredItem } from '../invoices.service.ts';
+import { invoiceItems, servedStay, type StoredItem } from '../invoices.service.ts';
 import { alike, runIfDated } from './next-item.ts';
 import { nextPeriod, type Period, type Run } from './periods.service.ts';
 import { keepPrevious } from './previous-items.ts';
@@ -17,7 +17,8 @@ export function periodAround(run: Run, day: string, pricetypeId: number): Period
 /** Charges of an earlier version don't tell for which time a schedule made them, nor its links what was charged before. */
 export function fillInSchedules(store: Store): void {
   const isUntold = (item: StoredItem) =>
-    Boolean(item.invoiceitemscheduleId && item.invoiceitemtemplateId) && !item.period;
+    Boolean(item.invoiceitemscheduleId && item.invoiceitemtemplateId && (servedStay(item) ?? item.contactId)) &&
+    !item.period;
   for (const item of invoiceItems(store).filter(isUntold)) {
     const { id, startdate, enddate, pricetypeId } = item;
     const link = { ...item, linkedOn: '', previousItemIds: [] } as ScheduleLink & StoredItem;

@@ -5,7 +5,6 @@ import { field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import { contactName, linkableStays, stays } from '../../records/records.service.ts';
-import { servedStay } from '../invoices.service.ts';
 import { saveItem } from '../items/save-item.ts';
 import { rateTypeName } from '../rate-types.service.ts';
 import { idsOf, ofRecord } from '../record/billed-record.ts';
@@ -13,7 +12,15 @@ import { itemTemplates, ownItemTemplates } from '../setup/setup.service.ts';
 import { nextItem } from './next-item.ts';
 import { makingDay } from './periods.service.ts';
 import { addLink } from './previous-items.ts';
-import { linksOf, ownLinks, ownSchedules, scheduleLinks, schedules, type ScheduleLink } from './schedules.service.ts';
+import {
+  isSameSchedule,
+  linksOf,
+  ownLinks,
+  ownSchedules,
+  scheduleLinks,
+  schedules,
+  type ScheduleLink,
+} from './schedules.service.ts';
 
 const link = field.record(ownLinks).sentAs('lnkinvoiceiteminvoiceitemscheduleId');
 
@@ -58,23 +65,13 @@ function changeLink(call: Call<typeof linking>) {
   const { invoiceitemtemplateId, invoiceitemscheduleId, assignedguestinstanceId } = sent;
   if (!invoiceitemtemplateId || !invoiceitemscheduleId) throw new Refusal(400, 'Choose a template and a schedule');
   const ids = idsOf(sent);
-  const isSame = (other: ScheduleLink) =>
-    other.invoiceitemtemplateId === invoiceitemtemplateId &&
-    other.invoiceitemscheduleId === invoiceitemscheduleId &&
-    servedStay(other) === (assignedguestinstanceId ?? ids.stayId);
-  if (linksOf(call, ids).some(isSame))
+  const linked = { ...ids, invoiceitemtemplateId, invoiceitemscheduleId, assignedguestinstanceId };
+  if (linksOf(call, ids).some((other) => isSameSchedule(other, linked)))
     throw new Refusal(
       409,
       'This template already runs on this schedule. What is charged beside it, like a second car, needs a template of its own',
     );
-  const { id } = addLink(store, {
-    ...ids,
-    invoiceitemtemplateId,
-    invoiceitemscheduleId,
-    assignedguestinstanceId,
-    customerId: customer.id,
-    linkedOn: todayOf(store, customer.id),
-  });
+  const { id } = addLink(store, { ...linked, customerId: customer.id, linkedOn: todayOf(store, customer.id) });
   return { lnkinvoiceiteminvoiceitemscheduleId: id };
 }
 

@@ -3,6 +3,7 @@ import { hangsOn, inField, onceInField } from '../../../platform/dependents.ts';
 import { type Asker, Owned, type OwnedRecord } from '../../../platform/owned.ts';
 import type { Store } from '../../../platform/store.ts';
 import { linkableContacts, linkableStays } from '../../records/records.service.ts';
+import { servedStay } from '../invoices.service.ts';
 
 export type StoredSchedule = OwnedRecord & Omit<InvoiceItemSchedule, 'invoiceitemscheduleId'>;
 
@@ -24,13 +25,19 @@ export interface ScheduleLink extends OwnedRecord {
   previousItemIds: number[];
 }
 
+type LinkedSchedule = Pick<
+  ScheduleLink,
+  'stayId' | 'assignedguestinstanceId' | 'invoiceitemtemplateId' | 'invoiceitemscheduleId'
+>;
+
 export const scheduleLinks = (store: Store) => store.collection<ScheduleLink>('scheduleLinks');
 /** The same schedule for somebody else is another one. */
+export const isSameSchedule = (one: LinkedSchedule, other: LinkedSchedule): boolean =>
+  one.invoiceitemtemplateId === other.invoiceitemtemplateId &&
+  one.invoiceitemscheduleId === other.invoiceitemscheduleId &&
+  servedStay(one) === servedStay(other);
 const oncePerSchedule = (field: 'stayId' | 'contactId') =>
-  onceInField<ScheduleLink>(field, {
-    kind: ['invoiceitemtemplateId', 'invoiceitemscheduleId', 'assignedguestinstanceId'],
-    fill: [],
-  });
+  onceInField<ScheduleLink>(field, { isSame: isSameSchedule, fill: [] });
 // First, so that two for the same stay are known as such.
 hangsOn('stay', scheduleLinks, inField('assignedguestinstanceId'), 'let go');
 hangsOn('stay', scheduleLinks, oncePerSchedule('stayId'), 'remove');

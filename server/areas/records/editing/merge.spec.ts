@@ -13,6 +13,7 @@ import { journeyEntries, journeyOf } from '../../journey/journey.service.ts';
 import { historyOf } from '../../history/history.service.ts';
 import { labels } from '../../labels/labels.service.ts';
 import { rates } from '../../rates/rates.service.ts';
+import { ratesForStay } from '../../rates/stay-rates.service.ts';
 import { recordViews } from '../../record-views/record-view.service.ts';
 import { tasks } from '../../tasks/tasks.service.ts';
 import { contactOf, ownStays, personName, type Stay, stays } from '../records.service.ts';
@@ -79,7 +80,8 @@ test('charges and tasks of both are on the one that stays, which has one payment
   ] as const) {
     stays(store).update(stayId, { payeeId: payee, statusFlag: StayStatus.checkedOut });
     recordTerms(store).insert({ customerId: 1, stayId, contactId: null, payeeId: null, paymenttermId });
-    scheduleLinks(store).insert({ ...link, stayId, contactId: null, assignedguestinstanceId: stayId });
+    // Nobody named means the guest.
+    scheduleLinks(store).insert({ ...link, stayId, contactId: null, assignedguestinstanceId: payee && stayId });
   }
   const itemsOf = ({ id }: Stored) =>
     invoiceItems(store)
@@ -108,6 +110,9 @@ test('a schedule for the guest stays beside the same one for a colleague, and of
   scheduleLinks(store).insert({ ...link, id: undefined, stayId: merged!.id, assignedguestinstanceId: null });
   const rate = { customerId: 1, roomId: null, ratetypeId: 1, pricetypeId: 1 };
   const days = (startdate: string, enddate: string) => ({ startdate, enddate });
+  const others = { ...rate, stayId: merged!.id, companyId: 1, price: 150, assignedguestinstanceId: merged!.id };
+  const forColleague = { ...others, assignedguestinstanceId: colleague!.id, price: 80 };
+  rates(store).insert({ ...forColleague, ...days('2027-01-12', '2027-01-14') });
   rates(store).insert({
     ...rate,
     stayId: target!.id,
@@ -115,10 +120,7 @@ test('a schedule for the guest stays beside the same one for a colleague, and of
     price: 100,
     ...days('2027-01-10', '2027-01-20'),
   });
-  const others = { ...rate, stayId: merged!.id, companyId: 1, price: 150, assignedguestinstanceId: merged!.id };
   rates(store).insert({ ...others, ...days('2027-01-05', '2027-01-25') });
-  const forColleague = { ...others, assignedguestinstanceId: colleague!.id, price: 80 };
-  rates(store).insert({ ...forColleague, ...days('2027-01-12', '2027-01-14') });
 
   const request = { masterGuestId: target!.id, guestList: [merged!.id] };
   await running.as('frontdesk@demo.test').call('/management/mergeGuestRecords/', request);
@@ -126,11 +128,13 @@ test('a schedule for the guest stays beside the same one for a colleague, and of
   expect(links.map(({ assignedguestinstanceId }) => assignedguestinstanceId)).toEqual([colleague!.id, null]);
   const held = rates(store).by('stayId', target!.id);
   expect(held.map(({ price, startdate, enddate }) => [price, startdate.slice(8), enddate.slice(8)])).toEqual([
+    [80, '12', '14'],
     [100, '10', '20'],
     [150, '05', '09'],
-    [80, '12', '14'],
     [150, '21', '25'],
   ]);
+  const paid = (whom?: number) => ratesForStay(store, stays(store).get(target!.id)!, 1, whom)[0]!.price;
+  expect([paid(colleague!.id), paid()]).toEqual([80, 100]);
 });
 
 test('of two files in one field neither is lost', async () => {

@@ -73,17 +73,22 @@ export function withSums<T extends Pick<InvoiceItem, 'charges' | 'taxratetypeIds
 type Taxed = Priced & Pick<InvoiceItem, 'taxable' | 'assignedguestinstanceId' | 'outdatedBy' | 'staysAsItIs'>;
 
 /**
- * Whether the charges of a stored item keep their taxes where their own price stays: its price, its days, its kinds of tax and
- * whom it is for stay as well. A new rate is for what is billed from then on. What has yet to follow its stay is taxed anew.
+ * Whether a stored item keeps its rates, however it is split: its price, its days, its kinds of tax and whom it is for stay. A
+ * new rate is for what is billed from then on. What has yet to follow its stay is taxed anew.
  */
 export function keepsTaxes(stored: Taxed, item: Taxed): boolean {
   const basis = ({ startdate, enddate, invoiceenddate, ...one }: Taxed) =>
     JSON.stringify([
       [one.price, one.pricetypeId, ...[startdate, enddate, invoiceenddate].map((day) => day?.slice(0, 10))],
-      [Boolean(one.taxable), one.taxratetypeIds?.toSorted(), one.assignedguestinstanceId ?? null],
+      [Boolean(one.taxable), one.taxratetypeIds?.toSorted(), one.assignedguestinstanceId || null],
     ]);
   return basis(stored) === basis(item) && (!stored.outdatedBy || Boolean(stored.staysAsItIs));
 }
+
+/** The rates with which charges were taxed. */
+export const ratesOfCharges = (charges: readonly Pick<Charge, 'taxrates'>[]): TaxRate[] => [
+  ...new Map(charges.flatMap(({ taxrates }) => taxrates ?? []).map((rate) => [rate.taxrateId, rate])).values(),
+];
 
 /** A charge whose item has got other days: its rates apply to these as far as they did to the former ones. */
 export const taxedFor = <C extends Pick<Charge, 'price' | 'locationrates'>>(charge: C, item: Priced) =>

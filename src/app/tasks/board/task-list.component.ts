@@ -72,7 +72,8 @@ export class TaskListComponent {
   /** The departments of the column at the left, and of all that have come into view: others may come between them. */
   protected readonly first = signal<number | undefined>(undefined);
   protected readonly reached = signal<ReadonlySet<number>>(new Set());
-  /** How far the column at the left stands from the edge. */
+  /** Where that at the left stands, and how far from the edge. */
+  #place = 0;
   #offset = 0;
 
   constructor() {
@@ -85,7 +86,10 @@ export class TaskListComponent {
         this.show(this.groups().findIndex((group) => own.includes(group.departmentId)));
       this.follow();
     });
-    afterRenderEffect(() => this.#hold(this.groups()));
+    afterRenderEffect(() => {
+      const groups = this.groups();
+      untracked(() => this.#hold(groups));
+    });
   }
 
   /** Other tasks are coming, or in another order: they are read from the first. */
@@ -113,15 +117,18 @@ export class TaskListComponent {
     const first = groups[place]?.departmentId;
     if (first !== this.first()) tabs?.children[place]?.scrollIntoView({ inline: 'nearest', block: 'nearest' });
     this.first.set(first);
+    this.#place = place;
     this.#offset = this.#leftOf(place) - scrollLeft;
   }
 
   /** A column that comes or goes at the left of what somebody looks at moves nothing. */
   #hold(groups: readonly TaskGroup[]): void {
+    const place = groups.findIndex(({ departmentId }) => departmentId === this.first());
+    if (place === this.#place) return;
     const row = this.row().nativeElement;
-    const place = groups.findIndex(({ departmentId }) => departmentId === untracked(this.first));
     const isAtStart = !row.scrollLeft && innerWidth >= 1.5 * columnWidth;
     if (place >= 0 && !isAtStart) row.scrollLeft = this.#leftOf(place) - this.#offset;
+    this.follow();
   }
 
   #leftOf(place: number): number {
