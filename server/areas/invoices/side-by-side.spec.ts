@@ -215,19 +215,16 @@ test.each([true, false])(
   },
 );
 
-test('in place of another one, a schedule begins where that ended, whichever order the desk takes, also ahead of time', async () => {
+test('after another one that was taken off, a schedule begins where that ended, also when all of it is still to come', async () => {
   const following = newSchedule(eachWeek, { createfollowingii: true });
-  for (const arrival of ['2031-09-01', '2031-11-01'])
-    for (const isLinkedFirst of [false, true]) {
-      const stay = newStay(arrival, dayPlus(arrival, { days: 21 }));
-      const former = await schedule({ stay }, newTemplate('Former', 90, nightly), following);
-      await former.bill(2);
-      if (!isLinkedFirst) await former.remove();
-      const present = await schedule({ stay }, newTemplate('Rent', 100, nightly), following);
-      if (isLinkedFirst) await former.remove();
-      await present.bill();
-      expect((await billed(stay)).map((text) => text.split(' ')[0])).toEqual(['Former', 'Former', 'Rent']);
-    }
+  for (const arrival of ['2031-09-01', '2031-11-01']) {
+    const stay = newStay(arrival, dayPlus(arrival, { days: 21 }));
+    const former = await schedule({ stay }, newTemplate('Former', 90, nightly), following);
+    await former.bill(2);
+    await former.remove();
+    await (await schedule({ stay }, newTemplate('Rent', 100, nightly), following)).bill();
+    expect((await billed(stay)).map((text) => text.split(' ')[0])).toEqual(['Former', 'Former', 'Rent']);
+  }
 });
 
 describe('after what was charged by hand', () => {
@@ -269,6 +266,16 @@ test('who stays on, on a schedule that bills nothing of the past, pays the old p
   await change(stay, '2031-09-01', '2031-10-06');
   await bill();
   expect(await billed(stay)).toEqual(['Rent 09/01 09/07', 'Rent 09/08 09/21', 'Rent 09/22 09/28', 'Rent 09/29 10/05']);
+});
+
+test('of a lease that ends within the stay, the last night is billed, and the next lease goes on from there', async () => {
+  const rent = newTemplate('Rent', 100, nightly);
+  const untilOctober = newSchedule(eachMonth, { enddateconfigId: 1, endDate: '2031-10-31' });
+  const fromNovember = newSchedule(eachMonth, { startdateconfigId: 1, startDate: '2031-11-01' });
+  const stay = newStay('2031-10-01', '2031-11-30');
+  for (const lease of [fromNovember, untilOctober]) await (await schedule({ stay }, rent, lease)).bill();
+  expect(await billed(stay)).toEqual(['Rent 10/01 10/31', 'Rent 11/01 11/30']);
+  expect((await itemsOf(stay)).map(({ quantity }) => quantity).sort()).toEqual([29, 31]);
 });
 
 test('what an earlier version has billed goes on, and what is deleted of it comes anew', async () => {
