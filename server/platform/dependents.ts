@@ -5,8 +5,11 @@ import type { Collection, Store, Stored } from './store.ts';
 export type Anchor =
   'stay' | 'contact' | 'room' | 'label' | 'label value' | 'financial list item' | 'discount template' | 'service';
 
-/** Whether a record goes with what it hangs on, stays and lets go of it, or forbids the deletion with a sentence. */
-type WhenDeleted<T> = 'remove' | 'let go' | { refuse: string | ((record: T) => string) };
+/**
+ * Whether a record goes with what it hangs on, stays and lets go of it, or forbids the deletion with a sentence. One for which
+ * there is no sentence goes too.
+ */
+export type WhenDeleted<T> = 'remove' | 'let go' | { refuse: string | ((record: T, store: Store) => string) };
 
 /** Where a record keeps the id of what it hangs on. */
 export interface Link<T extends Stored> {
@@ -59,10 +62,9 @@ export function hangsOn<T extends Stored>(
   const release = (store: Store, id: number) => {
     if (whenDeleted === 'let go') return move(store, id, null);
     for (const record of link.holders(collection(store), id, anchor)) {
-      if (whenDeleted !== 'remove') {
-        const { refuse } = whenDeleted;
-        throw new Refusal(400, typeof refuse === 'string' ? refuse : refuse(record));
-      }
+      const { refuse = '' } = whenDeleted === 'remove' ? {} : whenDeleted;
+      const why = typeof refuse === 'string' ? refuse : refuse(record, store);
+      if (why) throw new Refusal(400, why);
       collection(store).remove(record.id);
     }
   };

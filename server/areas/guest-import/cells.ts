@@ -10,6 +10,14 @@ import { listValues, type StoredLabel } from '../labels/labels.service.ts';
 const withYear = ['M/d/', 'M-d-', 'd.M.', 'd-MMM-', 'd MMM ', 'd MMMM ', 'MMM d, ', 'MMMM d, ', 'MMM d ', 'MMMM d '];
 const dayFormats = ['yyyy-M-d', 'yyyy/M/d', 'yyyyMMdd', ...withYear.flatMap((start) => [`${start}yyyy`, `${start}yy`])];
 
+interface Choosing<T> {
+  had?: (name: string, entry: T) => boolean;
+  /** What to do about a name that nothing has. */
+  ifNone?: string;
+  /** The same of one that several have. */
+  ifMany?: string;
+}
+
 /** The filled cells of one row, by the heads of their columns. An empty cell gives nothing; a wrong one is refused. */
 export class Cells {
   readonly #texts: Map<string, string>;
@@ -58,7 +66,7 @@ export class Cells {
     head: string,
     entries: () => readonly T[],
     namesOf: (entry: T) => unknown,
-    had: (name: string, entry: T) => boolean = () => false,
+    { had = () => false, ifNone, ifMany }: Choosing<T> = {},
   ): T | undefined {
     const text = this.text(head);
     if (!text) return undefined;
@@ -66,15 +74,9 @@ export class Cells {
     let fitting = entries().filter((entry) => [namesOf(entry)].flat().some((name) => plainName(name) === wanted));
     if (!fitting.length) fitting = entries().filter((entry) => had(text, entry));
     const [entry, ...others] = fitting;
-    if (!entry) {
-      const place = enteredUnder[head];
-      throw wrong(head, text, `is not known${place ? `: enter it under ${place}` : ''}`);
-    }
-    if (others.length) {
-      const hasIdentifier = Array.isArray(namesOf(entry));
-      throw wrong(head, text, `fits more than one${hasIdentifier ? ': write its identifier here' : ''}`);
-    }
-    return entry;
+    if (entry && !others.length) return entry;
+    const fault = entry ? ['fits more than one', ifMany] : ['is not known', ifNone];
+    throw wrong(head, text, fault.filter(Boolean).join(': '));
   }
 
   /** The values in the columns of these labels. */
@@ -99,14 +101,6 @@ export class Cells {
     )!.id;
   }
 }
-
-/** What a cell names and no sheet before it makes, by its column. */
-const enteredUnder: Record<string, string> = {
-  'Room Type': 'Rooms, Manage Room Types',
-  Building: 'Buildings',
-  'Parent Building': 'Buildings',
-  Company: 'Company',
-};
 
 const answers = [
   { on: true, words: ['yes', 'y', 'true', '1', 'x'] },

@@ -63,6 +63,10 @@ test('a house may begin with a workbook', async () => {
   expect(await reasons('Building', building, owner)).toEqual([]);
   expect(await reasons('Room', [{ 'Room Number': '1', Building: 'Pier' }], owner)).toEqual([]);
   expect(await reasons('Guest', [{ ...guest, 'Room Number': '1', Building: 'Pier' }], owner)).toEqual([]);
+  // By the house's own word for its rooms.
+  expect(await reasons('Room', [{ 'Room Number': '2', 'Room Type': 'Loft' }], owner)).toEqual([
+    'Room Type: "Loft" is not known: enter it under Apartments, Manage Apartment Types',
+  ]);
 });
 
 test('the letters of a room number may be typed small', async () => {
@@ -97,12 +101,23 @@ test('a room is its number and its building, also where it has none, and so is a
   const moved = { ...guests[1]!, Building: 'South Wing' };
   expect(await reasons('Guest', [moved])).toEqual([`${there}, but with Building North Wing`]);
   expect(await reasons('Room', [{ 'Room Number': '1', Building: 'Attic' }])).toEqual([
-    'Building: "Attic" fits more than one: write its identifier here',
+    'Building: "Attic" fits more than one: write its identifier here, or rename it under Buildings',
   ]);
 
   await importing('Room', rowsOf('703', places.slice(1)));
   const unsure = ['More than one room has the number 703: name its building'];
   expect(await reasons('Guest', [{ ...guest, 'Room Number': '703' }])).toEqual(unsure);
+});
+
+test('a guest whom an earlier version has booked into another building is named once the right room is there', async () => {
+  const row = { ...guest, 'Last Name': 'Earlier', 'Room Number': '711', Building: 'North Wing' };
+  await importing('Room', [{ 'Room Number': '711' }]);
+  await importing('Guest', [{ ...row, Building: '' }]);
+  const [known] = importedStays(store).by('name', 'ines earlier');
+  importedStays(store).update(known!.id, { cells: { ...known!.cells, building: 'north wing' } });
+  expect(await reasons('Guest', [row])).toEqual([there]);
+  expect(await reasons('Room', [{ 'Room Number': '711', Building: 'North Wing' }])).toEqual([]);
+  expect(await reasons('Guest', [row])).toEqual([`${there}, but without Building`]);
 });
 
 test('a stay in a taken room is imported, with a remark', async () => {

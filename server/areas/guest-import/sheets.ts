@@ -26,6 +26,7 @@ import { addRoom, roomForm } from '../rooms/saving.service.ts';
 import { Cells } from './cells.ts';
 import {
   contactOfRow,
+  forgetRoom,
   type GuestRow,
   isKnownRow,
   isNamedWithin,
@@ -57,15 +58,22 @@ const buildingIn = (call: Call, cells: Cells, head: string) =>
     head,
     () => buildings(call.store, call.customer.id),
     ({ valuename, identifier }) => [valuename, identifier ?? ''],
-    (name, { id }) => placesNamed(call, 'buildingId', name).includes(id),
+    {
+      had: (name, { id }) => placesNamed(call, 'buildingId', name).includes(id),
+      ifNone: 'enter it in the sheet "Building"',
+      ifMany: 'write its identifier here, or rename it under Buildings',
+    },
   );
 
-const roomTypeIn = (call: Call, cells: Cells) =>
-  cells.choice(
+function roomTypeIn(call: Call, cells: Cells) {
+  const word = call.customer.words['roomAlt'] ?? 'Room';
+  return cells.choice(
     'Room Type',
     () => ownRoomTypes.list(call),
     ({ roomTypeName }) => roomTypeName,
+    { ifNone: `enter it under ${word}s, Manage ${word} Types` },
   )?.id;
+}
 
 /**
  * A room is its number and its building, also where it has none. Only a row without a building may mean one elsewhere, if
@@ -152,6 +160,7 @@ const room: Sheet = {
     const house = buildingIn(call, cells, 'Building');
     const held = house ? [{ tagId: house.tagId, valuelist: house.id }] : [];
     const there = roomNumbered(call, cells, given.LocationNumber, ({ id }) => !isNamedWithin(call, id));
+    if (!there) forgetRoom(call, given.LocationNumber, cells.text('Building'));
     const { id } = there ?? addRoom(call, { ...given, labels: [...labels(), ...held] });
     rememberPlace(call, 'roomId', id, given.LocationNumber, cells.text('Building') ?? '');
     return there ? isThere('room', given.LocationNumber, there.LocationNumber) : {};
@@ -200,6 +209,7 @@ const guest: Sheet = {
         'Company',
         () => ownCompanies.list(call),
         ({ companyname }) => companyname,
+        { ifNone: 'enter it under Company' },
       )?.id,
       labels: labels().map(({ tagId, ...held }) => ({ tagId, tagvalue: Object.values(held)[0] })),
     };

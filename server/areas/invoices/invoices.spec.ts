@@ -22,7 +22,7 @@ import { contactOf, contacts, personName, stays } from '../records/records.servi
 import { rooms } from '../rooms/rooms.service.ts';
 import { charges, hasBalanceDue, invoiceItems, invoices } from './invoices.service.ts';
 import { invoiceLines, invoicePage } from './sending/document.ts';
-import { schedules } from './schedules/schedules.service.ts';
+import { scheduleLinks, schedules } from './schedules/schedules.service.ts';
 import { financialListItems, itemTemplates, taxRates } from './setup/setup.service.ts';
 
 const { server, as, close } = await startTestServer();
@@ -158,6 +158,17 @@ describe('an item', () => {
     expect(taxes).toEqual([23.5, 23.51, 32]);
   });
 
+  test('of a part of a stay keeps them, too, when the stay grows after that part', async () => {
+    const charges = [{ chargename: 'Room', price: 240, payeeId }];
+    const item = await addItem({ enddate: '2031-03-13', quantity: 3, price: 240, charges });
+    const rate = taxRates(store).get(item.charges[0]!.taxrates![0]!.taxrateId!)!;
+    taxRates(store).update(rate.id, { taxratepercentage: 2 * rate.taxratepercentage! });
+    const save = { datatype: 1, guestId: item.customerguestinstanceId, departureDate: '2031-03-20' };
+    const { data } = await admin.call<RecordUpdateReply>('/guest/updateGuestDetails', save);
+    taxRates(store).update(rate.id, rate);
+    expect(data.chargeUpdates).toBeUndefined();
+  });
+
   test('by the day is taxed for the night of its last day once the stay goes on after that', async () => {
     const part = (startdate: string, enddate: string, quantity: number, more = {}) => {
       const [price, pricetypeId] = [80 * quantity, 2];
@@ -260,7 +271,7 @@ test('a charge on an invoice keeps its payee, and who wants another one reads th
   expect((await load(made!.invoiceId)).payeeId).toBe(other);
 });
 
-test('a charge that somebody else was to pay gets the payee of its invoice, and with all of them the item does', async () => {
+test('a charge that somebody else was to pay gets the payee of its invoice, and the item names who pays', async () => {
   const item = await addItem({ charges: split });
   await bill(item.charges);
   const charges = item.charges.map((charge) => ({ ...charge, payeeId }));
@@ -867,7 +878,7 @@ test('a shorter stay takes the lost nights out of each of its parts, and out of 
   });
 });
 
-test('a stay that grows beyond the fixed end of its schedule has a rest that nobody is billed for, and the user reads so', async () => {
+test('a stay that grows beyond its schedule or its rates has a rest that nobody is billed for, and the user reads so', async () => {
   const { id } = stays(store).insert({ ...model, id: undefined, arrival: '2031-03-10', departure: '2031-04-01' });
   const weekly = schedules(store).by('invoiceitemschedulename', 'Weekly from arrival')[0]!;
   const lease = {
@@ -891,6 +902,20 @@ test('a stay that grows beyond the fixed end of its schedule has a rest that nob
   ]);
   stays(store).update(id, { departure: '2031-04-01' });
   expect(await extend('2031-04-08', desk)).toEqual([expect.stringContaining('has to say who is billed for the rest')]);
+
+  // The schedule goes on, its price doesn't.
+  for (const { id: linkId } of scheduleLinks(store).by('stayId', id)) scheduleLinks(store).remove(linkId);
+  stays(store).update(id, { roomId: 1 });
+  const agreed = { ratetypeId: 1, pricetypeId: 1, price: 90, startdate: '2031-03-10', enddate: '2031-04-07' };
+  await post('saveRates', { customerguestinstanceId: id, rates: [agreed] });
+  await post('linkTemplateSchedule', {
+    customerguestinstanceId: id,
+    invoiceitemtemplateId: itemTemplates(store).by('priceFrom', 'rate')[0]!.id,
+    invoiceitemscheduleId: weekly.id,
+  });
+  expect(await extend('2031-04-15', admin)).toEqual([
+    expect.stringMatching(/is billed by nobody after 04.07.2031: its rates end there, the stay on 04.15.2031/),
+  ]);
 });
 
 test('a part of a stay that has become its end, after two changes, loses the night of its last day', async () => {

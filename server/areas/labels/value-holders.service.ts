@@ -1,5 +1,5 @@
 import type { LabelValue } from '../../../src/app/labels/label.model.ts';
-import { hangsOn, type Link } from '../../platform/dependents.ts';
+import { hangsOn, type Link, type WhenDeleted } from '../../platform/dependents.ts';
 import type { Collection, Store, Stored } from '../../platform/store.ts';
 
 type Labelled = Stored & { labels: LabelValue[] };
@@ -25,7 +25,7 @@ interface FilterRow {
 export function holdsLabelFilter<T extends Stored>(
   collection: (store: Store) => Collection<T>,
   field: keyof T,
-  whenDeleted: 'let go' | { refuse: string | ((record: T) => string) } = 'let go',
+  whenDeleted: WhenDeleted<NoInfer<T>> = 'let go',
 ): void {
   const rowsOf = (record: T) => (record[field] ?? []) as FilterRow[];
   const link: Link<T> = {

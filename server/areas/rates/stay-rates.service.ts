@@ -15,19 +15,21 @@ import { discountTemplates, rates, unitDiscounts, type StoredRate } from './rate
 
 /**
  * What a stay pays for a rate type; where two hold on one day, the earlier in the list counts. First come its own rates,
- * as they were agreed; then its room's, less their discount. Among each, those for the guest's company lead.
+ * as they were agreed, what names a colleague for them before all others; then its room's, less their discount. Among each,
+ * those for the guest's company lead.
  */
 export function ratesForStay(store: Store, stay: Stay, ratetypeId: number, assignedId?: number | null): StoredRate[] {
   const { companyId } = contactOf(store, stay);
   const isIncome = (rate: StoredRate) => rate.ratetypeId === ratetypeId && !rate.isExpense;
   const distance = (rate: StoredRate) => (rate.companyId ? (rate.companyId === companyId ? 0 : 2) : 1);
+  const forAll = (rate: StoredRate) => Number([stay.id, null].includes(rate.assignedguestinstanceId || null));
   const own = rates(store)
     .by('stayId', stay.id)
     .filter(
       (rate) =>
         isIncome(rate) && (!rate.assignedguestinstanceId || rate.assignedguestinstanceId === (assignedId ?? stay.id)),
     )
-    .sort((one, other) => distance(one) - distance(other) || other.id - one.id);
+    .sort((one, other) => forAll(one) - forAll(other) || distance(one) - distance(other) || other.id - one.id);
   // Each night costs what the room does in which it is spent.
   const listed = roomsInTurn(stay)
     .flatMap(({ roomId, start, end }) =>

@@ -9,7 +9,7 @@ import type { Store } from '../../platform/store.ts';
 import { withFinancialValues } from '../rates/stay-rates.service.ts';
 import { contactForm, loadedValues, stayForm } from './editing/record-forms.ts';
 import { saveDetails } from './editing/save.ts';
-import { replacedDay } from './editing/status.ts';
+import { replacedDays } from './editing/status.ts';
 import { listedContact, listedStay } from './lists/listed.ts';
 import { addRecordPart, getRecordPart, openRecord, recordIds } from './parts.service.ts';
 import { contactRights, type Contact, type Stay } from './records.service.ts';
@@ -72,7 +72,7 @@ function openStay(asker: Asker, stay: Stay, contact: Contact): RecordData {
     invoiceMessageId: stay.invoiceMessageId,
     manualSendOnly: stay.manualSendOnly,
     autochargeCC: stay.autochargeCC,
-    replacedDay: replacedDay(asker.store, stay),
+    replacedDays: replacedDays(asker.store, stay),
     asLoaded: { ...loadedValues(contactForm, contact), ...loadedValues(stayForm, stay) },
   };
 }

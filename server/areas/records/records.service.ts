@@ -42,6 +42,8 @@ export interface Stay extends Stored {
   departure: string;
   /** Where the guest was before moving within the house, in turn: each with the first night somewhere else. */
   formerRooms?: { roomId: number; until: string }[];
+  /** The room that it had before this one, whether or not anybody has slept there. */
+  cameFromId?: number;
   checkouttime: string | null;
   /** The day on which it was checked out or cancelled, where that was done here. */
   endedOn?: string | null;

@@ -80,12 +80,21 @@ export function roomsInTurn({ formerRooms = [], roomId }: Stay): (Nights & { roo
 export const roomOn = (stay: Stay, night: string): number | null =>
   roomsInTurn(stay).find(({ end }) => night < end)!.roomId;
 
-/** What a stay keeps of its rooms when it gets another one: up to yesterday, its nights were in the former. */
-export function formerRooms(store: Store, before: Stay, { roomId }: Stay, today: string): Stay['formerRooms'] {
+/** Up to yesterday, a stay that moves has had its nights elsewhere. */
+const hasBegun = (today: string, stay: RoomHolder) => !isWaiting(stay) && !hasEnded(stay) && stay.arrival < today;
+
+/** What a stay keeps of its rooms when it gets another one. */
+export function roomsLeft(
+  store: Store,
+  before: Stay,
+  { roomId }: Pick<Stay, 'roomId'>,
+): Pick<Stay, 'formerRooms' | 'cameFromId'> {
+  const { formerRooms, cameFromId } = before;
   const former = realRoom(store, before);
-  const wasThere = !isWaiting(before) && !hasEnded(before) && before.arrival < today;
-  if (!former || former.id === roomId || !wasThere) return before.formerRooms;
-  return [...(before.formerRooms ?? []), { roomId: former.id, until: today }];
+  if (!former || former.id === roomId) return { formerRooms, cameFromId };
+  const today = todayOf(store, before.customerId);
+  const nights = hasBegun(today, before) ? [{ roomId: former.id, until: today }] : [];
+  return { formerRooms: [...(formerRooms ?? []), ...nights], cameFromId: former.id };
 }
 
 /** Nobody checks out a sub tenant who has left together with the master. */
@@ -153,18 +162,28 @@ function without(one: Nights, taken: Nights): Nights[] {
 export function newNights(house: House, before: Stay | undefined, after: RoomHolder): Nights[] {
   if (hasEnded(after)) return [];
   const keeps = before && before.roomId === after.roomId && (!isWaiting(before) || isWaiting(after));
-  if (!keeps) return nightsHeld(house, after);
+  const { today } = house;
+  if (!keeps) {
+    const held = nightsHeld(house, after);
+    return before && hasBegun(today, before) ? held.flatMap((one) => without(one, { start: '', end: today })) : held;
+  }
   const wanted = before.statusFlag === after.statusFlag ? bookedNights(house, after) : nightsHeld(house, after);
   return bookedNights(house, before).reduce((left, had) => left.flatMap((nights) => without(nights, had)), wanted);
 }
 
-/** Who else has the room. Those who live together, in the same room under one master, are no strangers. */
+/**
+ * Who else has the room. Those who live together, in the same room under one master, are no strangers: neither while one
+ * follows the other into the next room, nor before they have one.
+ */
 function strangersInRoom(store: Store, stay: RoomHolder): Stay[] {
   const group = (one: RoomHolder) => one.masterId ?? one.id;
-  const home = stays(store).get(stay.id ?? stay.masterId ?? 0)?.roomId;
+  const former = stays(store).get(stay.id ?? stay.masterId ?? 0);
+  const home = former && realRoom(store, former)?.id;
+  const livesHere = (other: Stay) =>
+    group(other) === group(stay) && (!home || other.roomId === home || other.cameFromId === home);
   return stays(store)
     .by('roomId', stay.roomId)
-    .filter((other) => other.id !== stay.id && !(home === stay.roomId && group(other) === group(stay)));
+    .filter((other) => other.id !== stay.id && !livesHere(other));
 }
 
 /** The other stays of the room that aren't over, but for those with whom this one lives. */

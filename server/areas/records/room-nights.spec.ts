@@ -11,7 +11,7 @@ import { rooms } from '../rooms/rooms.service.ts';
 import { insertRoom } from '../rooms/saving.service.ts';
 import { roomQuestion } from './editing/availability.service.ts';
 import { contacts, type Stay, stays } from './records.service.ts';
-import { houseOf, nightsHeld } from './room-nights.service.ts';
+import { houseOf, nightsHeld, roomsLeft } from './room-nights.service.ts';
 
 const running = await startTestServer();
 afterAll(running.close);
@@ -210,6 +210,31 @@ test('in a group with several rooms, who is put into that of another is asked ab
   expect(named(ask(master, { ...master, roomId: child.roomId }))).toBe('Bob Cy');
   expect(named(ask(undefined, { ...child, ...newStay, masterId: master.id }))).toBe('Bob Cy');
   expect(ask(child, { ...child, departure: day(7) })).toBeUndefined();
+});
+
+test('a family that moves, one after the other, is not asked about those who have gone ahead', () => {
+  const { id: next } = insertRoom(store, 1, { LocationNumber: `F${store.writes}` });
+  const master = add(['Ann', 1, 5, reserved]);
+  const [bob, cy] = ['Bob', 'Cy'].map((name) => add([name, 1, 5, reserved, { masterId: master.id }]));
+  const late = add(['Dan', 1, 5, reserved, { masterId: master.id, roomId: null }]);
+  const move = (stay: Stay) => {
+    const moved = { ...stay, roomId: next };
+    expect(ask(stay, moved)).toBeUndefined();
+    stays(store).update(stay.id, { roomId: next, ...roomsLeft(store, stay, moved) });
+  };
+  [bob!, master, cy!, late].forEach(move);
+});
+
+test('a guest who moves during the stay is asked about the nights that are still to come', () => {
+  const { id: next } = insertRoom(store, 1, { LocationNumber: `M${store.writes}` });
+  const guest = add(['Me', -5, 4, checkedIn]);
+  const ofNext = { roomId: next };
+  add(['Ann', -4, 0, checkedIn, ofNext]);
+  expect(ask(guest, { ...guest, roomId: next })).toBeUndefined();
+  add(['Bob', 3, 8, reserved, ofNext]);
+  expect(named(ask(guest, { ...guest, roomId: next }))).toBe('Bob');
+  setTime(evening);
+  expect(named(ask(guest, { ...guest, roomId: next }))).toBe('Ann Bob');
 });
 
 test('a guest who stays on with another stay is not in their own way', () => {

@@ -287,6 +287,14 @@ describe('planning', () => {
     };
     expect(await open(StayStatus.cancelled)).toEqual([false, true, true]);
     expect(await open(StayStatus.reserved)).toEqual([true, true, true]);
+
+    const told = { notification: true, notificationTypeId: 3, userRespIds: [{ id: hana.user.id, type: 'user' }] };
+    for (const form of [hanging, hanging]) await ofStay({ ...form, ...told });
+    const last = server.outbox.newestFirst()[0]!.id;
+    await open(StayStatus.cancelled);
+    const letters = server.outbox.newestFirst().filter((letter) => letter.id > last);
+    const line = expect.stringContaining('Task status "Cancel"') as string;
+    expect(letters.map(({ text }) => text.split('\n'))).toEqual([[line, line]]);
   });
 
   test.each([

@@ -112,21 +112,35 @@ export function refreshRecords(server: Server, { user, store }: Asker, changed: 
   announceChange(server, [...new Set(records)], { by: user });
 }
 
-/** Writes to the people on tasks that ask for it, by the tasks' channel or by their own: once for all that changed together. */
-export function notifyMembers({ store, outbox }: Server, by: User, changed: StoredTask[], subject: string): void {
-  const told = changed.flatMap((task) => {
-    const userIds = task.notification ? [...new Set(task.people.map(({ userId }) => userId ?? 0))] : [];
-    return userIds.map((userId) => ({ userId, task, channel: task.notificationTypeId || userChannel(store, userId) }));
+interface News {
+  task: StoredTask;
+  subject: string;
+}
+
+/**
+ * Writes to the people on tasks that ask for it, by the tasks' channel or by their own: once for all that one piece of work
+ * changes. Of a task that is told of twice, the first counts.
+ */
+export function notifyMembers(server: Server, by: User, changed: StoredTask[], subject: string): void {
+  const news = changed.map((task): News => ({ task, subject }));
+  server.events.together(`members told by ${by.id}`, news, (all) => {
+    const ofEach = Map.groupBy(all.flat(), ({ task }) => task.id).values();
+    writeToMembers(server, by, ofEach.map(([first]) => first!).toArray());
+  });
+}
+
+function writeToMembers({ store, outbox }: Server, by: User, news: News[]): void {
+  const told = news.flatMap((one) => {
+    const { notification, notificationTypeId, people } = one.task;
+    const userIds = notification ? [...new Set(people.map(({ userId }) => userId ?? 0))] : [];
+    return userIds.map((userId) => ({ ...one, userId, channel: notificationTypeId || userChannel(store, userId) }));
   });
   for (const letters of Map.groupBy(told, ({ userId, channel }) => `${userId} ${channel}`).values()) {
     const [{ userId, channel }] = letters as [(typeof letters)[0]];
     const user = users(store).get(userId);
     if (!user?.notificationFlag || !isAtWork(store, user) || user.id === by.id) continue;
-    const text = textAbout(
-      store,
-      letters.map(({ task }) => task),
-      subject,
-    );
+    const subject = [...new Set(letters.map((one) => one.subject))].join(', ');
+    const text = textAbout(store, letters);
     const chosen = notificationChannels[channel - 1];
     const [first = 'Email', second = first] = chosen?.refNotificationTypeDescription.split(', then ') ?? [];
     const devices = pushDevices(store).by('userId', userId);
@@ -143,11 +157,12 @@ export function notifyMembers({ store, outbox }: Server, by: User, changed: Stor
 const userChannel = (store: Store, userId: number): number => users(store).get(userId)?.channelPref ?? 0;
 
 /** "New task (101, 102): Clean", a line for each description. */
-function textAbout(store: Store, changed: StoredTask[], subject: string): string {
-  return [...Map.groupBy(changed, ({ issueDesc }) => issueDesc)]
-    .map(([issueDesc, alike]) => {
-      const numbers = alike.flatMap(({ roomId }) => rooms(store).get(roomId ?? 0)?.LocationNumber ?? []);
-      return `${subject}${numbers.length ? ` (${numbers.join(', ')})` : ''}: ${issueDesc}`;
+function textAbout(store: Store, news: News[]): string {
+  return [...Map.groupBy(news, ({ subject, task }) => `${subject}\n${task.issueDesc}`).values()]
+    .map((alike) => {
+      const { subject, task } = alike[0]!;
+      const numbers = alike.flatMap((one) => rooms(store).get(one.task.roomId ?? 0)?.LocationNumber ?? []);
+      return `${subject}${numbers.length ? ` (${numbers.join(', ')})` : ''}: ${task.issueDesc}`;
     })
     .join('\n');
 }

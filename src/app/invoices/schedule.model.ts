@@ -11,7 +11,7 @@ export interface InvoiceItemSchedule {
   custominvoiceitemschedulefrequency?: number | null;
   refinvoiceitemschedulefrequencytypeId?: number | null;
   paymenttermId: number;
-  /** It goes on after the record's other items of the same rate type. */
+  /** It begins after what was charged of its rate type before it was linked, and leaves out what is charged by hand. */
   createfollowingii?: boolean;
   groupcharges?: boolean;
   /** Periods that were over when it was linked are billed too. */

@@ -29,11 +29,8 @@ export type RecordDataType = (typeof RecordDataType)[keyof typeof RecordDataType
 export type RecordData = Partial<StayRecord & ContactRecord> & {
   /** The server's own copy of what it sent. A save hands it back, so that only what was edited changes. */
   asLoaded?: Record<string, unknown>;
-  /**
-   * "YYYY-MM-DD" until when the stay was booked, where it was checked out before that and ends with that; of one that was
-   * checked in early, from when.
-   */
-  replacedDay?: string;
+  /** "YYYY-MM-DD": the booked days in whose place an early check-in or check-out has put its own. */
+  replacedDays?: { SessionStartDate?: string; SessionEndDate?: string };
 };
 
 /** One message between staff and the guest of a stay. */

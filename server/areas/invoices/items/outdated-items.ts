@@ -20,7 +20,7 @@ import { openEnd, spanOf, type Span } from '../schedules/periods.service.ts';
 import { itemTemplates } from '../setup/setup.service.ts';
 import { labelOn } from './from-template.ts';
 import { oldPrice } from './old-prices.service.ts';
-import { ratesOfItem } from './tax-rates.ts';
+import { ratesOfItem, ratesOfStay } from './tax-rates.ts';
 
 /** What charges follow from. */
 export type Standing = Pick<Stay, 'arrival' | 'departure' | 'roomId' | 'roomTypeId' | 'labels'>;
@@ -132,13 +132,15 @@ function asOfNow(store: Store, old: StoredItem, changed: ChangedStay) {
     charges: stored.map((charge) => ({ ...charge, chargeId: charge.id })),
   }).map((charge) => updateChargeTax({ ...charge, locationrates }, item));
   const isLost = was !== 0 && isOutside(item, stay, before);
-  const is = isLost ? 0 : withTax(shares);
   const hasChanged =
     isLost || item.startdate !== old.startdate || item.enddate !== old.enddate || item.price !== old.price;
-  const hasMoved = before.length > 0 && taxPlace(before[0]!) !== taxPlace(stay);
+  // Other rates since then are none of the stay's doing.
+  const taxedAs = (one?: Standing) => JSON.stringify(ratesOfStay(store, { ...stay, ...one }, item));
+  const isTaxedAnew = hasChanged || taxedAs(before[0]) !== taxedAs();
+  const is = isLost ? 0 : isTaxedAnew ? withTax(shares) : was;
   const invoiceId = own.find((charge) => charge.invoiceId)?.invoiceId;
   // A credit or refund on an invoice has been given, whatever becomes of the stay.
-  const fits = Boolean(invoiceId && old.price < 0) || (!hasChanged && (!hasMoved || was === is));
+  const fits = Boolean(invoiceId && old.price < 0) || (!hasChanged && was === is);
   return { item, shares, before, fits, was, is, isLost, invoiceId, kept: isTakenUp ? undefined : kept };
 }
 

@@ -41,11 +41,9 @@ type SentCharge = Sent<typeof sentCharges>[number];
 export function saveItem(server: Server, call: Call, entered: Draft<StoredItem>, parts: SentCharge[]): SavedItem {
   const { store } = call;
   const filled = fillerFor(server, call, entered);
-  const [payeeId, other] = new Set(parts.map((part) => part.payeeId));
   const item = {
     ...entered,
-    // Who pays all of it is the item's payee: the next one who is named there takes over from them.
-    payeeId: other ? entered.payeeId : (payeeId ?? null),
+    payeeId: payeeAmong(parts, entered),
     invoiceitemname: filled(entered.invoiceitemname),
     comment: filled(entered.comment),
   };
@@ -78,6 +76,10 @@ export function saveItem(server: Server, call: Call, entered: Draft<StoredItem>,
   announceChange(server, [...new Set(records)], { by: call.user });
   return { invoiceitemId: id };
 }
+
+/** An item names one of those who pay it: whoever is named there next takes over from them. */
+export const payeeAmong = (paying: readonly { payeeId: number | null }[], { payeeId }: { payeeId: number | null }) =>
+  paying.some((charge) => charge.payeeId === payeeId) ? payeeId : (paying[0]?.payeeId ?? null);
 
 /** Name and comment may come from a template, with placeholders: a bill says what they stand for. */
 function fillerFor(server: Server, call: Call, item: Draft<StoredItem>) {

@@ -17,7 +17,7 @@ import {
 } from '../../records/records.service.ts';
 import { recordsOf } from '../changes.ts';
 import { charges, invoiceItems, itemOf, ownCharges, personOf } from '../invoices.service.ts';
-import { checkNamed } from '../items/save-item.ts';
+import { checkNamed, payeeAmong } from '../items/save-item.ts';
 import { idsOf, ofRecord } from './billed-record.ts';
 import { recordTerms, termsOf } from './terms.service.ts';
 
@@ -72,8 +72,7 @@ function moveCharges(server: Server, call: Call<typeof movedCharges>) {
     checkNamed(call, item, [sent], [charge]);
     const payeeId = sent.payeeId ?? personOf(store, item) ?? charge.payeeId;
     charges(store).update(charge.id, { payeeId });
-    const all = charges(store).by('invoiceitemId', item.id);
-    if (all.every((one) => one.payeeId === payeeId)) invoiceItems(store).update(item.id, { payeeId });
+    invoiceItems(store).update(item.id, { payeeId: payeeAmong(charges(store).by('invoiceitemId', item.id), item) });
   }
   const concerned = sent.charges.flatMap(({ charge }) => recordsOf(store, itemOf(store, charge)));
   announceChange(server, [...new Set(concerned)], { by: call.user });

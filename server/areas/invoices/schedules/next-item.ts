@@ -123,8 +123,11 @@ function timeOf(store: Store, link: ScheduleLink, item: StoredItem): Made | unde
   // A fee that is entered by hand, like one more cleaning, stands for no time.
   if (!invoiceitemscheduleId && (!isByTime(item) || item.price <= 0)) return undefined;
   const follows = schedules(store).get(link.invoiceitemscheduleId)!.createfollowingii;
-  if (follows && link.previousItemIds.includes(item.id))
-    return { ...spanOf(item), ...(item.startdate <= link.linkedOn && { firstDay: '' }) };
+  if (follows && link.previousItemIds.includes(item.id)) {
+    // Where the stay is over before it by now, it comes before nothing.
+    const { departure = link.linkedOn } = stays(store).get(servedStay(link) ?? 0) ?? {};
+    return { ...spanOf(item), ...(item.startdate <= [link.linkedOn, departure].sort()[0]! && { firstDay: '' }) };
+  }
   if (invoiceitemtemplateId === link.invoiceitemtemplateId) return { ...spanOf(item, period), period };
   const { ratetypeId } = itemTemplates(store).get(link.invoiceitemtemplateId)!;
   return follows && !invoiceitemscheduleId && item.ratetypeId === ratetypeId ? spanOf(item) : undefined;
@@ -152,12 +155,12 @@ export function goingOn(
   item: StoredItem,
   day: string,
   without?: StoredItem,
-): { startdate: string; name: string }[] {
+): { startdate: string; name: string; templateId: number }[] {
   return runsFor(store, item, without).flatMap(({ link, run }) => {
-    const { ratetypeId } = itemTemplates(store).get(link.invoiceitemtemplateId)!;
+    const { id: templateId, ratetypeId } = itemTemplates(store).get(link.invoiceitemtemplateId)!;
     const isAfter = ratetypeId === item.ratetypeId && run.whole.startdate >= spanOf(item).nextStart;
     const next = (isAfter || timeOf(store, link, item)) && nextPeriod(run, () => item.pricetypeId, day);
-    return next ? { startdate: next.startdate, name: run.schedule.invoiceitemschedulename } : [];
+    return next ? { startdate: next.startdate, name: run.schedule.invoiceitemschedulename, templateId } : [];
   });
 }
 

@@ -9,6 +9,7 @@ import { markChanged } from '../../invoices/items/charge-updates.service.ts';
 import { noRoom, ownRooms } from '../../rooms/rooms.service.ts';
 import { stayFields, stayStatus } from '../record-fields.ts';
 import { stays, type Stay } from '../records.service.ts';
+import { roomsLeft } from '../room-nights.service.ts';
 import { checkStillFree, takenRoom } from './availability.service.ts';
 import { mayEdit } from './rules.ts';
 
@@ -32,7 +33,8 @@ export function changeStatus(call: Call, before: Stay, statusFlag: number, roomI
   const { store } = call;
   const confirmationNumber = confirmationNumberOf(store, { ...before, statusFlag });
   const endedOn = !endedStatuses.includes(statusFlag) ? null : (before.endedOn ?? todayOf(store, before.customerId));
-  const after = stays(store).update(before.id, { statusFlag, roomId, confirmationNumber, endedOn });
+  const moved = roomsLeft(store, before, { roomId });
+  const after = stays(store).update(before.id, { statusFlag, roomId, confirmationNumber, endedOn, ...moved });
   const transaction = writeChanges(call, 'stay', { ...stayFields, statusFlag: stayStatus }, before, after);
   if (transaction) markChanged(store, before, transaction.id);
 }

@@ -13,9 +13,10 @@ import { journeyEntries, journeyOf } from '../../journey/journey.service.ts';
 import { historyOf } from '../../history/history.service.ts';
 import { labels } from '../../labels/labels.service.ts';
 import { rates } from '../../rates/rates.service.ts';
+import { ratesForStay } from '../../rates/stay-rates.service.ts';
 import { recordViews } from '../../record-views/record-view.service.ts';
 import { tasks } from '../../tasks/tasks.service.ts';
-import { contactOf, ownStays, personName, type Stay, stays } from '../records.service.ts';
+import { contactOf, contacts, ownStays, personName, type Stay, stays } from '../records.service.ts';
 
 const opened = vi.spyOn(Store.prototype, 'collection');
 let running: TestServer;
@@ -109,6 +110,9 @@ test('a schedule for the guest stays beside the same one for a colleague, and of
   scheduleLinks(store).insert({ ...link, id: undefined, stayId: merged!.id, assignedguestinstanceId: null });
   const rate = { customerId: 1, roomId: null, ratetypeId: 1, pricetypeId: 1 };
   const days = (startdate: string, enddate: string) => ({ startdate, enddate });
+  const others = { ...rate, stayId: merged!.id, companyId: 1, price: 150, assignedguestinstanceId: merged!.id };
+  const forColleague = { ...others, assignedguestinstanceId: colleague!.id, price: 80 };
+  rates(store).insert({ ...forColleague, ...days('2027-01-12', '2027-01-14') });
   rates(store).insert({
     ...rate,
     stayId: target!.id,
@@ -116,10 +120,7 @@ test('a schedule for the guest stays beside the same one for a colleague, and of
     price: 100,
     ...days('2027-01-10', '2027-01-20'),
   });
-  const others = { ...rate, stayId: merged!.id, companyId: 1, price: 150, assignedguestinstanceId: merged!.id };
   rates(store).insert({ ...others, ...days('2027-01-05', '2027-01-25') });
-  const forColleague = { ...others, assignedguestinstanceId: colleague!.id, price: 80 };
-  rates(store).insert({ ...forColleague, ...days('2027-01-12', '2027-01-14') });
 
   const request = { masterGuestId: target!.id, guestList: [merged!.id] };
   await running.as('frontdesk@demo.test').call('/management/mergeGuestRecords/', request);
@@ -127,23 +128,33 @@ test('a schedule for the guest stays beside the same one for a colleague, and of
   expect(links.map(({ assignedguestinstanceId }) => assignedguestinstanceId)).toEqual([colleague!.id, null]);
   const held = rates(store).by('stayId', target!.id);
   expect(held.map(({ price, startdate, enddate }) => [price, startdate.slice(8), enddate.slice(8)])).toEqual([
+    [80, '12', '14'],
     [100, '10', '20'],
     [150, '05', '09'],
-    [80, '12', '14'],
     [150, '21', '25'],
   ]);
+  const paid = (whom?: number) => ratesForStay(store, stays(store).get(target!.id)!, 1, whom)[0]!.price;
+  expect([paid(colleague!.id), paid()]).toEqual([80, 100]);
 });
 
-test('of two files in one field neither is lost', async () => {
+test('of two files in one field neither is lost, and the history names the payee who made way', async () => {
   const { store } = running.server;
   const tagId = labels(store).by('tagName', 'Signed Lease')[0]!.id;
+  const payees = contacts(store).by('customerId', 1).slice(-2);
   const [target, merged] = ['kept.pdf', 'other.pdf'].map((valuestring, index) =>
-    stays(store).update(stays(store).by('guestinstancetypeId', 1)[index]!.id, { labels: [{ tagId, valuestring }] }),
+    stays(store).update(stays(store).by('guestinstancetypeId', 1)[index]!.id, {
+      labels: [{ tagId, valuestring }],
+      payeeId: payees[index]!.id,
+    }),
   );
   const request = { masterGuestId: target!.id, guestList: [merged!.id] };
   await running.as('frontdesk@demo.test').call('/management/mergeGuestRecords/', request);
 
   expect(stays(store).get(target!.id)!.labels).toEqual(target!.labels);
+  const [newvalue, oldvalue] = payees.map(personName);
+  expect(historyOf(store, ['stay', target!.id])[0]!.details).toContainEqual(
+    expect.objectContaining({ fieldname: 'Default Payee', oldvalue, newvalue }),
+  );
   const note = { type: 'log', subject: 'Signed Lease', documentFile: 'other.pdf' };
   expect(journeyOf(store, ['stay', target!.id])).toContainEqual(expect.objectContaining(note));
 });

@@ -1,6 +1,5 @@
 import { isDeepStrictEqual } from 'node:util';
 
-import { todayOf } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { field, type Field } from '../../../platform/fields.ts';
 import type { Collection, Store } from '../../../platform/store.ts';
@@ -14,7 +13,7 @@ import {
 import { labels } from '../../labels/labels.service.ts';
 import { contactFields, stayFields } from '../record-fields.ts';
 import { contacts, stays, type Contact, type Stay } from '../records.service.ts';
-import { formerRooms } from '../room-nights.service.ts';
+import { roomsLeft } from '../room-nights.service.ts';
 import { checkContact, checkStayChange, checkUnlocked } from './rules.ts';
 import { labelsOf, withLabels, type SentLabels } from './sent-labels.ts';
 
@@ -40,9 +39,7 @@ export const stayForm: RecordForm<Stay> = {
   collection: stays,
   fields: stayFields,
   check: checkStayChange,
-  beside: ({ store }, after, before) => ({
-    formerRooms: formerRooms(store, before, after, todayOf(store, before.customerId)),
-  }),
+  beside: ({ store }, after, before) => roomsLeft(store, before, after),
 };
 
 /** What a record's form is filled with, as it is stored. A save hands it back as `asLoaded`. */

@@ -8,7 +8,7 @@ import { startTestServer } from '../../../test-client.ts';
 import { charges, invoiceItems } from '../../invoices/invoices.service.ts';
 import { rooms } from '../../rooms/rooms.service.ts';
 import { contacts, stays, type Stay } from '../records.service.ts';
-import { replacedDay } from './status.ts';
+import { replacedDays } from './status.ts';
 
 const running = await startTestServer();
 afterAll(running.close);
@@ -81,20 +81,22 @@ test('who cancels is told of the charges that are not invoiced yet, and their li
   expect(await marked()).toBe(false);
 });
 
-test.each<[what: string, number, before: [number, number], after: [number, number], replaced?: number]>([
-  ['was checked in early', checkedIn, [3, 8], [0, 8], 3],
+test.each<[what: string, number, before: [number, number], after: [number, number], replaced?: number[]]>([
+  ['was checked in early', checkedIn, [3, 8], [0, 8], [3]],
   ['was checked in late', checkedIn, [-2, 8], [0, 8]],
   ['begins today', reserved, [3, 8], [0, 8]],
-  ['was checked out early', checkedOut, [-2, 8], [-2, 0], 8],
-  ['was checked out after one night', checkedOut, [0, 8], [0, 1], 8],
+  ['was checked out early', checkedOut, [-2, 8], [-2, 0], [8]],
+  ['was checked out after one night', checkedOut, [0, 8], [0, 1], [8]],
+  ['was checked out for another one', checkedOut, [3, 8], [0, 1], [3, 8]],
   ['was shortened', checkedOut, [-2, 8], [-2, 3]],
   ['was checked out late', checkedOut, [-5, -2], [-5, 0]],
-])('of a stay that %s, the booked day is known', async (_what, statusFlag, before, after, replaced) => {
+])('of a stay that %s, the booked days are known', async (_what, statusFlag, before, after, replaced = []) => {
   const day = (days: number) => dayPlus(todayOf(store, 1), { days });
   const { id } = newStay({ statusFlag, arrival: day(before[0]), departure: day(before[1]) });
   const period = { SessionStartDate: day(after[0]), SessionEndDate: day(after[1]) };
   await running.as('frontdesk@demo.test').call('/guest/updateGuestDetails', { datatype: 1, guestId: id, ...period });
-  expect(replacedDay(store, stays(store).get(id)!)).toBe(replaced && day(replaced));
+  const booked = Object.values(replacedDays(store, stays(store).get(id)!) ?? {}).filter(Boolean);
+  expect(booked).toEqual(replaced.map(day));
 });
 
 test('who checks a guest out early and may not edit the stay is told that it is still billed', async () => {

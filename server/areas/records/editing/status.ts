@@ -1,4 +1,5 @@
 import { recordAddresses } from '../../../../src/app/records/record-addresses.model.ts';
+import type { RecordData } from '../../../../src/app/records/open-record.model.ts';
 import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import { dayIn, dayPlus, shownDay, todayOf, zoneOf } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
@@ -83,17 +84,23 @@ function tellBilledDays(server: Server, call: Call, stay: Stay, statusFlag: numb
   tellResults(server, call, stayRights, id, [{ notificationtypeId: 2, icon: 'payments', text }]);
 }
 
-/** The booked day in whose place an early check-in or check-out has put its own, for whoever takes that back. */
-export function replacedDay(store: Store, stay: Stay): string | undefined {
+/** The booked days in whose place an early check-in or check-out has put its own, for whoever takes that back. */
+export function replacedDays(store: Store, stay: Stay): RecordData['replacedDays'] {
   const isOver = stay.statusFlag === StayStatus.checkedOut;
   if (!isOver && stay.statusFlag !== StayStatus.checkedIn) return undefined;
-  const key = isOver ? 'departure' : 'arrival';
   const changes = transactions(store)
     .by('subject', `stay ${stay.id}`)
     .flatMap(({ at, details }) => details.map((change) => ({ ...change, at })));
-  const last = changes.findLast(({ fieldname }) => fieldname === stayFields[key].parts.title);
-  if (!last?.oldvalue) return undefined;
-  const booked = last.oldvalue.split('-').reverse().join('-');
-  const day = dayIn(zoneOf(store, stay.customerId), last.at);
-  return booked > stay[key] && stay[key] === (isOver ? lastDay(stay, day) : day) ? booked : undefined;
+  const replaced = (key: 'arrival' | 'departure', putOn: (day: string) => string) => {
+    const last = changes.findLast(({ fieldname }) => fieldname === stayFields[key].parts.title);
+    if (!last?.oldvalue) return undefined;
+    const booked = last.oldvalue.split('-').reverse().join('-');
+    return booked > stay[key] && stay[key] === putOn(dayIn(zoneOf(store, stay.customerId), last.at))
+      ? booked
+      : undefined;
+  };
+  return {
+    SessionStartDate: replaced('arrival', (day) => day),
+    SessionEndDate: isOver ? replaced('departure', (day) => lastDay(stay, day)) : undefined,
+  };
 }

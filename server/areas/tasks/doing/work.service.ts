@@ -24,11 +24,10 @@ export function changeTask(server: Server, asker: Asker, before: StoredTask, cha
   return after;
 }
 
-/** The same, where it concerns the members however small it is. Another status has told them already. */
+/** The same, where it concerns the members however small it is. */
 export function changeAndTell(...[server, asker, before, changes, event]: Parameters<typeof changeTask>): StoredTask {
   const after = changeTask(server, asker, before, changes, event);
-  if (after.maintenancestatusId === before.maintenancestatusId)
-    notifyMembers(server, asker.user, [after], 'Task updated');
+  notifyMembers(server, asker.user, [after], 'Task updated');
   return after;
 }
 

@@ -116,6 +116,19 @@ test('a named filter is its user’s own, and its name is taken once', async () 
   expect(await saved(manager)).toEqual([]);
 });
 
+test('a label of somebody’s named filter stays as long as they can use it, and who deletes it reads whom to ask', async () => {
+  const { id: tagId } = labels(store).insert({ ...urgent, id: undefined, tagName: 'VIP', placeholderident: 'vip' });
+  const filter = { labels: [{ tagId, connectorId: 1, searchOptionId: 1, value: true }] };
+  await hana.call(taskFilterAddresses.save, { savedguestfiltername: 'VIPs', savedguestfilterobject: filter });
+  const deleteLabel = () => as('admin@demo.test').call('/tagging/deleteLabel', { tagId });
+  expect((await deleteLabel()).error).toContain(
+    `The saved task filter "VIPs" of ${hana.user.firstName} ${hana.user.lastName} uses this label`,
+  );
+  users(store).update(hana.user.id, { active: false });
+  expect((await deleteLabel()).status).toBe(200);
+  users(store).update(hana.user.id, { active: true });
+});
+
 test('contacts are found by their tasks and invoices, by who may see those', async () => {
   const ask = (filter: object, who = manager) => who.call<{ guestMasterId: number }[]>('/contacts/getContacts', filter);
   const found = async (filter: object) => (await ask(filter)).data.map(({ guestMasterId }) => guestMasterId);

@@ -3,6 +3,7 @@ import {
   type TaskFilter,
   taskFilterAddresses,
 } from '../../../../src/app/tasks/filter/task-filter.model.ts';
+import { users } from '../../../platform/accounts.ts';
 import { field, read } from '../../../platform/fields.ts';
 import { compareNames } from '../../../platform/lists.ts';
 import { Owned, type OwnedRecord } from '../../../platform/owned.ts';
@@ -11,6 +12,7 @@ import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
 import { labelTest } from '../../labels/label-filter.service.ts';
 import { holdsLabelFilter } from '../../labels/value-holders.service.ts';
+import { fullName } from '../../staff/staff.service.ts';
 import { taskFilter } from './task-filter.service.ts';
 
 interface StoredFilter extends OwnedRecord {
@@ -21,7 +23,13 @@ interface StoredFilter extends OwnedRecord {
 }
 
 const savedFilters = (store: Store) => store.collection<StoredFilter>('savedTaskFilters');
-holdsLabelFilter(savedFilters, 'labels', { refuse: ({ name }) => `The saved task filter "${name}" uses this label` });
+// Only its user can change it: whoever deletes the label has to know whom to ask.
+holdsLabelFilter(savedFilters, 'labels', {
+  refuse: ({ name, userId }, store) =>
+    users(store).get(userId)?.active
+      ? `The saved task filter "${name}" of ${fullName(store, userId)} uses this label. Ask for a change, or make the label inactive`
+      : '',
+});
 
 /** Each user has their own. */
 const ownFilters = new Owned('filter', savedFilters, {

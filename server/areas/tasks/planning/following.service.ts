@@ -28,10 +28,7 @@ export function followStay(server: Server, asker: Asker, before: Stay): void {
     .flatMap((task) => {
       const place = task.roomId === before.roomId ? placeNow(store, task) : {};
       const changes = { ...place, ...datesNow(store, task), ...repeatedNow(task) };
-      if (!Object.keys(changes).length) return [];
-      const after = changeTask(server, asker, task, changes);
-      // Another status has been told already.
-      return after.maintenancestatusId === task.maintenancestatusId ? after : [];
+      return Object.keys(changes).length ? changeTask(server, asker, task, changes) : [];
     });
   notifyMembers(server, user, changed, 'Task updated');
   for (const task of keepStayUp(store, before.id)) announceTask(server, task, 'taskUpdated', user);

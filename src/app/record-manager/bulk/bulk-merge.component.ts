@@ -52,15 +52,17 @@ export class BulkMergeComponent {
   });
 
   /** Two bookings of one guest are merged every day; those of different ones by mistake, or for good reason. */
-  async #mayMerge(target: number): Promise<boolean> {
+  async #mayMerge(targetId: number): Promise<boolean> {
     const { guests } = this.bulk;
-    if (new Set(guests.map(({ guestMasterId, GuestMasterId }) => guestMasterId ?? GuestMasterId)).size < 2) return true;
-    const isTarget = (stay: StayRecord) => stay.customerguestinstanceId === target;
-    const others = inWords(guests.filter((stay) => !isTarget(stay)).map(fullName));
-    const message = `What is booked for ${others} becomes part of the booking of ${fullName(guests.find(isTarget)!)}, for good. To keep the bookings of a family or group together, choose "Link Master" instead.`;
+    const target = guests.find(({ customerguestinstanceId: id }) => id === targetId)!;
+    const strangers = guests.filter((stay) => contactOf(stay) !== contactOf(target));
+    if (!strangers.length) return true;
+    const message = `What is booked for ${inWords(strangers.map(fullName))} becomes part of the booking of ${fullName(target)}, for good. To keep the bookings of a family or group together, choose "Link Master" instead.`;
     return Boolean(await this.#dialogs.confirm({ title: 'Merge different guests into one?', message }));
   }
 }
+
+const contactOf = ({ guestMasterId, GuestMasterId }: StayRecord) => guestMasterId ?? GuestMasterId;
 
 function describe(stay: StayRecord): string {
   const known = (text: string | null | undefined) => text || 'N/A';

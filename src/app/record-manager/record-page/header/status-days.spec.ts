@@ -5,7 +5,16 @@ import { dayQuestion } from './status-days';
 const { reserved, checkedIn, checkedOut, cancelled } = StayStatus;
 const today = pickedDay('2026-12-29')!;
 
-it.each<[what: string, from: number, to: number, days: [string, string, string?], asked?: string, period?: string[]]>([
+it.each<
+  [
+    what: string,
+    from: number,
+    to: number,
+    days: [string, string, from?: string, until?: string],
+    asked?: string,
+    period?: string[],
+  ]
+>([
   ['checks in on the day', reserved, checkedIn, ['2026-12-29', '2027-01-02']],
   ['checks in late', reserved, checkedIn, ['2026-12-27', '2027-01-02']],
   [
@@ -49,7 +58,7 @@ it.each<[what: string, from: number, to: number, days: [string, string, string?]
     'has not left after all',
     checkedOut,
     checkedIn,
-    ['2026-12-27', '2026-12-29', '2027-01-05'],
+    ['2026-12-27', '2026-12-29', undefined, '2027-01-05'],
     'booked until 01/05/2027. Until then again?',
     ['2026-12-27', '2027-01-05'],
   ],
@@ -61,11 +70,33 @@ it.each<[what: string, from: number, to: number, days: [string, string, string?]
     'booked from 01/05/2027. From then again?',
     ['2027-01-05', '2027-01-08'],
   ],
-  ['left early, and the stay is cancelled', checkedOut, cancelled, ['2026-12-27', '2026-12-29', '2027-01-05']],
+  [
+    'came early and has not left after all',
+    checkedOut,
+    checkedIn,
+    ['2026-12-29', '2026-12-30', '2027-01-02', '2027-01-05'],
+    'booked until 01/05/2027. Until then again?',
+    ['2026-12-29', '2027-01-05'],
+  ],
+  [
+    'was taken for somebody else',
+    checkedOut,
+    reserved,
+    ['2026-12-29', '2026-12-30', '2027-01-02', '2027-01-05'],
+    'booked from 01/02/2027 until 01/05/2027. For these days again?',
+    ['2027-01-02', '2027-01-05'],
+  ],
+  [
+    'left early, and the stay is cancelled',
+    checkedOut,
+    cancelled,
+    ['2026-12-27', '2026-12-29', undefined, '2027-01-05'],
+  ],
 ])(
   'who %s is asked about the right days',
-  (_what, statusFlag, to, [arrival, departure, replacedDay], asked, period) => {
-    const stay = { SessionStartDate: arrival, SessionEndDate: departure, replacedDay, statusFlag };
+  (_what, statusFlag, to, [arrival, departure, from, until], asked, period) => {
+    const replacedDays = { SessionStartDate: from, SessionEndDate: until };
+    const stay = { SessionStartDate: arrival, SessionEndDate: departure, replacedDays, statusFlag };
     const question = dayQuestion(stay, to, today);
     expect(question && `${question.title} ${question.message}`).toEqual(asked && expect.stringContaining(asked));
     const { SessionStartDate = pickedDay(arrival)!, SessionEndDate = pickedDay(departure)! } = question?.days ?? {};

@@ -14,21 +14,24 @@ export interface DayQuestion {
 
 /** Who comes before the booked days or leaves on another one pays for the nights that were slept, if somebody says so. */
 export function dayQuestion(stay: RecordData, statusflag: number, today: DateTime): DayQuestion | undefined {
-  const { SessionStartDate, SessionEndDate, replacedDay } = stay;
-  const [arrival, departure, booked] = [SessionStartDate, SessionEndDate, replacedDay].map(pickedDay);
+  const { SessionStartDate, SessionEndDate, replacedDays } = stay;
+  const [arrival, departure] = [SessionStartDate, SessionEndDate].map(pickedDay);
   if (!arrival || !departure) return undefined;
 
-  // The status is taken back.
-  if (booked && !endedStatuses.includes(statusflag))
-    return stay.statusFlag === StayStatus.checkedOut
-      ? {
-          message: `The stay was booked until ${shownDate(replacedDay)}. Until then again?`,
-          days: { SessionEndDate: booked },
-        }
-      : {
-          message: `The stay was booked from ${shownDate(replacedDay)}. From then again?`,
-          days: { SessionStartDate: booked },
-        };
+  // The status is taken back. Who is in the house has come on the day on which they came.
+  const from = statusflag === StayStatus.checkedIn ? undefined : replacedDays?.SessionStartDate;
+  const until = replacedDays?.SessionEndDate;
+  if ((from || until) && !endedStatuses.includes(statusflag)) {
+    const booked = [from && `from ${shownDate(from)}`, until && `until ${shownDate(until)}`].filter(Boolean).join(' ');
+    const again = from && until ? 'For these days' : from ? 'From then' : 'Until then';
+    return {
+      message: `The stay was booked ${booked}. ${again} again?`,
+      days: {
+        ...(from && { SessionStartDate: pickedDay(from)! }),
+        ...(until && { SessionEndDate: pickedDay(until)! }),
+      },
+    };
+  }
 
   const isAhead = arrival > today;
   if (statusflag === StayStatus.checkedIn && isAhead)
