@@ -217,6 +217,17 @@ test.each<[string, () => unknown, string, string]>([
     '',
   ],
   [
+    'of every second day of a running stay that is merged into the next one, which has others',
+    async () => {
+      const [running, schedule] = [stayId, { ...daily, repeatCount: 2 }];
+      await updated(0, { schedule });
+      await prepare(5, 8, { dynamicDue: false, dueDate: `${day(5)}T10:00:00`, schedule });
+      await manager.call('/management/mergeGuestRecords/', { masterGuestId: stayId, guestList: [running] });
+    },
+    '0 2 4 5 7',
+    '',
+  ],
+  [
     'with single days changed, extended',
     () =>
       inTurn(

@@ -120,10 +120,14 @@ export function joinSeries(store: Store, stayId: number, targetId: number): Stor
   return running(stayId).flatMap((series) => {
     const target = running(targetId).find((one) => workOf(one) === workOf(series));
     if (!target) return [];
-    // The target's, unless the other one comes first and fills the days until then. One that counts from the stay's dates moves
-    // with these.
-    const isFirst =
-      series.start < target.start && series.schedule.endType === 'departure' && !isOfPeriod(target.counted);
+    // The target's, unless the other one comes first and fills the days until then, in step with it. One that counts from the
+    // stay's dates moves with these.
+    const { day, due: begins } = datesAt(store, target, 0);
+    const leadsThere = () =>
+      allDates(store, { ...series, lastDay: day })
+        .drop(1)
+        .some(({ due }) => due === begins);
+    const isFirst = series.schedule.endType === 'departure' && !isOfPeriod(target.counted) && leadsThere();
     const [standing, ending] = isFirst ? [{ ...series, counted: undefined }, target] : [target, series];
     const present = Map.groupBy(tasksOf(store, standing), ({ day }) => day);
     allSeries(store).update(ending.id, { stopped: true });
