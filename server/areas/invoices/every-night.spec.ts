@@ -218,11 +218,11 @@ class Played {
 
   /** What the desk has read to lie outside is only there in case that the stay gets longer again. */
   #isOver(item: InvoiceItem): boolean {
-    const [start, end] = [dayOf(item.startdate), dayOf(item.enddate)];
+    const start = dayOf(item.startdate);
     // A fee of the last day is for a period that begins.
     const isOver = isFee(item)
       ? start > this.#departure || start < this.#arrival
-      : start >= this.#end || end <= this.#arrival;
+      : nightsOf(item).every((night) => night < this.#arrival || night >= this.#end);
     return isOver && this.#outside.has(item.invoiceitemname) && !item.charges.some(({ invoiceId }) => invoiceId);
   }
 
@@ -313,8 +313,9 @@ class Played {
     this.log.push(`schedule ${template.invoiceitemname} ${JSON.stringify(frequency)}`);
     const former = this.#links.get(template);
     if (former) {
-      // Else the new one would start after what was charged by hand meanwhile.
       await this.#make(template);
+      // In place of one that has billed nothing yet, the new one would start after what was charged by hand meanwhile.
+      if (!(await this.#items()).some((item) => item.invoiceitemtemplateId === template.id)) return;
       await this.#post('/invoices/linkTemplateSchedule', { ...former, unlink: true });
     }
     const own = { ...weekly, id: undefined, createfollowingii: this.#follows, createinpast: true, ...frequency };

@@ -98,9 +98,17 @@ async function billed(stay: number): Promise<string[]> {
     .map(({ invoiceitemname, startdate, enddate }) => [invoiceitemname, dayOf(startdate), dayOf(enddate)].join(' '));
 }
 
-async function byHand(stay: number, invoiceitemname: string, startdate: string, enddate: string, quantity: number) {
+async function byHand(
+  stay: number,
+  invoiceitemname: string,
+  startdate: string,
+  enddate: string,
+  quantity: number,
+  invoiceitemtemplateId?: number,
+) {
   const [price, payeeId] = [quantity * 40, model.contactId];
-  const what = { customerguestinstanceId: stay, invoiceitemname, ratetypeId: rentType, pricetypeId: nightly };
+  const of = { customerguestinstanceId: stay, invoiceitemtemplateId };
+  const what = { ...of, invoiceitemname, ratetypeId: rentType, pricetypeId: nightly };
   const charges = [{ chargename: invoiceitemname, price, payeeId }];
   await post('/invoices/addInvoiceItem', { ...what, baseprice: 40, quantity, price, startdate, enddate, charges });
 }
@@ -207,16 +215,19 @@ test.each([true, false])(
   },
 );
 
-test('after another one that was taken off, a schedule begins where that ended, also when all of it is still to come', async () => {
+test('in place of another one, a schedule begins where that ended, whichever order the desk takes, also ahead of time', async () => {
   const following = newSchedule(eachWeek, { createfollowingii: true });
-  for (const arrival of ['2031-09-01', '2031-11-01']) {
-    const stay = newStay(arrival, dayPlus(arrival, { days: 21 }));
-    const former = await schedule({ stay }, newTemplate('Former', 90, nightly), following);
-    await former.bill(2);
-    await former.remove();
-    await (await schedule({ stay }, newTemplate('Rent', 100, nightly), following)).bill();
-    expect((await billed(stay)).map((text) => text.split(' ')[0])).toEqual(['Former', 'Former', 'Rent']);
-  }
+  for (const arrival of ['2031-09-01', '2031-11-01'])
+    for (const isLinkedFirst of [false, true]) {
+      const stay = newStay(arrival, dayPlus(arrival, { days: 21 }));
+      const former = await schedule({ stay }, newTemplate('Former', 90, nightly), following);
+      await former.bill(2);
+      if (!isLinkedFirst) await former.remove();
+      const present = await schedule({ stay }, newTemplate('Rent', 100, nightly), following);
+      if (isLinkedFirst) await former.remove();
+      await present.bill();
+      expect((await billed(stay)).map((text) => text.split(' ')[0])).toEqual(['Former', 'Former', 'Rent']);
+    }
 });
 
 describe('after what was charged by hand', () => {
@@ -283,15 +294,21 @@ test('what an earlier version has billed goes on, and what is deleted of it come
   ]);
 });
 
-test('who charges by hand for days of a schedule reads which ones it leaves out', async () => {
+test('who charges by hand for days of a schedule reads which ones it leaves out, and how both are billed', async () => {
   const stay = newStay('2031-09-01', '2031-12-01');
   const following = newSchedule(eachMonth, { createfollowingii: true, invoiceitemschedulename: 'Monthly' });
-  const { bill } = await schedule({ stay }, newTemplate('Rent', 1000, monthly), following);
+  const rent = newTemplate('Rent', 1000, monthly);
+  const { bill } = await schedule({ stay }, rent, following);
   await bill(1);
   await byHand(stay, 'Old desk', '2031-09-01', '2031-09-11', 10);
   expect(told).toEqual([]);
-  await byHand(stay, 'Second desk', '2031-10-01', '2031-10-31', 30);
+  await byHand(stay, 'Second desk', '2031-10-01', '2031-10-11', 10);
+  await byHand(stay, 'Furniture', '2031-10-11', '2031-10-21', 10, newTemplate('Furniture', 40, nightly));
+  await byHand(stay, 'Late rent', '2031-10-21', '2031-10-31', 10, rent);
+  const wayOut = ' If both are owed, give it another rate type.';
   expect(told).toEqual([
-    'The schedule "Monthly" leaves out 10/01/2031 to 10/30/2031, which "Second desk" stands for. If both are owed, give it another rate type.',
+    `The schedule "Monthly" leaves out 10/01/2031 to 10/10/2031, which "Second desk" stands for.${wayOut}`,
+    `The schedule "Monthly" leaves out 10/11/2031 to 10/20/2031, which "Furniture" stands for.${wayOut}`,
+    'The schedule "Monthly" leaves out 10/21/2031 to 10/30/2031, which "Late rent" stands for.',
   ]);
 });

@@ -11,16 +11,8 @@ import { idsOf, ofRecord } from '../record/billed-record.ts';
 import { itemTemplates, ownItemTemplates } from '../setup/setup.service.ts';
 import { nextItem } from './next-item.ts';
 import { makingDay } from './periods.service.ts';
-import { addLink } from './previous-items.ts';
-import {
-  isSameSchedule,
-  linksOf,
-  ownLinks,
-  ownSchedules,
-  scheduleLinks,
-  schedules,
-  type ScheduleLink,
-} from './schedules.service.ts';
+import { addLink, removeLink } from './previous-items.ts';
+import { isSameSchedule, linksOf, ownLinks, ownSchedules, schedules, type ScheduleLink } from './schedules.service.ts';
 
 const link = field.record(ownLinks).sentAs('lnkinvoiceiteminvoiceitemscheduleId');
 
@@ -59,7 +51,7 @@ function changeLink(call: Call<typeof linking>) {
   const { store, sent, customer } = call;
   if (sent.unlink) {
     if (!sent.link) throw new Refusal(400, 'Say which schedule is to be removed');
-    scheduleLinks(store).remove(sent.link.id);
+    removeLink(store, sent.link);
     return { lnkinvoiceiteminvoiceitemscheduleId: sent.link.id };
   }
   const { invoiceitemtemplateId, invoiceitemscheduleId, assignedguestinstanceId } = sent;

@@ -155,12 +155,12 @@ export function goingOn(
   item: StoredItem,
   day: string,
   without?: StoredItem,
-): { startdate: string; name: string }[] {
+): { startdate: string; name: string; templateId: number }[] {
   return runsFor(store, item, without).flatMap(({ link, run }) => {
-    const { ratetypeId } = itemTemplates(store).get(link.invoiceitemtemplateId)!;
+    const { id: templateId, ratetypeId } = itemTemplates(store).get(link.invoiceitemtemplateId)!;
     const isAfter = ratetypeId === item.ratetypeId && run.whole.startdate >= spanOf(item).nextStart;
     const next = (isAfter || timeOf(store, link, item)) && nextPeriod(run, () => item.pricetypeId, day);
-    return next ? { startdate: next.startdate, name: run.schedule.invoiceitemschedulename } : [];
+    return next ? { startdate: next.startdate, name: run.schedule.invoiceitemschedulename, templateId } : [];
   });
 }
 

@@ -12,6 +12,19 @@ export function addLink(store: Store, draft: Omit<ScheduleLink, 'id' | 'previous
   return keepPrevious(store, link, alike(store, invoiceItems(store), link));
 }
 
+/** Takes a schedule off. What it has charged comes before one that was linked in its place already, and has billed nothing. */
+export function removeLink(store: Store, link: ScheduleLink): void {
+  const { id, invoiceitemtemplateId: templateId } = link;
+  scheduleLinks(store).remove(id);
+  const items = alike(store, invoiceItems(store), link);
+  const madeFrom = (one: number) => items.filter(({ invoiceitemtemplateId }) => invoiceitemtemplateId === one);
+  for (const other of alike(store, scheduleLinks(store), link)) {
+    if (other.id < id || madeFrom(other.invoiceitemtemplateId).length) continue;
+    const previous = items.filter((item) => other.previousItemIds.includes(item.id));
+    keepPrevious(store, other, [...previous, ...madeFrom(templateId)]);
+  }
+}
+
 /**
  * Of the items that were there when a schedule was linked, those of its rate type that were entered by hand, or made by one
  * that was over. What runs on beside it, like furniture beside the rent, is no previous item.
