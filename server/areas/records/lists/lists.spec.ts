@@ -3,7 +3,9 @@ import { afterAll, expect, test, vi } from 'vitest';
 import { ModuleId, type Label } from '../../../../src/app/labels/label.model.ts';
 import { recordAddresses } from '../../../../src/app/records/record-addresses.model.ts';
 import type { ContactRecord, StayRecord } from '../../../../src/app/records/record.model.ts';
+import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import type { RecordView } from '../../../../src/app/record-views/record-view.model.ts';
+import { dayPlus, todayOf } from '../../../platform/days.ts';
 import { startTestServer } from '../../../test-client.ts';
 import { labels } from '../../labels/labels.service.ts';
 import { systemLabel } from '../../labels/system-labels.service.ts';
@@ -259,30 +261,36 @@ test('the label filter of a list looks at the stay and at its guest', async () =
   });
 });
 
-test('of the stays of one guest, the next one comes first, whichever was booked before', async () => {
+test('of the stays of one guest, the present one comes first, then the one that begins nearest to today', async () => {
   const { store } = running.server;
   const { id: _id, ...booked } = stays(store).find(
-    ({ customerId, statusFlag }) => customerId === 1 && statusFlag === 2,
+    ({ customerId, statusFlag }) => customerId === 1 && statusFlag === StayStatus.reserved,
   )!;
   const contact = contacts(store).insert({
     ...contacts(store).get(booked.contactId)!,
     id: undefined,
     lastName: 'Twice',
   });
-  for (const arrival of ['2031-04-05', '2031-01-05', '2031-02-05'])
+  const day = (days: number) => dayPlus(todayOf(store, 1), { days });
+  const { reserved, checkedIn } = StayStatus;
+  // Who never came some weeks ago stands in "Arrivals", too.
+  for (const [arrival, statusFlag] of [
+    [100, reserved],
+    [-20, reserved],
+    [40, reserved],
+    [0, reserved],
+    [-60, checkedIn],
+  ] as const)
     stays(store).insert({
       ...booked,
       contactId: contact.id,
-      arrival,
-      departure: '2031-05-05',
+      arrival: day(arrival),
+      departure: day(120),
       confirmationNumber: '',
+      statusFlag,
     });
   for (const order of [{}, { orderType: 'DESC' }, { orderBy: 'departure' }]) {
     const { guestInfo } = await list({ nameSearch: 'twice', ...order });
-    expect(guestInfo.map(({ SessionStartDate }) => SessionStartDate)).toEqual([
-      '2031-01-05',
-      '2031-02-05',
-      '2031-04-05',
-    ]);
+    expect(guestInfo.map(({ SessionStartDate }) => SessionStartDate)).toEqual([-60, 0, -20, 40, 100].map(day));
   }
 });

@@ -1,6 +1,5 @@
 import { field } from '../../../platform/fields.ts';
 import type { Stored } from '../../../platform/store.ts';
-import { compare } from './names.service.ts';
 
 /** A list that doesn't know the asked order takes its usual one. */
 export const orderFields = {
@@ -15,23 +14,26 @@ export const orderFields = {
 type Key = string | number;
 
 /**
- * The first `count` records by their keys, equal ones by their arrival: of a guest's stays, the next one comes first. The
- * first page out of many thousands is found without sorting them all.
+ * The first `count` records by their keys; equal ones by `among`, the lowest first, whichever way the keys go. The first page
+ * out of many thousands is found without sorting them all.
  */
-export function firstInOrder<T extends Stored & { arrival?: string }>(
+export function firstInOrder<T extends Stored>(
   records: T[],
   count: number,
   keyOf: (record: T) => Key,
   descending: boolean,
+  among: (record: T) => number = () => 0,
 ): T[] {
   interface Keyed {
     key: Key;
     record: T;
+    place?: number;
   }
   const order = (one: Keyed, other: Keyed): number => {
     if (one.key !== other.key) return one.key < other.key !== descending ? -1 : 1;
-    const [first = '', second = ''] = [one.record.arrival, other.record.arrival];
-    return compare(first, second) || one.record.id - other.record.id;
+    one.place ??= among(one.record);
+    other.place ??= among(other.record);
+    return one.place - other.place || one.record.id - other.record.id;
   };
   if (count * 4 > records.length) {
     const keyed = records.map((record) => ({ key: keyOf(record), record }));

@@ -1,6 +1,7 @@
 import { recordAddresses } from '../../../../src/app/records/record-addresses.model.ts';
 import type { StayRecord } from '../../../../src/app/records/record.model.ts';
-import { endedStatuses } from '../../../../src/app/records/stay-status.model.ts';
+import { endedStatuses, StayStatus } from '../../../../src/app/records/stay-status.model.ts';
+import { dayIn, daysBetween } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import { compareNames } from '../../../platform/lists.ts';
@@ -138,7 +139,18 @@ type StayKey = (stay: Stay) => string | number;
 
 /** Puts stays in the order that the request asks for, up to `count` of them. */
 function inOrder({ store, customer, sent }: Call<typeof orderFields>, found: Stay[], count = found.length): Stay[] {
-  return firstInOrder(found, count, stayKey(store, customer.id, sent.orderBy), sent.descending);
+  const key = stayKey(store, customer.id, sent.orderBy);
+  return firstInOrder(found, count, key, sent.descending, daysFrom(dayIn(customer.timeZone)));
+}
+
+/** Of a guest's stays, the one that they are in comes first, then the one whose arrival is nearest. */
+function daysFrom(today: string): (stay: Stay) => number {
+  const known = new Map<string, number>();
+  return ({ statusFlag, arrival }) => {
+    if (statusFlag === StayStatus.checkedIn) return -1;
+    if (!known.has(arrival)) known.set(arrival, Math.abs(daysBetween(today, arrival)));
+    return known.get(arrival)!;
+  };
 }
 
 function stayKey(store: Store, customerId: number, orderBy: string | null): StayKey {
