@@ -134,6 +134,8 @@ class Played {
   readonly #formerRooms: { room: number; until: string }[] = [];
   #agreed: { from: string; price: number }[] = [];
   #byHand: ByHand[] = [];
+  /** It is owed from this day on, whenever the guest comes: nobody comes later. */
+  #leaseFrom = '2099-12-31';
   readonly #outside = new Set<string>();
   /** What is on an invoice stays at its price. */
   readonly #invoiced = { nights: new Map<string, number>(), fees: new Set<string>() };
@@ -170,8 +172,9 @@ class Played {
     if (this.#isPaidByOther) await this.#setPrice('2030-01-01');
     if (this.#kind !== 'by hand') await this.#link(roomCharge, this.#random.pick(this.#frequencies));
     if (this.#kind === 'by hand' && this.#random.between(0, 1)) {
-      const startDate = plus(this.#arrival, this.#random.between(0, 60));
-      await this.#link(lease, { ...this.#random.pick(this.#frequencies), startdateconfigId: 1, startDate });
+      this.#leaseFrom = plus(this.#arrival, this.#random.between(0, 60));
+      const from = { startdateconfigId: 1, startDate: this.#leaseFrom };
+      await this.#link(lease, { ...this.#random.pick(this.#frequencies), ...from });
     }
     if (this.#kind === 'rent and fee') await this.#link(cleaning, this.#feeFrequency);
     if (this.#kind === 'rent and furniture') await this.#link(this.#furniture, this.#random.pick(this.#frequencies));
@@ -460,6 +463,7 @@ class Played {
     { arrival = this.#arrival, departure = this.#departure, room = this.#room },
     who = desk,
   ): Promise<void> {
+    if (arrival > this.#leaseFrom) return;
     this.log.push(`change to ${arrival} to ${departure}, room ${room}${who === porter ? ' by the porter' : ''}`);
     const days = { arrivalDate: arrival, departureDate: departure };
     const change = { datatype: 1, guestId: this.#id, ...days, customerTabletId: room };

@@ -20,17 +20,15 @@ export function keepPrevious(store: Store, link: ScheduleLink, wereThere: Stored
   const { id: templateId, ratetypeId } = itemTemplates(store).get(link.invoiceitemtemplateId)!;
   const runs = runsFor(store, link);
   const until = runs.find((one) => one.link.id === link.id)?.run.whole.enddate ?? openEnd;
-  const runsOn = ({ invoiceitemtemplateId, pricetypeId }: StoredItem) =>
-    runs.some(
-      ({ link, run }) =>
-        link.invoiceitemtemplateId === invoiceitemtemplateId &&
-        (run.whole.enddate >= until || nextPeriod(run, () => pricetypeId)),
-    );
-  const isScheduled = ({ invoiceitemscheduleId }: StoredItem) => Boolean(invoiceitemscheduleId);
+  const isBeside = ({ invoiceitemscheduleId, invoiceitemtemplateId, pricetypeId }: StoredItem) =>
+    invoiceitemscheduleId &&
+    runs
+      .filter(({ link }) => link.invoiceitemtemplateId === invoiceitemtemplateId)
+      .some(({ run }) => run.whole.enddate >= until || nextPeriod(run, () => pricetypeId));
   // In place of a former one it goes on from there.
-  const isFirst = !wereThere.some((item) => isScheduled(item) && item.invoiceitemtemplateId === templateId);
-  const previous = wereThere
-    .filter((item) => isFirst && isByTime(item) && item.price > 0 && item.ratetypeId === ratetypeId)
-    .filter((item) => !(isScheduled(item) && runsOn(item)));
+  const goesOn = wereThere.some((item) => item.invoiceitemscheduleId && item.invoiceitemtemplateId === templateId);
+  const previous = wereThere.filter(
+    (item) => !goesOn && isByTime(item) && item.price > 0 && item.ratetypeId === ratetypeId && !isBeside(item),
+  );
   return scheduleLinks(store).update(link.id, { previousItemIds: previous.map(({ id }) => id) });
 }
