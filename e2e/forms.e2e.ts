@@ -85,6 +85,7 @@ test('a day without its year is the next one, where something is still to come, 
   await page.clock.setFixedTime('2031-01-04T15:00:00Z');
   await page.goto('/main/invoices/items');
   await page.getByLabel('Between').fill('1/1');
+  await expect(page.getByLabel('And', { exact: true })).toHaveAttribute('min', /^2031-01-01/);
   await page.getByLabel('And', { exact: true }).fill('12/31');
   await page.keyboard.press('Tab');
   await expect(page.getByLabel('And', { exact: true })).toHaveValue('12/31/2031');

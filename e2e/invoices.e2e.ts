@@ -1,7 +1,6 @@
 import type { Page } from '@playwright/test';
 
 import { charges, invoiceItems, invoices } from '../server/areas/invoices/invoices.service.ts';
-import { scheduleLinks } from '../server/areas/invoices/schedules/schedules.service.ts';
 import { companies, type Company } from '../server/areas/companies/companies.service.ts';
 import { contactOf, contacts, personName, stays } from '../server/areas/records/records.service.ts';
 import { shownDay } from '../server/platform/days.ts';
@@ -29,7 +28,6 @@ test.describe('west of Greenwich', () => {
         Boolean(contactOf(store, stay).email),
     )!;
     const stay = stays(store).update(model.id, { arrival: '2040-01-01', departure: '2040-02-29' });
-    for (const { id } of scheduleLinks(store).by('stayId', stay.id)) scheduleLinks(store).remove(id);
     await signedInAs('manager@demo.test', { at: '/main/invoices/items' });
     await button(page, 'New Item').click();
     const dialog = page.getByRole('dialog');

@@ -61,6 +61,12 @@ test('after midnight, a day that nobody has entered is the new one, and so is th
   const fromDashboard = await open(`/main/records/guest/new;roomId=2;startDate=${before.iso}`);
   const dashboards = [await open('/main/dashboard/rooms'), await open('/main/dashboard/guests')];
   const invoicing = await open('/main/invoices');
+  const [report, rates] = [await open('/main/automation/report'), await open('/main/manage/rates')];
+  await rates.getByRole('button', { name: 'Filter', exact: true }).click();
+  for (const period of [report, rates]) await expect(period.getByLabel('End date')).toHaveValue(before.shown);
+  // A post shows from the moment on which it is written.
+  const startsAt = (await open('/main/posts/new')).getByLabel('Start Time');
+  const opened = await startsAt.inputValue();
 
   for (const form of [page, fromDashboard]) await expect(form.getByLabel('Arrived On')).toHaveValue(before.shown);
   await typed.getByLabel('Arrived On').selectText();
@@ -77,6 +83,8 @@ test('after midnight, a day that nobody has entered is the new one, and so is th
   }
   await expect(typed.getByLabel('Arrived On')).toHaveValue(before.shown);
   for (const dashboard of dashboards) await expect(dashboard).toHaveURL(new RegExp(after.iso));
+  for (const period of [report, rates]) await expect(period.getByLabel('End date')).toHaveValue(after.shown);
+  await expect(startsAt).not.toHaveValue(opened);
   await expect(invoicing.getByRole('row').filter({ hasText: String(sent) })).toContainText('Past Due');
 });
 

@@ -53,10 +53,11 @@ test.each([
   expect(await drawn(`<p>Q</p>${html}`)).toMatchObject({ letters: expect.arrayContaining(['Q']), pictures: false });
 });
 
-test('what stands beside a long e-mail address in a table stays on the paper', async () => {
-  const email = `${'montgomery'.repeat(4)}@example.com`;
-  const { right } = await drawn(
-    `<table><tr><td>Ann Montgomery</td><td>${email}</td>${'<td>01/05/2027</td>'.repeat(4)}</tr></table>`,
-  );
+const email = `${'montgomery'.repeat(4)}@example.com`;
+test.each([
+  ['a long e-mail address', `<td>${email}</td>${'<td>01/05/2027</td>'.repeat(4)}`],
+  ['columns as wide as a screen', '<td style="width: 400px">Rent</td>'.repeat(3)],
+])('in a table, what stands beside %s stays on the paper', async (_what, cells) => {
+  const { right } = await drawn(`<table><tr><td>Ann Montgomery</td>${cells}</tr></table>`);
   expect(right).toBeLessThan(562);
 });

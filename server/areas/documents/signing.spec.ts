@@ -406,8 +406,8 @@ test('the second signer is asked once, where they are reached today, and nobody 
 test('a couple with one e-mail address signs together, and each is reminded of the own link', async () => {
   const { store } = running.server;
   const guest = contactOf(store, stay());
-  const partner = contacts(store).insert({ ...guest, id: undefined });
-  const [ann, bo] = [guest, partner].map(({ id, email }) => ({ email, guestmasterId: id }));
+  const partner = contacts(store).insert({ ...guest, id: undefined, firstName: 'Bo' });
+  const [ann, bo] = [guest, partner].map(({ id, email, firstName }) => ({ email, firstName, guestmasterId: id }));
   const together = (...secondarySigners: object[]) => send({}, [], { primarySigner: ann, secondarySigners });
   expect([(await together(bo!, bo!)).status, (await together({ email: guest.email })).status]).toEqual([400, 400]);
 
@@ -419,6 +419,9 @@ test('a couple with one e-mail address signs together, and each is reminded of t
     return (await manager().call('/guestMessages/pushMessageToGuest', request)).status;
   };
   expect([await remind(guest.id), await remind(partner.id)]).toEqual([400, 200]);
+  // Only the page tells whose link it is.
+  const opened = await dataOf<PublicDocumentInstance>(await open(linkOf(guest.email!)));
+  expect(opened.currentSigner).toMatchObject({ status: 'waiting', firstName: 'Bo' });
   expect(await sign(linkOf(guest.email!))).toBe(200);
   expect(await listed(id)).toMatchObject({ documentInstanceStatusId: 4 });
 });

@@ -14,6 +14,7 @@ import {
   type Made,
   makingDay,
   nextPeriod,
+  nightsEnd,
   type Run,
   spanOf,
   wholePeriod,
@@ -46,7 +47,8 @@ export function runOf(store: Store, link: ExpenseLink, without?: Expense) {
   const place = placeOf(store, target);
   const whole = wholePeriod(schedule, place.stay, place.valueOf);
   const made = madeFor(store, link, target, without);
-  const run: Run = { schedule, linkedOn: link.linkedOn, whole, made, valueOf: place.valueOf };
+  const nightsUntil = nightsEnd(whole, place.stay);
+  const run: Run = { schedule, linkedOn: link.linkedOn, whole, nightsUntil, made, valueOf: place.valueOf };
   return { run, template, target, place, priceOn: (day: string) => priceOf(store, template, place, day) };
 }
 
@@ -60,7 +62,7 @@ export function nextExpense(server: Server, call: Call, link: ExpenseLink) {
   const priced = calculateInvoiceItem({
     ...period,
     ...priceOn(period.startdate),
-    invoiceenddate: whole.enddate,
+    invoiceenddate: run.nightsUntil,
     quantity: 1,
     price: 0,
   });

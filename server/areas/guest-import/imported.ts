@@ -208,3 +208,20 @@ export function contactOfRow(asker: Asker, { name, email }: GuestRow): Contact |
       plainName(personName(one)) === name,
   );
 }
+
+/**
+ * Earlier versions took the room of another building for one that was missing. Call it before that is made: what rows say of
+ * it isn't agreed any more, so the next import names the guests who have the other.
+ */
+export function forgetRoom({ store, user }: Asker, number: string, within = ''): void {
+  const named = importedStays(store).filter(
+    ({ customerId, cells }) =>
+      customerId === user.customerId &&
+      cells['room number'] === plainName(number) &&
+      (cells['building'] ?? '') === plainName(within),
+  );
+  for (const { id, cells } of named) {
+    const { 'room number': _number, building: _building, ...others } = cells;
+    importedStays(store).update(id, { cells: others });
+  }
+}

@@ -74,6 +74,14 @@ const cleaning = itemTemplates(store).insert({
   id: undefined,
   invoiceitemname: 'Cleaning [invoiceitem.startdate]',
 });
+/** Takes over from charges by hand, at their price. */
+const lease = itemTemplates(store).insert({
+  ...roomCharge,
+  id: undefined,
+  priceFrom: 'fixed',
+  price: 40,
+  pricetypeId: 1,
+});
 const longStay = discountTemplates(store).by('name', 'Long Stay')[0]!;
 
 /** Three rooms for one stay, each with its own prices before the season and in it. */
@@ -104,7 +112,10 @@ class Played {
   readonly #random;
   readonly #rooms: Map<number, [number, number]>;
   readonly #id: number;
-  /** Some are billed by a schedule, some by hand alone, and some by one for the rent and one for a fee, or for furniture. */
+  /**
+   * Some are billed by a schedule, some by hand, maybe until a lease begins, and some by one for the rent and one for a fee, or
+   * for furniture.
+   */
   readonly #kind: 'rent' | 'by hand' | 'rent and fee' | 'rent and furniture';
   readonly #links = new Map<typeof roomCharge, { invoiceitemscheduleId: number }>();
   /** By night, by day, by month or by 30 days. But for the first, the day of the departure costs something too. */
@@ -158,6 +169,10 @@ class Played {
   async begin(): Promise<void> {
     if (this.#isPaidByOther) await this.#setPrice('2030-01-01');
     if (this.#kind !== 'by hand') await this.#link(roomCharge, this.#random.pick(this.#frequencies));
+    if (this.#kind === 'by hand' && this.#random.between(0, 1)) {
+      const startDate = plus(this.#arrival, this.#random.between(0, 60));
+      await this.#link(lease, { ...this.#random.pick(this.#frequencies), startdateconfigId: 1, startDate });
+    }
     if (this.#kind === 'rent and fee') await this.#link(cleaning, this.#feeFrequency);
     if (this.#kind === 'rent and furniture') await this.#link(this.#furniture, this.#random.pick(this.#frequencies));
   }
@@ -218,11 +233,11 @@ class Played {
 
   /** What the desk has read to lie outside is only there in case that the stay gets longer again. */
   #isOver(item: InvoiceItem): boolean {
-    const [start, end] = [dayOf(item.startdate), dayOf(item.enddate)];
+    const start = dayOf(item.startdate);
     // A fee of the last day is for a period that begins.
     const isOver = isFee(item)
       ? start > this.#departure || start < this.#arrival
-      : start >= this.#end || end <= this.#arrival;
+      : nightsOf(item).every((night) => night < this.#arrival || night >= this.#end);
     return isOver && this.#outside.has(item.invoiceitemname) && !item.charges.some(({ invoiceId }) => invoiceId);
   }
 
@@ -268,6 +283,7 @@ class Played {
   readonly #steps = [
     () => this.#make(roomCharge),
     () => this.#make(cleaning),
+    () => this.#make(lease),
     () => this.#make(this.#random.pick([roomCharge, cleaning, this.#furniture])),
     () => this.#invoice(),
     // By hand, it would take the place of the furniture too.
@@ -313,8 +329,9 @@ class Played {
     this.log.push(`schedule ${template.invoiceitemname} ${JSON.stringify(frequency)}`);
     const former = this.#links.get(template);
     if (former) {
-      // Else the new one would start after what was charged by hand meanwhile.
       await this.#make(template);
+      // In place of one that has billed nothing yet, the new one would start after what was charged by hand meanwhile.
+      if (!(await this.#items()).some((item) => item.invoiceitemtemplateId === template.id)) return;
       await this.#post('/invoices/linkTemplateSchedule', { ...former, unlink: true });
     }
     const own = { ...weekly, id: undefined, createfollowingii: this.#follows, createinpast: true, ...frequency };
@@ -333,7 +350,8 @@ class Played {
     if (!link) return false;
     const { status, error } = await desk.call('/invoices/invoiceItemFromScheduledTemplate', link);
     this.log.push(`make ${template.invoiceitemname}: ${error ?? 'made'}`);
-    if (status !== 200 && !error?.includes('no further charge')) throw new Error(this.log.join('\n'));
+    // The lease of a stay that ends before it.
+    if (status !== 200 && !/no further charge|ends before it starts/.test(error!)) throw new Error(this.log.join('\n'));
     return status === 200;
   }
 

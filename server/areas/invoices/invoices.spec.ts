@@ -22,7 +22,7 @@ import { contactOf, contacts, personName, stays } from '../records/records.servi
 import { rooms } from '../rooms/rooms.service.ts';
 import { charges, hasBalanceDue, invoiceItems, invoices } from './invoices.service.ts';
 import { invoiceLines, invoicePage } from './sending/document.ts';
-import { schedules } from './schedules/schedules.service.ts';
+import { scheduleLinks, schedules } from './schedules/schedules.service.ts';
 import { financialListItems, itemTemplates, taxRates } from './setup/setup.service.ts';
 
 const { server, as, close } = await startTestServer();
@@ -878,7 +878,7 @@ test('a shorter stay takes the lost nights out of each of its parts, and out of 
   });
 });
 
-test('a stay that grows beyond the fixed end of its schedule has a rest that nobody is billed for, and the user reads so', async () => {
+test('a stay that grows beyond its schedule or its rates has a rest that nobody is billed for, and the user reads so', async () => {
   const { id } = stays(store).insert({ ...model, id: undefined, arrival: '2031-03-10', departure: '2031-04-01' });
   const weekly = schedules(store).by('invoiceitemschedulename', 'Weekly from arrival')[0]!;
   const lease = {
@@ -902,6 +902,20 @@ test('a stay that grows beyond the fixed end of its schedule has a rest that nob
   ]);
   stays(store).update(id, { departure: '2031-04-01' });
   expect(await extend('2031-04-08', desk)).toEqual([expect.stringContaining('has to say who is billed for the rest')]);
+
+  // The schedule goes on, its price doesn't.
+  for (const { id: linkId } of scheduleLinks(store).by('stayId', id)) scheduleLinks(store).remove(linkId);
+  stays(store).update(id, { roomId: 1 });
+  const agreed = { ratetypeId: 1, pricetypeId: 1, price: 90, startdate: '2031-03-10', enddate: '2031-04-07' };
+  await post('saveRates', { customerguestinstanceId: id, rates: [agreed] });
+  await post('linkTemplateSchedule', {
+    customerguestinstanceId: id,
+    invoiceitemtemplateId: itemTemplates(store).by('priceFrom', 'rate')[0]!.id,
+    invoiceitemscheduleId: weekly.id,
+  });
+  expect(await extend('2031-04-15', admin)).toEqual([
+    expect.stringMatching(/is billed by nobody after 04.07.2031: its rates end there, the stay on 04.15.2031/),
+  ]);
 });
 
 test('a part of a stay that has become its end, after two changes, loses the night of its last day', async () => {

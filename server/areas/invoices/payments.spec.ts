@@ -423,7 +423,8 @@ const weekly = schedules(store).by('invoiceitemschedulename', 'Weekly from arriv
 const unlabelled = { valueOf: () => undefined };
 
 /** All that a schedule goes on to make. */
-function periodsOf(run: Run, pricetypeId: number): Period[] {
+function periodsOf(given: Omit<Run, 'nightsUntil'>, pricetypeId: number): Period[] {
+  const run = { ...given, nightsUntil: given.whole.enddate };
   const found: Period[] = [];
   const made = [...run.made];
   const next = () => nextPeriod({ ...run, made }, () => pricetypeId);
@@ -497,7 +498,8 @@ test('what a new price leaves of a month is billed, and rent stays due on its da
 
 test("a weekly fee of an earlier version, which doesn't tell its period, stands for the week in which its day lies", () => {
   const whole = { startdate: '2031-03-10', enddate: '2031-04-02' };
-  const run = { schedule: weekly, whole, linkedOn: whole.startdate, made: [], ...unlabelled };
+  const nightsUntil = whole.enddate;
+  const run = { schedule: weekly, whole, nightsUntil, linkedOn: whole.startdate, made: [], ...unlabelled };
   const period = periodAround(run, '2031-03-19', 4)!;
   const fee = { startdate: '2031-03-19', enddate: '2031-03-19', pricetypeId: 4 };
   const periods = periodsOf({ ...run, made: [{ ...spanOf(fee, period), period }] }, 4);

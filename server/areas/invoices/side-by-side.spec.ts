@@ -98,9 +98,17 @@ async function billed(stay: number): Promise<string[]> {
     .map(({ invoiceitemname, startdate, enddate }) => [invoiceitemname, dayOf(startdate), dayOf(enddate)].join(' '));
 }
 
-async function byHand(stay: number, invoiceitemname: string, startdate: string, enddate: string, quantity: number) {
+async function byHand(
+  stay: number,
+  invoiceitemname: string,
+  startdate: string,
+  enddate: string,
+  quantity: number,
+  invoiceitemtemplateId?: number,
+) {
   const [price, payeeId] = [quantity * 40, model.contactId];
-  const what = { customerguestinstanceId: stay, invoiceitemname, ratetypeId: rentType, pricetypeId: nightly };
+  const of = { customerguestinstanceId: stay, invoiceitemtemplateId };
+  const what = { ...of, invoiceitemname, ratetypeId: rentType, pricetypeId: nightly };
   const charges = [{ chargename: invoiceitemname, price, payeeId }];
   await post('/invoices/addInvoiceItem', { ...what, baseprice: 40, quantity, price, startdate, enddate, charges });
 }
@@ -260,6 +268,16 @@ test('who stays on, on a schedule that bills nothing of the past, pays the old p
   expect(await billed(stay)).toEqual(['Rent 09/01 09/07', 'Rent 09/08 09/21', 'Rent 09/22 09/28', 'Rent 09/29 10/05']);
 });
 
+test('of a lease that ends within the stay, the last night is billed, and the next lease goes on from there', async () => {
+  const rent = newTemplate('Rent', 100, nightly);
+  const untilOctober = newSchedule(eachMonth, { enddateconfigId: 1, endDate: '2031-10-31' });
+  const fromNovember = newSchedule(eachMonth, { startdateconfigId: 1, startDate: '2031-11-01' });
+  const stay = newStay('2031-10-01', '2031-11-30');
+  for (const lease of [fromNovember, untilOctober]) await (await schedule({ stay }, rent, lease)).bill();
+  expect(await billed(stay)).toEqual(['Rent 10/01 10/31', 'Rent 11/01 11/30']);
+  expect((await itemsOf(stay)).map(({ quantity }) => quantity).sort()).toEqual([29, 31]);
+});
+
 test('what an earlier version has billed goes on, and what is deleted of it comes anew', async () => {
   const stay = newStay('2031-09-01', '2031-09-29');
   const rent = await schedule({ stay }, newTemplate('Rent', 100, nightly), newSchedule(eachWeek));
@@ -283,15 +301,21 @@ test('what an earlier version has billed goes on, and what is deleted of it come
   ]);
 });
 
-test('who charges by hand for days of a schedule reads which ones it leaves out', async () => {
+test('who charges by hand for days of a schedule reads which ones it leaves out, and how both are billed', async () => {
   const stay = newStay('2031-09-01', '2031-12-01');
   const following = newSchedule(eachMonth, { createfollowingii: true, invoiceitemschedulename: 'Monthly' });
-  const { bill } = await schedule({ stay }, newTemplate('Rent', 1000, monthly), following);
+  const rent = newTemplate('Rent', 1000, monthly);
+  const { bill } = await schedule({ stay }, rent, following);
   await bill(1);
   await byHand(stay, 'Old desk', '2031-09-01', '2031-09-11', 10);
   expect(told).toEqual([]);
-  await byHand(stay, 'Second desk', '2031-10-01', '2031-10-31', 30);
+  await byHand(stay, 'Second desk', '2031-10-01', '2031-10-11', 10);
+  await byHand(stay, 'Furniture', '2031-10-11', '2031-10-21', 10, newTemplate('Furniture', 40, nightly));
+  await byHand(stay, 'Late rent', '2031-10-21', '2031-10-31', 10, rent);
+  const wayOut = ' If both are owed, give it another rate type.';
   expect(told).toEqual([
-    'The schedule "Monthly" leaves out 10/01/2031 to 10/30/2031, which "Second desk" stands for. If both are owed, give it another rate type.',
+    `The schedule "Monthly" leaves out 10/01/2031 to 10/10/2031, which "Second desk" stands for.${wayOut}`,
+    `The schedule "Monthly" leaves out 10/11/2031 to 10/20/2031, which "Furniture" stands for.${wayOut}`,
+    'The schedule "Monthly" leaves out 10/21/2031 to 10/30/2031, which "Late rent" stands for.',
   ]);
 });

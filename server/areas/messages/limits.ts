@@ -62,15 +62,15 @@ function misfitOf(server: Server, message: StoredMessage, about: About): string 
   if (guestassignedstatusId === RoomAssignment.assigned && !room) return 'This message is for guests who have a room';
   if (guestassignedstatusId === RoomAssignment.unassigned && room) return 'This message is for guests without a room';
   const offersNothing =
-    !optionsOf(server.store, about).length &&
-    sentTexts(message.refNotificationTypeId, message).some((text) => listsOptions(server, text, about));
+    sentTexts(message.refNotificationTypeId, message).some((text) => listsOptions(server, text, about)) &&
+    !optionsOf(server.store, about).length;
   return offersNothing ? 'This message offers rooms, and there is none left to offer' : undefined;
 }
 
 /** Not where a condition leaves the list out. */
 function listsOptions(server: Server, text: string, about: About): boolean {
   const mark = '\u0000';
-  const marked = fillOptionBlocks(text, [() => mark]);
+  const marked = fillOptionBlocks(text, () => [() => mark]);
   return marked !== text && render(server, marked, about, 'text').includes(mark);
 }
 

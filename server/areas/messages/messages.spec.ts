@@ -346,6 +346,8 @@ test('who is left out of a message to many is named, also where it goes to someb
     (await toMany(like('Thank you', changes), chosen)).fail.map(({ contact }) => contact);
   expect(await named(to('tag', leader.id))).toEqual(['Bo Bell', 'Cy Bell']);
   expect(await named(to('payee', 1))).toEqual(['Pat Bell, for Bo Bell', 'Pat Bell, for Cy Bell']);
+  const { recipientList } = to('tag', leader.id);
+  expect(await named({ recipientList: [...recipientList, copied[1]] })).toEqual(['Bo Bell', 'Cy Bell']);
 });
 
 test('a message offers a lead what is still to be had, and leaves out who has nothing left', async () => {

@@ -36,9 +36,10 @@ export function optionBlockIn(text: string): OptionBlockMetadata {
 
 const cell = 'style="border: 1px solid #d0d5dd; padding: 4px 8px; text-align: left"';
 
-/** Repeats each block for every option: as its lines, or as the rows of a table. */
-export function fillOptionBlocks(text: string, fillers: ((part: string) => string)[]): string {
+/** Repeats each block for every option: as its lines, or as the rows of a table. Without a block, nobody looks for options. */
+export function fillOptionBlocks(text: string, perOption: () => ((part: string) => string)[]): string {
   let [done, rest] = ['', text];
+  const fillers = findBlock(text) ? perOption() : [];
   for (let block = findBlock(rest); block; block = findBlock(rest)) {
     const { mode, body } = block;
     done += rest.slice(0, block.from);

@@ -132,10 +132,11 @@ export function render(
     };
   };
 
-  const perOption = optionsOf(store, about).map((option) =>
-    fillerFor({ ...about, option, room: rooms(store).get(option.roomId ?? 0) }),
+  const withOptions = fillOptionBlocks(text ?? '', () =>
+    optionsOf(store, about).map((option) =>
+      fillerFor({ ...about, option, room: rooms(store).get(option.roomId ?? 0) }),
+    ),
   );
-  const withOptions = fillOptionBlocks(text ?? '', perOption);
   length = 0;
   return fillerFor(about)(withOptions);
 }

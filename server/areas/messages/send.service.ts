@@ -6,8 +6,10 @@ import type {
   MessagePreview,
   MessageTexts,
   PreviewRecipient,
+  RecipientOutcome,
   SendOutcomes,
 } from '../../../src/app/guest-messages/message.model.ts';
+import { MessageRecipientType } from '../../../src/app/guest-messages/stored-message.model.ts';
 import { holdsManualTag } from '../../../src/app/placeholders/placeholder.model.ts';
 import { dayIn } from '../../platform/days.ts';
 import { htmlAsText } from '../../platform/html.ts';
@@ -126,8 +128,18 @@ export function sendStored(
   if (leftOut.length && !recipients.length) return { success: [], undefined: [], fail: leftOut };
   const attachments = [...(outgoing.attachments ?? []), ...(how.attachments ?? [])];
   const outcomes = send(server, { ...outgoing, recipients, attachments }, about);
+  // Nobody has seen that only those are left who get copies.
+  const isCopied = !how.edits?.recipients && recipients.length && !outgoing.recipients.some(isMainOne);
+  if (isCopied && message.recipientList.some(isMainOne)) leftOut.push(noRecipient(outgoing, about));
   return { ...outcomes, fail: [...outcomes.fail, ...leftOut] };
 }
+
+const isMainOne = ({ messagerecipienttypeId: type }: PreviewRecipient) => Number(type) === MessageRecipientType.to;
+
+const noRecipient = ({ name }: Outgoing, { contact }: About): RecipientOutcome => ({
+  contact: contact ? personName(contact) : name,
+  message: 'Not sent: it has no recipient',
+});
 
 /**
  * The one way out for messages: fills the texts, puts a letter into the outbox for each recipient who can be reached,
@@ -144,11 +156,7 @@ export function send(server: Server, outgoing: Outgoing, about: About): SendOutc
     about,
     { channelId: outgoing.channelId, international: outgoing.source?.sendInternational !== 0 },
   );
-  if (!outgoing.recipients.length)
-    outcomes.fail.push({
-      contact: about.contact ? personName(about.contact) : outgoing.name,
-      message: 'Not sent: it has no recipient',
-    });
+  if (!outgoing.recipients.length) outcomes.fail.push(noRecipient(outgoing, about));
   if (!deliveries.length) return outcomes;
 
   const isLetter = ({ way }: Delivery) => way === 'email' || way === 'fax';

@@ -80,10 +80,7 @@ export function roomsInTurn({ formerRooms = [], roomId }: Stay): (Nights & { roo
 export const roomOn = (stay: Stay, night: string): number | null =>
   roomsInTurn(stay).find(({ end }) => night < end)!.roomId;
 
-/** Up to yesterday, a stay that moves has had its nights elsewhere. */
-const hasBegun = (today: string, stay: RoomHolder) => !isWaiting(stay) && !hasEnded(stay) && stay.arrival < today;
-
-/** What a stay keeps of its rooms when it gets another one. */
+/** What a stay keeps of its rooms when it gets another one: up to yesterday, its nights were in the former. */
 export function roomsLeft(
   store: Store,
   before: Stay,
@@ -93,7 +90,8 @@ export function roomsLeft(
   const former = realRoom(store, before);
   if (!former || former.id === roomId) return { formerRooms, cameFromId };
   const today = todayOf(store, before.customerId);
-  const nights = hasBegun(today, before) ? [{ roomId: former.id, until: today }] : [];
+  const wasThere = !isWaiting(before) && !hasEnded(before) && before.arrival < today;
+  const nights = wasThere ? [{ roomId: former.id, until: today }] : [];
   return { formerRooms: [...(formerRooms ?? []), ...nights], cameFromId: former.id };
 }
 
@@ -157,18 +155,17 @@ function without(one: Nights, taken: Nights): Nights[] {
 
 /**
  * The nights that a change of a stay brings it in its room: those that it didn't have there by its own days, whether or not
- * its guest was found there. A lead that becomes a booking takes its room only then.
+ * its guest was found there. Once it has begun, only those to come. A lead that becomes a booking takes its room only then.
  */
 export function newNights(house: House, before: Stay | undefined, after: RoomHolder): Nights[] {
   if (hasEnded(after)) return [];
   const keeps = before && before.roomId === after.roomId && (!isWaiting(before) || isWaiting(after));
-  const { today } = house;
-  if (!keeps) {
-    const held = nightsHeld(house, after);
-    return before && hasBegun(today, before) ? held.flatMap((one) => without(one, { start: '', end: today })) : held;
-  }
-  const wanted = before.statusFlag === after.statusFlag ? bookedNights(house, after) : nightsHeld(house, after);
-  return bookedNights(house, before).reduce((left, had) => left.flatMap((nights) => without(nights, had)), wanted);
+  const isAboutDays = keeps && before.statusFlag === after.statusFlag;
+  const wanted = isAboutDays ? bookedNights(house, after) : nightsHeld(house, after);
+  const had = keeps ? bookedNights(house, before) : [];
+  const hasBegun = before && !isWaiting(before) && before.arrival < house.today;
+  const over = hasBegun ? [{ start: '', end: house.today }] : [];
+  return [...had, ...over].reduce((left, gone) => left.flatMap((nights) => without(nights, gone)), wanted);
 }
 
 /**

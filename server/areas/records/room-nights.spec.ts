@@ -131,6 +131,7 @@ test.each<[what: string, stay: Given, others: Given[], change: [number, number] 
     '',
     evening,
   ],
+  ['a check-out was a mistake, a day later', ['Me', -3, -1, checkedOut], [['Ann', -4, 0, checkedIn]], checkedIn, ''],
   ['a guest checks in early', ['Me', 1, 5, reserved], [['Ann', -3, 1, checkedIn]], checkedIn, 'Ann'],
   ['a guest checks out on the last day', ['Me', -2, 0, checkedIn], [['Ann', 0, 5, reserved]], checkedOut, ''],
   ['a guest cancels in a shared room', ['Me', 1, 5, reserved], [['Ann', 1, 5, reserved]], cancelled, ''],

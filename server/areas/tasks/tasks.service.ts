@@ -64,9 +64,9 @@ export interface StoredTask extends OwnedRecord, TaskPlan {
   modified: Deed | null;
   acknowledged: Deed | null;
   completed: Deed | null;
-  /** The repetition that it belongs to, and its place there, counted from 0. */
+  /** The repetition that it belongs to, and the day there that it stands for, wherever it was moved to by hand. */
   seriesId: number | null;
-  occurrence: number;
+  day: string | null;
   /** Cancelled because its stay lost the day, not by anybody. */
   calledOff?: 0 | 1;
   /** The room that it was made for, where it has moved to another one with its guest. */

@@ -477,6 +477,27 @@ describe('working', () => {
     submissions.update(id, { answers: answers.map((one) => ({ ...one, above: undefined })) });
     expect((await asked()).questions).toEqual(questiondata.questions);
   });
+
+  test('an answer belongs to the question that it was asked below, also where an earlier version has not stored that', async () => {
+    const [damage] = questions(store).by('Description', 'Is anything damaged?');
+    const [text] = questions(store).by('Description', 'Lost property');
+    const follow = questions(store).insert({ ...text!, id: undefined, subQuestions: [] }).id;
+    const below = [{ ...damage!.subQuestions[0]!, customerQuestionId: follow }];
+    const rooms = [1, 2].map(() => questions(store).insert({ ...damage!, id: undefined, subQuestions: below }).id);
+    const [survey] = surveys(store).by('surveyName', 'Room Inspection');
+    const groups = [{ groupId: null, questionIds: rooms }];
+    const { id: tasksurveyId } = surveys(store).insert({ ...survey!, id: undefined, groups });
+    const maintenanceId = (await plan({ tasksurveyId }))[0]!.id;
+    const responses = rooms.flatMap((room) => [
+      { customerquestionId: room, response: 1 },
+      { customerquestionId: follow, responseText: `In ${room}` },
+    ]);
+    await desk.send('saveTaskFeedback', { maintenanceId, responses });
+    await desk.send('getTaskQuestions', { maintenanceId });
+    const { questiondata } = await desk.next<{ questiondata: QuestionData }>('sendTaskQuestions');
+    const answers = questiondata.questions.map(({ subQuestions }) => subQuestions![0]!.responseText);
+    expect(answers).toEqual(rooms.map((room) => `In ${room}`));
+  });
 });
 
 describe('who reaches a task', () => {

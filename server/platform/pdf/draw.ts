@@ -81,6 +81,9 @@ function finish(node: htmlToPdfmake.Node, element: HTMLElement, room: { width: n
   }
   if (element.localName === 'table') {
     const table = element as HTMLTableElement;
+    // Widths from a screen may not fit the paper.
+    const widths: (number | string)[] = node['table'].widths;
+    if (widths.reduce((sum: number, one) => sum + (Number(one) || 0), 0) > room.width) widths.fill('auto');
     node['table'].headerRows = table.tHead?.rows.length ?? 0;
     // As in a browser, only those cells have lines that ask for them.
     const defaultBorder = Number(table.getAttribute('border')) > 0;

@@ -498,6 +498,26 @@ describe('AppServerService', () => {
     expect(renew).toHaveBeenCalledTimes(times + 1);
   });
 
+  it('asks again for what was read before the other replies, and came only once events were heard', () => {
+    const renew = vi.fn();
+    TestBed.runInInjectionContext(() => keepCurrent(renew));
+    const reply = (asOf: number) => {
+      server.getURL('/x').subscribe();
+      answer({ data: [1], asOf });
+    };
+    reply(5);
+    // The server accepts a new connection twice.
+    for (const asOf of [5, 6]) socket.says('handshake_success', { asOf });
+    for (const [asOf, times] of [
+      [6, 0],
+      [4, 1],
+      [4, 1],
+    ] as const) {
+      reply(asOf);
+      expect(renew).toHaveBeenCalledTimes(times);
+    }
+  });
+
   it('leaves others waiting for the handshake when the user signs in again', () => {
     const identified = vi.fn();
     socket.on('handshake_success', identified);

@@ -74,7 +74,10 @@ export class EventConnection {
   }
 
   heard(reply: unknown): void {
-    this.#readAsOf = Math.min(this.#readAsOf ?? Infinity, countOf(reply));
+    const [asOf, hadAllNews] = [countOf(reply), this.hasAllNews];
+    this.#readAsOf = Math.min(this.#readAsOf ?? Infinity, asOf);
+    // It was read before the others, and was on its way until now.
+    if (hadAllNews && asOf < this.#heardFrom) this.listening.next(true);
   }
 
   setUp(): void {
@@ -138,9 +141,9 @@ export class EventConnection {
   }
 
   #accepted(success: unknown): void {
-    this.#heardFrom = countOf(success);
     this.attempts = 0;
     const isNew = !this.handshake;
+    if (isNew) this.#heardFrom = countOf(success);
     this.#isOpen.next(true);
     const waiting = this.#waiting;
     this.#waiting = [];

@@ -1,6 +1,9 @@
 import type { SigningOptions } from './document.model';
 
 export interface PublicDocumentSigner {
+  /** Missing for somebody of whom only the address is known. */
+  firstName?: string | null;
+  lastName?: string | null;
   /** "signed" once this signer has submitted. */
   status?: string;
   signatureURL?: string | null;

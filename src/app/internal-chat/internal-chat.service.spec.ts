@@ -210,7 +210,7 @@ test('a message that was on its way when the console was closed is there again, 
 });
 
 test('each window keeps its own unsent messages, and none throws away those of another', async () => {
-  const { service } = await setUp();
+  const { service, emitSocket } = await setUp();
   vi.spyOn(TestBed.inject(NoticeService), 'showUntilSeen').mockResolvedValue();
   const key = keyOfInput('chatUnsent');
   service.sendTopicChat({ message: 'From here', senderActorId: 2 });
@@ -222,6 +222,8 @@ test('each window keeps its own unsent messages, and none throws away those of a
   service.sendTopicChat({ message: 'And another', senderActorId: 2 });
   await vi.waitFor(async () => expect(await kept()).toContain('And another'));
   expect(await kept()).toMatch(/From there.*From here/);
+  // What isn't answered would be asked about while the next tests run.
+  for (const [, , answer] of emitSocket.mock.calls as [string, unknown, ((reply: object) => void)?][]) answer?.({});
 });
 
 test.each([

@@ -80,6 +80,19 @@ describe('invoice item dialog', () => {
     ]);
   });
 
+  it('begins a new item today, and with the next day once that has come', () => {
+    vi.useFakeTimers({ now: new Date('2031-01-01T15:00:00Z'), toFake: ['Date'] });
+    const { form } = open({ autoTemplate: true, invoiceitemtemplateId: 3, charges: [] });
+    TestBed.tick();
+    const shown = () => [form.value.startdate, form.value.enddate, form.value.price].map(String).join(' ');
+    expect(shown()).toBe('2031-01-01T00:00:00.000Z 2031-01-02T00:00:00.000Z 80.00');
+    vi.setSystemTime('2031-01-02T15:00:00Z');
+    document.dispatchEvent(new Event('visibilitychange'));
+    TestBed.tick();
+    expect(shown()).toBe('2031-01-02T00:00:00.000Z 2031-01-03T00:00:00.000Z 80.00');
+    vi.useRealTimers();
+  });
+
   it("keeps the moments of a scheduled item, whose days are those of the user's zone", async () => {
     const moments = { startDate: '2031-06-01T13:30:00Z', endDate: '2031-06-21T02:00:00Z' };
     expect(await saved({ ...room, ...moments, template: true, quantity: 19, price: 1520 })).toMatchObject([

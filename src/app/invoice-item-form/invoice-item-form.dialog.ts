@@ -1,4 +1,14 @@
-import { Component, computed, DestroyRef, effect, inject, signal, type Signal, untracked } from '@angular/core';
+import {
+  Component,
+  computed,
+  DestroyRef,
+  effect,
+  inject,
+  Injector,
+  signal,
+  type Signal,
+  untracked,
+} from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
@@ -23,6 +33,7 @@ import {
 } from '../invoices/pricing/taxes.model';
 import { ContactFieldComponent } from '../records/contact-field/contact-field.component';
 import { today, zonedMoment, zonedParts } from '../shared/dates/days';
+import { startToday } from '../shared/dates/passing-days';
 import { injectDialog } from '../shared/dialogs/dialog';
 import { DialogComponent } from '../shared/dialogs/dialog.component';
 import { injectDialogs } from '../shared/dialogs/dialogs';
@@ -75,6 +86,7 @@ import { ItemSaver } from './item-saver';
 export class InvoiceItemFormComponent {
   readonly #destroyed = inject(DestroyRef);
   readonly #dialogs = injectDialogs();
+  readonly #injector = inject(Injector);
   readonly #notices = inject(NoticeService);
   readonly #zone = inject(LoginService).user.timeZone || 'local';
   readonly #saver = new ItemSaver();
@@ -218,8 +230,8 @@ export class InvoiceItemFormComponent {
             // Whom the user has named pays, unless they have just named another.
             ...(payeeId.dirty && payeeId.value && !financialPayeeId && { payeeId: payeeId.value }),
             quantity: 1,
-            ...this.#firstPeriod(made.pricetypeId),
           });
+          this.#takeFirstPeriod(made.pricetypeId);
           this.#rules.reprice();
           this.#rules.takePatterns();
           this.fromTemplateId.reset();
@@ -285,13 +297,13 @@ export class InvoiceItemFormComponent {
   }
 
   /** An item without dates starts today and lasts for one unit of its price. */
-  #firstPeriod(pricetypeId: number | null | undefined): { startdate?: DateTime; enddate?: DateTime } {
-    if (this.form.controls.startdate.value) return {};
-    const startdate = today();
-    if (pricetypeId === PriceType.monthly)
-      return { startdate, enddate: startdate.plus({ months: 1 }).minus({ days: 1 }) };
-    const isByDay = pricetypeId === PriceType.nightly || pricetypeId === PriceType.daily;
-    return isByDay ? { startdate, enddate: startdate.plus({ days: 1 }) } : { startdate };
+  #takeFirstPeriod(pricetypeId: number | null | undefined): void {
+    const { startdate, enddate } = this.form.controls;
+    if (startdate.value) return;
+    if (pricetypeId === PriceType.monthly) enddate.setValue(today().plus({ months: 1, days: -1 }));
+    if (pricetypeId === PriceType.nightly || pricetypeId === PriceType.daily)
+      enddate.setValue(today().plus({ days: 1 }));
+    startToday(startdate, { reckoned: [enddate], injector: this.#injector });
   }
 
   #showSchedule(item: Partial<InvoiceItem>): void {

@@ -1,4 +1,4 @@
-import { Component } from '@angular/core';
+import { Component, type Signal } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 
 import { injectDialog } from '../shared/dialogs/dialog';
@@ -14,7 +14,7 @@ const severities = ['', 'information', 'warning', 'error'];
   template: `
     <app-dialog heading="Results" cancel="OK">
       <ul>
-        @for (notification of dialog.data; track $index) {
+        @for (notification of dialog.data(); track $index) {
           <li [class]="severities[notification.notificationtypeId]">
             @if (notification.icon) {
               <mat-icon [svgIcon]="notification.icon" aria-hidden="true" />
@@ -67,6 +67,6 @@ const severities = ['', 'information', 'warning', 'error'];
   `,
 })
 export class NotificationListComponent {
-  readonly dialog = injectDialog<RecordNotification[]>();
+  readonly dialog = injectDialog<Signal<RecordNotification[]>>();
   readonly severities = severities;
 }

@@ -1,10 +1,11 @@
+import type { Signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { EMPTY } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { LoginService } from '../core/login.service';
 import { DialogStack } from '../shared/dialogs/dialog-stack.service';
-import { recordKey } from './open-record.model';
+import { recordKey, type RecordNotification } from './open-record.model';
 import { SaveResultsService } from './save-results.service';
 
 const stay = recordKey('stay', 5);
@@ -14,8 +15,7 @@ const questions = {
   'Price open': (service: SaveResultsService) => service.tellOpenPrices(stay, 8, ['Billed']),
 };
 
-test.each(Object.entries(questions))('"%s" that was left open comes again, an answered one doesn’t', async (_, ask) => {
-  const show = vi.fn().mockResolvedValueOnce(undefined).mockResolvedValue(true);
+function serviceWith(show: unknown): SaveResultsService {
   TestBed.configureTestingModule({
     providers: [
       { provide: AppServerService, useValue: { post: () => EMPTY, update: () => EMPTY } },
@@ -23,9 +23,30 @@ test.each(Object.entries(questions))('"%s" that was left open comes again, an an
       { provide: LoginService, useValue: { user: { customerId: 1 } } },
     ],
   });
-  const service = TestBed.inject(SaveResultsService);
+  return TestBed.inject(SaveResultsService);
+}
+
+test.each(Object.entries(questions))('"%s" that was left open comes again, an answered one doesn’t', async (_, ask) => {
+  const show = vi.fn().mockResolvedValueOnce(undefined).mockResolvedValue(true);
+  const service = serviceWith(show);
   for (const times of [1, 2, 2]) {
     await ask(service);
     expect(show).toHaveBeenCalledTimes(times);
   }
+});
+
+test('what comes while "Results" is open joins it; what comes later opens it again', async () => {
+  let close = () => {};
+  type Opening = { data: Signal<RecordNotification[]> };
+  const show = vi.fn((_list: unknown, _opening: Opening) => new Promise<void>((resolve) => (close = resolve)));
+  const service = serviceWith(show);
+  const say = (text: string) => service.showNotifications([{ notificationtypeId: 1, text }]);
+  const [first] = [say('First part'), say('Second part')];
+  await vi.waitFor(() => expect(show).toHaveBeenCalled());
+  close();
+  await first;
+  void say('Later');
+  await vi.waitFor(() => expect(show).toHaveBeenCalledTimes(2));
+  const shown = show.mock.calls.map(([, { data }]) => data().map(({ text }) => text));
+  expect(shown).toEqual([['First part', 'Second part'], ['Later']]);
 });

@@ -1,4 +1,4 @@
-import { inject, Injectable, Injector } from '@angular/core';
+import { inject, Injectable, Injector, signal, type WritableSignal } from '@angular/core';
 
 import { AppServerService } from '../core/app-server.service';
 import { LoginService } from '../core/login.service';
@@ -18,8 +18,14 @@ export class SaveResultsService {
   /** The change of which the user was asked last: the save asks, and so does the page that shows the charges. */
   #asked?: number;
 
+  #results?: WritableSignal<RecordNotification[]>;
+
+  /** What comes while "Results" is open, like that of the next part of an item, joins what stands there. */
   async showNotifications(notifications: RecordNotification[]): Promise<void> {
-    await this.#dialogs.open(import('./notification-list.dialog'), notifications);
+    if (this.#results) return this.#results.update((shown) => [...shown, ...notifications]);
+    this.#results = signal(notifications);
+    await this.#dialogs.open(import('./notification-list.dialog'), this.#results);
+    this.#results = undefined;
   }
 
   /** Some charges were calculated from what has changed. Whoever leaves the question open is asked again. */

@@ -160,6 +160,16 @@ describe('room picker', () => {
     expect([box().value, host.form.valid]).toEqual(['31 (Suite)', true]);
   });
 
+  it('tells rooms of one number apart by their building', async () => {
+    lists.next([
+      room(11, { buildingName: 'Quay' }),
+      room(12, { buildingName: 'Quay' }),
+      room(13, { buildingName: 'Pier', LocationNumber: '12' }),
+    ]);
+    await settle();
+    expect(texts(await type('1'))).toEqual(['11 (Suite)', '12 (Quay)', '12 (Pier)']);
+  });
+
   it('says that the list did not come, and takes the typed room once it has', async () => {
     lists.error('down');
     await type('12');

@@ -54,6 +54,12 @@ export class RoomSelectComponent extends Picker<RoomRecord> {
     { requireSync: true },
   );
 
+  /** Rooms of one number are told apart by their building. */
+  readonly #shared = computed(() => {
+    const alike = Map.groupBy(this.list.rows(), ({ LocationNumber }) => LocationNumber);
+    return new Set([...alike].flatMap(([number, { length }]) => (length > 1 ? number : [])));
+  });
+
   constructor() {
     super();
     this.#rooms.callRoomApi();
@@ -64,7 +70,9 @@ export class RoomSelectComponent extends Picker<RoomRecord> {
   }
 
   protected choiceOf(room: RoomRecord) {
-    return { id: room.customerTabletid, name: room.LocationNumber, text: roomText(room, this.#textOptions()) };
+    const { customerTabletid: id, LocationNumber: name } = room;
+    const options = this.#textOptions();
+    return { id, name, text: roomText(room, this.#shared().has(name) ? { ...options, detailed: true } : options) };
   }
 
   protected override offers({ tagId, active, TabletStatus, tagvalueId }: RoomRecord): boolean {

@@ -93,7 +93,7 @@ async function opened(server: Server, sent: Sent<typeof link>): Promise<PublicDo
   }
   const { person, instance } = signerOf(store, sent);
   const { documentName, displayHTML = '', requireSignature, requirePrintedName, requireDate } = instance;
-  const { signatureURL, printedName, signedOn } = person;
+  const { firstName, lastName, signatureURL, printedName, signedOn } = person;
   const signed = signersOf(store, instance).filter((signer) => signer.signatureURL);
   const answers = await Promise.all(signed.map((signer) => answersOf(server, signer)));
   return {
@@ -107,6 +107,8 @@ async function opened(server: Server, sent: Sent<typeof link>): Promise<PublicDo
       keepInputs: !signatureURL,
     }),
     currentSigner: {
+      firstName,
+      lastName,
       status: signatureURL ? 'signed' : 'waiting',
       signatureURL,
       printedName,

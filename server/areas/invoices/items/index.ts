@@ -114,9 +114,10 @@ function tellLeftOut(server: Server, call: Call, { invoiceitemId }: SavedItem): 
   const lastDay = dayPlus(nextStart, { days: -1 });
   const notifications = goingOn(server.store, item, firstDay, item)
     .filter(({ startdate }) => startdate <= lastDay)
-    .map(({ startdate, name }) => {
+    .map(({ startdate, name, templateId }) => {
       const days = [...new Set([startdate, lastDay])].map(shownDay).join(' to ');
-      const wayOut = item.invoiceitemtemplateId ? '' : ' If both are owed, give it another rate type.';
+      const isInItsPlace = item.invoiceitemtemplateId === templateId;
+      const wayOut = isInItsPlace ? '' : ' If both are owed, give it another rate type.';
       const text = `The schedule "${name}" leaves out ${days}, which "${item.invoiceitemname}" stands for.${wayOut}`;
       return { notificationtypeId: 2, icon: 'warning', text };
     });

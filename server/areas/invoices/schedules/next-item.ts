@@ -12,7 +12,16 @@ import { itemFromTemplate, labelOn, pricingRates } from '../items/from-template.
 import { rateTypeName } from '../rate-types.service.ts';
 import { termsOf } from '../record/terms.service.ts';
 import { itemTemplates } from '../setup/setup.service.ts';
-import { nextPeriod, spanOf, isMadeFor, wholePeriod, type Made, type Period, type Run } from './periods.service.ts';
+import {
+  nextPeriod,
+  nightsEnd,
+  spanOf,
+  isMadeFor,
+  wholePeriod,
+  type Made,
+  type Period,
+  type Run,
+} from './periods.service.ts';
 import { scheduleLinks, schedules, type ScheduleLink } from './schedules.service.ts';
 
 /** What a link bills next; where it is `finished`, an item for its whole time. Refuses where the record lacks something. */
@@ -34,9 +43,9 @@ export function nextItem(call: Call, link: ScheduleLink): { item: Draft<StoredIt
   };
 
   const run = runOf(store, link);
-  const { whole } = run;
+  const { whole, nightsUntil } = run;
   const next = nextPeriod(run, (day) => madeOn(day).pricetypeId);
-  const period = next && rates ? { ...next, ...atOneRate(next, rates, whole) } : (next ?? whole);
+  const period = next && rates ? { ...next, ...atOneRate(next, rates, nightsUntil) } : (next ?? whole);
   const made = madeOn(period.startdate);
   if (!made.payeeId) throw new Refusal(400, 'The template finds no payee for this record');
   const filled = (text: string) =>
@@ -51,7 +60,7 @@ export function nextItem(call: Call, link: ScheduleLink): { item: Draft<StoredIt
     invoiceitemscheduleId,
     ...period,
     invoicestartdate: whole.startdate,
-    invoiceenddate: whole.enddate,
+    invoiceenddate: made.pricetypeId === PriceType.nightly ? nightsUntil : whole.enddate,
     ratetypeId: template.ratetypeId,
     pricetypeId: made.pricetypeId!,
     baseprice: made.baseprice!,
@@ -70,7 +79,7 @@ export function nextItem(call: Call, link: ScheduleLink): { item: Draft<StoredIt
 }
 
 /** An item has one price: it ends where another rate takes over, and the next item goes on from there. */
-function atOneRate({ startdate, enddate }: Period, rates: StoredRate[], whole: Period): Period {
+function atOneRate({ startdate, enddate }: Period, rates: StoredRate[], nightsUntil: string): Period {
   const rate = rateOn(rates, startdate);
   if (!rate)
     throw new Refusal(400, `This record has no ${rateTypeName(rates[0]!.ratetypeId)} rate for ${shownDay(startdate)}`);
@@ -80,7 +89,7 @@ function atOneRate({ startdate, enddate }: Period, rates: StoredRate[], whole: P
     .filter((other) => other.startdate > startdate)
     .map((other) => dayPlus(other.startdate, { days: -1 }));
   const last = [enddate, rate.enddate, ...takeovers].sort()[0]!;
-  const hasAllNights = rate.pricetypeId === PriceType.nightly && dayPlus(last, { days: 1 }) === whole.enddate;
+  const hasAllNights = rate.pricetypeId === PriceType.nightly && dayPlus(last, { days: 1 }) === nightsUntil;
   return { startdate, enddate: hasAllNights ? enddate : last };
 }
 
@@ -114,7 +123,8 @@ function runOf(store: Store, link: ScheduleLink, without?: StoredItem): Run {
   const made = alike(store, invoiceItems(store), link).flatMap((item) =>
     item.id === without?.id ? [] : (timeOf(store, link, item) ?? []),
   );
-  return { schedule, linkedOn: link.linkedOn, valueOf, whole: wholePeriod(schedule, guest, valueOf), made };
+  const whole = wholePeriod(schedule, guest, valueOf);
+  return { schedule, linkedOn: link.linkedOn, valueOf, whole, nightsUntil: nightsEnd(whole, guest), made };
 }
 
 /** The time for which a schedule leaves a charge in its place: one of its template, or one that it starts after. */
@@ -155,12 +165,12 @@ export function goingOn(
   item: StoredItem,
   day: string,
   without?: StoredItem,
-): { startdate: string; name: string }[] {
+): { startdate: string; name: string; templateId: number }[] {
   return runsFor(store, item, without).flatMap(({ link, run }) => {
-    const { ratetypeId } = itemTemplates(store).get(link.invoiceitemtemplateId)!;
+    const { id: templateId, ratetypeId } = itemTemplates(store).get(link.invoiceitemtemplateId)!;
     const isAfter = ratetypeId === item.ratetypeId && run.whole.startdate >= spanOf(item).nextStart;
     const next = (isAfter || timeOf(store, link, item)) && nextPeriod(run, () => item.pricetypeId, day);
-    return next ? { startdate: next.startdate, name: run.schedule.invoiceitemschedulename } : [];
+    return next ? { startdate: next.startdate, name: run.schedule.invoiceitemschedulename, templateId } : [];
   });
 }
 

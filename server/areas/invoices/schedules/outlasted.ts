@@ -1,16 +1,18 @@
 import { isByTime } from '../../../../src/app/invoices/pricing/pricing.model.ts';
+import { ScheduleFrequency } from '../../../../src/app/invoices/schedule.model.ts';
 import { dayPlus, shownDay } from '../../../platform/days.ts';
 import type { Store } from '../../../platform/store.ts';
-import type { Stay } from '../../records/records.service.ts';
+import { ratesForStay } from '../../rates/stay-rates.service.ts';
+import { stays, type Stay } from '../../records/records.service.ts';
 import { itemsFor } from '../invoices.service.ts';
 import { itemTemplates } from '../setup/setup.service.ts';
 import { runsFor } from './next-item.ts';
-import { spanOf } from './periods.service.ts';
-import type { ScheduleLink } from './schedules.service.ts';
+import { openEnd, spanOf } from './periods.service.ts';
+import { schedules, type ScheduleLink } from './schedules.service.ts';
 
 /**
- * The schedules that reached the end of a stay while that was on `formerEnd`, and now end before it: in a sentence each, where
- * no charge goes on either.
+ * The schedules that reached the end of a stay while that was on `formerEnd`, and now end before it, or find no price any more:
+ * in a sentence each, where no charge goes on either.
  */
 export function outlastedSchedules(
   store: Store,
@@ -26,7 +28,9 @@ export function outlastedSchedules(
     const { link, run } = alike.toSorted((one, other) =>
       one.run.whole.enddate < other.run.whole.enddate ? 1 : -1,
     )[0]!;
-    const last = run.whole.enddate;
+    const priced = pricedUntil(store, link);
+    const lacksPrice = dayPlus(priced, { days: 1 }) < [run.whole.enddate, departure].sort()[0]!;
+    const last = lacksPrice ? priced : run.whole.enddate;
     const next = dayPlus(last, { days: 1 });
     if (last >= departure || next < formerEnd) return [];
     const { invoiceitemtemplatename, ratetypeId } = itemTemplates(store).get(templateId)!;
@@ -34,7 +38,23 @@ export function outlastedSchedules(
       (item) => isByTime(item) && item.ratetypeId === ratetypeId && spanOf(item).nextStart > next,
     );
     if (goesOn) return [];
-    const why = `its schedule "${run.schedule.invoiceitemschedulename}" ends there, the stay on ${shownDay(departure)}`;
+    const ended = lacksPrice ? 'its rates end' : `its schedule "${run.schedule.invoiceitemschedulename}" ends`;
+    const why = `${ended} there, the stay on ${shownDay(departure)}`;
     return { link, text: `"${invoiceitemtemplatename}" is billed by nobody after ${shownDay(last)}: ${why}.` };
   });
+}
+
+/** The last day with a price, where a template takes it from the rates for each of its periods. */
+function pricedUntil(store: Store, link: ScheduleLink): string {
+  const { priceFrom, priceratetypeId } = itemTemplates(store).get(link.invoiceitemtemplateId)!;
+  const { invoiceitemschedulefrequencyId } = schedules(store).get(link.invoiceitemscheduleId)!;
+  const stay = stays(store).get(link.stayId ?? link.assignedguestinstanceId ?? 0);
+  if (priceFrom !== 'rate' || invoiceitemschedulefrequencyId === ScheduleFrequency.once || !stay) return openEnd;
+  const rates = ratesForStay(store, stay, priceratetypeId ?? 0, link.assignedguestinstanceId);
+  return (
+    rates
+      .map(({ enddate }) => enddate)
+      .sort()
+      .at(-1) ?? openEnd
+  );
 }

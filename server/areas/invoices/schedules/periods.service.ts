@@ -81,6 +81,7 @@ export interface Run {
   schedule: Schedule;
   linkedOn: string;
   whole: Period;
+  nightsUntil: string;
   made: readonly Made[];
   valueOf: ValueOf;
 }
@@ -119,7 +120,7 @@ export function nextPeriod(
   priceTypeOn: (day: string) => number | null | undefined,
   from = '',
 ): (Period & { period: Period }) | undefined {
-  const { schedule, linkedOn, whole } = run;
+  const { schedule, linkedOn, whole, nightsUntil } = run;
   const charged = inOrder(run);
   let day = [from, whole.startdate].sort()[1]!;
   while (day <= whole.enddate) {
@@ -134,9 +135,7 @@ export function nextPeriod(
     const enddate = next ? dayPlus(next.firstDay, { days: -1 }) : last;
     const pricetypeId = priceTypeOn(day);
     const isDue =
-      (schedule.createinpast || enddate >= linkedOn) &&
-      // The last day alone has no night.
-      (day < whole.enddate || pricetypeId !== PriceType.nightly);
+      (schedule.createinpast || enddate >= linkedOn) && (day < nightsUntil || pricetypeId !== PriceType.nightly);
     if (isDue && (!next || isByTime({ pricetypeId }))) return { startdate: day, enddate, period };
     day = next ? next.nextStart : dayPlus(last, { days: 1 });
   }
@@ -146,6 +145,10 @@ export function nextPeriod(
 /** The day on which something is due to be made for a period. */
 export const makingDay = ({ offsetdays }: Schedule, { startdate }: Period): string =>
   dayPlus(startdate, { days: Math.round(offsetdays) });
+
+/** The day after a schedule's last night. Its last day has one where the stay goes on. */
+export const nightsEnd = ({ enddate }: Period, stay: Stay | null | undefined): string =>
+  stay && stay.departure > enddate ? dayPlus(enddate, { days: 1 }) : enddate;
 
 /** From when to when a schedule runs for a record. Refuses where that lacks a date. */
 export function wholePeriod(schedule: Schedule, stay: Stay | null | undefined, valueOf: ValueOf): Period {

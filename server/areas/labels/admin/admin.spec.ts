@@ -58,7 +58,7 @@ test('a deleted label leaves records, companies, views and rules, and a saved fi
     await call('/tagging/deleteLabel', { tagId: ids[2] }),
     await edit('Parking', { tagValueTypeId: 2 }),
   ])
-    expect(refused.error).toBe('The saved filter "Cars" uses this label');
+    expect(refused.error).toContain('The saved filter "Cars" uses this label');
   await call('/guestFilter/updateGuestFilter', { ...saved, ...cars(rows.slice(1)) });
   for (const tagId of ids) {
     expect((await call('/tagging/deleteLabel', { tagId })).status).toBe(200);

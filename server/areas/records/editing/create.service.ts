@@ -175,9 +175,15 @@ const untouched = {
 const valuesOf = <F extends Fields, S extends Partial<Record<keyof F, unknown>>>(table: F, sent: S) =>
   Object.fromEntries(Object.entries(sent).filter(([key]) => key in table)) as Pick<S, keyof F & keyof S>;
 
-/** Some forms name the room by its number alone. */
+/** Some forms name the room by its number alone, which another building may have, too. */
 function roomNumbered(asker: Asker, number: string): number | null {
-  const [room] = ownRooms.by(asker, 'LocationNumber', number);
+  const all = ownRooms.by(asker, 'LocationNumber', number);
+  const [room = all[0], ...others] = all.filter(({ TabletStatus }) => TabletStatus);
+  if (others.length)
+    throw new Refusal(
+      400,
+      `More than one room has the number ${number}: save without a room, and choose it afterwards`,
+    );
   if (!room && number !== noRoom) throw new Refusal(400, `There is no room ${number}`);
   return room?.id ?? null;
 }

@@ -109,6 +109,14 @@ test('the new guest page sends its stay as an event', async () => {
   };
   expect(await console.send('addNewGuest', page)).toEqual({});
   expect(stays(store).by('confirmationNumber', 'NG1')).toMatchObject([{ arrival: '2031-03-05', roomId: room.id }]);
+
+  const { id: sameNumber } = rooms(store).insert({ ...room, id: undefined, labels: [] });
+  const { error } = await console.send('addNewGuest', page);
+  rooms(store).update(sameNumber, { TabletStatus: 0 });
+  expect([error, await console.send('addNewGuest', page)]).toEqual([
+    expect.stringContaining('More than one room has the number'),
+    {},
+  ]);
 });
 
 test('a room is taken while somebody else stays in it', async () => {

@@ -16,7 +16,7 @@ import { rates } from '../../rates/rates.service.ts';
 import { ratesForStay } from '../../rates/stay-rates.service.ts';
 import { recordViews } from '../../record-views/record-view.service.ts';
 import { tasks } from '../../tasks/tasks.service.ts';
-import { contactOf, ownStays, personName, type Stay, stays } from '../records.service.ts';
+import { contactOf, contacts, ownStays, personName, type Stay, stays } from '../records.service.ts';
 
 const opened = vi.spyOn(Store.prototype, 'collection');
 let running: TestServer;
@@ -137,16 +137,24 @@ test('a schedule for the guest stays beside the same one for a colleague, and of
   expect([paid(colleague!.id), paid()]).toEqual([80, 100]);
 });
 
-test('of two files in one field neither is lost', async () => {
+test('of two files in one field neither is lost, and the history names the payee who made way', async () => {
   const { store } = running.server;
   const tagId = labels(store).by('tagName', 'Signed Lease')[0]!.id;
+  const payees = contacts(store).by('customerId', 1).slice(-2);
   const [target, merged] = ['kept.pdf', 'other.pdf'].map((valuestring, index) =>
-    stays(store).update(stays(store).by('guestinstancetypeId', 1)[index]!.id, { labels: [{ tagId, valuestring }] }),
+    stays(store).update(stays(store).by('guestinstancetypeId', 1)[index]!.id, {
+      labels: [{ tagId, valuestring }],
+      payeeId: payees[index]!.id,
+    }),
   );
   const request = { masterGuestId: target!.id, guestList: [merged!.id] };
   await running.as('frontdesk@demo.test').call('/management/mergeGuestRecords/', request);
 
   expect(stays(store).get(target!.id)!.labels).toEqual(target!.labels);
+  const [newvalue, oldvalue] = payees.map(personName);
+  expect(historyOf(store, ['stay', target!.id])[0]!.details).toContainEqual(
+    expect.objectContaining({ fieldname: 'Default Payee', oldvalue, newvalue }),
+  );
   const note = { type: 'log', subject: 'Signed Lease', documentFile: 'other.pdf' };
   expect(journeyOf(store, ['stay', target!.id])).toContainEqual(expect.objectContaining(note));
 });

@@ -47,13 +47,13 @@ export function mergeStays(server: Server, asker: Asker, merged: Stay, target: S
     from: field.text().titled('Merged'),
     payeeId: field.idOf(linkableContacts).optional().titled('Default Payee'),
   };
+  // Where both had a value the target's stands, and the history tells the other.
   const from = changesOf(
     store,
     told,
-    { payeeId: target.payeeId },
+    { payeeId: target.payeeId && (merged.payeeId ?? target.payeeId) },
     { from: stayInWords(store, merged), payeeId: after.payeeId },
   );
-  // Where both had a value the target's stands, and the history tells the other.
   const outdone = merged.labels.filter(({ tagId }) => labelled.has(tagId));
   const standing = target.labels.filter(({ tagId }) => outdone.some((value) => value.tagId === tagId));
   const values = [...labelChanges(store, target.labels, after.labels), ...labelChanges(store, outdone, standing)];

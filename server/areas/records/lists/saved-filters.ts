@@ -36,7 +36,7 @@ hangsOn(
       filters.filter(({ filter }) => labelRows(filter).some(({ tagId }) => Number(tagId) === id)),
     repoint: () => ({}),
   },
-  { refuse: ({ name }) => `The saved filter "${name}" uses this label` },
+  { refuse: ({ name }) => `The saved filter "${name}" uses this label. Change it first, or make the label inactive` },
 );
 
 /** They stand under `labels`, or one level deeper. */

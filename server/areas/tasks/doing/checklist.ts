@@ -170,9 +170,17 @@ function withAnswers(store: Store, values: LabelValue[], answers: Answer[]): Lab
 function checklistOf(store: Store, task: StoredTask): QuestionData {
   const past = submissions(store).by('taskId', task.id).toReversed();
   const last = past.find(({ surveyId }) => surveyId === task.tasksurveyId);
+  const asked = askedOn(store, task);
+  const alone = new Set(asked.map(({ question }) => question.id));
+  /** Where its place isn't known, an answer follows that to the question that it was asked below. */
+  const follows = (index: number, [top]: number[]) =>
+    !top ||
+    last!.answers.findLast(({ questionId }, place) => place < index && alone.has(questionId))?.questionId === top;
 
   const rowOf = (question: StoredQuestion, above: number[]): QuestionRow & { response: number[] } => {
-    const given = last?.answers.filter((answer) => isTo(answer, question.id, above)) ?? [];
+    const isGiven = (answer: Answer, index: number) =>
+      isTo(answer, question.id, above) && (answer.above || follows(index, above));
+    const given = last?.answers.filter(isGiven) ?? [];
     const { responseText, responseMedia, additionalText, additionalFile, label } = given[0] ?? {};
     const { tag, ...sent } = sentQuestion(store, question);
     const value = tag && isTaskLabel(store, tag.tagId) ? task.labels.find(({ tagId }) => tagId === tag.tagId) : label;
@@ -192,7 +200,6 @@ function checklistOf(store: Store, task: StoredTask): QuestionData {
     };
   };
 
-  const asked = askedOn(store, task);
   const scaled = new Map(asked.map(({ question }) => [question.responseScaleId ?? 0, levelsOf(store, question)]));
   return {
     questions: asked.flatMap(({ question, groupId, groupName }) => {

@@ -121,7 +121,7 @@ test('a label of somebody’s named filter stays as long as they can use it, and
   const filter = { labels: [{ tagId, connectorId: 1, searchOptionId: 1, value: true }] };
   await hana.call(taskFilterAddresses.save, { savedguestfiltername: 'VIPs', savedguestfilterobject: filter });
   const deleteLabel = () => as('admin@demo.test').call('/tagging/deleteLabel', { tagId });
-  expect((await deleteLabel()).error).toBe(
+  expect((await deleteLabel()).error).toContain(
     `The saved task filter "VIPs" of ${hana.user.firstName} ${hana.user.lastName} uses this label`,
   );
   users(store).update(hana.user.id, { active: false });

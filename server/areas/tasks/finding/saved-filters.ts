@@ -27,7 +27,7 @@ const savedFilters = (store: Store) => store.collection<StoredFilter>('savedTask
 holdsLabelFilter(savedFilters, 'labels', {
   refuse: ({ name, userId }, store) =>
     users(store).get(userId)?.active
-      ? `The saved task filter "${name}" of ${fullName(store, userId)} uses this label`
+      ? `The saved task filter "${name}" of ${fullName(store, userId)} uses this label. Ask for a change, or make the label inactive`
       : '',
 });
 

@@ -1,7 +1,7 @@
 import { DateTime } from 'luxon';
 
 import type { TaskSchedule } from '../../../../src/app/tasks/task.model.ts';
-import { zoneOf } from '../../../platform/days.ts';
+import { todayOf, zoneOf } from '../../../platform/days.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import type { Server } from '../../../platform/server.ts';
 import { stays } from '../../records/records.service.ts';
@@ -9,7 +9,7 @@ import { deedOf, type StoredTask, type TaskLink, type TaskPlan, tasks } from '..
 import { notifyMembers, refreshRecords, tellOfNew, writeTaskHistory } from '../telling.ts';
 import { Anchor, relativeMoment, storedMoment } from './dates.ts';
 import { peopleOn, withoutLeavers } from './people.ts';
-import { startSeries } from './repeating.ts';
+import { startSeries, tooShort } from './repeating.ts';
 import { defaultTaskTemplate, ownTaskTemplates } from './templates.service.ts';
 import { barePlan, unstarted } from './unstarted.ts';
 
@@ -25,7 +25,7 @@ interface Making {
 export function addTasks(server: Server, asker: Asker, plans: TaskPlan[], making: Making = {}): StoredTask[] {
   const { store, user } = asker;
   const created = deedOf(asker);
-  const added = plans.map((made) => {
+  const added = plans.flatMap((made) => {
     const plan = { ...made, people: withoutLeavers(store, made.people) };
     const acknowledged = making.acknowledge ? created : null;
     const single = tasks(store).insert({
@@ -36,11 +36,13 @@ export function addTasks(server: Server, asker: Asker, plans: TaskPlan[], making
       acknowledged,
     });
     const task = making.schedule
-      ? startSeries(store, single, making.schedule, { offset: making.scheduleOffset, isNew: true })
+      ? startSeries(store, single, making.schedule, making.scheduleOffset, todayOf(store, user.customerId))
       : single;
+    if (!task) return [];
     writeTaskHistory(asker, undefined, task);
     return task;
   });
+  if (!added.length) throw tooShort();
   notifyMembers(server, user, added, 'New task');
   refreshRecords(server, asker, added);
   tellOfNew(server, added, (listener) =>

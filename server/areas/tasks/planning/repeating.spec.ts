@@ -108,6 +108,20 @@ async function merged(form?: object) {
   await manager.call('/management/mergeGuestRecords/', { masterGuestId: stayId, guestList: [running] });
 }
 
+/** The repetition as it was stored when it had no plan, and its tasks their places in it. */
+function ofEarlierVersion(more: Partial<StoredTask> = {}) {
+  const { id, ...series } = allSeries(store).get(own()[0]!.seriesId!)!;
+  const planned = Object.keys(planOf({ ...series })).filter((name) => name !== 'stayId');
+  const older = Object.entries(series).filter(([name]) => !planned.includes(name));
+  allSeries(store).remove(id);
+  allSeries(store).insert({ ...(Object.fromEntries(older) as typeof series), id });
+  for (const task of own()) {
+    const place = { day: undefined, occurrence: daysBetween(series.start.slice(0, 10), task.day!) };
+    tasks(store).update(task.id, { ...more, ...(place as object) });
+  }
+  fillInPlans(store);
+}
+
 const inTurn = async (...steps: (() => unknown)[]) => {
   for (const step of steps) await step();
 };
@@ -146,7 +160,7 @@ test.each<[string, () => unknown, string, string]>([
     () =>
       inTurn(
         () => staying({ departureDate: day(1) }),
-        () => own().forEach(({ id }) => tasks(store).update(id, { calledOff: undefined })),
+        () => ofEarlierVersion({ calledOff: undefined }),
         () => staying({ departureDate: day(3) }),
       ),
     '0 1 2 3',
@@ -203,6 +217,17 @@ test.each<[string, () => unknown, string, string]>([
     '',
   ],
   [
+    'of every second day of a running stay that is merged into the next one, which has others',
+    async () => {
+      const [running, schedule] = [stayId, { ...daily, repeatCount: 2 }];
+      await updated(0, { schedule });
+      await prepare(5, 8, { dynamicDue: false, dueDate: `${day(5)}T10:00:00`, schedule });
+      await manager.call('/management/mergeGuestRecords/', { masterGuestId: stayId, guestList: [running] });
+    },
+    '0 2 4 5 7',
+    '',
+  ],
+  [
     'with single days changed, extended',
     () =>
       inTurn(
@@ -248,14 +273,15 @@ test.each<[string, () => unknown, string, string]>([
     '2',
   ],
   [
-    'of another rhythm, with a day that has a comment and one that is done ahead',
+    'of another rhythm, with a day that has a comment, one that is done ahead and one that is given away',
     () =>
       inTurn(
         () => commented(on(1)),
         () => done(2),
-        () => updated(0, { schedule: { ...daily, repeatCount: 2 } }),
+        () => given(4),
+        () => updated(0, { issueDesc: 'Towels', schedule: { ...daily, repeatCount: 2 } }),
       ),
-    '0 1 4',
+    '0Towels Hana 1 4Towels Hana',
     '2',
   ],
   ['due after the check-out', () => staying({ checkouttime: '09:30' }), '0 1 2 3', ''],
@@ -274,18 +300,23 @@ test.each<[string, () => unknown, string, string]>([
     () =>
       inTurn(
         () => updated(4, { issueDesc: 'Crib' }),
-        () => {
-          const { id, ...series } = allSeries(store).get(on(0).seriesId!)!;
-          const planned = Object.keys(planOf({ ...series })).filter((name) => name !== 'stayId');
-          const older = Object.entries(series).filter(([name]) => !planned.includes(name));
-          allSeries(store).remove(id);
-          allSeries(store).insert({ ...(Object.fromEntries(older) as typeof series), id });
-          fillInPlans(store);
-        },
+        () => ofEarlierVersion(),
         () => staying({ departureDate: day(5) }),
       ),
     '0 1 2 3 4Crib Hana 5',
     '',
+  ],
+  [
+    'that an earlier version has stored, with another task on the only day that is left, extended',
+    () =>
+      inTurn(
+        ...[0, 1, 2, 3].map((one) => () => done(one)),
+        () => updated(4, { issueDesc: 'Crib' }),
+        () => ofEarlierVersion(),
+        () => staying({ departureDate: day(5) }),
+      ),
+    '4Crib Hana 5',
+    '0 1 2 3',
   ],
   ['of a cancelled stay', () => status(StayStatus.cancelled), '', ''],
   [
@@ -327,4 +358,17 @@ test('a stay that is booked again has the tasks that it had, and open lists hear
   await status(StayStatus.reserved);
   expect(own().map(({ id }) => id)).toEqual(before);
   expect(await colleague.next('taskUpdated')).toMatchObject({ fulltask: { maintenanceId: before[0], archived: 0 } });
+});
+
+test('of several guests, who leaves before the first task is due gets none, unless the stay gets longer', async () => {
+  await staying({ departureDate: today, checkouttime: '09:30' });
+  const form = { issueDesc: 'Towels', dueDate: `${today}T10:00:00`, reccurring: true, schedule: daily };
+  const others = { ...form, customerGuestInstanceArray: [stayId, otherId] };
+  const daysOf = (id: number) =>
+    tasks(store).filter((task) => task.stayId === id && task.issueDesc === 'Towels').length;
+  expect((await desk.send('newTask', { ...form, customerGuestInstanceId: stayId })).error).toContain('ends before');
+  await desk.send('newTask', others);
+  expect([daysOf(stayId), daysOf(otherId)]).toEqual([0, 10]);
+  await staying({ departureDate: day(1) });
+  expect(daysOf(stayId)).toBe(1);
 });

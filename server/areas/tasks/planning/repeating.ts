@@ -7,57 +7,52 @@ import { countedAgain, inZone, isOfPeriod, movedWith, storedMoment } from './dat
 import { withoutLeavers } from './people.ts';
 import { placeNow } from './place.ts';
 import { allSeries, changedPlan, planOf, type Series, type SeriesPlan } from './series.ts';
-import { beforeAll, datesAt, dayOf, endingBy, isWithin, lastDayOf, noDay, rhythmOf } from './series-days.ts';
+import { allDates, datesAt, endingBy, isWithin, lastDayOf, noDay, rhythmOf } from './series-days.ts';
 import { calledOff, isCalledOff, isUnstarted, mayCallOff, reopened, unstarted } from './unstarted.ts';
 
 /** A repetition makes so many tasks at once; later ones appear so many days before they are due. */
 const ahead = { tasks: 30, days: 30 };
 
-interface Start {
-  offset?: string;
-  /** It begins on the first day that isn't over. */
-  isNew?: boolean;
-  /** Left out, the task's own. */
-  plan?: SeriesPlan;
-  /** Tasks of an earlier repetition that keep their days in this one. */
-  kept?: StoredTask[];
-}
+export const tooShort = () => new Refusal(400, 'The repetition ends before its first task is due');
 
-/** Makes the task the first of a repetition, on its first free day, and adds those that follow. */
-export function startSeries(
-  store: Store,
-  task: StoredTask,
-  schedule: TaskSchedule,
-  { offset, isNew = false, plan = task, kept = [] }: Start,
-): StoredTask {
-  const { customerId, due, reminder, counted } = task;
-  if (!due) throw new Refusal(400, 'A repeating task needs a due date');
-  const planned = { ...planOf(plan), customerId, start: due, counted: counted?.due, reminder };
+/**
+ * Makes the task the first of a repetition, from this day on, and adds those that follow. Where there is no such day, the task
+ * goes: it comes should the stay get longer.
+ */
+export function startSeries(store: Store, task: StoredTask, schedule: TaskSchedule, offset?: string, from?: string) {
+  const planned = { ...planOf(task), ...startOf(task), customerId: task.customerId };
   const ending = endingBy(store, planned, schedule, offset);
-  const series = allSeries(store).insert({ ...planned, ...ending, made: 0, next: due, stopped: false });
-  checkStart(store, series);
-  for (const { id } of kept) tasks(store).update(id, { seriesId: series.id, occurrence: beforeAll });
-
-  const [today, ownDay] = [todayOf(store, customerId), due.slice(0, 10)];
-  const isFree = (day: string) =>
-    (!isNew || day >= today) && (day === ownDay || !kept.some((one) => one.due?.startsWith(day)));
-  let occurrence = 0;
-  let dates = datesAt(store, series, 0);
-  while (!isFree(dates.due.slice(0, 10))) {
-    dates = datesAt(store, series, ++occurrence);
-    if (!isWithin(series, occurrence, dates.due)) throw new Refusal(400, 'All days of this repetition are over');
-  }
-  const first = tasks(store).update(task.id, { ...dates, counted: null, seriesId: series.id, occurrence });
-  addComing(store, fromStart(store, series));
+  const series = allSeries(store).insert({ ...planned, ...ending, made: 0, next: planned.start, stopped: false });
+  const first = putFirst(store, series, task, from);
+  if (!first) tasks(store).remove(task.id);
   return first;
 }
 
-function checkStart(store: Store, series: Series): void {
-  if (!isWithin(series, 0, datesAt(store, series, 0).due))
-    throw new Refusal(400, 'The repetition ends before its first task is due');
+/** What the days of a repetition that begins with this task are counted from. */
+function startOf({ due, counted, reminder }: StoredTask): Pick<Series, 'start' | 'counted' | 'reminder'> {
+  if (!due) throw new Refusal(400, 'A repeating task needs a due date');
+  return { start: due, counted: counted?.due, reminder };
 }
 
-/** What the form has made of a task's repetition: with another end it goes on, with another rhythm a new one begins. */
+/** Puts the task on the first free day of the repetition, if there is one, and adds those that follow. */
+function putFirst(store: Store, series: Series, task: StoredTask, from = noDay): StoredTask | undefined {
+  const taken = new Set(tasksOf(store, series).flatMap(({ id, day }) => (id === task.id ? [] : day)));
+  const first = allDates(store, series).find(({ day }) => day >= from && !taken.has(day));
+  if (!first) return undefined;
+  const started = tasks(store).update(task.id, { ...first, counted: null, seriesId: series.id });
+  addComing(store, fromStart(store, series));
+  return started;
+}
+
+/** Calls off what a repetition has made for the days after this task's. It doesn't come back. */
+function letGo(store: Store, series: Series, { day: last }: StoredTask): void {
+  const isLater = ({ day }: StoredTask) => day! > last!;
+  callOff(store, series.id, isLater);
+  for (const task of tasks(store).by('seriesId', series.id))
+    if (isLater(task) && isCalledOff(task)) tasks(store).update(task.id, { seriesId: null });
+}
+
+/** What the form has made of a task's repetition: with another end it goes on, with another rhythm it begins anew with this task. */
 export function reschedule(
   store: Store,
   before: StoredTask,
@@ -65,26 +60,22 @@ export function reschedule(
   schedule: TaskSchedule | null,
   offset?: string,
 ): void {
-  const series = allSeries(store).get(task.seriesId ?? 0);
-  const present = series && !series.stopped ? series : undefined;
-  if (JSON.stringify(present?.schedule ?? null) === JSON.stringify(schedule)) return;
-  if (present && schedule && rhythmOf(present.schedule) === rhythmOf(schedule)) {
-    const ended = { ...present, ...endingBy(store, present, schedule, offset) };
-    checkStart(store, ended);
+  const found = allSeries(store).get(task.seriesId ?? 0);
+  const series = found?.stopped ? undefined : found;
+  if (JSON.stringify(series?.schedule ?? null) === JSON.stringify(schedule)) return;
+  if (series && schedule && rhythmOf(series.schedule) === rhythmOf(schedule)) {
+    const ended = { ...series, ...endingBy(store, series, schedule, offset) };
+    if (allDates(store, ended).next().done) throw tooShort();
     settle(store, ended);
     return;
   }
-  const kept = present ? stopSeries(store, present, task) : [];
-  const plan = present && changedPlan(present, before, task);
-  if (schedule) startSeries(store, task, schedule, { offset, plan, kept });
-}
-
-/** Ends a repetition with one of its tasks. Gives the later ones that stay. */
-function stopSeries(store: Store, series: Series, last: StoredTask): StoredTask[] {
-  const isLater = (task: StoredTask) => dayOf(store, series, task) > dayOf(store, series, last);
-  allSeries(store).update(series.id, { stopped: true });
-  callOff(store, series.id, isLater);
-  return tasksOf(store, series).filter(isLater);
+  if (series) letGo(store, series, task);
+  if (!schedule) return void allSeries(store).update(series!.id, { stopped: true });
+  const planned = series && { ...series, ...changedPlan(series, before, task), ...startOf(task) };
+  const first = planned
+    ? putFirst(store, { ...planned, ...endingBy(store, planned, schedule, offset) }, task)
+    : startSeries(store, task, schedule, offset);
+  if (!first) throw tooShort();
 }
 
 /** The repetitions of which all days that wait are among these tasks. One day alone stands for itself. */
@@ -129,18 +120,22 @@ export function joinSeries(store: Store, stayId: number, targetId: number): Stor
   return running(stayId).flatMap((series) => {
     const target = running(targetId).find((one) => workOf(one) === workOf(series));
     if (!target) return [];
-    // The target's, unless the other one comes first and fills the days until then. One that counts from the stay's dates moves
-    // with these.
-    const isFirst =
-      series.start < target.start && series.schedule.endType === 'departure' && !isOfPeriod(target.counted);
+    // The target's, unless the other one comes first and fills the days until then, in step with it. One that counts from the
+    // stay's dates moves with these.
+    const { day, due: begins } = datesAt(store, target, 0);
+    const leadsThere = () =>
+      allDates(store, { ...series, lastDay: day })
+        .drop(1)
+        .some(({ due }) => due === begins);
+    const isFirst = series.schedule.endType === 'departure' && !isOfPeriod(target.counted) && leadsThere();
     const [standing, ending] = isFirst ? [{ ...series, counted: undefined }, target] : [target, series];
-    const present = Map.groupBy(tasksOf(store, standing), (task) => dayOf(store, standing, task));
+    const present = Map.groupBy(tasksOf(store, standing), ({ day }) => day);
     allSeries(store).update(ending.id, { stopped: true });
     fromStart(store, { ...standing, lastDay: null });
     return tasksOf(store, ending).flatMap((task) => {
-      const both = [task, ...(present.get(dayOf(store, ending, task)) ?? [])];
-      const doubled = both.length > 1 ? both.find((one) => mayCallOff(store, one)) : undefined;
-      if (doubled !== task) tasks(store).update(task.id, { seriesId: standing.id, occurrence: beforeAll });
+      tasks(store).update(task.id, { seriesId: standing.id });
+      const both = [task, ...(present.get(task.day) ?? [])];
+      const doubled = both.length > 1 && both.find((one) => mayCallOff(store, one));
       return doubled ? tasks(store).update(doubled.id, calledOff) : [];
     });
   });
@@ -155,10 +150,11 @@ function keepUp(store: Store, series: Series): StoredTask[] {
 /** Calls off what lies after the end now, and adds what lies before it. Gives the former, and the first of the latter. */
 function settle(store: Store, ended: Series): StoredTask[] {
   const series = fromStart(store, ended);
-  const late = callOff(store, series.id, ({ occurrence, due, issueDesc }) => {
+  const lastDay = series.lastDay ?? datesAt(store, series, series.schedule.endCount! - 1).day;
+  const late = callOff(store, series.id, (task) => {
     // What somebody has made another task of, or set to another time, goes by its day alone.
-    const isPlanned = due === datesAt(store, series, occurrence).due && issueDesc === series.issueDesc;
-    return due !== null && !isWithin(series, occurrence, isPlanned ? due : due.slice(0, 10));
+    const isPlanned = isAsPlanned(series, task) && task.issueDesc === series.issueDesc;
+    return task.due !== null && !isWithin({ ...series, lastDay }, 0, isPlanned ? task.due : task.due.slice(0, 10));
   });
   return [...late, ...addComing(store, series).slice(0, 1)];
 }
@@ -175,17 +171,15 @@ function addComing(store: Store, series: Series): StoredTask[] {
   const isComing = () => isWithin(series, made, next) && (made < ahead.tasks || Date.parse(next) < horizon);
   if (!isComing()) return [];
 
-  // What an earlier version has called off has no mark.
-  const isFree = (task: StoredTask) => isCalledOff({ ...task, calledOff: task.calledOff ?? task.archived });
-  const present = Map.groupBy(tasks(store).by('seriesId', seriesId), (task) => dayOf(store, series, task));
+  const present = Map.groupBy(tasks(store).by('seriesId', seriesId), ({ day }) => day);
   const coming: StoredTask[] = [];
   for (; isComing(); next = datesAt(store, series, ++made).due) {
-    const onDay = present.get(next.slice(0, 10)) ?? [];
-    for (const { id, occurrence } of onDay) if (occurrence !== made) tasks(store).update(id, { occurrence: made });
-    if (next.slice(0, 10) < today || !onDay.every(isFree)) continue;
+    const day = next.slice(0, 10);
+    const onDay = present.get(day) ?? [];
+    if (day < today || !onDay.every(isCalledOff)) continue;
     const back = onDay.at(-1);
     const planned = { ...(back ?? planOf(series)), ...placeNow(store, back ?? series) };
-    const dates = { ...datesAt(store, series, made), occurrence: made };
+    const dates = datesAt(store, series, made);
     const pattern = { ...planned, ...dates, people: withoutLeavers(store, planned.people) };
     coming.push(
       back
@@ -214,8 +208,7 @@ export function restartSeries(store: Store, stayId: number): (task: StoredTask) 
         if (before.stopped || start === before.start) return [];
         const [from, to] = [inZone(before.start, zone), inZone(start, zone)];
         const reminder = before.reminder && storedMoment(movedWith(inZone(before.reminder, zone), from, to));
-        // Without a last day, the next look at it calls off what is late by now.
-        const moved = { ...before, start, reminder, counted: { ...before.counted!, gave: start }, lastDay: null };
+        const moved = { ...before, start, reminder, counted: { ...before.counted!, gave: start } };
         return moveTasks(store, before, fromStart(store, moved));
       }),
   );
@@ -224,29 +217,27 @@ export function restartSeries(store: Store, stayId: number): (task: StoredTask) 
 
 /** What was begun, done or set by hand keeps its day. The others take the days that are free then, in turn. */
 function moveTasks(store: Store, before: Series, after: Series): [number, Partial<StoredTask>][] {
-  const planned = ({ occurrence }: StoredTask) => datesAt(store, before, occurrence);
-  const isMoving = (task: StoredTask) =>
-    task.occurrence !== beforeAll && isUnstarted(store, task) && task.due === planned(task).due;
-  const own = tasksOf(store, before).sort((one, other) => one.occurrence - other.occurrence);
-  const [moving, today] = [own.filter(isMoving), todayOf(store, after.customerId)];
-  const staying = own.filter((task) => !moving.includes(task));
-  for (const { id } of staying) tasks(store).update(id, { occurrence: beforeAll });
-  const taken = new Set(staying.map(({ due }) => due?.slice(0, 10)));
-
-  const ending = { ...after, lastDay: lastDayOf(store, after) };
-  const changes: [number, Partial<StoredTask>][] = [];
-  for (let index = 0; moving.length; index++) {
-    const { due, reminder } = datesAt(store, after, index);
-    if (!isWithin(ending, index, due)) break;
-    const day = due.slice(0, 10);
-    if (day < today || taken.has(day)) continue;
-    const task = moving.shift()!;
-    const isPlanned = task.reminder === planned(task).reminder;
-    changes.push([task.id, { occurrence: index, due, ...(isPlanned && { reminder }) }]);
-  }
-  for (const task of moving) changes.push([task.id, mayCallOff(store, task) ? calledOff : { occurrence: beforeAll }]);
-  return changes;
+  const own = tasksOf(store, before).sort((one, other) => one.day!.localeCompare(other.day!));
+  const [staying, moving] = [false, true].map((moves) =>
+    own.filter((task) => (isUnstarted(store, task) && isAsPlanned(before, task)) === moves),
+  );
+  const today = todayOf(store, after.customerId);
+  const days = allDates(store, { ...after, lastDay: lastDayOf(store, after) });
+  const free = days.filter(({ day }) => day >= today && !staying!.some((task) => task.day === day));
+  const at = (moment: string) => inZone(moment, zoneOf(store, after.customerId));
+  return moving!.map((task) => {
+    const dates = free.next().value;
+    if (!dates) return [task.id, mayCallOff(store, task) ? calledOff : {}];
+    const { day, due } = dates;
+    if (due === task.due) return [task.id, {}];
+    const reminder = task.reminder && storedMoment(movedWith(at(task.reminder), at(task.due!), at(due)));
+    return [task.id, { day, due, reminder }];
+  });
 }
+
+/** Whether it is due when the repetition says so, and nobody has set it by hand. */
+const isAsPlanned = ({ start }: Series, { day, due }: StoredTask): boolean =>
+  due?.slice(0, 16) === `${day}${start.slice(10, 16)}`;
 
 /** Its tasks, without those that are called off. */
 const tasksOf = (store: Store, { id }: Series): StoredTask[] =>

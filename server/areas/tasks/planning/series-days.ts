@@ -4,7 +4,6 @@ import { zoneOf } from '../../../platform/days.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Store } from '../../../platform/store.ts';
 import { stays } from '../../records/records.service.ts';
-import type { StoredTask } from '../tasks.service.ts';
 import { inZone, isOfPeriod, leavingTime, movedWith, occurrenceAt, storedMoment } from './dates.ts';
 import type { Series } from './series.ts';
 
@@ -12,21 +11,28 @@ import type { Series } from './series.ts';
 const never = '';
 /** A last day before all others. */
 export const noDay = '0000';
-/** The place of a task whose day is none of its repetition's any more. */
-export const beforeAll = -1;
 
-export function datesAt(store: Store, series: Series, index: number): { due: string; reminder: string | null } {
-  const zone = zoneOf(store, series.customerId);
-  const start = inZone(series.start, zone);
-  const due = occurrenceAt(series.schedule, start, index);
-  if (!(due.year < 2150)) return { due: never, reminder: null };
-  const reminder = series.reminder && storedMoment(movedWith(inZone(series.reminder, zone), start, due));
-  return { due: storedMoment(due), reminder };
+type Counting = Pick<Series, 'customerId' | 'schedule' | 'start' | 'reminder'>;
+
+/** The day, the due and the reminder of its task of this index. */
+export function datesAt(store: Store, { customerId, schedule, start, reminder }: Counting, index: number) {
+  const zone = zoneOf(store, customerId);
+  const from = inZone(start, zone);
+  const moment = occurrenceAt(schedule, from, index);
+  if (!(moment.year < 2150)) return { day: never, due: never, reminder: null };
+  const due = storedMoment(moment);
+  const remindsAt = reminder && storedMoment(movedWith(inZone(reminder, zone), from, moment));
+  return { day: due.slice(0, 10), due, reminder: remindsAt };
 }
 
-/** The day of its repetition that a task stands for, wherever it was moved to by hand. */
-export const dayOf = (store: Store, series: Series, { occurrence, due }: StoredTask): string =>
-  (occurrence === beforeAll ? (due ?? '') : datesAt(store, series, occurrence).due).slice(0, 10);
+/** Those of all its tasks, in turn. */
+export function* allDates(store: Store, series: Series) {
+  for (let index = 0; ; index++) {
+    const dates = datesAt(store, series, index);
+    if (!isWithin(series, index, dates.due)) return;
+    yield dates;
+  }
+}
 
 /** How often it repeats, whenever it ends. */
 export const rhythmOf = ({ repeatCount, repeatType, repeatWeekdays }: TaskSchedule): string =>

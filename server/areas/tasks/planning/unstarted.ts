@@ -34,7 +34,7 @@ export const unstarted = (plan: Pick<TaskPlan, 'people'>) =>
     acknowledged: null,
     completed: null,
     seriesId: null,
-    occurrence: 0,
+    day: null,
     calledOff: 0,
     madeForRoomId: null,
     answered: 0,

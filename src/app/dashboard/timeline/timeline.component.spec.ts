@@ -29,6 +29,7 @@ it('leads the focus to the ends of a row and to rows that were not drawn, and le
     configurationObj: signal({}),
     condensedDashboard: signal(false),
     period: signal({ start: DateTime.utc(2031), periodLength: 7 }),
+    startAt: {},
   };
   TestBed.configureTestingModule({
     providers: [

@@ -62,6 +62,11 @@ export class SignDocumentComponent {
   readonly isSigned = computed(
     () => Boolean(this.instance()?.requireSignature) && this.instance()?.currentSigner?.status === 'signed',
   );
+  /** A couple may get both their links at one address. */
+  protected readonly signerName = computed(() => {
+    const { firstName, lastName } = this.instance()?.currentSigner ?? {};
+    return [firstName, lastName].filter(Boolean).join(' ');
+  });
   protected readonly inputs = computed(() => new DocumentInputs(this.instance()?.displayHTML ?? '', this.isSigned()));
 
   constructor() {

@@ -8,6 +8,7 @@ import { environment } from '../../../environments/environment';
 import { withRows } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
 import { NoticeService } from '../../core/notices/notice.service';
+import { onNewDay } from '../../shared/dates/passing-days';
 import { takeFile } from '../../shared/files/chosen-file';
 import { injectStoredPicture } from '../../shared/files/picture';
 import { Editor } from '../../shared/forms/editor';
@@ -22,7 +23,7 @@ import { PostItemMediaComponent } from '../post-item-media.component';
 import { MediaType, type PostItem, postTypes } from '../post.model';
 import { audienceOf, inDepartments } from './audience';
 import { PostChoicesService } from './post-choices.service';
-import { postForm, type PostForm, postValues, type PostValues, showWindow } from './post-form';
+import { fromNow, postForm, type PostForm, postValues, type PostValues, showWindow } from './post-form';
 import { PostRowsComponent } from './post-rows.component';
 
 /** Writes a post, or with an id in the address edits one. */
@@ -117,6 +118,11 @@ export class PostFormPage {
   ];
 
   constructor() {
+    // The day alone would hide it until the time at which the form was opened.
+    onNewDay(() => {
+      const { startDay, startTime } = this.form.controls;
+      if (!this.postId() && startDay.pristine && startTime.pristine) this.form.patchValue(fromNow());
+    });
     effect(() => {
       if (this.editor.ready()) this.choices.userList.load(this.#otherCustomers());
     });

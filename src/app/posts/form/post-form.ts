@@ -15,8 +15,12 @@ function fitsItsType({ value, parent }: AbstractControl<string | null>) {
 }
 
 /** A new post shows from now on. */
+export function fromNow() {
+  const { day: startDay, time: startTime } = dayAndTime(new Date().toISOString());
+  return { startDay, startTime };
+}
+
 export function postForm() {
-  const now = dayAndTime(new Date().toISOString());
   const form = new FormGroup({
     title: required(),
     postTypeId: preset(1),
@@ -48,7 +52,7 @@ export function postForm() {
       () => new FormGroup({ customerQuestionId: required<number>(), responseId: optional<number>() }),
     ),
   });
-  form.patchValue({ startDay: now.day, startTime: now.time });
+  form.patchValue(fromNow());
   return form;
 }
 

@@ -1,4 +1,4 @@
-import { Component, computed, inject } from '@angular/core';
+import { Component, computed, inject, Injector } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup, Validators } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
@@ -9,6 +9,7 @@ import { LoadedList, withRows } from '../../core/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
 import { RoomTypesService } from '../../rooms/room-types.service';
 import { pickedDay, today, utcNoon } from '../../shared/dates/days';
+import { startToday } from '../../shared/dates/passing-days';
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { notBlank, optional, preset, required } from '../../shared/forms/controls';
@@ -40,6 +41,7 @@ const distinct = (texts: (string | null)[]) => [...new Set(texts.filter((text) =
   templateUrl: './rate-filter.dialog.html',
 })
 export class RateFilterDialog {
+  readonly #injector = inject(Injector);
   readonly #notices = inject(NoticeService);
   readonly #rate = inject(RateTemplateService);
   readonly dialog = injectDialog<RateFilter | undefined, RateFilter>();
@@ -130,8 +132,11 @@ export class RateFilterDialog {
   }
 
   #show(filter: RateFilter | undefined): void {
-    const day = (stored: string | null | undefined) => (filter ? pickedDay(stored) : today());
-    this.form.reset({ ...filter, startdate: day(filter?.startdate), enddate: day(filter?.enddate) });
+    this.form.reset({ ...filter, startdate: pickedDay(filter?.startdate), enddate: pickedDay(filter?.enddate) });
+    if (filter) return;
+    const { startdate, enddate } = this.form.controls;
+    enddate.setValue(today());
+    startToday(startdate, { reckoned: [enddate], injector: this.#injector });
   }
 
   #submit(): Observable<RateFilter | false> {

@@ -9,7 +9,10 @@ test.each([
   ['-20', -20],
   ['1,50', 'refused'],
   ['1,2345', 'refused'],
+  ['0,125', 'refused'],
+  ['$1,250,000', 1250000],
   ['1e3', 'refused'],
+  ['$', 'refused'],
   ['', 'refused'],
 ])('an amount typed as "%s" is %s', async (text, expected) => {
   const control = required<number>();

@@ -149,13 +149,17 @@ export class PickerComponent<Row, Tag extends PickerTag> {
     this.picker().type(text);
   }
 
-  /** For who has typed, the arrow leads to what fits, and passes over the entries that stand before it. */
+  /**
+   * For who has typed, the arrow leads to what fits, and passes over the entries that stand before it. Until it is known what
+   * fits, it leads nowhere.
+   */
   protected goDown(): void {
     this.isAsked.set(true);
     const { activeOption, autocomplete } = this.trigger();
     const before = autocomplete.options.filter(({ value }) => value === 'none' || value === 'create');
-    if (this.picker().typed() && before.includes(activeOption!) && this.offered().choices.length)
-      autocomplete._keyManager.setActiveItem(before.length);
+    const fits = this.offered().choices.length > 0;
+    if (this.picker().typed() && before.includes(activeOption!) && (fits || !this.picker().isSettled()))
+      autocomplete._keyManager.setActiveItem(fits ? before.length : -1);
   }
 
   protected choose(entry: Row | 'none' | 'create'): void {

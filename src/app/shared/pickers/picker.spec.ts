@@ -9,7 +9,7 @@ import { PickerComponent } from './picker.component';
 
 const answers = new Map<string, Subject<Choice[]>>();
 
-@Component({ imports: [PickerComponent], template: `<app-picker label="Stay" [picker]="this" />` })
+@Component({ imports: [PickerComponent], template: `<app-picker label="Stay" noneText="None" [picker]="this" />` })
 class SearchingComponent extends Picker<Choice> {
   readonly list = new LoadedList((text: string) => answers.set(text, new Subject()).get(text)!);
 
@@ -48,6 +48,21 @@ it('takes from a search on the server only what was found for the text that stan
   expect([picker.value(), picker.doubt()]).toEqual([undefined, 'The list is still on its way']);
   await answer('berg', [{ id: 2, text: 'Olof Berg' }]);
   expect([picker.value(), box.value]).toEqual([2, 'Olof Berg']);
+
+  // An arrow and Enter before the answer mean what was typed, and not the entry "None" above it.
+  type('anna');
+  fixture.detectChanges();
+  for (const [key, keyCode] of [
+    ['ArrowDown', 40],
+    ['Enter', 13],
+  ] as const) {
+    box.dispatchEvent(new KeyboardEvent('keydown', { key, keyCode, bubbles: true, cancelable: true }));
+    fixture.detectChanges();
+  }
+  await answer('anna', [{ id: 1, text: 'Anna Berg' }]);
+  expect([picker.value(), box.value]).toEqual([1, 'Anna Berg']);
+  picker.choose({ id: 2, text: 'Olof Berg' });
+  fixture.detectChanges();
 
   type('nobody');
   await answer('nobody', []);

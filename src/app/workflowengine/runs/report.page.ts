@@ -2,6 +2,7 @@ import { Component, effect, inject, signal } from '@angular/core';
 import { map } from 'rxjs';
 
 import { LoadedList } from '../../core/loaded-list';
+import { onNewDay } from '../../shared/dates/passing-days';
 import { listParts } from '../../shared/lists/list-parts';
 import { type Period, WorkflowEngineService } from '../workflow-engine.service';
 import type { WorkflowReportRow } from '../workflow-lists.model';
@@ -81,5 +82,9 @@ export class WorkflowEngineReportComponent {
 
   constructor() {
     effect(() => this.groups.load(this.period()));
+    let recent = this.period();
+    onNewDay(() => {
+      if (this.period() === recent) this.period.set((recent = sinceYesterday()));
+    });
   }
 }
