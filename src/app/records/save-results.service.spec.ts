@@ -37,7 +37,9 @@ test.each(Object.entries(questions))('"%s" that was left open comes again, an an
 
 test('what comes while "Results" is open joins it; what comes later opens it again', async () => {
   let close = () => {};
-  type Opening = { data: Signal<RecordNotification[]> };
+  interface Opening {
+    data: Signal<RecordNotification[]>;
+  }
   const show = vi.fn((_list: unknown, _opening: Opening) => new Promise<void>((resolve) => (close = resolve)));
   const service = serviceWith(show);
   const say = (text: string) => service.showNotifications([{ notificationtypeId: 1, text }]);
