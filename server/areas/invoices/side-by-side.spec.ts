@@ -319,3 +319,28 @@ test('who charges by hand for days of a schedule reads which ones it leaves out,
     'The schedule "Monthly" leaves out 10/21/2031 to 10/30/2031, which "Late rent" stands for.',
   ]);
 });
+
+test('who links a schedule beside one that has charged its days reads so, and how it takes the place of that one', async () => {
+  const stay = newStay('2031-09-01', '2031-12-01');
+  const named = (invoiceitemschedulename: string, more = {}) =>
+    newSchedule(eachMonth, { invoiceitemschedulename, ...more });
+  const following = named('Monthly', { createfollowingii: true });
+  const former = await schedule({ stay }, newTemplate('Old rent', 900, monthly), named('By the month'));
+  await former.bill(2);
+  const fromNovember = { createfollowingii: true, startdateconfigId: 1, startDate: '2031-11-01' };
+  for (const quiet of [named('From arrival'), named('From November', fromNovember)])
+    await (await schedule({ stay }, newTemplate('Parking', 50, monthly), quiet)).remove();
+  expect(told).toEqual([]);
+
+  const rent = newTemplate('Rent', 1000, monthly);
+  const present = await schedule({ stay }, rent, following);
+  expect(told).toEqual([
+    '"Old rent" on the schedule "By the month" is charged until 10/31/2031 already, and "Rent" is billed beside it ' +
+      'from 09/01/2031 on. If "Rent" is to replace "Old rent", remove both from "Scheduled Templates", then add "Rent" again.',
+  ]);
+  for (const { remove } of [present, former]) await remove();
+  await (await schedule({ stay }, rent, following)).bill();
+  expect(told).toHaveLength(1);
+  const months = ['Old rent 09/01 09/30', 'Old rent 10/01 10/31', 'Rent 11/01 11/30', 'Rent 12/01 12/01'];
+  expect(await billed(stay)).toEqual(months);
+});

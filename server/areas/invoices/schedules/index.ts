@@ -4,14 +4,16 @@ import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
+import { tellResults } from '../../records/announce.service.ts';
 import { contactName, linkableStays, stays } from '../../records/records.service.ts';
+import { stayIdOf } from '../invoices.service.ts';
 import { saveItem } from '../items/save-item.ts';
 import { rateTypeName } from '../rate-types.service.ts';
 import { idsOf, ofRecord } from '../record/billed-record.ts';
 import { itemTemplates, ownItemTemplates } from '../setup/setup.service.ts';
 import { nextItem } from './next-item.ts';
 import { makingDay } from './periods.service.ts';
-import { addLink } from './previous-items.ts';
+import { addLink, billedBeside } from './previous-items.ts';
 import {
   isSameSchedule,
   linksOf,
@@ -42,7 +44,7 @@ export function addSchedules(server: Server): void {
     linksOf(call, idsOf(call.sent)).map((one) => listed(call, one)),
   );
 
-  server.post('/invoices/linkTemplateSchedule', 'invoices', linking, changeLink);
+  server.post('/invoices/linkTemplateSchedule', 'invoices', linking, (call) => changeLink(server, call));
 
   server.post('/invoices/invoiceItemFromScheduledTemplate', 'invoices', creating, (call) => {
     const { link, startAsSeen } = call.sent;
@@ -55,7 +57,7 @@ export function addSchedules(server: Server): void {
   });
 }
 
-function changeLink(call: Call<typeof linking>) {
+function changeLink(server: Server, call: Call<typeof linking>) {
   const { store, sent, customer } = call;
   if (sent.unlink) {
     if (!sent.link) throw new Refusal(400, 'Say which schedule is to be removed');
@@ -71,8 +73,10 @@ function changeLink(call: Call<typeof linking>) {
       409,
       'This template already runs on this schedule. What is charged beside it, like a second car, needs a template of its own',
     );
-  const { id } = addLink(store, { ...linked, customerId: customer.id, linkedOn: todayOf(store, customer.id) });
-  return { lnkinvoiceiteminvoiceitemscheduleId: id };
+  const link = addLink(store, { ...linked, customerId: customer.id, linkedOn: todayOf(store, customer.id) });
+  const notifications = billedBeside(store, link).map((text) => ({ notificationtypeId: 2, icon: 'warning', text }));
+  tellResults(server, call, 'invoices', stayIdOf(link) ?? undefined, notifications);
+  return { lnkinvoiceiteminvoiceitemscheduleId: link.id };
 }
 
 /** Some callers read the next charge on the link itself, others in its one check. */

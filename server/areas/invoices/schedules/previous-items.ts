@@ -1,9 +1,10 @@
 import { isByTime } from '../../../../src/app/invoices/pricing/pricing.model.ts';
+import { dayPlus, shownDay } from '../../../platform/days.ts';
 import type { Store } from '../../../platform/store.ts';
 import { invoiceItems, type StoredItem } from '../invoices.service.ts';
 import { itemTemplates } from '../setup/setup.service.ts';
-import { alike, runsFor } from './next-item.ts';
-import { nextPeriod, openEnd } from './periods.service.ts';
+import { alike, runIfDated, runsFor } from './next-item.ts';
+import { nextPeriod, openEnd, spanOf } from './periods.service.ts';
 import { scheduleLinks, type ScheduleLink } from './schedules.service.ts';
 
 /** Links a template and a schedule to a record. */
@@ -17,18 +18,51 @@ export function addLink(store: Store, draft: Omit<ScheduleLink, 'id' | 'previous
  * that was over. What runs on beside it, like furniture beside the rent, is no previous item.
  */
 export function keepPrevious(store: Store, link: ScheduleLink, wereThere: StoredItem[]): ScheduleLink {
+  const previous = earlierItems(store, link, wereThere).filter(({ beside }) => !beside);
+  return scheduleLinks(store).update(link.id, { previousItemIds: previous.map(({ item }) => item.id) });
+}
+
+/** The items after which a schedule might start, each with the schedule that goes on billing the like. */
+function earlierItems(store: Store, link: ScheduleLink, wereThere: StoredItem[]) {
   const { id: templateId, ratetypeId } = itemTemplates(store).get(link.invoiceitemtemplateId)!;
+  // In place of a former one it goes on from there.
+  if (wereThere.some((item) => item.invoiceitemscheduleId && item.invoiceitemtemplateId === templateId)) return [];
   const runs = runsFor(store, link);
   const until = runs.find((one) => one.link.id === link.id)?.run.whole.enddate ?? openEnd;
-  const isBeside = ({ invoiceitemscheduleId, invoiceitemtemplateId, pricetypeId }: StoredItem) =>
-    invoiceitemscheduleId &&
-    runs
-      .filter(({ link }) => link.invoiceitemtemplateId === invoiceitemtemplateId)
-      .some(({ run }) => run.whole.enddate >= until || nextPeriod(run, () => pricetypeId));
-  // In place of a former one it goes on from there.
-  const goesOn = wereThere.some((item) => item.invoiceitemscheduleId && item.invoiceitemtemplateId === templateId);
-  const previous = wereThere.filter(
-    (item) => !goesOn && isByTime(item) && item.price > 0 && item.ratetypeId === ratetypeId && !isBeside(item),
-  );
-  return scheduleLinks(store).update(link.id, { previousItemIds: previous.map(({ id }) => id) });
+  const besideOf = ({ invoiceitemscheduleId, invoiceitemtemplateId, pricetypeId }: StoredItem) =>
+    invoiceitemscheduleId
+      ? runs
+          .filter(({ link }) => link.invoiceitemtemplateId === invoiceitemtemplateId)
+          .find(({ run }) => run.whole.enddate >= until || nextPeriod(run, () => pricetypeId))
+      : undefined;
+  return wereThere
+    .filter((item) => isByTime(item) && item.price > 0 && item.ratetypeId === ratetypeId)
+    .map((item) => ({ item, beside: besideOf(item) }));
+}
+
+/**
+ * Who links a schedule that starts after previous items may want it in place of one that still runs. For each that has charged
+ * days which the new one bills too, a word on this.
+ */
+export function billedBeside(store: Store, link: ScheduleLink): string[] {
+  const own = runIfDated(store, link, undefined);
+  if (!own?.schedule.createfollowingii) return [];
+  const nameOf = (one: ScheduleLink) =>
+    `"${itemTemplates(store).get(one.invoiceitemtemplateId)!.invoiceitemtemplatename}"`;
+  const earlier = earlierItems(store, link, alike(store, invoiceItems(store), link));
+  return [...Map.groupBy(earlier, ({ beside }) => beside)].flatMap(([beside, items]) => {
+    const lastDays = items.map(({ item }) => dayPlus(spanOf(item).nextStart, { days: -1 }));
+    const twice = items.flatMap(({ item }, index) => {
+      const next = nextPeriod(own, () => item.pricetypeId, spanOf(item).firstDay);
+      return next && next.startdate <= lastDays[index]! ? next.startdate : [];
+    });
+    if (!beside || !twice[0]) return [];
+    const [from, until] = [twice.sort()[0]!, lastDays.sort().at(-1)!].map(shownDay);
+    const [name, former] = [nameOf(link), nameOf(beside.link)];
+    return (
+      `${former} on the schedule "${beside.run.schedule.invoiceitemschedulename}" is charged until ${until} already, and ` +
+      `${name} is billed beside it from ${from} on. ` +
+      `If ${name} is to replace ${former}, remove both from "Scheduled Templates", then add ${name} again.`
+    );
+  });
 }
