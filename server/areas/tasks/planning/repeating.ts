@@ -6,7 +6,7 @@ import { type StoredTask, tasks } from '../tasks.service.ts';
 import { countedAgain, inZone, isOfPeriod, movedWith, storedMoment } from './dates.ts';
 import { withoutLeavers } from './people.ts';
 import { placeNow } from './place.ts';
-import { allSeries, changedPlan, planOf, type Series, type SeriesPlan } from './series.ts';
+import { allSeries, changedPlan, planOf, type Series } from './series.ts';
 import { allDates, datesAt, endingBy, isWithin, lastDayOf, noDay, rhythmOf } from './series-days.ts';
 import { calledOff, isCalledOff, isUnstarted, mayCallOff, reopened, unstarted } from './unstarted.ts';
 
