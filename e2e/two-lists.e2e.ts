@@ -268,6 +268,8 @@ test('the rate grid stores what is confirmed and nothing else', async ({ page, s
   await price.fill('99');
   await group.getByLabel('End date').fill('3/20/2050');
   await group.getByLabel('Save Time Frame').click();
+  await expect(page.getByText('would no longer hold after Mar 20, 2050')).toBeVisible();
+  await button(page, 'Yes').click();
   await expect(page.getByText('Rate Grid Updated')).toBeVisible();
   // Until the grid has come again, the colleague's price is news.
   await expect(page.getByRole('progressbar', { name: 'Loading' })).toHaveCount(0);
