@@ -1,5 +1,4 @@
 import { invoices } from '../server/areas/invoices/invoices.service.ts';
-import { contacts, stays } from '../server/areas/records/records.service.ts';
 import { tasks } from '../server/areas/tasks/tasks.service.ts';
 import { expect, test } from './console.ts';
 
@@ -86,18 +85,4 @@ test('after midnight, a day that nobody has entered is the new one, and so is th
   for (const period of [report, rates]) await expect(period.getByLabel('End date')).toHaveValue(after.shown);
   await expect(startsAt).not.toHaveValue(opened);
   await expect(invoicing.getByRole('row').filter({ hasText: String(sent) })).toContainText('Past Due');
-});
-
-test('what is saved first after the computer has slept is saved', async ({ page, server, signedInAs }) => {
-  const { store } = server.local;
-  const stay = stays(store).find(({ customerId, statusFlag }) => customerId === 1 && statusFlag === 3)!;
-  await page.clock.setFixedTime(Date.now());
-  await signedInAs('frontdesk@demo.test', { at: `/main/records/guest/${stay.id}` });
-  await page.getByRole('button', { name: 'Open Details' }).click();
-  await page.getByLabel('First Name').fill('Rip');
-  // The event connection is taken for open until it is used.
-  await page.clock.setFixedTime(Date.now() + 8 * 3_600_000);
-  await page.getByRole('button', { name: 'Save', exact: true }).click();
-  await expect.poll(() => contacts(store).get(stay.contactId)!.firstName).toBe('Rip');
-  await expect(page.getByText(/can't be reached|Connection Lost/)).toHaveCount(0);
 });

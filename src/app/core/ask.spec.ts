@@ -105,16 +105,13 @@ test('where nothing can look, the user is asked; a refusal is no doubt', async (
   expect(appServer.emitSocket).toHaveBeenCalledTimes(2);
 });
 
-test('what can be done twice without harm is sent again without a question, once by itself', () => {
+test('what can be done twice without harm is sent again without a question', () => {
   const { appServer, failed, send, says } = setUp();
   TestBed.inject(Unanswered).askUser = () => Promise.reject(new Error('asked'));
-  for (const times of [1, 3]) {
+  for (const times of [1, 2]) {
     send({ isHarmlessTwice: true });
     expect(appServer.emitSocket).toHaveBeenCalledTimes(times);
     says('disconnect');
-    expect(appServer.emitSocket).toHaveBeenCalledTimes(times + 1);
-    says('disconnect');
-    expect(failed).toHaveBeenCalledTimes((times + 1) / 2);
     expect(failed).toHaveBeenLastCalledWith(unreachable);
   }
 });

@@ -6,7 +6,6 @@ import {
   mergeMap,
   NEVER,
   Observable,
-  retry,
   take,
   takeUntil,
   throwError,
@@ -82,15 +81,10 @@ export function injectAsk() {
     const answered = merge(answer ?? (taken as Observable<T>), refused, dropped, sent).pipe(
       timeout({ first: patience.answer, with: lost }),
     );
-    const connected = appServer.accepted.pipe(
+    const reply = appServer.accepted.pipe(
       take(1),
       timeout({ first: patience.connection, with: () => throwError(() => new NoAnswer(notConnected)) }),
-    );
-    // A computer that has slept finds out only now that its connection has ended meanwhile.
-    const onceMore = (failure: unknown) => (appServer.handshake ? throwError(() => failure) : connected);
-    const harmless = answered.pipe(retry({ count: 1, delay: onceMore }));
-    const reply = connected.pipe(
-      mergeMap(() => (isHarmlessTwice ? harmless : unanswered.guard(event, payload, answered, look))),
+      mergeMap(() => (isHarmlessTwice ? answered : unanswered.guard(event, payload, answered, look))),
       take(1),
       takeUntil(login.sessionEnded),
     );

@@ -68,8 +68,6 @@ async function open() {
   // Beginning with a web socket saves five requests; where there is none to be had, polling takes over.
   const transports = ['websocket', 'polling'];
   const socket = io(environment.serverURL, { withCredentials: true, transports, tryAllTransports: true });
-  // What was given up with the connection isn't sent by the next one, which the server doesn't know yet.
-  socket.on('disconnect', () => (socket.sendBuffer = []));
   // It hears each event before the listeners of that event do.
   return socket.onAny((event: string, payload: unknown) => settled(payload, event));
 }
