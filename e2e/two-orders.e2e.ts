@@ -92,7 +92,11 @@ test('moves that wait for their turn are made though the user goes on; who close
   await signedInAs('admin@demo.test', { at: '/main/manage/offers' });
   const line = Promise.withResolvers<void>();
   await page.route(orders, (route) => line.promise.then(() => route.continue()));
-  for (let moves = 0; moves < 2; moves++) await handles(page).last().press('Home');
+  for (let moves = 0; moves < 2; moves++) {
+    const name = await handles(page).last().getAttribute('aria-label');
+    await handles(page).last().press('Home');
+    await expect(handles(page).first()).toHaveAttribute('aria-label', name!);
+  }
   const question = page.waitForEvent('dialog');
   void page.close({ runBeforeUnload: true });
   await (await question).dismiss();
