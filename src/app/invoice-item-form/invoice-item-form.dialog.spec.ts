@@ -81,12 +81,13 @@ describe('invoice item dialog', () => {
   });
 
   it('begins a new item today, and with the next day once that has come', () => {
-    vi.useFakeTimers({ now: new Date('2031-01-01T15:00:00Z'), toFake: ['Date'] });
+    // The same day in every zone of these tests.
+    vi.useFakeTimers({ now: new Date('2031-01-01T10:30:00Z'), toFake: ['Date'] });
     const { form } = open({ autoTemplate: true, invoiceitemtemplateId: 3, charges: [] });
     TestBed.tick();
     const shown = () => [form.value.startdate, form.value.enddate, form.value.price].map(String).join(' ');
     expect(shown()).toBe('2031-01-01T00:00:00.000Z 2031-01-02T00:00:00.000Z 80.00');
-    vi.setSystemTime('2031-01-02T15:00:00Z');
+    vi.setSystemTime('2031-01-02T10:30:00Z');
     document.dispatchEvent(new Event('visibilitychange'));
     TestBed.tick();
     expect(shown()).toBe('2031-01-02T00:00:00.000Z 2031-01-03T00:00:00.000Z 80.00');
