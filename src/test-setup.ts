@@ -2,6 +2,8 @@
 
 // Only a failure waits this long; a busy machine needs several times what a quiet one does.
 vi.setConfig({ testTimeout: 180_000, hookTimeout: 180_000 });
+const { waitFor } = vi;
+vi.waitFor = (check, options = 120_000) => waitFor(check, options);
 
 beforeEach(() => {
   // The tests' window has no media queries; here none of them holds.

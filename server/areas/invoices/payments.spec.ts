@@ -375,7 +375,8 @@ describe('a record', () => {
       const { invoiceId } = (await post<Invoice>('addInvoice/', { payeeId, charges: sent })).data;
       const { duedate } = await load(invoiceId);
       await post('deleteInvoice', { invoiceId });
-      return Math.round((Date.parse(duedate!) - Date.now()) / 864_000_00 / 15) * 15;
+      // In the afternoon, today's noon would be -0 days away.
+      return Math.round((Date.parse(duedate!) - Date.now()) / 864_000_00 / 15) * 15 + 0;
     };
     const days = [await daysToPay()];
     await post('saveGuestDefaultPayee', { guestMasterId: payeeId, paymenttermId: 3 });

@@ -20,14 +20,17 @@ export const waitingName = (value: string): string => value.slice(value.indexOf(
 @Injectable({ providedIn: 'root' })
 export class WaitingFiles {
   readonly #uploads = inject(UploadService);
-  /** Also where the device takes no files. */
+  /** Once the device has it, or takes no files. */
   readonly #files = new Map<string, Promise<File | undefined>>();
   readonly #underWay = new Map<string, Observable<UploadReply>>();
 
   keep(file: File): string {
     const value = `${mark}${Date.now()}/${file.name}`;
-    this.#files.set(value, Promise.resolve(file));
-    inDatabase((files) => files.put(file, value)).catch(console.error);
+    const kept = inDatabase((files) => files.put(file, value)).catch(console.error);
+    this.#files.set(
+      value,
+      kept.then(() => file),
+    );
     return value;
   }
 
@@ -67,16 +70,15 @@ export class WaitingFiles {
 async function inDatabase<T>(act: (files: IDBObjectStore) => IDBRequest<T>): Promise<T> {
   const opening = indexedDB.open(filesDatabase());
   opening.onupgradeneeded = () => opening.result.createObjectStore('files');
-  const database = await answerTo(opening);
-  try {
-    return await answerTo(act(database.transaction('files', 'readwrite').objectStore('files')));
-  } finally {
-    database.close();
-  }
-}
-
-const answerTo = <T>(request: IDBRequest<T>): Promise<T> =>
-  new Promise((resolve, reject) => {
-    request.onsuccess = () => resolve(request.result);
-    request.onerror = () => reject(request.error!);
+  await new Promise((resolve, reject) => {
+    opening.onsuccess = resolve;
+    opening.onerror = () => reject(opening.error!);
   });
+  const change = opening.result.transaction('files', 'readwrite');
+  const request = act(change.objectStore('files'));
+  opening.result.close();
+  return new Promise((resolve, reject) => {
+    change.oncomplete = () => resolve(request.result);
+    change.onabort = () => reject(change.error!);
+  });
+}
