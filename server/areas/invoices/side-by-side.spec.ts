@@ -348,6 +348,20 @@ test('what an earlier version has billed goes on, and what is deleted of it come
   ]);
 });
 
+test('what an earlier version has linked to start after the rent still does', async () => {
+  const stay = newStay('2031-07-01', '2031-12-01');
+  const following = newSchedule(eachMonth, { createfollowingii: true });
+  const rent = await schedule({ stay }, newTemplate('Rent', 1000, monthly), following);
+  await rent.bill(4);
+  itIs('2031-09-10');
+  const desk = await schedule({ stay }, newTemplate('Desk', 40, monthly), following);
+  for (const { id } of scheduleLinks(store).by('stayId', stay))
+    scheduleLinks(store).update(id, { previousItemIds: undefined as unknown as number[] });
+  fillInSchedules(store);
+  for (const { bill } of [desk, rent]) await bill(1);
+  expect((await billed(stay)).slice(3).sort()).toEqual(['Desk 11/01 11/30', 'Rent 10/01 10/31', 'Rent 11/01 11/30']);
+});
+
 test('who charges by hand for days of a schedule reads which ones it leaves out, and how both are billed', async () => {
   const stay = newStay('2031-09-01', '2031-12-01');
   const following = newSchedule(eachMonth, { createfollowingii: true, invoiceitemschedulename: 'Monthly' });

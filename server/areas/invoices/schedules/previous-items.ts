@@ -23,12 +23,12 @@ export function earlierItems(store: Store, link: ScheduleLink, wereThere: Stored
   const isFormer = (item: StoredItem) =>
     item.invoiceitemscheduleId && item.invoiceitemtemplateId === templateId && !isOfOther(store, link, item);
   if (wereThere.some(isFormer)) return [];
-  const until = runIfDated(store, link, undefined)?.whole.enddate ?? openEnd;
-  const runs = runsFor(store, link).filter((one) => one.link.id !== link.id);
+  const runs = runsFor(store, link);
+  const until = runs.find((one) => one.link.id === link.id)?.run.whole.enddate ?? openEnd;
   const besideOf = ({ invoiceitemscheduleId, invoiceitemtemplateId, pricetypeId }: StoredItem) =>
     invoiceitemscheduleId
       ? runs
-          .filter(({ link }) => link.invoiceitemtemplateId === invoiceitemtemplateId)
+          .filter((one) => one.link.id !== link.id && one.link.invoiceitemtemplateId === invoiceitemtemplateId)
           .find(({ run }) => run.whole.enddate >= until || nextPeriod(run, () => pricetypeId))
       : undefined;
   return wereThere
