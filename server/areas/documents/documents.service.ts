@@ -16,9 +16,12 @@ holdsPlaceholders(documents, ({ documentName }) => `the document "${documentName
 
 export const longestDocument = 5_000_000;
 
+export const filledText = (server: Server, { documentHTML }: { documentHTML?: string }, about: About): string =>
+  render(server, documentHTML, { ...about, isDocument: true }, 'html', longestDocument);
+
 /** A document as it reads for a record, on paper: only the page behind a signer's link has fields to fill in. */
 export const filledDocument = (server: Server, document: StoredDocument, about: About): string =>
-  onPaper(render(server, document.documentHTML, about, 'html', longestDocument)) + signatureLines(document);
+  onPaper(filledText(server, document, about)) + signatureLines(document);
 
 export const onPaper = (html: string): string => replaceInputs(html, blank);
 

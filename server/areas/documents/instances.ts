@@ -16,11 +16,10 @@ import { Refusal } from '../../platform/refusal.ts';
 import type { RequestCall, Server } from '../../platform/server.ts';
 import type { Draft, Store } from '../../platform/store.ts';
 import { journeyEntries, resolveEntry } from '../journey/journey.service.ts';
-import { render } from '../messages/render.service.ts';
 import { storedMessages } from '../messages/stored-messages.service.ts';
 import { announceChange } from '../records/announce.service.ts';
 import { contactOf, linkableContacts, ownStays, stayRights, stays } from '../records/records.service.ts';
-import { longestDocument, ownDocuments } from './documents.service.ts';
+import { filledText, longestDocument, ownDocuments } from './documents.service.ts';
 import { makeCopies } from './final-copies.ts';
 import {
   addPerson,
@@ -127,7 +126,7 @@ async function save(server: Server, call: RequestCall<typeof form>) {
     if (draft.requireSignature && !sent.primarySigner) throw new Refusal(400, 'Select the primary signer first');
     if (holdsManualTag(draft.documentHTML)) throw new Refusal(400, 'Please replace all [manual] tags');
     draft.senderId = call.user.id;
-    draft.displayHTML = render(server, draft.documentHTML, aboutInstance(store, draft), 'html', longestDocument);
+    draft.displayHTML = filledText(server, draft, aboutInstance(store, draft));
     draft.documentInstanceStatusId = draft.requireSignature ? Status.sent : Status.submitted;
   }
   // What nobody has to sign is finished when it is sent.

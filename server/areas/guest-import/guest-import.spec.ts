@@ -191,6 +191,12 @@ test.each([
 
 test.each<[string, ImportRow, ImportRow, string | undefined]>([
   ['stays longer', {}, { Departure: '3/11/2031' }, `${there}, but as 03/05 - 03/09`],
+  [
+    'has another room on other days',
+    { 'Room Number': 'L101' },
+    { 'Room Number': 'L102', Arrival: '3/7/2031', Departure: '3/11/2031' },
+    undefined,
+  ],
   ['comes again', {}, { Arrival: '3/9/2031', Departure: '3/11/2031' }, undefined],
   ['has a namesake', { Email: 'a@b.test' }, { Email: 'c@d.test', Departure: '3/11/2031' }, undefined],
   ['has cancelled and booked anew', { Status: 'Cancelled' }, { Departure: '3/11/2031' }, undefined],

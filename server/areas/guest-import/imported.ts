@@ -153,13 +153,12 @@ const isNumbered = (one: Booking, other: Booking) =>
 
 /**
  * Numbers tell bookings apart, but two people under one number may be a group, or of two houses that count alike. Without
- * numbers, nobody is in two bookings on one night.
+ * numbers, nobody is in two bookings on one night, unless on other days and in another room.
  */
 function isSameBooking(asker: Asker, one: GuestRow, other: GuestRow): boolean {
   const isNamed = one.name === other.name;
-  const mayBeOne = !differ(one.email, other.email) && meet(one, other);
-  if (one.confirmationNumber && other.confirmationNumber)
-    return isNumbered(one, other) && (isNamed || (mayBeOne && !isOtherRoom(asker, one, other)));
+  const mayBeOne = !differ(one.email, other.email) && meet(one, other) && !isOtherRoom(asker, one, other);
+  if (one.confirmationNumber && other.confirmationNumber) return isNumbered(one, other) && (isNamed || mayBeOne);
   if (!isNamed || hasSameDays(one, other)) return isNamed;
   return (
     mayBeOne &&

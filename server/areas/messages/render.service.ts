@@ -27,6 +27,7 @@ export interface About {
   room?: Room;
   /** Inside an option block. */
   option?: Option;
+  isDocument?: boolean;
 }
 
 export type Format = 'html' | 'text';
@@ -71,7 +72,7 @@ export function aboutRecord(store: Store, caller: { customer: Customer; user?: U
 export const guestApp = (page: string, { customer, stay, contact }: About) =>
   `https://guests.example.test/${customer.id}/${page}/${stay ? `stay-${stay.id}` : `contact-${contact?.id ?? 0}`}`;
 
-/** What it still offers its record. Any colleague knows the house in place of a sender who has gone. */
+/** Any colleague knows the house in place of a sender who has gone. */
 export const optionsOf = (store: Store, { customer, sender, ...about }: About): Option[] =>
   offeredOptions({ store, user: sender ?? users(store).by('customerId', customer.id)[0]! }, about);
 

@@ -2,6 +2,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 
 import { customers, users } from '../../platform/accounts.ts';
 import { startTestServer, type TestServer } from '../../test-client.ts';
+import { documents, filledText } from '../documents/documents.service.ts';
 import { labels } from '../labels/labels.service.ts';
 import { options } from '../options/options.service.ts';
 import { contacts, stays } from '../records/records.service.ts';
@@ -87,4 +88,22 @@ test.each([
     blockData: [{ title: 'Room', value: '[room.number]' }],
     replaceBlock: block,
   });
+});
+
+test('what was booked is listed once the room is somebody else’s, and in a document all that was not refused', () => {
+  const { store } = running.server;
+  const { id: _id, ...option } = options(store).by('stayId', about.stay!.id)[0]!;
+  const { id: stayId } = stays(store).insert({ ...about.stay!, id: undefined, roomId: null });
+  stays(store).insert({ ...about.stay!, id: undefined, roomId: option.roomId, statusFlag: 2 });
+  for (const [statusId, estimatedSize] of [
+    [1, 1400],
+    [3, 1550],
+    [5, 1700],
+  ] as const)
+    options(store).insert({ ...option, stayId, statusId, estimatedSize, expirationDate: null });
+  const text = '[optionstart.mode:standard]Agreed : [option.rate][optionend]';
+  const to = { ...about, stay: stays(store).get(stayId)! };
+  const document = { ...documents(store).get(1)!, documentHTML: text };
+  expect(render(running.server, text, to, 'text').match(/\d,\d+/g)).toEqual(['1,550']);
+  expect(filledText(running.server, document, to).match(/\d,\d+/g)).toEqual(['1,400', '1,550']);
 });

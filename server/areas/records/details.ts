@@ -1,5 +1,6 @@
 import { may } from '../../../src/app/core/rights.model.ts';
 import { RecordDataType, type RecordData } from '../../../src/app/records/open-record.model.ts';
+import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { demand } from '../../platform/endpoint.ts';
 import { field, read } from '../../platform/fields.ts';
 import type { Asker } from '../../platform/owned.ts';
@@ -9,7 +10,6 @@ import type { Store } from '../../platform/store.ts';
 import { withFinancialValues } from '../rates/stay-rates.service.ts';
 import { contactForm, loadedValues, stayForm } from './editing/record-forms.ts';
 import { saveDetails } from './editing/save.ts';
-import { replacedDays } from './editing/status.ts';
 import { listedContact, listedStay } from './lists/listed.ts';
 import { addRecordPart, getRecordPart, openRecord, recordIds } from './parts.service.ts';
 import { contactRights, type Contact, type Stay } from './records.service.ts';
@@ -65,6 +65,8 @@ export function addRecordDetails(server: Server): void {
 function openStay(asker: Asker, stay: Stay, contact: Contact): RecordData {
   // The console takes a record with `guestMasterId` for a contact.
   const { guestMasterId: _contact, ...listed } = listedStay(asker, stay);
+  const { statusFlag, replacedDays: { arrival, departure } = {} } = stay;
+  const isOver = statusFlag === StayStatus.checkedOut;
   return {
     ...listed,
     customerGuestInstanceId: stay.id,
@@ -72,7 +74,10 @@ function openStay(asker: Asker, stay: Stay, contact: Contact): RecordData {
     invoiceMessageId: stay.invoiceMessageId,
     manualSendOnly: stay.manualSendOnly,
     autochargeCC: stay.autochargeCC,
-    replacedDays: replacedDays(asker.store, stay),
+    replacedDays: {
+      SessionStartDate: isOver || statusFlag === StayStatus.checkedIn ? arrival : undefined,
+      SessionEndDate: isOver ? departure : undefined,
+    },
     asLoaded: { ...loadedValues(contactForm, contact), ...loadedValues(stayForm, stay) },
   };
 }

@@ -95,6 +95,19 @@ export function roomsLeft(
   return { formerRooms: [...(formerRooms ?? []), ...nights], cameFromId: former.id };
 }
 
+/** On which day a stay ends whose guest leaves on this one: a night that was begun is slept. */
+export const lastDay = ({ arrival }: Stay, day: string) => (arrival < day ? day : dayPlus(day, { days: 1 }));
+
+/** What a stay keeps of its booked days when it begins or ends today instead. */
+export function replacedDays(store: Store, before: Stay, after: Stay): Stay['replacedDays'] {
+  const today = todayOf(store, before.customerId);
+  const replaced = (key: 'arrival' | 'departure', early: string) => {
+    if (after[key] === before[key]) return before.replacedDays?.[key];
+    return after[key] === early && early < before[key] ? before[key] : undefined;
+  };
+  return { arrival: replaced('arrival', today), departure: replaced('departure', lastDay(after, today)) };
+}
+
 /** Nobody checks out a sub tenant who has left together with the master. */
 function wasForgotten(store: Store, { masterId, roomId }: RoomHolder): boolean {
   const master = masterId ? stays(store).get(masterId) : undefined;

@@ -19,9 +19,9 @@ import { labelFields, withLabels } from './sent-labels.ts';
 
 const stay = field.record(ownStays);
 
-/** Nobody is in the house because of it, or will be. */
-const isOver = ({ statusFlag, departure }: Stay, today: string): boolean =>
-  endedStatuses.includes(statusFlag) || (departure < today && statusFlag !== StayStatus.checkedIn);
+/** Who is in the house comes before who is expected, and that before whose stay is over. */
+const rank = ({ statusFlag, departure }: Stay, today: string): number =>
+  statusFlag === StayStatus.checkedIn ? 2 : endedStatuses.includes(statusFlag) || departure < today ? 0 : 1;
 
 /** Stays named by their ids, or sent whole as a list showed them. */
 const chosenStays = field
@@ -67,11 +67,9 @@ export function addBulkActions(server: Server): void {
     const { target, chosen } = call.sent;
     const merged = chosen.filter(({ id }) => id !== target.id);
     const today = todayOf(store, target.customerId);
-    const ongoing = merged.find((each) => !isOver(each, today));
-    if (ongoing && isOver(target, today)) {
-      const text = `The chosen stay is over, and that of ${stayInWords(store, ongoing)} goes on: merge into that one`;
-      throw new Refusal(400, text);
-    }
+    const current = merged.find((each) => rank(each, today) > rank(target, today));
+    if (current)
+      throw new Refusal(400, `The stay of ${stayInWords(store, current)} is the current one: merge into that one`);
     for (const each of merged) mergeStays(server, call, now(each), now(target));
     announceChange(server, [target, ...merged], { by: call.user });
     return { result: 'Guests merged' };

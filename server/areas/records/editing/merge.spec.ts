@@ -168,6 +168,7 @@ test('a merge that is refused halfway has moved nothing', async () => {
   const [target, first, second] = own.filter(({ id }) => journeyOf(store, ['stay', id]).length);
   const strangers = stays(store).find((stay) => !ownStays.find({ store, user: travel.user }, stay.id))!;
   stays(store).update(strangers.id, { masterId: second!.id });
+  stays(store).update(target!.id, { statusFlag: StayStatus.checkedIn });
   const state = () => [target!, first!].map(({ id }) => [stays(store).get(id), journeyOf(store, ['stay', id])]);
   const before = state();
 
@@ -176,7 +177,7 @@ test('a merge that is refused halfway has moved nothing', async () => {
   expect(state()).toEqual(before);
 });
 
-test('a stay that goes on is merged into none that is over', async () => {
+test('a stay that goes on is merged into none that is over, and who is in the house into none that is to come', async () => {
   const { store } = running.server;
   const { reserved, checkedIn, checkedOut, cancelled } = StayStatus;
   const [target, merged] = stays(store).filter(({ guestinstancetypeId }) => guestinstancetypeId === 1);
@@ -191,6 +192,7 @@ test('a stay that goes on is merged into none that is over', async () => {
   for (const over of [{ statusFlag: cancelled }, { statusFlag: checkedOut }, { statusFlag: reserved, ...past }])
     for (const goesOn of [{ statusFlag: reserved }, { statusFlag: checkedIn, ...past }])
       expect(await merge(over, goesOn), JSON.stringify([over, goesOn])).toBe(400);
+  expect(await merge({ statusFlag: reserved }, { statusFlag: checkedIn })).toBe(400);
   expect(await merge({ statusFlag: checkedIn, ...past }, { statusFlag: reserved })).toBe(200);
 });
 

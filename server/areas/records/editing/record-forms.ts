@@ -13,7 +13,7 @@ import {
 import { labels } from '../../labels/labels.service.ts';
 import { contactFields, stayFields } from '../record-fields.ts';
 import { contacts, stays, type Contact, type Stay } from '../records.service.ts';
-import { roomsLeft } from '../room-nights.service.ts';
+import { replacedDays, roomsLeft } from '../room-nights.service.ts';
 import { checkContact, checkStayChange, checkUnlocked } from './rules.ts';
 import { labelsOf, withLabels, type SentLabels } from './sent-labels.ts';
 
@@ -39,7 +39,10 @@ export const stayForm: RecordForm<Stay> = {
   collection: stays,
   fields: stayFields,
   check: checkStayChange,
-  beside: ({ store }, after, before) => roomsLeft(store, before, after),
+  beside: ({ store }, after, before) => ({
+    ...roomsLeft(store, before, after),
+    replacedDays: replacedDays(store, before, after),
+  }),
 };
 
 /** What a record's form is filled with, as it is stored. A save hands it back as `asLoaded`. */

@@ -8,7 +8,6 @@ import { startTestServer } from '../../../test-client.ts';
 import { charges, invoiceItems } from '../../invoices/invoices.service.ts';
 import { rooms } from '../../rooms/rooms.service.ts';
 import { contacts, stays, type Stay } from '../records.service.ts';
-import { replacedDays } from './status.ts';
 
 const running = await startTestServer();
 afterAll(running.close);
@@ -94,9 +93,12 @@ test.each<[what: string, number, before: [number, number], after: [number, numbe
   const day = (days: number) => dayPlus(todayOf(store, 1), { days });
   const { id } = newStay({ statusFlag, arrival: day(before[0]), departure: day(before[1]) });
   const period = { SessionStartDate: day(after[0]), SessionEndDate: day(after[1]) };
-  await running.as('frontdesk@demo.test').call('/guest/updateGuestDetails', { datatype: 1, guestId: id, ...period });
-  const booked = Object.values(replacedDays(store, stays(store).get(id)!) ?? {}).filter(Boolean);
-  expect(booked).toEqual(replaced.map(day));
+  const desk = running.as('frontdesk@demo.test');
+  await desk.call('/guest/updateGuestDetails', { datatype: 1, guestId: id, ...period });
+  const page = await desk.connect();
+  await page.send('getGuestDetails', { guestId: id, datatype: 1 });
+  const { generalinfotab } = await page.next<RecordDetails>('sendGuestDetails');
+  expect(Object.values(generalinfotab!.guestdata.replacedDays!)).toEqual(replaced.map(day));
 });
 
 test('who checks a guest out early and may not edit the stay is told that it is still billed', async () => {

@@ -1,18 +1,17 @@
 import { recordAddresses } from '../../../../src/app/records/record-addresses.model.ts';
-import type { RecordData } from '../../../../src/app/records/open-record.model.ts';
 import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
-import { dayIn, dayPlus, shownDay, todayOf, zoneOf } from '../../../platform/days.ts';
+import { shownDay, todayOf } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
-import type { Store } from '../../../platform/store.ts';
-import { transactions, writeChanges } from '../../history/history.service.ts';
+import { writeChanges } from '../../history/history.service.ts';
 import { tellUnbilled } from '../../invoices/items/cancelled-stay.service.ts';
 import { followStay } from '../../tasks/planning/following.service.ts';
 import { announceChange, announceContact, tellResults } from '../announce.service.ts';
-import { contactStatus, stayFields, stayStatus } from '../record-fields.ts';
+import { contactStatus, stayStatus } from '../record-fields.ts';
 import { contacts, ownContacts, ownStays, stayRights, stays, type Stay } from '../records.service.ts';
+import { lastDay } from '../room-nights.service.ts';
 import { checkStillFree, tellWhoKeepsRoom } from './availability.service.ts';
 import { changeStatus } from './booking.service.ts';
 import { mayEdit } from './rules.ts';
@@ -66,9 +65,6 @@ export function addStatusChanges(server: Server): void {
   });
 }
 
-/** On which day a stay ends whose guest leaves on this one: a night that was begun is slept. */
-const lastDay = ({ arrival }: Stay, day: string) => (arrival < day ? day : dayPlus(day, { days: 1 }));
-
 /** Who may edit the stay has been asked whether it begins or ends today. */
 function tellBilledDays(server: Server, call: Call, stay: Stay, statusFlag: number): void {
   if (mayEdit(call)) return;
@@ -77,30 +73,8 @@ function tellBilledDays(server: Server, call: Call, stay: Stay, statusFlag: numb
   const isOver = statusFlag === StayStatus.checkedOut;
   const billed =
     (statusFlag === StayStatus.checkedIn && arrival > today && `billed from ${shownDay(arrival)} only`) ||
-    (isOver && departure > lastDay(stay, today) && `still billed until ${shownDay(departure)}`) ||
-    (isOver && departure < today && `billed until ${shownDay(departure)} only`);
+    (isOver && departure > lastDay(stay, today) && `still billed until ${shownDay(departure)}`);
   if (!billed) return;
   const text = `The stay is ${billed}: if that is wrong, somebody who may edit it has to change its ${isOver ? 'departure' : 'arrival'}.`;
   tellResults(server, call, stayRights, id, [{ notificationtypeId: 2, icon: 'payments', text }]);
-}
-
-/** The booked days in whose place an early check-in or check-out has put its own, for whoever takes that back. */
-export function replacedDays(store: Store, stay: Stay): RecordData['replacedDays'] {
-  const isOver = stay.statusFlag === StayStatus.checkedOut;
-  if (!isOver && stay.statusFlag !== StayStatus.checkedIn) return undefined;
-  const changes = transactions(store)
-    .by('subject', `stay ${stay.id}`)
-    .flatMap(({ at, details }) => details.map((change) => ({ ...change, at })));
-  const replaced = (key: 'arrival' | 'departure', putOn: (day: string) => string) => {
-    const last = changes.findLast(({ fieldname }) => fieldname === stayFields[key].parts.title);
-    if (!last?.oldvalue) return undefined;
-    const booked = last.oldvalue.split('-').reverse().join('-');
-    return booked > stay[key] && stay[key] === putOn(dayIn(zoneOf(store, stay.customerId), last.at))
-      ? booked
-      : undefined;
-  };
-  return {
-    SessionStartDate: replaced('arrival', (day) => day),
-    SessionEndDate: isOver ? replaced('departure', (day) => lastDay(stay, day)) : undefined,
-  };
 }

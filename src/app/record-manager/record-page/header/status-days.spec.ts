@@ -28,14 +28,7 @@ it.each<
   ['checks out on the day', checkedIn, checkedOut, ['2026-12-27', '2026-12-29']],
   ['leaves after a use by day', checkedIn, checkedOut, ['2026-12-29', '2026-12-29']],
   ['leaves early', checkedIn, checkedOut, ['2026-12-27', '2027-01-02'], 'Left today?', ['2026-12-27', '2026-12-29']],
-  [
-    'leaves late',
-    checkedIn,
-    checkedOut,
-    ['2026-12-25', '2026-12-27'],
-    'Stayed until today?',
-    ['2026-12-25', '2026-12-29'],
-  ],
+  ['leaves late, or was forgotten', checkedIn, checkedOut, ['2026-12-25', '2026-12-27']],
   ['came at night and leaves', checkedIn, checkedOut, ['2026-12-29', '2026-12-30']],
   [
     'came at night and leaves early',

@@ -12,7 +12,7 @@ export interface DayQuestion {
   days: { SessionStartDate?: DateTime; SessionEndDate?: DateTime };
 }
 
-/** Who comes before the booked days or leaves on another one pays for the nights that were slept, if somebody says so. */
+/** Who comes or leaves before the booked days pays for the nights that were slept, if somebody says so. */
 export function dayQuestion(stay: RecordData, statusflag: number, today: DateTime): DayQuestion | undefined {
   const { SessionStartDate, SessionEndDate, replacedDays } = stay;
   const [arrival, departure] = [SessionStartDate, SessionEndDate].map(pickedDay);
@@ -40,15 +40,14 @@ export function dayQuestion(stay: RecordData, statusflag: number, today: DateTim
       message: `The stay is booked from ${shownDate(SessionStartDate)}. With "Yes" it begins today, and its tasks and room follow.`,
       days: { SessionStartDate: today },
     };
-  if (statusflag !== StayStatus.checkedOut) return undefined;
+  if (statusflag !== StayStatus.checkedOut || departure <= today) return undefined;
 
-  const isEarly = departure > today;
   // A night that was begun is slept: who came after midnight leaves on the same day.
-  const end = isEarly && arrival >= today ? today.plus({ days: 1 }) : today;
+  const end = arrival >= today ? today.plus({ days: 1 }) : today;
   if (+end === +departure && !isAhead) return undefined;
   const last = +end === +today ? 'today' : 'after one night';
   return {
-    title: isEarly ? 'Left today?' : 'Stayed until today?',
+    title: 'Left today?',
     message: `The stay is booked until ${shownDate(SessionEndDate)}. With "Yes" it ends ${last}, and its tasks and room follow.`,
     days: { ...(isAhead && { SessionStartDate: today }), SessionEndDate: end },
   };
