@@ -13,7 +13,7 @@ import { outlastedSchedules } from '../schedules/outlasted.ts';
 import { ownLinks } from '../schedules/schedules.service.ts';
 import { changedStays, closeChange, outdated, outdatedItems, taxPlace, type ChangedStay } from './outdated-items.ts';
 import { itemsAtPrice, itemsOfPayors, oldPayor, oldPrice } from './old-prices.service.ts';
-import { saveItem } from './save-item.ts';
+import { deleteItem, saveItem } from './save-item.ts';
 
 const mostTold = 20;
 
@@ -30,7 +30,7 @@ export function offerChargeUpdates(
   const { store } = call;
   const hasChanged = Boolean(transactionId) && markChanged(store, before, transactionId!);
   const [changed] = changedStays(store).by('stayId', before.id);
-  if (!changed) return {};
+  if (!changed?.before.length) return {};
   const found = seenItems(call, changed);
   if (found.length < outdatedItems(store, changed).length) {
     const text = 'The price of this stay is open: somebody who may see its charges has to confirm the change.';
@@ -38,8 +38,8 @@ export function offerChargeUpdates(
       tellResults(server, call, stayRights, before.id, [{ notificationtypeId: 2, icon: 'payments', text }]);
     if (!found.length) return {};
   }
-  const chargeUpdates = found.flatMap(({ obstacle, shares }) =>
-    obstacle ? [] : shares.map(({ chargeId }) => chargeId!),
+  const chargeUpdates = found.flatMap(({ canFollow, shares }) =>
+    canFollow ? shares.map(({ chargeId }) => chargeId!) : [],
   );
   if (chargeUpdates.length) return { chargeUpdates, transactionId: changed.transactionId };
   tellObstacles(server, call, changed);
@@ -124,18 +124,23 @@ export function addChargeUpdates(server: Server): void {
   const asked = (call: Call<typeof answer>) =>
     changedStays(store)
       .by('transactionId', call.sent.transactionId)
-      .find((one) => one.customerId === call.customer.id && one.before.length);
+      .find((one) => one.customerId === call.customer.id);
 
   server.post('/invoices/checkForChargeUpdates/', 'invoices', answer, (call) => {
     const changed = asked(call);
-    if (!changed)
+    if (!changed?.before.length)
       throw new Refusal(409, 'The charges were not updated: the record has changed again, or they are up to date');
     const results = seenItems(call, changed).flatMap(({ old }) => {
       // The one before may just have grown into its days.
       const found = outdated(store, old, changed);
       if (!found) return [];
-      const { item, shares, was, is, repriced, obstacle } = found;
-      if (obstacle) return obstacle;
+      const { item, shares, was, is, repriced, obstacle, canFollow } = found;
+      if (!canFollow) return obstacle!;
+      if (obstacle) {
+        deleteItem(server, call, old);
+        const text = `"${old.invoiceitemname}" (${shownMoney(was)} with tax) is removed: it lay outside the new dates.`;
+        return { notificationtypeId: 1, icon: 'receipt', text };
+      }
       saveItem(
         server,
         call,
@@ -166,8 +171,8 @@ export function addChargeUpdates(server: Server): void {
     const changed = asked(call);
     if (!changed) return { kept: false };
     // Where there was nothing to choose, the question itself has told them.
-    if (seenItems(call, changed).some(({ obstacle }) => !obstacle)) tellObstacles(server, call, changed);
-    closeChange(store, changed, maySee(call));
+    if (seenItems(call, changed).some(({ canFollow }) => canFollow)) tellObstacles(server, call, changed);
+    closeChange(store, changed, maySee(call), true);
     return { kept: true };
   });
 }
