@@ -341,8 +341,12 @@ test('who charges by hand for days of a schedule reads which ones it leaves out,
   expect(told).toEqual([
     `The schedule "Monthly" leaves out 10/01/2031 to 10/10/2031, which "Second desk" stands for.${wayOut}`,
     `The schedule "Monthly" leaves out 10/11/2031 to 10/20/2031, which "Furniture" stands for.${wayOut}`,
-    'The schedule "Monthly" leaves out 10/21/2031 to 10/30/2031, which "Late rent" stands for.',
+    'The schedule "Monthly" leaves out 10/21/2031 to 10/30/2031, which "Late rent" stands for. If both are owed, give it the price type "Full".',
   ]);
+  const lateRent = (await itemsOf(stay)).find(({ invoiceitemname }) => invoiceitemname === 'Late rent');
+  await post('/invoices/updateInvoiceItem', { ...lateRent, pricetypeId: full });
+  await bill(2);
+  expect(await billed(stay)).toContain('Rent 10/21 10/31');
 });
 
 test('who links a schedule beside one that has charged its days reads so, and how it takes the place of that one', async () => {
