@@ -1,6 +1,8 @@
 import { may } from '../../../../src/app/core/rights.model.ts';
+import { isByTime } from '../../../../src/app/invoices/pricing/pricing.model.ts';
 import type { RecordNotification, RecordUpdateReply } from '../../../../src/app/records/open-record.model.ts';
 import { shownMoney } from '../../../../src/app/shared/money/money.model.ts';
+import { shownDay } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
@@ -8,8 +10,9 @@ import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
 import { tellResults } from '../../records/announce.service.ts';
 import { contactName, stayRights, stays, type Stay } from '../../records/records.service.ts';
-import { ownItems, personOf, type StoredItem } from '../invoices.service.ts';
+import { itemsFor, ownItems, personOf, type StoredItem } from '../invoices.service.ts';
 import { outlastedSchedules } from '../schedules/outlasted.ts';
+import { isMadeFor, spanOf } from '../schedules/periods.service.ts';
 import { ownLinks } from '../schedules/schedules.service.ts';
 import { changedStays, closeChange, outdated, outdatedItems, taxPlace, type ChangedStay } from './outdated-items.ts';
 import { itemsAtPrice, itemsOfPayors, oldPayor, oldPrice } from './old-prices.service.ts';
@@ -88,6 +91,20 @@ export function markChanged(store: Store, before: Stay, transactionId: number): 
   if (open) changedStays(store).update(open.id, { transactionId, before: [...open.before, standing], repriced });
   else changedStays(store).insert({ customerId, stayId, transactionId, before: [standing], repriced });
   return true;
+}
+
+/** Before two stays are merged: whoever does it reads what then stands twice for the same nights. */
+export function tellChargedTwice(server: Server, call: Omit<Call, 'sent'>, merged: Stay, target: Stay): void {
+  const chargedOn = ({ id }: Stay) => itemsFor(call.store, id).filter((item) => isByTime(item) && item.price > 0);
+  const begins = (one: StoredItem, other: StoredItem) => isMadeFor(one.startdate)(spanOf(other));
+  const isLike = (one: StoredItem) => (other: StoredItem) =>
+    one.ratetypeId === other.ratetypeId && (begins(one, other) || begins(other, one));
+  const twice = chargedOn(merged).filter((item) => chargedOn(target).some(isLike(item)));
+  const seen = twice.filter(maySee(call));
+  const names = seen.map(({ invoiceitemname, startdate }) => `"${invoiceitemname}" from ${shownDay(startdate)} on`);
+  const text = `The same nights are charged twice now: ${names.join(', ') || 'tell somebody who may see the charges'}.`;
+  if (twice.length)
+    tellResults(server, call, stayRights, target.id, [{ notificationtypeId: 2, icon: 'payments', text }]);
 }
 
 /** What follows from the rates of an item's days: the items for which it does, and what to say of one once it doesn't. */

@@ -7,7 +7,7 @@ import { field, read } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import { writeChanges } from '../../history/history.service.ts';
-import { markChanged } from '../../invoices/items/charge-updates.service.ts';
+import { markChanged, tellChargedTwice } from '../../invoices/items/charge-updates.service.ts';
 import { labels } from '../../labels/labels.service.ts';
 import { followStay } from '../../tasks/planning/following.service.ts';
 import { announceChange } from '../announce.service.ts';
@@ -72,7 +72,10 @@ export function addBulkActions(server: Server): void {
       const text = `The chosen stay is over, and that of ${stayInWords(store, ongoing)} goes on: merge into that one`;
       throw new Refusal(400, text);
     }
-    for (const each of merged) mergeStays(server, call, now(each), now(target));
+    for (const each of merged) {
+      tellChargedTwice(server, call, each, target);
+      mergeStays(server, call, now(each), now(target));
+    }
     announceChange(server, [target, ...merged], { by: call.user });
     return { result: 'Guests merged' };
   });
