@@ -41,8 +41,8 @@ export function offerChargeUpdates(
       tellResults(server, call, stayRights, before.id, [{ notificationtypeId: 2, icon: 'payments', text }]);
     if (!found.length) return {};
   }
-  const chargeUpdates = found.flatMap(({ canFollow, shares }) =>
-    canFollow ? shares.map(({ chargeId }) => chargeId!) : [],
+  const chargeUpdates = found.flatMap(({ staysAsItIs, shares }) =>
+    staysAsItIs ? [] : shares.map(({ chargeId }) => chargeId!),
   );
   if (chargeUpdates.length) return { chargeUpdates, transactionId: changed.transactionId };
   tellObstacles(server, call, changed);
@@ -151,8 +151,8 @@ export function addChargeUpdates(server: Server): void {
       // The one before may just have grown into its days.
       const found = outdated(store, old, changed);
       if (!found) return [];
-      const { item, shares, was, is, repriced, obstacle, canFollow } = found;
-      if (!canFollow) return obstacle!;
+      const { item, shares, was, is, repriced, obstacle, staysAsItIs } = found;
+      if (staysAsItIs) return obstacle!;
       if (obstacle) {
         deleteItem(server, call, old);
         const text = `"${old.invoiceitemname}" (${shownMoney(was)} with tax) is removed: it lay outside the new dates.`;
@@ -188,7 +188,7 @@ export function addChargeUpdates(server: Server): void {
     const changed = asked(call);
     if (!changed) return { kept: false };
     // Where there was nothing to choose, the question itself has told them.
-    if (seenItems(call, changed).some(({ canFollow }) => canFollow)) tellObstacles(server, call, changed);
+    if (seenItems(call, changed).some(({ staysAsItIs }) => !staysAsItIs)) tellObstacles(server, call, changed);
     closeChange(store, changed, maySee(call), true);
     return { kept: true };
   });

@@ -63,18 +63,13 @@ export function openChange(store: Store, item: StoredItem): Pick<InvoiceItem, 'o
   const stayId = servedStay(item);
   const [changed] = stayId ? changedStays(store).by('stayId', stayId) : [];
   const found = changed && outdated(store, item, changed);
-  return found
-    ? { outdatedBy: changed.transactionId, staysAsItIs: found.canFollow ? undefined : found.obstacle?.text }
-    : {};
+  return found ? { outdatedBy: changed.transactionId, staysAsItIs: found.staysAsItIs } : {};
 }
 
+type Sees = (item: StoredItem) => boolean;
+
 /** Somebody has answered for the items that they may see, or nothing is left to ask. `isKept`: they want them as they are. */
-export function closeChange(
-  store: Store,
-  changed: ChangedStay,
-  maySee: (item: StoredItem) => boolean,
-  isKept = false,
-): void {
+export function closeChange(store: Store, changed: ChangedStay, maySee: Sees, isKept = false): void {
   const isOpen = outdatedItems(store, changed).some(({ old }) => !maySee(old));
   const kept = itemsFor(store, changed.stayId).flatMap((item): KeptItem[] => {
     if (isOpen && !maySee(item)) return changed.kept?.filter(({ itemId }) => itemId === item.id) ?? [];
@@ -110,8 +105,8 @@ export function outdated(store: Store, old: StoredItem, changed: ChangedStay) {
   const text = [!isSettled && relies, repriced].filter(Boolean).join(' ');
   const obstacle = why || isSettled ? { notificationtypeId: 2, icon: 'warning', text } : undefined;
   // A schedule makes it again should the stay grow.
-  const isRemovable = isLost && !invoiceId && Boolean(old.invoiceitemscheduleId);
-  return { old, item, shares, was, is, repriced, obstacle, canFollow: !obstacle || isRemovable };
+  const isRemovable = isLost && !invoiceId && old.invoiceitemscheduleId;
+  return { old, item, shares, was, is, repriced, obstacle, staysAsItIs: isRemovable ? undefined : obstacle?.text };
 }
 
 const isWithin = ({ startdate, enddate }: StoredItem, { arrival, departure }: Standing): boolean =>
