@@ -362,6 +362,31 @@ test('what an earlier version has linked to start after the rent still does', as
   expect((await billed(stay)).slice(3).sort()).toEqual(['Desk 11/01 11/30', 'Rent 10/01 10/31', 'Rent 11/01 11/30']);
 });
 
+test('a shorter lease loses the months that its schedule has made, and a charge by hand stays open until somebody wants it', async () => {
+  const stay = newStay('2031-09-01', '2031-12-01');
+  const { bill } = await schedule({ stay }, newTemplate('Rent', 1000, monthly), newSchedule(eachMonth));
+  await bill(3);
+  await byHand(stay, 'Desk', '2031-11-01', '2031-11-11', 10);
+  const isOpen = async () => (await itemsOf(stay)).flatMap((one) => (one.outdatedBy ? one.invoiceitemname : []));
+  const kept = ['Rent 09/01 09/30', 'Rent 10/01 10/31'];
+
+  await change(stay, '2031-09-01', '2031-10-31');
+  expect(told).toContainEqual(expect.stringMatching(/^"Rent" .* is removed/));
+  expect(await billed(stay)).toEqual([...kept, 'Desk 11/01 11/11']);
+  expect(await isOpen()).toEqual(['Desk']);
+  // A save that changes nothing neither tells it again nor closes it.
+  told.length = 0;
+  await change(stay, '2031-09-01', '2031-10-31');
+  expect([told, await isOpen()]).toEqual([[], ['Desk']]);
+  const transactionId = (await itemsOf(stay)).find(({ outdatedBy }) => outdatedBy)!.outdatedBy;
+  await post('/invoices/keepCharges', { customerguestinstanceId: stay, transactionId });
+  expect(await isOpen()).toEqual([]);
+
+  await change(stay, '2031-09-01', '2031-12-01');
+  await bill(1);
+  expect((await billed(stay)).sort()).toEqual(['Desk 11/01 11/11', ...kept, 'Rent 11/01 11/30']);
+});
+
 test('who charges by hand for days of a schedule reads which ones it leaves out, and how both are billed', async () => {
   const stay = newStay('2031-09-01', '2031-12-01');
   const following = newSchedule(eachMonth, { createfollowingii: true, invoiceitemschedulename: 'Monthly' });
@@ -377,8 +402,12 @@ test('who charges by hand for days of a schedule reads which ones it leaves out,
   expect(told).toEqual([
     `The schedule "Monthly" leaves out 10/01/2031 to 10/10/2031, which "Second desk" stands for.${wayOut}`,
     `The schedule "Monthly" leaves out 10/11/2031 to 10/20/2031, which "Furniture" stands for.${wayOut}`,
-    'The schedule "Monthly" leaves out 10/21/2031 to 10/30/2031, which "Late rent" stands for.',
+    'The schedule "Monthly" leaves out 10/21/2031 to 10/30/2031, which "Late rent" stands for. If both are owed, give it the price type "Full".',
   ]);
+  const lateRent = (await itemsOf(stay)).find(({ invoiceitemname }) => invoiceitemname === 'Late rent');
+  await post('/invoices/updateInvoiceItem', { ...lateRent, pricetypeId: full });
+  await bill(2);
+  expect(await billed(stay)).toContain('Rent 10/21 10/31');
 });
 
 test('who links a schedule beside one that has charged its days reads so, and how it takes the place of that one', async () => {

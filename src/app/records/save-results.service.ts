@@ -57,7 +57,8 @@ export class SaveResultsService {
 
   /** Of charges that no answer could update, like billed ones, the user only says that they have seen to them. */
   async tellOpenPrices(record: RecordKey, transactionId: number, reasons: string[]): Promise<void> {
-    if (transactionId === this.#asked) return;
+    // "Results" tells them already.
+    if (this.#results || transactionId === this.#asked) return;
     this.#asked = transactionId;
     const isSeenTo = await this.#dialogs.confirm({
       title: 'Price open: the stay has changed',

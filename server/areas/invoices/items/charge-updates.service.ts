@@ -1,6 +1,8 @@
 import { may } from '../../../../src/app/core/rights.model.ts';
+import { isByTime } from '../../../../src/app/invoices/pricing/pricing.model.ts';
 import type { RecordNotification, RecordUpdateReply } from '../../../../src/app/records/open-record.model.ts';
 import { shownMoney } from '../../../../src/app/shared/money/money.model.ts';
+import { shownDay } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
@@ -8,12 +10,13 @@ import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
 import { tellResults } from '../../records/announce.service.ts';
 import { contactName, stayRights, stays, type Stay } from '../../records/records.service.ts';
-import { ownItems, personOf, type StoredItem } from '../invoices.service.ts';
+import { itemsFor, ownItems, personOf, type StoredItem } from '../invoices.service.ts';
 import { outlastedSchedules } from '../schedules/outlasted.ts';
+import { isMadeFor, spanOf } from '../schedules/periods.service.ts';
 import { ownLinks } from '../schedules/schedules.service.ts';
 import { changedStays, closeChange, outdated, outdatedItems, taxPlace, type ChangedStay } from './outdated-items.ts';
 import { itemsAtPrice, itemsOfPayors, oldPayor, oldPrice } from './old-prices.service.ts';
-import { saveItem } from './save-item.ts';
+import { deleteItem, saveItem } from './save-item.ts';
 
 const mostTold = 20;
 
@@ -30,7 +33,7 @@ export function offerChargeUpdates(
   const { store } = call;
   const hasChanged = Boolean(transactionId) && markChanged(store, before, transactionId!);
   const [changed] = changedStays(store).by('stayId', before.id);
-  if (!changed) return {};
+  if (!changed?.before.length) return {};
   const found = seenItems(call, changed);
   if (found.length < outdatedItems(store, changed).length) {
     const text = 'The price of this stay is open: somebody who may see its charges has to confirm the change.';
@@ -38,8 +41,8 @@ export function offerChargeUpdates(
       tellResults(server, call, stayRights, before.id, [{ notificationtypeId: 2, icon: 'payments', text }]);
     if (!found.length) return {};
   }
-  const chargeUpdates = found.flatMap(({ obstacle, shares }) =>
-    obstacle ? [] : shares.map(({ chargeId }) => chargeId!),
+  const chargeUpdates = found.flatMap(({ staysAsItIs, shares }) =>
+    staysAsItIs ? [] : shares.map(({ chargeId }) => chargeId!),
   );
   if (chargeUpdates.length) return { chargeUpdates, transactionId: changed.transactionId };
   tellObstacles(server, call, changed);
@@ -90,6 +93,20 @@ export function markChanged(store: Store, before: Stay, transactionId: number): 
   return true;
 }
 
+/** Before two stays are merged: whoever does it reads what then stands twice for the same nights. */
+export function tellChargedTwice(server: Server, call: Omit<Call, 'sent'>, merged: Stay, target: Stay): void {
+  const chargedOn = ({ id }: Stay) => itemsFor(call.store, id).filter((item) => isByTime(item) && item.price > 0);
+  const begins = (one: StoredItem, other: StoredItem) => isMadeFor(one.startdate)(spanOf(other));
+  const isLike = (one: StoredItem) => (other: StoredItem) =>
+    one.ratetypeId === other.ratetypeId && (begins(one, other) || begins(other, one));
+  const twice = chargedOn(merged).filter((item) => chargedOn(target).some(isLike(item)));
+  const seen = twice.filter(maySee(call));
+  const names = seen.map(({ invoiceitemname, startdate }) => `"${invoiceitemname}" from ${shownDay(startdate)} on`);
+  const text = `The same nights are charged twice now: ${names.join(', ') || 'tell somebody who may see the charges'}.`;
+  if (twice.length)
+    tellResults(server, call, stayRights, target.id, [{ notificationtypeId: 2, icon: 'payments', text }]);
+}
+
 /** What follows from the rates of an item's days: the items for which it does, and what to say of one once it doesn't. */
 const ofRates = [
   [itemsAtPrice, oldPrice],
@@ -124,18 +141,23 @@ export function addChargeUpdates(server: Server): void {
   const asked = (call: Call<typeof answer>) =>
     changedStays(store)
       .by('transactionId', call.sent.transactionId)
-      .find((one) => one.customerId === call.customer.id && one.before.length);
+      .find((one) => one.customerId === call.customer.id);
 
   server.post('/invoices/checkForChargeUpdates/', 'invoices', answer, (call) => {
     const changed = asked(call);
-    if (!changed)
+    if (!changed?.before.length)
       throw new Refusal(409, 'The charges were not updated: the record has changed again, or they are up to date');
     const results = seenItems(call, changed).flatMap(({ old }) => {
       // The one before may just have grown into its days.
       const found = outdated(store, old, changed);
       if (!found) return [];
-      const { item, shares, was, is, repriced, obstacle } = found;
-      if (obstacle) return obstacle;
+      const { item, shares, was, is, repriced, obstacle, staysAsItIs } = found;
+      if (staysAsItIs) return obstacle!;
+      if (obstacle) {
+        deleteItem(server, call, old);
+        const text = `"${old.invoiceitemname}" (${shownMoney(was)} with tax) is removed: it lay outside the new dates.`;
+        return { notificationtypeId: 1, icon: 'receipt', text };
+      }
       saveItem(
         server,
         call,
@@ -166,8 +188,8 @@ export function addChargeUpdates(server: Server): void {
     const changed = asked(call);
     if (!changed) return { kept: false };
     // Where there was nothing to choose, the question itself has told them.
-    if (seenItems(call, changed).some(({ obstacle }) => !obstacle)) tellObstacles(server, call, changed);
-    closeChange(store, changed, maySee(call));
+    if (seenItems(call, changed).some(({ staysAsItIs }) => !staysAsItIs)) tellObstacles(server, call, changed);
+    closeChange(store, changed, maySee(call), true);
     return { kept: true };
   });
 }

@@ -116,10 +116,9 @@ function tellLeftOut(server: Server, call: Call, { invoiceitemId }: SavedItem): 
     .filter(({ startdate }) => startdate <= lastDay)
     .map(({ startdate, name, templateId }) => {
       const days = [...new Set([startdate, lastDay])].map(shownDay).join(' to ');
-      const isInItsPlace = item.invoiceitemtemplateId === templateId;
-      const wayOut = isInItsPlace ? '' : ' If both are owed, give it another rate type.';
-      const text = `The schedule "${name}" leaves out ${days}, which "${item.invoiceitemname}" stands for.${wayOut}`;
-      return { notificationtypeId: 2, icon: 'warning', text };
+      const wayOut = item.invoiceitemtemplateId === templateId ? 'the price type "Full"' : 'another rate type';
+      const left = `The schedule "${name}" leaves out ${days}, which "${item.invoiceitemname}" stands for.`;
+      return { notificationtypeId: 2, icon: 'warning', text: `${left} If both are owed, give it ${wayOut}.` };
     });
   tellResults(server, call, 'invoices', stayIdOf(item) ?? undefined, notifications);
 }

@@ -44,7 +44,8 @@ interface KeptItem {
   before: Standing[];
   /** As it is stored. Once it has been edited, it is an item like any other. */
   was: number;
-  due: number;
+  /** Null where the stay has lost its days, and nobody has said that it is owed all the same. */
+  due: number | null;
 }
 
 export const changedStays = (store: Store) => store.collection<ChangedStay>('staysWithOldCharges');
@@ -62,16 +63,18 @@ export function openChange(store: Store, item: StoredItem): Pick<InvoiceItem, 'o
   const stayId = servedStay(item);
   const [changed] = stayId ? changedStays(store).by('stayId', stayId) : [];
   const found = changed && outdated(store, item, changed);
-  return found ? { outdatedBy: changed.transactionId, staysAsItIs: found.obstacle?.text } : {};
+  return found ? { outdatedBy: changed.transactionId, staysAsItIs: found.staysAsItIs } : {};
 }
 
-/** Somebody has answered for the items that they may see, or nothing is left to ask. */
-export function closeChange(store: Store, changed: ChangedStay, maySee: (item: StoredItem) => boolean): void {
+type Sees = (item: StoredItem) => boolean;
+
+/** Somebody has answered for the items that they may see, or nothing is left to ask. `isKept`: they want them as they are. */
+export function closeChange(store: Store, changed: ChangedStay, maySee: Sees, isKept = false): void {
   const isOpen = outdatedItems(store, changed).some(({ old }) => !maySee(old));
   const kept = itemsFor(store, changed.stayId).flatMap((item): KeptItem[] => {
     if (isOpen && !maySee(item)) return changed.kept?.filter(({ itemId }) => itemId === item.id) ?? [];
-    const { before, fits, was, is } = asOfNow(store, item, changed);
-    return fits ? [] : [{ itemId: item.id, before, was, due: is }];
+    const { before, fits, was, is, isLost, invoiceId } = asOfNow(store, item, changed);
+    return fits ? [] : [{ itemId: item.id, before, was, due: isLost && !invoiceId && !isKept ? null : is }];
   });
   const repriced = changed.repriced?.filter((id) => {
     const item = invoiceItems(store).get(id);
@@ -84,15 +87,15 @@ export function closeChange(store: Store, changed: ChangedStay, maySee: (item: S
 
 /** The item as it would be, and why it stays as it is all the same; nothing where its price isn't open. */
 export function outdated(store: Store, old: StoredItem, changed: ChangedStay) {
-  if (!changed.before.length) return undefined;
   const { item, shares, fits, was, is, kept, isLost, invoiceId } = asOfNow(store, old, changed);
+  if (!changed.before.length && (invoiceId || kept?.due !== null)) return undefined;
   // What only lay outside isn't on a bill yet: nobody has decided about it.
   const decided = kept?.due || invoiceId ? kept : undefined;
   const isSettled = is === kept?.due || (!decided && (fits || (invoiceId && is === was)));
   const repriced = changed.repriced?.includes(old.id) && oldPrice(store, old);
   if (isSettled && !repriced) return undefined;
   // It was kept for a stay that still covered it.
-  const isCut = isWithin(old, changed.before[0]!) && !isWithin(old, stays(store).get(changed.stayId)!);
+  const isCut = decided && isWithin(old, changed.before[0]!) && !isWithin(old, stays(store).get(changed.stayId)!);
   const isKept = decided && !isCut && 'it was kept at an earlier change';
   const why = invoiceId ? `it is on invoice ${invoiceId}` : isLost ? 'it lies outside the new dates' : isKept;
   const more = minus(is, decided?.due ?? was);
@@ -101,7 +104,9 @@ export function outdated(store: Store, old: StoredItem, changed: ChangedStay) {
   const relies = `"${old.invoiceitemname}" relies on what was changed, but stays as it is: ${why}. ${then}.`;
   const text = [!isSettled && relies, repriced].filter(Boolean).join(' ');
   const obstacle = why || isSettled ? { notificationtypeId: 2, icon: 'warning', text } : undefined;
-  return { old, item, shares, was, is, repriced, obstacle };
+  // A schedule makes it again should the stay grow.
+  const isRemovable = isLost && !invoiceId && old.invoiceitemscheduleId;
+  return { old, item, shares, was, is, repriced, obstacle, staysAsItIs: isRemovable ? undefined : obstacle?.text };
 }
 
 const isWithin = ({ startdate, enddate }: StoredItem, { arrival, departure }: Standing): boolean =>

@@ -7,7 +7,7 @@ import { field, read } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import { writeChanges } from '../../history/history.service.ts';
-import { markChanged } from '../../invoices/items/charge-updates.service.ts';
+import { markChanged, tellChargedTwice } from '../../invoices/items/charge-updates.service.ts';
 import { labels } from '../../labels/labels.service.ts';
 import { followStay } from '../../tasks/planning/following.service.ts';
 import { announceChange } from '../announce.service.ts';
@@ -70,7 +70,10 @@ export function addBulkActions(server: Server): void {
     const current = merged.find((each) => rank(each, today) > rank(target, today));
     if (current)
       throw new Refusal(400, `The stay of ${stayInWords(store, current)} is the current one: merge into that one`);
-    for (const each of merged) mergeStays(server, call, now(each), now(target));
+    for (const each of merged) {
+      tellChargedTwice(server, call, each, target);
+      mergeStays(server, call, now(each), now(target));
+    }
     announceChange(server, [target, ...merged], { by: call.user });
     return { result: 'Guests merged' };
   });

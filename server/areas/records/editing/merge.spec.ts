@@ -100,6 +100,33 @@ test('charges and tasks of both are on the one that stays, which has one payment
   expect(JSON.stringify(historyOf(store, ['stay', target!.id]))).toContain('Default Payee');
 });
 
+test('who merges a double booking reads what is charged twice for the same nights', async () => {
+  const { store } = running.server;
+  const model = stays(store).by('guestinstancetypeId', 1)[0]!;
+  const [target, merged] = [0, 1].map(() => stays(store).insert({ ...model, id: undefined }));
+  const nights = invoiceItems(store).find(({ pricetypeId, price }) => pricetypeId === 1 && price > 0)!;
+  const charge = (stayId: number, invoiceitemname: string, startdate: string, enddate: string) =>
+    invoiceItems(store).insert({
+      ...nights,
+      id: undefined,
+      stayId,
+      assignedguestinstanceId: null,
+      invoiceitemname,
+      startdate,
+      enddate,
+    });
+  charge(target!.id, 'Room', '2031-10-01', '2031-10-05');
+  charge(merged!.id, 'Also room', '2031-10-04', '2031-10-08');
+  charge(merged!.id, 'Further nights', '2031-10-08', '2031-10-10');
+  const admin = running.as('admin@demo.test');
+  const { next } = await admin.connect();
+  const request = { masterGuestId: target!.id, guestList: [merged!.id] };
+  expect((await admin.call('/management/mergeGuestRecords/', request)).error).toBeUndefined();
+  const text = 'The same nights are charged twice now: "Also room" from 10/04/2031 on.';
+  expect(await next('sendGuestDetails')).toMatchObject({ guestId: target!.id, notifications: [{ text }] });
+  expect(invoiceItems(store).by('stayId', target!.id)).toHaveLength(3);
+});
+
 test('a schedule for the guest stays beside the same one for a colleague, and of two prices the one of the stay that remains', async () => {
   const { store } = running.server;
   const [target, merged, colleague] = stays(store).by('guestinstancetypeId', 1);
