@@ -316,6 +316,31 @@ test('"Add All" takes the found charges of every page', async ({ page, server, s
   await expect(page.locator('app-invoice-lines').getByRole('button')).toHaveCount(unbilled);
 });
 
+test('who has billed a whole page of charges gets the next ones, and misses none', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  const { store } = server.local;
+  const [charge] = charges(store).by('invoiceId', null);
+  const item = invoiceItems(store).get(charge!.invoiceitemId)!;
+  for (let more = 0; more < 250; more++) {
+    const { id: invoiceitemId } = invoiceItems(store).insert({ ...item, id: undefined });
+    charges(store).insert({ ...charge!, id: undefined, invoiceitemId });
+  }
+  await signedInAs('manager@demo.test', { at: '/main/invoices/items' });
+  await button(page, 'Select All').click();
+  await button(page, 'Invoice Selected').click();
+  await expect(page.getByText('1 invoice created')).toBeVisible();
+  const left = new Set(
+    charges(store)
+      .by('invoiceId', null)
+      .map(({ invoiceitemId }) => invoiceitemId),
+  ).size;
+  await button(page, 'Next page').click();
+  await expect(page.locator('app-pager')).toContainText(`1 – 100 of ${left}`);
+});
+
 test('the search finds an invoice on any page, and does not say "none" where the server gives pages only', async ({
   page,
   server,

@@ -40,7 +40,7 @@ test('a reminder that comes marks its task, and after midnight "today" is asked 
   await expect(page.locator('task-list-item', { hasText: 'Prepare the breakfast' })).toBeVisible();
 });
 
-test('after midnight, a day that nobody has entered is the new one, and so is the first of both dashboards', async ({
+test('after midnight, a form in which nobody has entered anything begins with the new day, and so do both dashboards', async ({
   page,
   server,
   context,
@@ -56,7 +56,7 @@ test('after midnight, a day that nobody has entered is the new one, and so is th
     await other.goto(address);
     return other;
   };
-  const typed = await open('/main/guest-manager/new');
+  const [typed, leaving] = [await open('/main/guest-manager/new'), await open('/main/guest-manager/new')];
   const fromDashboard = await open(`/main/records/guest/new;roomId=2;startDate=${before.iso}`);
   const dashboards = [await open('/main/dashboard/rooms'), await open('/main/dashboard/guests')];
   const invoicing = await open('/main/invoices');
@@ -70,6 +70,8 @@ test('after midnight, a day that nobody has entered is the new one, and so is th
   for (const form of [page, fromDashboard]) await expect(form.getByLabel('Arrived On')).toHaveValue(before.shown);
   await typed.getByLabel('Arrived On').selectText();
   await typed.keyboard.type(before.shown);
+  await leaving.getByLabel('Departing On').selectText();
+  await leaving.keyboard.type(after.shown);
   for (const dashboard of dashboards) await expect(dashboard).toHaveURL(new RegExp(before.iso));
   const row = invoicing.getByRole('row').filter({ hasText: 'Sent' }).first();
   const sent = Number(await row.locator('td.figure').first().textContent());
@@ -80,7 +82,7 @@ test('after midnight, a day that nobody has entered is the new one, and so is th
     await expect(form.getByLabel('Arrived On')).toHaveValue(after.shown);
     await expect(form.getByLabel('Departing On')).toHaveValue(departure.shown);
   }
-  await expect(typed.getByLabel('Arrived On')).toHaveValue(before.shown);
+  for (const form of [typed, leaving]) await expect(form.getByLabel('Arrived On')).toHaveValue(before.shown);
   for (const dashboard of dashboards) await expect(dashboard).toHaveURL(new RegExp(after.iso));
   for (const period of [report, rates]) await expect(period.getByLabel('End date')).toHaveValue(after.shown);
   await expect(startsAt).not.toHaveValue(opened);

@@ -315,10 +315,11 @@ test('who is overtaken by a colleague reads it, also when there is news, and kee
   closeTask(local, colleague, task('Clean before the early arrival'));
   await expect(cleaning).toContainText('Complete');
   await page.keyboard.type('ken');
+  const place = await cleaning.boundingBox();
   await cleaning.getByRole('button', { name: 'Complete' }).click();
   await expect(cleaning.getByLabel('Comment')).toBeHidden();
-  // It goes below what is left, and the next card takes its place.
-  await expect(card('Extra pillows').locator('.issue')).toBeFocused();
+  // The next card doesn't slide under the finger.
+  expect(await cleaning.boundingBox()).toEqual(place);
   expect(workPeriods(store).by('taskId', task('Clean before the early arrival').id).at(-1)).toMatchObject({
     comment: 'The lamp is broken',
   });

@@ -49,6 +49,36 @@ test('a day that is typed letter by letter stands as it was typed in every date 
   expect(wrong).toEqual([]);
 });
 
+/** What a field shows in March, September and December of 2030. Without an address, it stands beside the one before. */
+const kinds: [address: string, button: string, label: string, typed: string, ...shown: string[]][] = [
+  ['/main/guest-manager/new', '', 'Arrived On', '1/5', '01/05/2031', '01/05/2031', '01/05/2031'],
+  ['', '', 'Departing On', '12/31', '12/31/2031', '12/31/2031', '12/31/2031'],
+  ['/main/administration/user-tracking', '', 'Start date', '12/20', '12/20/2029', '12/20/2029', '12/20/2030'],
+  ['/main/invoices/items', 'New Item', 'Start Date', '12/20', '12/20/2030', '12/20/2030', '12/20/2030'],
+  ['', '', 'End Date', '1/5', '01/05/2031', '01/05/2031', '01/05/2031'],
+  ['/main/records/contacts/new', '', 'Date of Birth', '1/5', '01/05/2030', '01/05/2030', '01/05/2030'],
+];
+
+test('a day that is typed without its year lies in the twelve months that its field is about', async ({
+  page,
+  signedInAs,
+}) => {
+  await page.clock.setFixedTime(moments[0]!);
+  await signedInAs('admin@demo.test');
+  for (const [index, moment] of moments.entries()) {
+    await page.clock.setFixedTime(moment);
+    for (const [address, button, label, typed, ...shown] of kinds) {
+      if (address) await page.goto(address);
+      if (button) await page.getByRole('button', { name: button, exact: true }).click();
+      const field = page.getByLabel(label, { exact: true });
+      await field.selectText();
+      await page.keyboard.type(typed);
+      await page.keyboard.press('Tab');
+      await expect(field, moment).toHaveValue(shown[index]!);
+    }
+  }
+});
+
 test('a guest signs on the day that was typed, with its signs or without a zero, and in no year that can’t be meant', async ({
   page,
   server,

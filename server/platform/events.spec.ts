@@ -1,5 +1,5 @@
 import { io } from 'socket.io-client';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 
 import { startTestServer, type TestServer } from '../test-client.ts';
 import { sessions, users } from './accounts.ts';
@@ -61,4 +61,18 @@ test('a console reads with the handshake whether something was written since its
   expect(await heardFrom()).toBe(before);
   users(server.store).update(user.id, { active: true });
   expect(await heardFrom()).toBeGreaterThan(before);
+});
+
+test('what is told after a transaction may fail, and only that: the next news of its kind comes', async () => {
+  const { events } = running.server;
+  const logged = vi.spyOn(console, 'error').mockReturnValue();
+  const told = await new Promise((tell) => {
+    events.together('letters', 'first', () => {
+      setImmediate(() => events.together('letters', 'second', tell));
+      throw new Error('The disk is full');
+    });
+  });
+  expect(told).toEqual(['second']);
+  expect(logged).toHaveBeenCalledOnce();
+  logged.mockRestore();
 });

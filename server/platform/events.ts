@@ -75,10 +75,11 @@ export class Events {
       if (waiting) return void waiting.push(news);
       const all = [news];
       this.#gathered.set(topic, all);
-      queueMicrotask(() => {
+      const told = Promise.resolve().then(() => {
         this.#gathered.delete(topic);
         tell(all);
       });
+      told.catch((failure: unknown) => console.error(`Telling ${topic} failed:`, failure));
     });
   }
 

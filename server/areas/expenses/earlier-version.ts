@@ -20,7 +20,7 @@ export function fillInExpenses(store: Store): void {
 
 function originOf(store: Store, expense: Expense): Partial<Expense> {
   const firstDay = expense.firstDay!;
-  const link = { ...expense, linkedOn: '', assignedStayId: null, assignedRoomId: null } as ExpenseLink & Expense;
+  const link = { ...expense, id: expense.linkId, linkedOn: '' } as ExpenseLink & Expense;
   const { run, priceOn } = runOf(store, link, expense);
   const priced = priceOn(firstDay);
   const period = periodAround(run, firstDay, priced.pricetypeId) ?? { startdate: firstDay, enddate: firstDay };

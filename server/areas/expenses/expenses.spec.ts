@@ -208,12 +208,14 @@ describe('a scheduled template', () => {
     await post('updateExpenses', { ...journal, ...ids, journalId: first!.journalId, lineItems });
     expect(await starts()).toBe('2031-03-19');
 
-    // Another schedule that takes the place of this one goes on from there.
+    // Another schedule beside this one, like that of a second garage, bills for itself; in its place it goes on from there.
     const former = await entry();
-    await post('linkExpenseTemplateSchedule', { unlink: true, ...former });
     const { expensetemplateId } = former;
     const other = schedules(store).insert({ ...schedules(store).get(scheduleId)!, id: undefined }).id;
     await post('linkExpenseTemplateSchedule', { ...ids, expensetemplateId, scheduleId: other });
+    const [, second] = (await post<ScheduledExpense[]>('getScheduledExpenses', ids)).data;
+    expect(second!.validation.nextexpensedate, 'after the removed one').toBe('2031-03-17T12:00:00.000Z');
+    await post('linkExpenseTemplateSchedule', { unlink: true, ...former });
     expect(await starts()).toBe('2031-03-19');
   });
 

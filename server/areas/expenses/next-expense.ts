@@ -30,6 +30,7 @@ import {
   assignedBy,
   type Expense,
   type ExpenseLink,
+  expenseLinks,
   expenseLines,
   expenses,
   expenseTemplates,
@@ -120,11 +121,12 @@ export function nextExpense(server: Server, call: Call, link: ExpenseLink) {
   };
 }
 
-/** Of the template, for the same record, whichever schedule made them. */
+/** Its own, and what a removed one of its template has made for the same record. */
 const madeFor = (store: Store, link: ExpenseLink, target: Target, without?: Expense): Made[] =>
   expenses(store)
     .by('expensetemplateId', link.expensetemplateId)
     .filter((one) => one.id !== without?.id && (one.linkId === link.id || isFor(target, one)))
+    .filter(({ linkId = 0 }) => linkId === link.id || !expenseLinks(store).get(linkId))
     .map(({ firstDay = '', nextStart = '', period }) => ({ firstDay, nextStart, period }));
 
 /** For a previewed expense, which somebody else may have created meanwhile. A fee may bear a day of another period. */

@@ -60,10 +60,15 @@ const dayOf = (moment: string | null | undefined) => moment!.slice(0, 10);
 const nightsOf = ({ startdate, enddate, quantity, pricetypeId }: InvoiceItem) =>
   nightsFrom(dayOf(startdate), pricetypeId === 1 ? plus(dayOf(startdate), quantity!) : plus(dayOf(enddate), 1));
 const isFee = ({ pricetypeId }: InvoiceItem) => pricetypeId === 4;
-/** Furniture is billed beside the rent: what costs something on a night is told by "night" and "night of furniture". */
-const isBeside = ({ invoiceitemname }: InvoiceItem) => invoiceitemname.startsWith('Furniture');
-const keysOf = (item: InvoiceItem) => nightsOf(item).map((night) => (isBeside(item) ? besideOn(night) : night));
+/** They pay for furniture, too, beside who pays for all. */
+const secondPayers = new Set<number>();
+/** What costs something on a night is told by "night", "night of furniture" and "night of furniture by the second payer". */
+function keysOf(item: InvoiceItem): string[] {
+  if (!item.invoiceitemname.startsWith('Furniture')) return nightsOf(item);
+  return nightsOf(item).map(secondPayers.has(item.customerguestinstanceId!) ? sharedOn : besideOn);
+}
 const besideOn = (night: string) => `${night} of furniture`;
+const sharedOn = (night: string) => `${besideOn(night)} by the second payer`;
 const besidePrice = 7;
 
 const model = stays(store).find((stay) => stay.roomId! > 1 && !stay.masterId && !contactOf(store, stay).companyId)!;
@@ -122,6 +127,8 @@ class Played {
   readonly #priceType: number;
   readonly #feesEach: { weeks: number } | { months: number } | 'once';
   readonly #furniture: typeof roomCharge;
+  /** The same, on the schedule of a second payer. */
+  readonly #shared: typeof roomCharge;
   /** Whether the schedules leave to others what these have billed. Else the desk bills nothing by hand beside them. */
   readonly #follows: boolean;
   /** On whose stay the schedules run, and whose prices hold: this one's, or those of others who pay for it in turn. */
@@ -154,6 +161,7 @@ class Played {
     const invoiceitemname = 'Furniture [invoiceitem.startdate] to [invoiceitem.enddate]';
     const fixed = { priceFrom: 'fixed', price: besidePrice, pricetypeId: this.#priceType } as const;
     this.#furniture = itemTemplates(store).insert({ ...roomCharge, id: undefined, invoiceitemname, ...fixed });
+    this.#shared = { ...this.#furniture };
     this.#rooms = ownRooms(number, this.#priceType, () => 60 + 10 * between(0, 9));
     [this.#room] = this.#rooms.keys() as Iterable<number> as [number];
     this.#arrival = plus(today, -between(0, 40));
@@ -177,7 +185,12 @@ class Played {
       await this.#link(lease, { ...this.#random.pick(this.#frequencies), ...from });
     }
     if (this.#kind === 'rent and fee') await this.#link(cleaning, this.#feeFrequency);
-    if (this.#kind === 'rent and furniture') await this.#link(this.#furniture, this.#random.pick(this.#frequencies));
+    if (this.#kind !== 'rent and furniture') return;
+    await this.#link(this.#furniture, this.#random.pick(this.#frequencies));
+    if (this.#isPaidByOther) return;
+    const payerId = this.#newPayer();
+    secondPayers.add(payerId);
+    await this.#link(this.#shared, this.#random.pick(this.#frequencies), payerId);
   }
 
   #newPayer = () =>
@@ -222,6 +235,7 @@ class Played {
     const nights = items.filter((item) => !isFee(item));
     const stayed = nightsFrom(this.#arrival, this.#end);
     const beside = this.#kind === 'rent and furniture' ? stayed.map(besideOn) : [];
+    if (this.#links.has(this.#shared)) beside.push(...stayed.map(sharedOn));
     const due = new Set([...stayed, ...beside, ...this.#invoiced.nights.keys()]);
     const priced = (night: string, price: number) =>
       this.#kept.has(night) ? (due.has(night) ? `${night} as kept` : []) : `${night} ${price}`;
@@ -245,7 +259,7 @@ class Played {
   }
 
   #priceOf(night: string): number {
-    if (night === besideOn(night.slice(0, 10))) return besidePrice;
+    if (night.startsWith(besideOn(night.slice(0, 10)))) return besidePrice;
     const byHand = this.#byHand.find(({ from, until }) => from <= night && night < until);
     const agreed = this.#agreed.findLast(({ from }) => from <= night);
     const fixed = this.#invoiced.nights.get(night) ?? byHand?.price ?? agreed?.price;
@@ -287,7 +301,7 @@ class Played {
     () => this.#make(roomCharge),
     () => this.#make(cleaning),
     () => this.#make(lease),
-    () => this.#make(this.#random.pick([roomCharge, cleaning, this.#furniture])),
+    () => this.#make(this.#random.pick([roomCharge, cleaning, this.#furniture, this.#shared])),
     () => this.#invoice(),
     // By hand, it would take the place of the furniture too.
     async () => this.#follows && this.#kind !== 'rent and furniture' && this.#charge(),
@@ -328,7 +342,7 @@ class Played {
   #open = async () => (await this.#items()).filter(({ charges }) => !charges.some(({ invoiceId }) => invoiceId));
 
   /** In place of the schedule that the template had. */
-  async #link(template: typeof roomCharge, frequency?: object): Promise<void> {
+  async #link(template: typeof roomCharge, frequency?: object, payerId = this.#payerId): Promise<void> {
     this.log.push(`schedule ${template.invoiceitemname} ${JSON.stringify(frequency)}`);
     const former = this.#links.get(template);
     if (former) {
@@ -339,8 +353,8 @@ class Played {
     }
     const own = { ...weekly, id: undefined, createfollowingii: this.#follows, createinpast: true, ...frequency };
     const link = {
-      customerguestinstanceId: this.#payerId,
-      assignedguestinstanceId: this.#payerId === this.#id ? null : this.#id,
+      customerguestinstanceId: payerId,
+      assignedguestinstanceId: payerId === this.#id ? null : this.#id,
       invoiceitemtemplateId: template.id,
       invoiceitemscheduleId: frequency ? schedules(store).insert(own).id : former!.invoiceitemscheduleId,
     };

@@ -773,6 +773,22 @@ test('nights that the front desk adds wait for somebody who may bill them, and a
   expect((await save(manager, {})).chargeUpdates).toBeUndefined();
 });
 
+test('bulk billing leaves out what is open since the front desk changed the stay, and names the guest', async () => {
+  const [changed, settled] = [await addItem(), await addItem()];
+  const shorter = { datatype: 1, guestId: changed.customerguestinstanceId, departureDate: '2031-03-12' };
+  await as('frontdesk@demo.test').call('/guest/updateGuestDetails', shorter);
+  const { next } = await admin.connect();
+  const request = { charges: [changed, settled].flatMap((item) => item.charges) };
+  const bulk = async () => (await post<BulkInvoice[]>('addBulkInvoices', request)).data;
+  expect(await bulk()).toMatchObject([{ chargeIds: [settled.charges[0]!.chargeId] }]);
+  expect((await next<RecordDetails>('sendGuestDetails')).notifications).toMatchObject([
+    { text: expect.stringContaining(`open: charges of ${personName(contactOf(store, model))}.`) },
+  ]);
+  const [{ outdatedBy: transactionId }] = (await itemsOf(changed.customerguestinstanceId)) as [InvoiceItem];
+  await post('keepCharges', { customerguestinstanceId: changed.customerguestinstanceId, transactionId });
+  expect(await bulk()).toMatchObject([{ chargeIds: [changed.charges[0]!.chargeId] }]);
+});
+
 test('a lead that gets its room by booking an option is asked about too: its charges are taxed there', async () => {
   const { customerguestinstanceId: id } = await addItem();
   stays(store).update(id!, { statusFlag: StayStatus.lead, roomId: 1 });

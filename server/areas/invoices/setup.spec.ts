@@ -190,8 +190,9 @@ describe('templates and schedules', () => {
     ]);
   });
 
+  // While both run, each bills for itself.
   test.each([2, 4])(
-    'of price type %i bill what others have left of the time of their template',
+    'of price type %i go on after a schedule that was taken off, also one that bills once',
     async (pricetypeId) => {
       const customerguestinstanceId = newStay().id;
       const { invoiceitemtemplateId } = (await invoices('saveInvoiceItemTemplate', { ...template, pricetypeId })).data;
@@ -200,16 +201,16 @@ describe('templates and schedules', () => {
         const { invoiceitemscheduleId } = (await invoices('saveInvoiceItemSchedule', changed)).data;
         const ids = { customerguestinstanceId, invoiceitemtemplateId, invoiceitemscheduleId };
         const { data: link } = await invoices('linkTemplateSchedule', ids);
-        const { error } = await invoices('invoiceItemFromScheduledTemplate', link);
-        return { link, error };
+        await invoices('invoiceItemFromScheduledTemplate', link);
+        return link;
       };
       const weekly = await billBy(2);
       await billBy(1);
-      await invoices('linkTemplateSchedule', { ...weekly.link, unlink: true });
+      await invoices('linkTemplateSchedule', { ...weekly, unlink: true });
       await billBy(3);
-      expect((await billBy(5)).error).toContain('no further charge');
+      await billBy(5);
       const made = (await invoices<InvoiceItem[]>('getGuestInvoiceItems', { customerguestinstanceId })).data;
-      expect(made.map(({ startdate }) => startdate!.slice(5, 10))).toEqual(['03-10', '03-17', '03-18']);
+      expect(made.map(({ startdate }) => startdate!.slice(5, 10))).toEqual(['03-10', '03-10', '03-17', '03-17']);
     },
   );
 

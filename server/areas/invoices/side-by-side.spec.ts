@@ -153,6 +153,43 @@ test('who pays from January on is billed from January on', async () => {
   expect(await billedTo(payers[1]!)).toEqual(['2032-01', '2032-02']);
 });
 
+test.each(['2031-09-01', '2031-10-15'])(
+  'two who pay for a stay by one template are both billed each month, the second one added on %s',
+  async (addedOn) => {
+    const [stay, payer] = [newStay('2031-09-01', '2031-11-30'), newStay('2031-09-01', '2031-11-30')];
+    const [rent, each] = [newTemplate('Rent', 1000, monthly), newSchedule(eachMonth)];
+    const first = await schedule({ stay }, rent, each);
+    if (addedOn > '2031-10') await first.bill(1);
+    itIs(addedOn);
+    const second = await schedule({ stay, payer }, rent, each);
+    for (let month = 0; month < 3; month++) for (const { bill } of [second, first]) await bill(1);
+    const months = ['Rent 09/01 09/30', 'Rent 10/01 10/31', 'Rent 11/01 11/30'];
+    expect(await billed(stay)).toEqual(months.flatMap((month) => [month, month]));
+    expect(await billed(payer)).toEqual(months);
+  },
+);
+
+test('a second car is billed on a schedule of its own, and a fee that is taken once comes on each of its days', async () => {
+  const stay = newStay('2031-09-01', '2031-10-31');
+  const [parking, fee] = [newTemplate('Parking', 50, monthly), newTemplate('Fee', 20, full)];
+  const onceOn = (startDate: string) => newSchedule(once, { startdateconfigId: 1, startDate });
+  const links = [
+    await schedule({ stay }, parking, newSchedule(eachMonth)),
+    await schedule({ stay }, parking, newSchedule(eachMonth)),
+    await schedule({ stay }, fee, onceOn('2031-09-03')),
+    await schedule({ stay }, fee, onceOn('2031-10-03')),
+  ];
+  for (const { bill } of [...links, ...links]) await bill(1);
+  expect(await billed(stay)).toEqual([
+    'Parking 09/01 09/30',
+    'Parking 09/01 09/30',
+    'Fee 09/03 10/31',
+    'Parking 10/01 10/31',
+    'Parking 10/01 10/31',
+    'Fee 10/03 10/31',
+  ]);
+});
+
 test('one payer is billed for two stays by the same template and schedule', async () => {
   const [one, other, payer] = [1, 2, 3].map(() => newStay('2031-09-01', '2031-09-15')) as [number, number, number];
   const [rent, each] = [newTemplate('Rent', 100, nightly), newSchedule(eachWeek)];
@@ -185,7 +222,9 @@ describe('a cleaning', () => {
   test('that was taken once comes weekly from the second week on, for who stays longer', async () => {
     const stay = newStay('2031-09-01', '2031-09-04');
     const cleaning = newTemplate('Cleaning', 95, full);
-    await (await schedule({ stay }, cleaning, newSchedule(once))).bill();
+    const former = await schedule({ stay }, cleaning, newSchedule(once));
+    await former.bill();
+    await former.remove();
     await change(stay, '2031-09-01', '2031-09-18');
     await (await schedule({ stay }, cleaning, newSchedule(eachWeek))).bill();
     expect(await billed(stay)).toEqual(['Cleaning 09/01 09/04', 'Cleaning 09/08 09/14', 'Cleaning 09/15 09/18']);
@@ -228,6 +267,14 @@ test('after another one that was taken off, a schedule begins where that ended, 
 });
 
 describe('after what was charged by hand', () => {
+  test('at the end of a stay, a schedule bills the nights before', async () => {
+    const stay = newStay('2031-09-01', '2031-09-16');
+    await byHand(stay, 'By hand', '2031-09-09', '2031-09-16', 7);
+    const following = newSchedule(eachWeek, { createfollowingii: true });
+    await (await schedule({ stay }, newTemplate('Rent', 100, nightly), following)).bill();
+    expect(await billed(stay)).toEqual(['Rent 09/01 09/07', 'Rent 09/08 09/08', 'By hand 09/09 09/16']);
+  });
+
   test('a schedule begins, and not in the gap before; without that charge it begins with the stay', async () => {
     const stay = newStay('2031-09-01', '2031-10-01');
     await byHand(stay, 'By hand', '2031-09-08', '2031-09-15', 7);
@@ -299,6 +346,20 @@ test('what an earlier version has billed goes on, and what is deleted of it come
     'Gift 09/01 09/29',
     ...weeks.map((week) => `Rent ${week}`),
   ]);
+});
+
+test('what an earlier version has linked to start after the rent still does', async () => {
+  const stay = newStay('2031-07-01', '2031-12-01');
+  const following = newSchedule(eachMonth, { createfollowingii: true });
+  const rent = await schedule({ stay }, newTemplate('Rent', 1000, monthly), following);
+  await rent.bill(4);
+  itIs('2031-09-10');
+  const desk = await schedule({ stay }, newTemplate('Desk', 40, monthly), following);
+  for (const { id } of scheduleLinks(store).by('stayId', stay))
+    scheduleLinks(store).update(id, { previousItemIds: undefined as unknown as number[] });
+  fillInSchedules(store);
+  for (const { bill } of [desk, rent]) await bill(1);
+  expect((await billed(stay)).slice(3).sort()).toEqual(['Desk 11/01 11/30', 'Rent 10/01 10/31', 'Rent 11/01 11/30']);
 });
 
 test('who charges by hand for days of a schedule reads which ones it leaves out, and how both are billed', async () => {

@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { debounceTime, share, Subject, switchMap } from 'rxjs';
 
 import { whenSeen } from '../core/when-seen';
-import { mayMove, withChange, withKept, withOverLast } from './board/with-change';
+import { mayMove, withChange, withKept } from './board/with-change';
 import { type Announcement, TaskNotices } from './task-notices.service';
 import { type Task, type TaskGroup, TaskStatus } from './task.model';
 import { type AnnouncedEvent, type TaskChange, TaskService } from './task.service';
@@ -22,7 +22,7 @@ export class TaskNews {
 
   constructor() {
     const keeping = (isKept: (task: Task) => unknown) => (groups: TaskGroup[]) =>
-      withOverLast(withKept(groups, this.#board.rows(), isKept), this.isAtHand);
+      withKept(groups, this.#board.rows(), isKept);
     this.#tasks.keepAtHand = keeping((task) => this.isAtHand(task));
     // What was done a moment ago can still be reopened.
     const isDone = ({ isOver, maintenancestatusId }: Task) => isOver && maintenancestatusId !== TaskStatus.canceled;
@@ -32,7 +32,7 @@ export class TaskNews {
 
   follow(change: TaskChange): void {
     if (mayMove(this.#board.rows(), change)) this.#heard.next();
-    this.#board.change((groups) => withOverLast(withChange(groups, change), this.isAtHand));
+    this.#board.change((groups) => withChange(groups, change));
   }
 
   hear(event: AnnouncedEvent, announcement: Announcement): void {

@@ -6,18 +6,21 @@ import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
 import { daysToPay } from '../../companies/companies.service.ts';
-import { contacts, linkableContacts, personName, stays } from '../../records/records.service.ts';
+import { tellResults } from '../../records/announce.service.ts';
+import { contactName, contacts, linkableContacts, personName, stays } from '../../records/records.service.ts';
 import { changeInvoice } from '../changes.ts';
 import {
   charges,
   invoices,
   itemOf,
+  servedPerson,
   statusName,
   statusNow,
   stayIdOf,
   type StoredCharge,
   type StoredInvoice,
 } from '../invoices.service.ts';
+import { openChange } from '../items/outdated-items.ts';
 import { paymentTermOf } from '../record/terms.service.ts';
 
 // A handler is one transaction, and nobody else's runs meanwhile: a charge that is unbilled here is unbilled when it is taken.
@@ -82,11 +85,17 @@ export function checkVoidable(store: Store, invoice: StoredInvoice): void {
 export const refusedAs = (status: InvoiceStatus, why: string): Refusal =>
   new Refusal(409, `This invoice is ${statusName(status).toLowerCase()}: ${why}`);
 
-/** One invoice for each payee. Charges that somebody has invoiced meanwhile are left out. */
+/** One invoice for each payee. Charges that somebody has invoiced meanwhile are left out, and those whose price is open. */
 export function invoiceInBulk(server: Server, call: Call, chosen: StoredCharge[]): BulkInvoice[] {
   const { store } = call;
-  const open = [...new Set(chosen)].filter(({ invoiceId }) => !invoiceId);
-  return [...Map.groupBy(open, ({ payeeId }) => payeeId)].map(([payeeId, taken]) => {
+  const unbilled = [...new Set(chosen)].filter(({ invoiceId }) => !invoiceId);
+  const isOpen = (charge: StoredCharge) => Boolean(openChange(store, itemOf(store, charge)).outdatedBy);
+  const { open = [], due = [] } = Object.groupBy(unbilled, (charge) => (isOpen(charge) ? 'open' : 'due'));
+  const guests = new Set(open.map((charge) => contactName(store, servedPerson(store, itemOf(store, charge)))));
+  const text = `Left out, as the price is open: charges of ${[...guests].join(', ')}. "Payments" on their pages asks for it.`;
+  if (open.length)
+    tellResults(server, call, 'invoices', undefined, [{ notificationtypeId: 2, icon: 'payments', text }]);
+  return [...Map.groupBy(due, ({ payeeId }) => payeeId)].map(([payeeId, taken]) => {
     const name = personName(linkableContacts.get(call, payeeId));
     if (invoiceTotals({ charges: taken }).full <= 0)
       throw new Refusal(400, `No invoice was created: the charges of ${name} don't add up to more than 0`);

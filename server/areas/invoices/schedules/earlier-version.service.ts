@@ -3,7 +3,7 @@ import type { Store } from '../../../platform/store.ts';
 import { invoiceItems, servedStay, type StoredItem } from '../invoices.service.ts';
 import { alike, runIfDated } from './next-item.ts';
 import { nextPeriod, type Period, type Run } from './periods.service.ts';
-import { keepPrevious } from './previous-items.ts';
+import { earlierItems } from './previous-items.ts';
 import { scheduleLinks, type ScheduleLink } from './schedules.service.ts';
 
 /** The period for which a schedule would make what lies on this day, were it not there. */
@@ -31,6 +31,7 @@ export function fillInSchedules(store: Store): void {
   for (const link of links) {
     const wasThere = ({ createdDate }: StoredItem) =>
       dayIn(zoneOf(store, link.customerId), createdDate) < link.linkedOn;
-    keepPrevious(store, link, alike(store, invoiceItems(store), link).filter(wasThere));
+    const earlier = earlierItems(store, link, alike(store, invoiceItems(store), link).filter(wasThere));
+    scheduleLinks(store).update(link.id, { previousItemIds: earlier.map(({ item }) => item.id) });
   }
 }

@@ -22,7 +22,7 @@ import {
   type Period,
   type Run,
 } from './periods.service.ts';
-import { scheduleLinks, schedules, type ScheduleLink } from './schedules.service.ts';
+import { type Billing, isSameSchedule, scheduleLinks, schedules, type ScheduleLink } from './schedules.service.ts';
 
 /** What a link bills next; where it is `finished`, an item for its whole time. Refuses where the record lacks something. */
 export function nextItem(call: Call, link: ScheduleLink): { item: Draft<StoredItem>; finished: boolean } {
@@ -93,12 +93,6 @@ function atOneRate({ startdate, enddate }: Period, rates: StoredRate[], nightsUn
   return { startdate, enddate: hasAllNights ? enddate : last };
 }
 
-/** What says for whom something is billed, and by which template and schedule. */
-type Billing = Pick<
-  StoredItem,
-  'stayId' | 'contactId' | 'assignedguestinstanceId' | 'invoiceitemtemplateId' | 'invoiceitemscheduleId'
->;
-
 /** The items or links for the same stay, whoever pays; without one, for the same contact. */
 export function alike<T extends Stored & Billing>(store: Store, all: Collection<T>, of: Billing): T[] {
   const by = (field: 'stayId' | 'contactId' | 'assignedguestinstanceId', id: number | null) =>
@@ -111,6 +105,13 @@ export function alike<T extends Stored & Billing>(store: Store, all: Collection<
     ];
   const isOther = (id: number | null) => id && stays(store).get(id)?.contactId !== of.contactId;
   return by('contactId', of.contactId).filter((one) => !isOther(one.assignedguestinstanceId));
+}
+
+/** Whether an item was made by another schedule, which is still in the list: that one bills for itself. */
+export function isOfOther(store: Store, of: Billing, item: StoredItem): boolean {
+  const isMadeBy = (one: Billing) =>
+    isSameSchedule(one, item) && one.stayId === item.stayId && one.contactId === item.contactId;
+  return !isMadeBy(of) && alike(store, scheduleLinks(store), item).some(isMadeBy);
 }
 
 /** A link's schedule as it stands, with the charges that it counts but for one. Refuses where the record lacks a date. */
@@ -138,6 +139,7 @@ function timeOf(store: Store, link: ScheduleLink, item: StoredItem): Made | unde
     const { departure = link.linkedOn } = stays(store).get(servedStay(link) ?? 0) ?? {};
     return { ...spanOf(item), ...(item.startdate <= [link.linkedOn, departure].sort()[0]! && { firstDay: '' }) };
   }
+  if (isOfOther(store, link, item)) return undefined;
   if (invoiceitemtemplateId === link.invoiceitemtemplateId) return { ...spanOf(item, period), period };
   const { ratetypeId } = itemTemplates(store).get(link.invoiceitemtemplateId)!;
   return follows && !invoiceitemscheduleId && item.ratetypeId === ratetypeId ? spanOf(item) : undefined;
@@ -180,8 +182,8 @@ export function checkNotBilled(store: Store, item: Omit<StoredItem, 'id'>): void
   // The parts into which the taxes cut a charge share its period.
   const spanIn = (one: typeof item) => spanOf(one, item.taxableThreshold === null ? one.period : undefined);
   const { firstDay } = spanIn(item);
-  const isMade = alike(store, invoiceItems(store), item).some(
-    (one) => one.invoiceitemtemplateId === item.invoiceitemtemplateId && isMadeFor(firstDay)(spanIn(one)),
-  );
+  const isMade = alike(store, invoiceItems(store), item)
+    .filter((one) => one.invoiceitemtemplateId === item.invoiceitemtemplateId && !isOfOther(store, item, one))
+    .some((one) => isMadeFor(firstDay)(spanIn(one)));
   if (isMade) throw new Refusal(409, `The schedule has made the charge for ${shownDay(firstDay)} already`);
 }

@@ -11,8 +11,8 @@ import { dayPlus } from '../../../platform/days.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Stay } from '../../records/records.service.ts';
 
-// A schedule bills next what is left of its first period with a day for which no charge stands. A charge stands for a time of
-// one stay and one template, whoever pays it and whichever schedule made it; what is taken once is taken once.
+// A schedule bills each day of its time once. What a removed one of its template has billed for the stay counts as its own; two
+// that stand in the list both bill.
 
 /** Both days belong to it; "YYYY-MM-DD". */
 export interface Period {
@@ -87,12 +87,12 @@ export interface Run {
 }
 
 /** The end of the period in which a day lies. Where the stay has got other dates since, the row goes on after what was charged. */
-function periodEndOn(day: string, run: Run): string {
+function periodEndOn(day: string, run: Run, before = ''): string {
   const known = run.made.flatMap(({ period }) =>
     period && period.startdate <= day && period.enddate !== openEnd ? period.enddate : [],
   );
   const first = [run.whole.startdate, day].sort()[0]!;
-  let enddate = [dayPlus(first, { days: -1 }), ...known].sort().at(-1)!;
+  let enddate = [dayPlus(first, { days: -1 }), ...known, before].sort().at(-1)!;
   while (enddate < day) enddate = periodEnd(dayPlus(enddate, { days: 1 }), run);
   return enddate;
 }
@@ -123,13 +123,14 @@ export function nextPeriod(
   const { schedule, linkedOn, whole, nightsUntil } = run;
   const charged = inOrder(run);
   let day = [from, whole.startdate].sort()[1]!;
+  let before = '';
   while (day <= whole.enddate) {
     const current = charged.find(isMadeFor(day));
     if (current) {
       day = current.nextStart;
       continue;
     }
-    const period = { startdate: day, enddate: periodEndOn(day, run) };
+    const period = { startdate: day, enddate: periodEndOn(day, run, before) };
     const last = [period.enddate, whole.enddate].sort()[0]!;
     const next = charged.find(({ firstDay }) => day < firstDay && firstDay <= last);
     const enddate = next ? dayPlus(next.firstDay, { days: -1 }) : last;
@@ -138,6 +139,7 @@ export function nextPeriod(
       (schedule.createinpast || enddate >= linkedOn) && (day < nightsUntil || pricetypeId !== PriceType.nightly);
     if (isDue && (!next || isByTime({ pricetypeId }))) return { startdate: day, enddate, period };
     day = next ? next.nextStart : dayPlus(last, { days: 1 });
+    before = next ? '' : last;
   }
   return undefined;
 }

@@ -3,36 +3,32 @@ import { dayPlus, shownDay } from '../../../platform/days.ts';
 import type { Store } from '../../../platform/store.ts';
 import { invoiceItems, type StoredItem } from '../invoices.service.ts';
 import { itemTemplates } from '../setup/setup.service.ts';
-import { alike, runIfDated, runsFor } from './next-item.ts';
+import { alike, isOfOther, runIfDated, runsFor } from './next-item.ts';
 import { nextPeriod, openEnd, spanOf } from './periods.service.ts';
 import { scheduleLinks, type ScheduleLink } from './schedules.service.ts';
 
 /** Links a template and a schedule to a record. */
 export function addLink(store: Store, draft: Omit<ScheduleLink, 'id' | 'previousItemIds'>): ScheduleLink {
   const link = scheduleLinks(store).insert({ ...draft, previousItemIds: [] });
-  return keepPrevious(store, link, alike(store, invoiceItems(store), link));
-}
-
-/**
- * Of the items that were there when a schedule was linked, those of its rate type that were entered by hand, or made by one
- * that was over. What runs on beside it, like furniture beside the rent, is no previous item.
- */
-export function keepPrevious(store: Store, link: ScheduleLink, wereThere: StoredItem[]): ScheduleLink {
-  const previous = earlierItems(store, link, wereThere).filter(({ beside }) => !beside);
-  return scheduleLinks(store).update(link.id, { previousItemIds: previous.map(({ item }) => item.id) });
+  const earlier = earlierItems(store, link, alike(store, invoiceItems(store), link));
+  // What runs on beside it, like furniture beside the rent, is no previous item.
+  const previousItemIds = earlier.flatMap(({ item, beside }) => (beside ? [] : item.id));
+  return scheduleLinks(store).update(link.id, { previousItemIds });
 }
 
 /** The items after which a schedule might start, each with the schedule that goes on billing the like. */
-function earlierItems(store: Store, link: ScheduleLink, wereThere: StoredItem[]) {
+export function earlierItems(store: Store, link: ScheduleLink, wereThere: StoredItem[]) {
   const { id: templateId, ratetypeId } = itemTemplates(store).get(link.invoiceitemtemplateId)!;
   // In place of a former one it goes on from there.
-  if (wereThere.some((item) => item.invoiceitemscheduleId && item.invoiceitemtemplateId === templateId)) return [];
+  const isFormer = (item: StoredItem) =>
+    item.invoiceitemscheduleId && item.invoiceitemtemplateId === templateId && !isOfOther(store, link, item);
+  if (wereThere.some(isFormer)) return [];
   const runs = runsFor(store, link);
   const until = runs.find((one) => one.link.id === link.id)?.run.whole.enddate ?? openEnd;
   const besideOf = ({ invoiceitemscheduleId, invoiceitemtemplateId, pricetypeId }: StoredItem) =>
     invoiceitemscheduleId
       ? runs
-          .filter(({ link }) => link.invoiceitemtemplateId === invoiceitemtemplateId)
+          .filter((one) => one.link.id !== link.id && one.link.invoiceitemtemplateId === invoiceitemtemplateId)
           .find(({ run }) => run.whole.enddate >= until || nextPeriod(run, () => pricetypeId))
       : undefined;
   return wereThere

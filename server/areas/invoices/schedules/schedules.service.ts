@@ -3,7 +3,7 @@ import { hangsOn, inField, onceInField } from '../../../platform/dependents.ts';
 import { type Asker, Owned, type OwnedRecord } from '../../../platform/owned.ts';
 import type { Store } from '../../../platform/store.ts';
 import { linkableContacts, linkableStays } from '../../records/records.service.ts';
-import { servedStay } from '../invoices.service.ts';
+import { servedStay, type StoredItem } from '../invoices.service.ts';
 
 export type StoredSchedule = OwnedRecord & Omit<InvoiceItemSchedule, 'invoiceitemscheduleId'>;
 
@@ -25,14 +25,15 @@ export interface ScheduleLink extends OwnedRecord {
   previousItemIds: number[];
 }
 
-type LinkedSchedule = Pick<
-  ScheduleLink,
-  'stayId' | 'assignedguestinstanceId' | 'invoiceitemtemplateId' | 'invoiceitemscheduleId'
+/** What says for whom something is billed, and by which template and schedule. */
+export type Billing = Pick<
+  StoredItem,
+  'stayId' | 'contactId' | 'assignedguestinstanceId' | 'invoiceitemtemplateId' | 'invoiceitemscheduleId'
 >;
 
 export const scheduleLinks = (store: Store) => store.collection<ScheduleLink>('scheduleLinks');
 /** The same schedule for somebody else is another one. */
-export const isSameSchedule = (one: LinkedSchedule, other: LinkedSchedule): boolean =>
+export const isSameSchedule = (one: Billing, other: Billing): boolean =>
   one.invoiceitemtemplateId === other.invoiceitemtemplateId &&
   one.invoiceitemscheduleId === other.invoiceitemscheduleId &&
   servedStay(one) === servedStay(other);

@@ -351,6 +351,17 @@ test.each<[string, () => unknown, string, string]>([
   expect([planned(), planned((one) => one === TaskStatus.complete)]).toEqual([open, finished]);
 });
 
+test.each([
+  { schedule: { ...daily, endType: 'after', endCount: 6 } },
+  { schedule: { ...daily, endType: 'on', endDate: day(2) } },
+  { dueDate: `${day(4)}T10:00:00`, schedule: { ...daily, endType: 'on', endDate: day(3) } },
+])('an end that leaves out the very task on whose form it is entered is refused: %j', async (changes) => {
+  expect((await updated(3, changes)).error).toContain('ends before');
+  expect(planned()).toBe('0 1 2 3 4');
+  await updated(3, { schedule: { ...daily, endType: 'after', endCount: 7 } });
+  expect(planned()).toBe('0 1 2 3');
+});
+
 test('a stay that is booked again has the tasks that it had, and open lists hear of them', async () => {
   const before = own().map(({ id }) => id);
   await status(StayStatus.cancelled);

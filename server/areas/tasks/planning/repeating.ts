@@ -13,7 +13,7 @@ import { calledOff, isCalledOff, isUnstarted, mayCallOff, reopened, unstarted } 
 /** A repetition makes so many tasks at once; later ones appear so many days before they are due. */
 const ahead = { tasks: 30, days: 30 };
 
-export const tooShort = () => new Refusal(400, 'The repetition ends before its first task is due');
+export const tooShort = () => new Refusal(400, 'The repetition ends before this task is due');
 
 /**
  * Makes the task the first of a repetition, from this day on, and adds those that follow. Where there is no such day, the task
@@ -65,8 +65,8 @@ export function reschedule(
   if (JSON.stringify(series?.schedule ?? null) === JSON.stringify(schedule)) return;
   if (series && schedule && rhythmOf(series.schedule) === rhythmOf(schedule)) {
     const ended = { ...series, ...endingBy(store, series, schedule, offset) };
-    if (allDates(store, ended).next().done) throw tooShort();
-    settle(store, ended);
+    const isLeftOut = settle(store, ended).some(({ id, calledOff }) => calledOff && id === task.id);
+    if (isLeftOut || allDates(store, ended).next().done) throw tooShort();
     return;
   }
   if (series) letGo(store, series, task);

@@ -97,8 +97,11 @@ export class InvoiceItemFilterComponent implements OnInit {
     this.searched.emit();
   }
 
+  /** Once unbilled items that are shown have been billed, the further ones have moved up: it begins anew. */
   showPage(page: number): void {
-    this.#service.getCustomerInvoiceItems({ ...this.#asked, ...(page > 1 && { page }) }, this.everyPage());
+    const isBilled = ({ charges }: InvoiceItem) => charges.every(({ invoiceId }) => invoiceId);
+    const hasMoved = this.#asked.onlyUnbilled && this.#service.itemList.rows().some(isBilled);
+    this.#service.getCustomerInvoiceItems({ ...this.#asked, ...(page > 1 && !hasMoved && { page }) }, this.everyPage());
   }
 
   /** All that the last search has found, not only the page that is shown. */

@@ -15,8 +15,6 @@ export interface FieldDays {
   held?: DateTime | null;
   /** The day on which the period begins that ends with this one. */
   first?: DateTime | null;
-  /** The day on which the period ends that begins with this one. */
-  last?: DateTime | null;
   /** For something that is still to come. */
   coming?: boolean;
   /** For something that has happened. */
@@ -55,20 +53,15 @@ export class ConsoleDateAdapter extends LuxonDateAdapter {
 }
 
 /** Any twelve months have each day once: those that a field is about tell the year of a day that is typed without it. */
-function twelveMonthsFrom({ held, first, last, coming, past, birthday }: FieldDays): DateTime {
+function twelveMonthsFrom({ held, first, coming, past, birthday }: FieldDays): DateTime {
   if (birthday) return (held ?? today()).startOf('year');
   const sinceLastMonth = today().minus({ months: 1 });
   const untilThisMonth = today().startOf('month').minus({ months: 11 });
-  // A day that the other one of its period has left behind says no more than an empty field.
-  if (held && !(first && held < first) && !(last && held > last)) {
-    const around = held.minus({ months: 6 });
-    // What began with today may stay open over midnight.
-    if (coming && held >= today().minus({ days: 1 })) return DateTime.max(around, sinceLastMonth);
-    return past && held <= today() ? DateTime.min(around, untilThisMonth) : around;
-  }
-  if (first) return first;
-  if (last) return last.minus({ months: 6 });
-  return coming ? sinceLastMonth : past ? untilThisMonth : today().startOf('year');
+  const usual = coming ? sinceLastMonth : past ? untilThisMonth : today().startOf('year');
+  const isUsual = (coming || past) && held && held >= usual && held < usual.plus({ years: 1 });
+  // A day that the start of its period has left behind says no more than an empty field.
+  if (held && !isUsual && !(first && held < first)) return held.minus({ months: 6 });
+  return first && first > usual ? first : usual;
 }
 
 /** The first such day from that one on; an invalid one where neither that year nor the next has it. */

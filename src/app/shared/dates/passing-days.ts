@@ -11,8 +11,8 @@ import { dayText, nights, pickedDay, today } from './days';
 type DayControl = FormControl<DateTime | null>;
 
 /**
- * Fills in today, or the day `from` which it is about. A day that nobody has entered is never one that has passed, for as long as
- * the form is open; those that were `reckoned` from it move along. `injector` is for who calls it after the start.
+ * Fills in today, or the day `from` which it is about. While nobody has entered anything in the form, it goes on with the day, and
+ * those that were `reckoned` from it move along. `injector` is for who calls it after the start.
  */
 export function startToday(
   control: DayControl,
@@ -23,9 +23,9 @@ export function startToday(
   control.setValue(given);
   const follow = () => {
     const days = nights(given, pickedDay(clock.today())!);
-    if (days <= 0 || control.dirty || control.value !== given) return;
+    if (days <= 0 || control.root.dirty || control.value !== given) return;
     control.setValue((given = given.plus({ days })));
-    for (const other of reckoned) if (other.pristine && other.value) other.setValue(other.value.plus({ days }));
+    for (const other of reckoned) if (other.value) other.setValue(other.value.plus({ days }));
   };
   effect(follow, { injector });
 }

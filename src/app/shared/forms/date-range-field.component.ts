@@ -26,7 +26,6 @@ const reversed = 'The range ends before it starts';
           aria-label="Start date"
           [formControl]="start()"
           [appTypedDay]="start()"
-          [max]="end()"
           [coming]="coming()"
           [past]="past()"
           (dateInput)="end().updateValueAndValidity()"

@@ -19,7 +19,6 @@ export class TypedDayDirective {
   readonly control = input.required<AbstractControl>({ alias: 'appTypedDay' });
   /** A control tells its day at once, also to whoever types both faster than the page is drawn. */
   readonly min = input<Limit>(null);
-  readonly max = input<Limit>(null);
   readonly birthday = input(false, { transform: booleanAttribute });
   readonly coming = input(false, { transform: booleanAttribute });
   readonly past = input(false, { transform: booleanAttribute });
@@ -39,7 +38,6 @@ export class TypedDayDirective {
     return {
       held: this.#held,
       first: dayOf(this.min()),
-      last: dayOf(this.max()),
       coming: this.coming(),
       past: this.past(),
       birthday: this.birthday(),

@@ -1,6 +1,6 @@
 import type { Task } from '../task.model';
 import type { TaskChange } from '../task.service';
-import { countOf, mayMove, withChange, withKept, withOverLast } from './with-change';
+import { countOf, mayMove, withChange, withKept } from './with-change';
 
 const column = (departmentId: number, groupName: string, ...ids: number[]) => ({
   departmentId,
@@ -20,18 +20,11 @@ it.each<[string, TaskChange, string[]]>([
   );
 });
 
-it('what is done stands below what is left, but for the card on which somebody writes, and is not counted', () => {
-  const atHand = new Set([2]);
+it('what is done meanwhile is not counted, until it is reopened', () => {
   let board = [column(7, 'Desk', 1, 2, 3, 4)];
-  const change = (maintenanceId: number, maintenancestatusId: number) => {
-    board = withOverLast(withChange(board, { maintenanceId, maintenancestatusId }), (task) =>
-      atHand.has(task.maintenanceId),
-    );
-    return `${board[0]!.tasks.map((task) => task.maintenanceId).join()} (${countOf(board)})`;
-  };
-  expect([change(1, 3), change(2, 3), change(3, 5)]).toEqual(['2,3,4,1 (3)', '2,3,4,1 (2)', '2,3,4,1 (2)']);
-  atHand.clear();
-  expect([change(3, 3), change(1, 1)]).toEqual(['4,2,3,1 (1)', '4,1,2,3 (2)']);
+  const change = (maintenanceId: number, maintenancestatusId: number) =>
+    countOf((board = withChange(board, { maintenanceId, maintenancestatusId })));
+  expect([change(1, 3), change(2, 3), change(3, 5), change(3, 3), change(1, 1)]).toEqual([3, 2, 2, 1, 2]);
 });
 
 it.each<[string, TaskChange, boolean[]]>([

@@ -11,14 +11,6 @@ const placing = [
   'tags',
 ] as const;
 
-/** What is left to do stands first, and what was put aside meanwhile below it, unless somebody is writing on it. */
-export const withOverLast = (groups: TaskGroup[], isAtHand: (task: Task) => unknown): TaskGroup[] => {
-  const place = (task: Task) => Number(Boolean(task.isOver && !isAtHand(task)));
-  return groups.map((group) =>
-    group.tasks.some(place) ? { ...group, tasks: group.tasks.toSorted((a, b) => place(a) - place(b)) } : group,
-  );
-};
-
 /** How many tasks there are, without those that were put aside meanwhile. */
 export const countOf = (groups: readonly TaskGroup[]): number =>
   groups.reduce((sum, { tasks }) => sum + tasks.filter(({ isOver }) => !isOver).length, 0);
