@@ -132,6 +132,24 @@ test('a stay for another day made from "In House" is reserved, unless the user s
   await expect(status).toHaveText('Lead');
 });
 
+test('a sub tenant comes and leaves with the stay, or today where that has begun', async ({ page, server }) => {
+  const { store } = server.local;
+  const { id } = stays(store).find(({ customerId, masterId }) => customerId === 1 && !masterId)!;
+  const day = (days: number) => dayPlus(todayOf(store, 1), { days });
+  for (const [arrival, first] of [
+    [20, 20],
+    [-2, 0],
+  ] as const) {
+    stays(store).update(id, { arrival: day(arrival), departure: day(24) });
+    await page.goto(`/main/records/guest/${id}`);
+    await page.getByRole('button', { name: 'Add sub tenant' }).click();
+    const form = page.getByRole('dialog');
+    await expect(form.getByLabel('Arrived On')).toHaveValue(shownDay(day(first)));
+    await expect(form.getByLabel('Departing On')).toHaveValue(shownDay(day(24)));
+    await expect(form.getByLabel('Number of Nights')).toHaveValue(String(24 - first));
+  }
+});
+
 test('who checks out early says whether the stay ends today; who comes back is asked about the room that was sold', async ({
   page,
   server,

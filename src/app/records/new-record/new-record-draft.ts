@@ -1,5 +1,6 @@
 import { effect, inject, Injectable, Injector, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
+import { DateTime } from 'luxon';
 import { map, tap } from 'rxjs';
 
 import { Clock } from '../../core/clock';
@@ -75,12 +76,13 @@ export class NewRecordDraft {
     effect(() => this.#takeDefaultRoom());
   }
 
-  start(room: number | null, day: string | undefined, { isNewLead, parentId, parentName }: NewRecordDialogData): void {
-    const arrival = pickedDay(day) ?? today();
+  start(room: number | null, day: string | undefined, data: NewRecordDialogData): void {
+    const { isNewLead, parentId, parentName, parent } = data;
+    const arrival = DateTime.max(pickedDay(day ?? parent?.SessionStartDate) ?? today(), today());
     const { SessionStartDate, SessionEndDate } = this.form.controls;
     startToday(SessionStartDate, { from: arrival, reckoned: [SessionEndDate], injector: this.#injector });
     this.form.patchValue({
-      SessionEndDate: arrival.plus({ days: 1 }),
+      SessionEndDate: DateTime.max(pickedDay(parent?.SessionEndDate) ?? arrival, arrival.plus({ days: 1 })),
       numberOfDays: countsDays(this.#config) ? 2 : 1,
       sendMessages: true,
       customerTabletid: room,

@@ -1,3 +1,5 @@
+import type { StayRecord } from '../record.model';
+
 /** What callers tell the new-record dialog. */
 export interface NewRecordDialogData {
   /** A created contact is handed back to the caller, not opened. */
@@ -9,6 +11,8 @@ export interface NewRecordDialogData {
   isNewLead?: boolean;
   parentId?: number;
   parentName?: string;
+  /** Whose days it begins with. */
+  parent?: Pick<StayRecord, 'SessionStartDate' | 'SessionEndDate'>;
 }
 
 /** With `isChild`, the dialog closes with this; `res` names the new stay. */

@@ -40,7 +40,7 @@ export class StayActionsComponent {
   async addChildRecord(): Promise<void> {
     const { customerguestinstanceId: parentId, firstName: parentName } = this.dialog.data;
     this.dialog.close();
-    const data = { isDialog: true, isChild: true, parentId, parentName };
+    const data = { isDialog: true, isChild: true, parentId, parentName, parent: this.dialog.data };
     if (!(await this.#dialogs.open(import('../../../records/new-record/new-record.component'), data))) return;
     void this.#notices.show('Sub tenant added');
     this.records.getRecords({ customerrecordviewId: this.records.activeRecordViewId });

@@ -100,6 +100,7 @@ export class RecordTypeComponent {
       isChild: true,
       parentId: this.#stayId ?? undefined,
       parentName: firstName,
+      parent: this.#data(),
     };
     if (!(await this.#dialogs.open(import('../../../records/new-record/new-record.component'), data))) return;
     void this.#notices.show('Sub tenant added');
