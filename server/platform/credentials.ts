@@ -72,12 +72,16 @@ export function findCaller(
   const session = sessions(store).by('token', tokenDigest(credential.token))[0];
   const caller = session && callerOfSession(store, session.id);
   if (caller?.user.id !== credential.userId || caller.customer.id !== credential.customerId) return undefined;
-  if (session.state === 'full' && lastUse(session) < Date.now() - hour) {
-    sessions(store).update(session.id, { usedAt: Date.now() });
-  }
-  if (session.enteredIn) {
-    sessions(store).remove(session.enteredIn);
-    sessions(store).update(session.id, { enteredIn: null });
+  try {
+    if (session.state === 'full' && lastUse(session) < Date.now() - hour)
+      sessions(store).update(session.id, { usedAt: Date.now() });
+    if (session.enteredIn) {
+      sessions(store).remove(session.enteredIn);
+      sessions(store).update(session.id, { enteredIn: null });
+    }
+  } catch (failure) {
+    // While the disk is full, people still read.
+    console.error('Keeping a session failed:', failure);
   }
   return caller;
 }

@@ -76,3 +76,18 @@ test('what is told after a transaction may fail, and only that: the next news of
   expect(logged).toHaveBeenCalledOnce();
   logged.mockRestore();
 });
+
+test('who comes back after an hour is let in, also while the disk is full', async () => {
+  const { server, as } = running;
+  const { user, call, connect } = as('frontdesk@demo.test');
+  const stored = sessions(server.store);
+  stored.update(stored.by('userId', user.id)[0]!.id, { usedAt: Date.now() - 2 * 3_600_000 });
+  const logged = vi.spyOn(console, 'error').mockReturnValue();
+  vi.spyOn(stored, 'update').mockImplementation(() => {
+    throw new Error('The disk is full');
+  });
+  await connect();
+  expect((await call('/tasks/get', {})).status).toBe(200);
+  expect(logged).toHaveBeenCalled();
+  logged.mockRestore();
+});

@@ -83,7 +83,7 @@ export class FileStore {
     const fileName = storedName(details.originalName, ending);
     const path = join(this.#folder, fileName);
     try {
-      await pipeline(contents, createWriteStream(`${path}.part`));
+      await pipeline(contents, createWriteStream(`${path}.part`, { flush: true }));
       if (contents.truncated) throw new Refusal(413, 'The file is too large. At most 100 MB can be uploaded.');
       await rename(`${path}.part`, path);
     } catch (failure) {

@@ -8,12 +8,17 @@ import { pdfFromHtml } from './pdf.ts';
 const logo = join(import.meta.dirname, '..', '..', 'public', 'logo.png');
 const picture = (bytes: Buffer) => `<img src="data:image/png;base64,${bytes.toString('base64')}">`;
 
-/** What a PDF holds. Its fonts list the letters that are drawn with them, and no others. */
-async function drawn(html: string) {
+async function streamsOf(html: string) {
   const pdf = (await pdfFromHtml({ who: 'test' }, html)).toString('latin1');
   const streams = [...pdf.matchAll(/>>\nstream\n(x.*?)\nendstream/gs)].map(([, packed]) =>
     inflateSync(Buffer.from(packed!, 'latin1')).toString('latin1'),
   );
+  return { pdf, streams };
+}
+
+/** What a PDF holds. Its fonts list the letters that are drawn with them, and no others. */
+async function drawn(html: string) {
+  const { pdf, streams } = await streamsOf(html);
   const codes = streams.flatMap((stream) => /beginbfrange(.*)endbfrange/s.exec(stream)?.[1]?.match(/\[.*\]/g) ?? []);
   const letters = codes.flatMap((list) => list.match(/\w{4}/g)!.map((code) => String.fromCharCode(parseInt(code, 16))));
   const starts = streams.flatMap((stream) => [...stream.matchAll(/ (\S+) \S+ Tm$/gm)].map(([, x]) => Number(x)));
@@ -56,8 +61,23 @@ test.each([
 const email = `${'montgomery'.repeat(4)}@example.com`;
 test.each([
   ['a long e-mail address', `<td>${email}</td>${'<td>01/05/2027</td>'.repeat(4)}`],
+  [
+    'an address with underscores',
+    `<td>${'ann_montgomery_'.repeat(4)}@example.com</td>${'<td>01/05/2027</td>'.repeat(4)}`,
+  ],
   ['columns as wide as a screen', '<td style="width: 400px">Rent</td>'.repeat(3)],
 ])('in a table, what stands beside %s stays on the paper', async (_what, cells) => {
   const { right } = await drawn(`<table><tr><td>Ann Montgomery</td>${cells}</tr></table>`);
   expect(right).toBeLessThan(562);
 });
+
+test.each(['', 'width: 100%'])(
+  'two lines to sign on beside each other (%s) stay whole, and so do words',
+  async (style) => {
+    const people = ['Landlord', 'Tenant: Ann Montgomery and the persons who accompany her to the residence'];
+    const cells = people.map((who) => `<td>${'_'.repeat(60)}<br>${who}</td>`).join('');
+    const { streams } = await streamsOf(`<table style="${style}"><tr>${cells}</tr></table>`);
+    const heights = streams.flatMap((stream) => [...stream.matchAll(/ (\S+) Tm$/gm)].map(([, y]) => y));
+    expect(new Set(heights).size).toBe(3);
+  },
+);

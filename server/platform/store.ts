@@ -190,7 +190,7 @@ function openDatabase(folder: string): DatabaseSync {
     database.exec(`
       PRAGMA locking_mode = EXCLUSIVE;
       PRAGMA journal_mode = WAL;
-      PRAGMA synchronous = NORMAL;
+      PRAGMA synchronous = FULL;
       BEGIN IMMEDIATE;
       CREATE TABLE IF NOT EXISTS records (
         collection TEXT NOT NULL, id INTEGER NOT NULL, json TEXT NOT NULL,

@@ -69,8 +69,6 @@ export default async function draw(html: string, { title, size = 'LETTER', lands
 function finish(node: htmlToPdfmake.Node, element: HTMLElement, room: { width: number; height: number }) {
   const pageBreak = element.getAttribute('data-page-break');
   if (pageBreak) node['pageBreak'] = pageBreak;
-  const wordBreak = element.getAttribute('data-word-break');
-  if (wordBreak) node['wordBreak'] = wordBreak;
   if (element.localName === 'hr') node['canvas'] = [{ ...node['canvas'][0], x2: room.width, lineColor: '#999' }];
   // Inside a text, a rule would not be drawn.
   if (element.firstElementChild?.localName === 'hr' && node['text']) return { stack: node['text'] };

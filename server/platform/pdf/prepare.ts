@@ -13,7 +13,7 @@ const otherBlocks =
 const block = /^(BODY|DIV|P|H[1-6]|TABLE|TD|TH|UL|OL|LI)$/;
 
 /** In points, at the usual size of the text. */
-const [letterWidth, cellPadding] = [6.5, 8.5];
+const [letterWidth, underscoreWidth, cellPadding] = [6.5, 5, 8.5];
 
 /** Turns any document into one that the PDF library can draw without throwing, losing text or looking elsewhere. */
 export function prepare(document: Document, width: number): void {
@@ -46,21 +46,31 @@ export function prepare(document: Document, width: number): void {
   each<HTMLTableElement>('table', (table) => breakLongWords(table, width));
 }
 
-/** Where a table's longest words don't fit beside each other, those break that are longer than their share of the paper. */
-function breakLongWords({ rows }: HTMLTableElement, width: number): void {
+/** Where a table's longest words don't fit beside each other, the longest may break; a line to write on gets shorter. */
+function breakLongWords(table: HTMLTableElement, width: number): void {
   const longest: number[] = [];
-  const cells = [...rows].flatMap((row) =>
-    [...row.cells].map((cell, column) => {
-      const letters = Math.max(...cell.textContent.split(/[\s-]/).map((word) => word.length));
-      longest[column] = Math.max(longest[column] ?? 0, letters);
-      return { cell, letters };
-    }),
-  );
-  const room = width / letterWidth - (longest.length * cellPadding) / letterWidth;
-  if (longest.reduce((sum, letters) => sum + letters, 0) <= room) return;
-  for (const { cell, letters } of cells)
-    if (letters > room / longest.length) cell.setAttribute('data-word-break', 'break-all');
+  for (const { cells } of table.rows)
+    [...cells].forEach((cell, column) => {
+      const words = textsIn(cell).flatMap(({ data }) => data.split(/[\s-]/));
+      longest[column] = Math.max(longest[column] ?? 0, ...words.map(widthOf));
+    });
+  const room = width - longest.length * cellPadding;
+  let most = width;
+  while (most > letterWidth && longest.reduce((sum, one) => sum + Math.min(one, most), 0) > room) most -= 1;
+  const breakable = (word: string) =>
+    Object.assign(table.ownerDocument.createElement('span'), { textContent: word, style: 'word-break:break-all' });
+  const tooLong = new RegExp(`((?:(?!__)[^\\s-]){${Math.floor(most / letterWidth) + 1},})`);
+  for (const text of textsIn(table)) {
+    const parts = text.data.replace(/_+/g, (line) => line.slice(0, most / underscoreWidth)).split(tooLong);
+    text.replaceWith(...parts.map((part, index) => (index % 2 ? breakable(part) : part)));
+  }
 }
+
+const textsIn = (node: Node): Text[] =>
+  node.nodeType === node.TEXT_NODE ? [node as Text] : [...node.childNodes].flatMap(textsIn);
+
+const widthOf = (word: string): number =>
+  word.length * letterWidth - (word.split('_').length - 1) * (letterWidth - underscoreWidth);
 
 function applyStyleSheets(document: Document): void {
   const rules = [...document.styleSheets].flatMap((sheet) => [...sheet.cssRules]) as CSSStyleRule[];
