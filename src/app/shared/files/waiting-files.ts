@@ -26,11 +26,9 @@ export class WaitingFiles {
 
   keep(file: File): string {
     const value = `${mark}${Date.now()}/${file.name}`;
-    const kept = inDatabase((files) => files.put(file, value)).catch(console.error);
-    this.#files.set(
-      value,
-      kept.then(() => file),
-    );
+    const stored = inDatabase((files) => files.put(file, value)).catch(console.error);
+    const kept = stored.then(() => file);
+    this.#files.set(value, kept);
     return value;
   }
 
