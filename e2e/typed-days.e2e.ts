@@ -92,10 +92,16 @@ test('a guest signs on the day that was typed, with its signs or without a zero,
   await signed.pressSequentially('1/15/2027');
   await expect(born).toHaveValue('1990-05-07');
   await expect(signed).toHaveValue('2027-01-15');
+  // As the calendar does.
+  await signed.fill('2027-01-20');
+  await expect(signed).toHaveValue('2027-01-20');
 
   await born.fill('0090-05-07');
   await signed.fill('0027-12-20');
   await page.getByRole('button', { name: 'Submit' }).click();
   await expect(page.getByRole('alert')).toContainText('Please check the required fields: Date of birth');
   await expect(page.getByRole('alert')).toContainText('Please enter the date.');
+  await signed.pressSequentially('2/3/2027');
+  await expect(signed).toHaveValue('2027-02-03');
+  await expect(page.getByRole('alert')).not.toContainText('Please enter the date.');
 });
