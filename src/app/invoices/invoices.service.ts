@@ -186,7 +186,8 @@ export class InvoicesService {
         const count = made.length === 1 ? '1 invoice' : `${made.length} invoices`;
         const skipped = made.every(({ chargeIds }) => chargeIds) ? charges.length - billed.size : 0;
         void this.#notices.show(
-          `${count} created` + (skipped ? `. ${skipped} of the charges had been invoiced already or are open` : ''),
+          `${count} created` +
+            (skipped ? `. ${skipped} of the charges had been invoiced already, or had an open price` : ''),
         );
       }),
     );

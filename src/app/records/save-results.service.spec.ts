@@ -45,6 +45,8 @@ test('what comes while "Results" is open joins it; what comes later opens it aga
   const say = (text: string) => service.showNotifications([{ notificationtypeId: 1, text }]);
   const [first] = [say('First part'), say('Second part')];
   await vi.waitFor(() => expect(show).toHaveBeenCalled());
+  // The page that shows the charges asks nothing that is told there.
+  void questions['Price open'](service);
   close();
   await first;
   void say('Later');

@@ -92,7 +92,7 @@ export function invoiceInBulk(server: Server, call: Call, chosen: StoredCharge[]
   const isOpen = (charge: StoredCharge) => Boolean(openChange(store, itemOf(store, charge)).outdatedBy);
   const { open = [], due = [] } = Object.groupBy(unbilled, (charge) => (isOpen(charge) ? 'open' : 'due'));
   const guests = new Set(open.map((charge) => contactName(store, servedPerson(store, itemOf(store, charge)))));
-  const text = `Left out, as the price is open: charges of ${[...guests].join(', ')}. "Payments" on their pages asks for it.`;
+  const text = `Left out, as the price is open: charges of ${[...guests].join(', ')}. "Payments" on the guest's page settles it.`;
   if (open.length)
     tellResults(server, call, 'invoices', undefined, [{ notificationtypeId: 2, icon: 'payments', text }]);
   return [...Map.groupBy(due, ({ payeeId }) => payeeId)].map(([payeeId, taken]) => {
