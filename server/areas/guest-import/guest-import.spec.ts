@@ -192,10 +192,10 @@ test.each([
 test.each<[string, ImportRow, ImportRow, string | undefined]>([
   ['stays longer', {}, { Departure: '3/11/2031' }, `${there}, but as 03/05 - 03/09`],
   [
-    'has another room on other days',
+    'moves and stays longer',
     { 'Room Number': 'L101' },
-    { 'Room Number': 'L102', Arrival: '3/7/2031', Departure: '3/11/2031' },
-    undefined,
+    { 'Room Number': 'L102', Departure: '3/11/2031' },
+    `${there}, but with Room L101, as 03/05 - 03/09`,
   ],
   ['comes again', {}, { Arrival: '3/9/2031', Departure: '3/11/2031' }, undefined],
   ['has a namesake', { Email: 'a@b.test' }, { Email: 'c@d.test', Departure: '3/11/2031' }, undefined],
@@ -284,6 +284,15 @@ test('a stay that staff have entered themselves is found again after they have e
   expect(await reasons('Guest', [{ ...row, 'Room Number': 'L101' }])).toEqual([`${there}, but without Room`]);
   contacts(store).update(imported!.contactId!, { lastName: 'Front' });
   expect(await reasons('Guest', [{ ...row, 'Room Number': 'L101' }])).toEqual([`${there}, but without Room`]);
+});
+
+test('a guest whom staff have entered has another stay on other days and in another room', async () => {
+  const row = { ...guest, 'Last Name': 'Lopez', 'Room Number': 'L101' };
+  await importing('Guest', [row]);
+  importedStays(store).remove(importedStays(store).by('name', 'ines lopez')[0]!.id);
+  const other = { ...row, 'Room Number': 'L102', Arrival: '3/7/2031', Departure: '3/11/2031' };
+  expect(await reasons('Guest', [other])).toEqual([]);
+  expect(await reasons('Guest', [other])).toEqual([there]);
 });
 
 test('a building and a room that staff have renamed are found again by the names in the workbook', async () => {

@@ -127,7 +127,9 @@ function entriesLike(asker: Asker, row: GuestRow): Entry[] {
   const { store, user } = asker;
   const { name, confirmationNumber } = row;
   const numbered = confirmationNumber ? stays(store).by('confirmationNumber', confirmationNumber) : [];
-  const today = [...numbered, ...stays(store).filter((stay) => meet(stay, row))]
+  // On other days and in another room it is another stay.
+  const mayBeIt = (stay: Stay) => meet(stay, row) && (hasSameDays(stay, row) || !isOtherRoom(asker, stay, row));
+  const today = [...numbered, ...stays(store).filter(mayBeIt)]
     .filter(({ customerId }) => customerId === user.customerId)
     .map((stay) => {
       const [imported] = importedStays(store).by('stayId', stay.id);
@@ -153,12 +155,13 @@ const isNumbered = (one: Booking, other: Booking) =>
 
 /**
  * Numbers tell bookings apart, but two people under one number may be a group, or of two houses that count alike. Without
- * numbers, nobody is in two bookings on one night, unless on other days and in another room.
+ * numbers, nobody is in two bookings on one night.
  */
 function isSameBooking(asker: Asker, one: GuestRow, other: GuestRow): boolean {
   const isNamed = one.name === other.name;
-  const mayBeOne = !differ(one.email, other.email) && meet(one, other) && !isOtherRoom(asker, one, other);
-  if (one.confirmationNumber && other.confirmationNumber) return isNumbered(one, other) && (isNamed || mayBeOne);
+  const mayBeOne = !differ(one.email, other.email) && meet(one, other);
+  if (one.confirmationNumber && other.confirmationNumber)
+    return isNumbered(one, other) && (isNamed || (mayBeOne && !isOtherRoom(asker, one, other)));
   if (!isNamed || hasSameDays(one, other)) return isNamed;
   return (
     mayBeOne &&
