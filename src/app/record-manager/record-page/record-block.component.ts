@@ -16,6 +16,7 @@ import {
 } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 
+import { injectNewerConsole } from '../../core/routing/failed-navigation';
 import { OpenRecordService } from '../../records/open-record.service';
 import { titleCase } from '../../records/record-form/record-labels';
 import { BlockComponent, type BlockMove } from '../../shared/blocks/block.component';
@@ -43,6 +44,7 @@ export class RecordBlockComponent {
   readonly #document = inject(DOCUMENT);
   readonly #injector = inject(EnvironmentInjector);
   readonly #layout = inject(SlotLayoutService);
+  readonly #openNewer = injectNewerConsole();
   readonly #openRecord = inject(OpenRecordService);
   readonly #panels = inject(RecordPanels);
 
@@ -98,6 +100,12 @@ export class RecordBlockComponent {
   toggle(): void {
     const slot = this.slot();
     if (slot !== 'example') this.#layout.toggle(slot);
+  }
+
+  tryAgain(): void {
+    this.panel()!
+      .load()
+      .then(() => this.content.reload(), this.#openNewer);
   }
 
   swapTo(direction: BlockMove): void {
