@@ -44,9 +44,9 @@ export class RecordBlockComponent {
   readonly #document = inject(DOCUMENT);
   readonly #injector = inject(EnvironmentInjector);
   readonly #layout = inject(SlotLayoutService);
-  readonly #openNewer = injectNewerConsole();
   readonly #openRecord = inject(OpenRecordService);
   readonly #panels = inject(RecordPanels);
+  protected readonly openNewer = injectNewerConsole();
 
   readonly titleCase = titleCase;
   /** The example is the one that the guided tour explains; it has no panel. */
@@ -100,12 +100,6 @@ export class RecordBlockComponent {
   toggle(): void {
     const slot = this.slot();
     if (slot !== 'example') this.#layout.toggle(slot);
-  }
-
-  tryAgain(): void {
-    this.panel()!
-      .load()
-      .then(() => this.content.reload(), this.#openNewer);
   }
 
   swapTo(direction: BlockMove): void {
