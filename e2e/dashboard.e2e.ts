@@ -1,6 +1,8 @@
 import { options } from '../server/areas/options/options.service.ts';
+import { announceChange } from '../server/areas/records/announce.service.ts';
 import { contactOf, personName, stays } from '../server/areas/records/records.service.ts';
 import { rooms } from '../server/areas/rooms/rooms.service.ts';
+import { StayStatus } from '../src/app/records/stay-status.model.ts';
 import { expect, test } from './console.ts';
 import { button, choose } from './controls.ts';
 
@@ -110,6 +112,29 @@ test('ticked units become the options of a new lead, and get one task', async ({
   await tick();
   await button(page, 'Task').click();
   await expect(page).toHaveURL(/task\/new$/);
+});
+
+test('an open dashboard follows what colleagues do, and keeps its rows and ticks also while it gets no answer', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  const { store } = server.local;
+  const change = (statusFlag: number) => announceChange(server.local, [stays(store).update(1, { statusFlag })]);
+  stays(store).update(1, { arrival: '2040-03-31', departure: '2040-04-03', statusFlag: StayStatus.reserved });
+  await signedInAs('manager@demo.test', { at: '/main/dashboard/rooms;startDate=2040-03-30' });
+  const name = personName(contactOf(store, stays(store).get(1)!));
+  const bar = (status: string) => page.getByRole('link', { name: new RegExp(`^${name}, .*${status}`) });
+  await expect(bar('Reserved')).toBeVisible();
+  await page.getByRole('checkbox', { name: 'Select B101' }).check();
+
+  const refused = page.waitForResponse('**/getDashboard');
+  await page.route('**/getDashboard', (route) => route.fulfill({ status: 500 }), { times: 1 });
+  change(StayStatus.checkedIn);
+  await refused;
+  change(StayStatus.checkedOut);
+  await expect(bar('Checked Out')).toBeVisible();
+  await expect(page.getByRole('checkbox', { checked: true })).toHaveCount(1);
 });
 
 test('how many rooms are free is told only once it is known which rooms guests can have', async ({

@@ -85,7 +85,10 @@ test('a room that is typed and not clicked is taken, or holds the save', async (
   await page.getByLabel('Number of Nights').fill('15');
   // What a stay without a room begins with comes with the rooms.
   await expect(picker(page, 'Room')).not.toHaveValue('');
-  await picker(page, 'Room').fill('M30');
+  // However often somebody clicks into it, what is typed takes the place of the choice.
+  await picker(page, 'Room').click();
+  await picker(page, 'Room').click();
+  await page.keyboard.type('M30');
   await page.keyboard.press('Tab');
   await expect(page.getByText('Several fit: choose one from the list')).toBeVisible();
   await expect(button(page, 'SUBMIT')).toBeDisabled();

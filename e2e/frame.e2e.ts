@@ -87,6 +87,11 @@ test('a tab that is older than the console on the server says what it can no lon
   });
   await note.click();
   await expect(page.getByText("This couldn't be opened. Please load the page again.")).toBeVisible();
+  const payments = page.locator('[data-panel=payments]');
+  await payments.locator('.toggle').click();
+  await payments.getByRole('button', { name: 'Try again' }).click();
+  await expect(payments.getByRole('button', { name: 'Add Charge' })).toBeVisible();
+  isOld = true;
   await page.getByRole('link', { name: 'Reports', exact: true }).click();
   await expect(page.getByRole('heading', { name: 'Reports' })).toBeVisible();
 });

@@ -44,10 +44,13 @@ test('a row opens itself also where the browser lays nothing out within a row, a
   page,
   signedInAs,
 }) => {
-  await signedInAs('admin@demo.test', { at: '/main/administration/users' });
+  await signedInAs('admin@demo.test', { at: '/main/invoices' });
   await page.addStyleTag({ content: 'tbody tr { position: static !important }' });
-  await page.locator('main tbody tr').filter({ hasText: 'frontdesk@demo.test' }).click();
-  await expect(page.getByRole('dialog')).toContainText('frontdesk@demo.test');
+  // Far below the window's first rows.
+  const row = page.locator('main tbody tr').nth(40);
+  const invoice = await row.locator('td.figure').first().innerText();
+  await row.click();
+  await expect(page).toHaveURL(new RegExp(`/invoices/${invoice}$`));
 });
 
 test('record views that failed to load are not taken for an empty list, and come on a second try', async ({

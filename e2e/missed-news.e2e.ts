@@ -27,6 +27,7 @@ for (const { at, rows, what } of [
   { at: '/main/task', rows: 'task-list-item', what: rename.tasks },
   { at: '/main/records', rows: 'app-contact-record', what: rename.people },
   { at: '/main/records/contacts', rows: 'app-contact-record', what: rename.people },
+  { at: '/main/dashboard/rooms', rows: 'app-dashboard-row', what: rename.people },
   // These are asked for over the same connection, so they come with it.
   { at: '/main/records/guest/1', rows: 'main', what: rename.people },
   { at: '/main/task/1', rows: 'main', what: rename.tasks },

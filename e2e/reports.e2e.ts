@@ -78,6 +78,14 @@ test('a report is placed a second time, drilled into, exported in its order, mov
   const cut = (parts: Element[]) => parts.filter((part) => part.scrollWidth > part.clientWidth).length;
   await expect(table.locator('td.figure').first()).toBeVisible();
   expect([await table.evaluateAll(cut), await table.locator('.figure').evaluateAll(cut)]).toEqual([0, 0]);
+
+  // Safari blocks a new tab that opens after an answer.
+  await page.evaluate(() => {
+    const { open } = window;
+    window.open = (address, target) => (target === '_blank' ? null : open(address, target));
+  });
+  await table.locator('tbody button').first().click();
+  await expect(page).toHaveURL(/\/invoices\/\d+$/);
 });
 
 test('a pivot report is built, found again, exported and seen by a colleague', async ({

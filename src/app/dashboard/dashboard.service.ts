@@ -72,6 +72,8 @@ export class DashboardService {
           this.ticks.keepAmong(rows);
         },
         error: (failure: unknown) => {
+          // What is only asked for once more stays as it is.
+          if (!this.rooms.loading()) return;
           this.rooms.set([]);
           this.ticks.clear();
           // A filter that the server refuses would be refused at every start.

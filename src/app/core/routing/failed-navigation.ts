@@ -18,18 +18,22 @@ export function afterFailedNavigation({ error, id, url }: NavigationError): Redi
   // Firefox drops what is loading as soon as the user leaves: going on here would bring them back.
   if (id === left) return;
   const router = inject(Router);
-  const notices = inject(NoticeService);
   const document = inject(DOCUMENT);
-  const { location } = document;
+  const openNewer = injectNewerConsole();
   if (!isMissingCode(error)) return router.navigated ? undefined : new RedirectCommand(router.parseUrl('/'));
   if (!router.navigated) return fillEmptyPage(document);
-  // A server that answers has a newer console by now, whose files have other names: that one opens the page. It doesn't know
-  // of a password that was just accepted.
-  const newer = url.startsWith('/login/') ? '/login?error=The console was updated. Please sign in again.' : url;
-  fetch(location.origin, { method: 'HEAD', cache: 'no-store' }).then(
-    () => location.assign(newer),
-    () => notices.failed(error),
-  );
+  // The newer one doesn't know of a password that was just accepted.
+  openNewer(error, url.startsWith('/login/') ? '/login?error=The console was updated. Please sign in again.' : url);
+}
+
+/** For code that didn't come. A server that answers has a newer console, whose files have other names: that one opens the page. */
+export function injectNewerConsole(): (failure: unknown, url?: string) => void {
+  const [{ location }, notices] = [inject(DOCUMENT), inject(NoticeService)];
+  return (failure, url = location.href) =>
+    void fetch(location.origin, { method: 'HEAD', cache: 'no-store' }).then(
+      () => location.assign(url),
+      () => notices.failed(failure),
+    );
 }
 
 /** There is nothing yet for a notice to lie over, and the notices' own code may be missing too. */

@@ -1,12 +1,14 @@
 import { inject, Injectable, signal } from '@angular/core';
 import {
   EMPTY,
+  buffer,
   catchError,
   fromEvent,
   map,
   merge,
   mergeMap,
   type Observable,
+  share,
   switchMap,
   tap,
   throttleTime,
@@ -41,6 +43,11 @@ export class GuestViewService {
 
   readonly guestViewFilter = signal(defaultFilter());
   readonly guests = new LoadedList((filter: DashboardGuestFilter) => this.#ask(filter));
+  readonly #heard = merge(...events.map((event) => fromEvent<unknown>(this.#socket, event))).pipe(share());
+  /** The events of a second together. A tab that nobody looks at waits. */
+  readonly news = this.#heard.pipe(
+    buffer(this.#heard.pipe(throttleTime(1000, undefined, { leading: true, trailing: true }), switchMap(whenSeen))),
+  );
 
   constructor() {
     this.#login.sessionEnded.subscribe(() => {
@@ -62,18 +69,10 @@ export class GuestViewService {
     this.guests.load(this.guestViewFilter());
   }
 
-  /**
-   * While somebody subscribes, an event costs a request for its row; a flood, as of an import, one a second for all.
-   * A tab that nobody looks at waits.
-   */
+  /** While somebody subscribes, an event costs a request for its row; a flood, as of an import, one a second for all. */
   startListeners(): Observable<unknown> {
-    const heard: unknown[] = [];
-    return merge(...events.map((event) => fromEvent<unknown>(this.#socket, event))).pipe(
-      tap((payload) => heard.push(payload)),
-      throttleTime(1000, undefined, { leading: true, trailing: true }),
-      switchMap(whenSeen),
-      mergeMap(() => {
-        const payloads = heard.splice(0);
+    return this.news.pipe(
+      mergeMap((payloads) => {
         if (payloads.length < flood) return payloads;
         this.guests.renew();
         return EMPTY;

@@ -4,6 +4,7 @@ import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { ActivatedRoute, Router } from '@angular/router';
 
+import { keepCurrent } from '../../core/keep-current';
 import { NoticeService } from '../../core/notices/notice.service';
 import { injectPageSettled } from '../../core/page-settled';
 import { TranslationService } from '../../core/translation.service';
@@ -21,6 +22,7 @@ import { injectNarrowScreen } from '../../shared/page/narrow-screen';
 import { PageComponent } from '../../shared/page/page.component';
 import { DashboardService, SearchType } from '../dashboard.service';
 import { conditionsInWords, noConditions } from '../filter/room-filter';
+import { GuestViewService } from '../guests/guest-view.service';
 import { addressOf, endOf, startDay } from '../period';
 import { StatusLegendComponent } from '../timeline/status-legend.component';
 import { TimelineComponent } from '../timeline/timeline.component';
@@ -114,6 +116,9 @@ export class RoomDashboardPage {
       const isCurrent = () => !this.#router.currentNavigation() && this.#loaded === dayText(start);
       settled.subscribe(() => isCurrent() && name(true));
     });
+    const renew = () => this.dashboard.rooms.renew();
+    keepCurrent(renew);
+    inject(GuestViewService).news.pipe(takeUntilDestroyed()).subscribe(renew);
     goOnWithToday(
       () => this.dashboard.period().start,
       (day) => void this.#router.navigate(addressOf('rooms', day), { replaceUrl: true }),

@@ -16,6 +16,7 @@ import {
 } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 
+import { injectNewerConsole } from '../../core/routing/failed-navigation';
 import { OpenRecordService } from '../../records/open-record.service';
 import { titleCase } from '../../records/record-form/record-labels';
 import { BlockComponent, type BlockMove } from '../../shared/blocks/block.component';
@@ -45,6 +46,7 @@ export class RecordBlockComponent {
   readonly #layout = inject(SlotLayoutService);
   readonly #openRecord = inject(OpenRecordService);
   readonly #panels = inject(RecordPanels);
+  protected readonly openNewer = injectNewerConsole();
 
   readonly titleCase = titleCase;
   /** The example is the one that the guided tour explains; it has no panel. */

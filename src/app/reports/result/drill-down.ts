@@ -85,7 +85,8 @@ export class DrillDown {
 
   #open(redirectTo: string): void {
     const address = safeAddress(redirectTo);
-    if (address) window.open(address, '_blank', 'noopener');
+    // Safari blocks a new tab that opens only once an answer has come.
+    if (address) (window.open(address, '_blank') ?? window.open(address, '_self')!).opener = null;
     else this.#notices.failed("This address can't be opened");
   }
 }
