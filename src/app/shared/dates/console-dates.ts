@@ -58,10 +58,12 @@ function twelveMonthsFrom({ held, first, coming, past, birthday }: FieldDays): D
   const sinceLastMonth = today().minus({ months: 1 });
   const untilThisMonth = today().startOf('month').minus({ months: 11 });
   const usual = coming ? sinceLastMonth : past ? untilThisMonth : today().startOf('year');
-  const isUsual = (coming || past) && held && held >= usual && held < usual.plus({ years: 1 });
   // A day that the start of its period has left behind says no more than an empty field.
-  if (held && !isUsual && !(first && held < first)) return held.minus({ months: 6 });
-  return first && first > usual ? first : usual;
+  if (!held || (first && held < first)) return first && first > usual ? first : usual;
+  const around = held.minus({ months: 6 });
+  // What began with today may stay open over midnight.
+  if (coming && held >= today().minus({ days: 1 })) return DateTime.max(around, usual);
+  return past && held <= today() ? DateTime.min(around, usual) : around;
 }
 
 /** The first such day from that one on; an invalid one where neither that year nor the next has it. */

@@ -28,6 +28,8 @@ describe('the days of a stay, typed without their year', () => {
   it.each<[string, string, string, string[]]>([
     ['a January stay', '2027-01-03 2027-01-07', '2027-01-04 2027-01-08', ['a 1/4', 'd 1/8']],
     ['to the month before, departure first', '2026-08-20 2026-08-27', '2026-07-08 2026-07-15', ['d 7/15', 'a 7/8']],
+    ['one to come, to the month before', '2027-08-20 2027-08-27', '2027-07-08 2027-07-15', ['d 7/15', 'a 7/8']],
+    ['a lease that is extended', '2026-09-01 2027-10-31', '2026-09-01 2027-12-15', ['d 12/15']],
     ['over New Year', '2027-01-03 2027-01-07', '2026-12-30 2027-01-02', ['a 12/30', 'd 1/2']],
     ['after an entry that is no day', '2027-01-03 2027-01-07', '2027-01-04 2027-01-07', ['a 1/44', 'a 1/4']],
     ['after one that was left unfinished', '2028-01-03 2028-01-07', '2028-01-04 2028-01-07', ['a 1/', 'a 1/4']],
