@@ -62,6 +62,8 @@ export interface ExpenseLink extends OwnedRecord, Target {
   assignedStayId: number | null;
   assignedRoomId: number | null;
   linkedOn: string;
+  /** The first expense that was made after it was linked. */
+  firstExpenseId?: number;
 }
 
 /** Who is limited to a company reaches only what is for the stays of its people. */
@@ -106,7 +108,7 @@ hangsOn(
 hangsOn('room', expenseLinks, inField('customerTabletid'), 'remove');
 hangsOn('room', expenseLinks, inField('assignedRoomId'), 'remove');
 
-type Linked = Omit<ExpenseLink, 'id' | 'customerId' | 'linkedOn'>;
+type Linked = Omit<ExpenseLink, 'id' | 'customerId' | 'linkedOn' | 'firstExpenseId'>;
 
 /** For whom the expenses of a link are. */
 export function assignedBy(link: Linked): Target & { moduleId: number } {

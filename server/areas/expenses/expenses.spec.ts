@@ -174,6 +174,21 @@ describe('a scheduled template', () => {
     expect([(await entry()).validation.finished, (await make()).status]).toEqual([1, 409]);
   });
 
+  test('that is paid once on a later day still comes after that of the first day was removed', async () => {
+    const ids = { customerguestinstanceId: newStay().id };
+    const onceOn = (startDate: string) => {
+      const once = { invoiceitemschedulefrequencyId: 5, startdateconfigId: 1, startDate };
+      return schedules(store).insert({ ...schedules(store).get(scheduleId)!, id: undefined, ...once }).id;
+    };
+    const { entry, make } = await scheduled(ids, { price: 20, pricetypeId: 4 }, onceOn('2031-03-11'));
+    const first = await entry();
+    const { expensetemplateId } = first;
+    await post('linkExpenseTemplateSchedule', { ...ids, expensetemplateId, scheduleId: onceOn('2031-03-20') });
+    await make();
+    await post('linkExpenseTemplateSchedule', { unlink: true, ...first });
+    expect((await entry()).validation.nextexpensedate).toBe('2031-03-20T12:00:00.000Z');
+  });
+
   test('is not made again after it was saved from its preview, nor by the same link made anew', async () => {
     const ids = { customerguestinstanceId: newStay().id };
     const { entry, make, link } = await scheduled(ids, { price: 3.5, pricetypeId: 1 });

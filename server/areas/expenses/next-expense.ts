@@ -121,13 +121,15 @@ export function nextExpense(server: Server, call: Call, link: ExpenseLink) {
   };
 }
 
-/** Its own, and what a removed one of its template has made for the same record. */
-const madeFor = (store: Store, link: ExpenseLink, target: Target, without?: Expense): Made[] =>
-  expenses(store)
+/** Its own, and what a removed one of its template had made before for the same record. */
+const madeFor = (store: Store, link: ExpenseLink, target: Target, without?: Expense): Made[] => {
+  const { firstExpenseId = Infinity } = link;
+  const isFormer = ({ id, linkId = 0 }: Expense) => id < firstExpenseId && !expenseLinks(store).get(linkId);
+  return expenses(store)
     .by('expensetemplateId', link.expensetemplateId)
-    .filter((one) => one.id !== without?.id && (one.linkId === link.id || isFor(target, one)))
-    .filter(({ linkId = 0 }) => linkId === link.id || !expenseLinks(store).get(linkId))
+    .filter((one) => one.id !== without?.id && (one.linkId === link.id || (isFor(target, one) && isFormer(one))))
     .map(({ firstDay = '', nextStart = '', period }) => ({ firstDay, nextStart, period }));
+};
 
 /** For a previewed expense, which somebody else may have created meanwhile. A fee may bear a day of another period. */
 export function originOf(

@@ -102,7 +102,8 @@ function changeLink(call: Call<typeof linking>) {
   if (linksOf(call, sent).some((other) => isSameExpenseSchedule(other, linked)))
     throw new Refusal(409, 'This template already runs on this schedule');
   const linkedOn = todayOf(store, customer.id);
-  const { id } = expenseLinks(store).insert({ ...linked, customerId: customer.id, linkedOn });
+  const firstExpenseId = expenses(store).nextId;
+  const { id } = expenseLinks(store).insert({ ...linked, customerId: customer.id, linkedOn, firstExpenseId });
   return { lnkexpensetemplatescheduleId: id };
 }
 

@@ -187,7 +187,6 @@ class Played {
     if (this.#kind === 'rent and fee') await this.#link(cleaning, this.#feeFrequency);
     if (this.#kind !== 'rent and furniture') return;
     await this.#link(this.#furniture, this.#random.pick(this.#frequencies));
-    if (this.#isPaidByOther) return;
     const payerId = this.#newPayer();
     secondPayers.add(payerId);
     await this.#link(this.#shared, this.#random.pick(this.#frequencies), payerId);
@@ -217,7 +216,7 @@ class Played {
     this.#payerIds.push(this.#newPayer());
     this.log.push(`paid by ${this.#payerId} in place of ${former}`);
     await this.#savePrices();
-    for (const template of this.#links.keys()) await this.#link(template);
+    for (const template of this.#links.keys()) if (template !== this.#shared) await this.#link(template);
   }
 
   async step(): Promise<void> {

@@ -190,6 +190,17 @@ test('a second car is billed on a schedule of its own, and a fee that is taken o
   ]);
 });
 
+test('what one payer has paid ahead counts for no other one, also once that schedule was removed', async () => {
+  const [stay, payer] = [newStay('2031-09-01', '2031-10-31'), newStay('2031-09-01', '2031-10-31')];
+  const rent = newTemplate('Rent', 1000, monthly);
+  const own = await schedule({ stay }, rent, newSchedule(eachMonth));
+  const ahead = await schedule({ stay, payer }, rent, newSchedule(eachMonth));
+  await ahead.bill();
+  await ahead.remove();
+  await own.bill();
+  const months = ['Rent 09/01 09/30', 'Rent 10/01 10/31'];
+  expect(await billed(stay)).toEqual(months.flatMap((month) => [month, month]));
+});
 test('one payer is billed for two stays by the same template and schedule', async () => {
   const [one, other, payer] = [1, 2, 3].map(() => newStay('2031-09-01', '2031-09-15')) as [number, number, number];
   const [rent, each] = [newTemplate('Rent', 100, nightly), newSchedule(eachWeek)];

@@ -107,11 +107,12 @@ export function alike<T extends Stored & Billing>(store: Store, all: Collection<
   return by('contactId', of.contactId).filter((one) => !isOther(one.assignedguestinstanceId));
 }
 
-/** Whether an item was made by another schedule, which is still in the list: that one bills for itself. */
-export function isOfOther(store: Store, of: Billing, item: StoredItem): boolean {
+/** Whether an item was made by another schedule that is still in the list, or was there beside this one. */
+export function isOfOther(store: Store, of: Billing & Pick<ScheduleLink, 'firstItemId'>, item: StoredItem): boolean {
   const isMadeBy = (one: Billing) =>
     isSameSchedule(one, item) && one.stayId === item.stayId && one.contactId === item.contactId;
-  return !isMadeBy(of) && alike(store, scheduleLinks(store), item).some(isMadeBy);
+  if (!item.invoiceitemscheduleId || isMadeBy(of)) return false;
+  return item.id >= (of.firstItemId ?? Infinity) || alike(store, scheduleLinks(store), item).some(isMadeBy);
 }
 
 /** A link's schedule as it stands, with the charges that it counts but for one. Refuses where the record lacks a date. */

@@ -12,7 +12,7 @@ import { Refusal } from '../../../platform/refusal.ts';
 import type { Stay } from '../../records/records.service.ts';
 
 // A schedule bills each day of its time once. What a removed one of its template has billed for the stay counts as its own; two
-// that stand in the list both bill.
+// that stand in the list both bill, and what one of them bills meanwhile never counts for the other.
 
 /** Both days belong to it; "YYYY-MM-DD". */
 export interface Period {

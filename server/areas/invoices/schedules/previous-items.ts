@@ -9,7 +9,7 @@ import { scheduleLinks, type ScheduleLink } from './schedules.service.ts';
 
 /** Links a template and a schedule to a record. */
 export function addLink(store: Store, draft: Omit<ScheduleLink, 'id' | 'previousItemIds'>): ScheduleLink {
-  const link = scheduleLinks(store).insert({ ...draft, previousItemIds: [] });
+  const link = scheduleLinks(store).insert({ ...draft, previousItemIds: [], firstItemId: invoiceItems(store).nextId });
   const earlier = earlierItems(store, link, alike(store, invoiceItems(store), link));
   // What runs on beside it, like furniture beside the rent, is no previous item.
   const previousItemIds = earlier.flatMap(({ item, beside }) => (beside ? [] : item.id));

@@ -23,6 +23,8 @@ export interface ScheduleLink extends OwnedRecord {
   linkedOn: string;
   /** What had been charged of its rate type by then: a schedule that starts after previous items starts after these. */
   previousItemIds: number[];
+  /** The first item that was made after it was linked. */
+  firstItemId?: number;
 }
 
 /** What says for whom something is billed, and by which template and schedule. */
