@@ -198,6 +198,11 @@ test('what one payer has paid ahead counts for no other one, also once that sche
   await ahead.bill();
   await ahead.remove();
   await own.bill();
+  // Also as it is saved from a preview.
+  const [item] = (await itemsOf(stay)).filter((one) => one.customerguestinstanceId === stay);
+  await post('/invoices/deleteInvoiceItem', item!);
+  const charges = [{ chargename: 'Rent', price: item!.price, payeeId: item!.payeeId }];
+  await post('/invoices/addInvoiceItem', { ...item, charges });
   const months = ['Rent 09/01 09/30', 'Rent 10/01 10/31'];
   expect(await billed(stay)).toEqual(months.flatMap((month) => [month, month]));
 });

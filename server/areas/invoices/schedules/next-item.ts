@@ -108,11 +108,12 @@ export function alike<T extends Stored & Billing>(store: Store, all: Collection<
 }
 
 /** Whether an item was made by another schedule that is still in the list, or was there beside this one. */
-export function isOfOther(store: Store, of: Billing & Pick<ScheduleLink, 'firstItemId'>, item: StoredItem): boolean {
-  const isMadeBy = (one: Billing) =>
-    isSameSchedule(one, item) && one.stayId === item.stayId && one.contactId === item.contactId;
-  if (!item.invoiceitemscheduleId || isMadeBy(of)) return false;
-  return item.id >= (of.firstItemId ?? Infinity) || alike(store, scheduleLinks(store), item).some(isMadeBy);
+export function isOfOther(store: Store, of: Billing, item: StoredItem): boolean {
+  const isBy = (one: Billing) => (link: ScheduleLink) =>
+    isSameSchedule(link, one) && link.stayId === one.stayId && link.contactId === one.contactId;
+  const [own, other] = [of, item].map((one) => alike(store, scheduleLinks(store), one).find(isBy(one)));
+  if (other) return other.id !== own?.id;
+  return Boolean(item.invoiceitemscheduleId) && item.id >= (own?.firstItemId ?? Infinity);
 }
 
 /** A link's schedule as it stands, with the charges that it counts but for one. Refuses where the record lacks a date. */
