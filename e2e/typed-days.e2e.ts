@@ -81,6 +81,7 @@ test('a day that is typed without its year lies in the twelve months that its fi
 
 test('a guest signs on the day that was typed, with its signs or without a zero, and in no year that can’t be meant', async ({
   page,
+  browser,
   server,
 }) => {
   const { store } = server.local;
@@ -104,4 +105,16 @@ test('a guest signs on the day that was typed, with its signs or without a zero,
   await signed.pressSequentially('2/3/2027');
   await expect(signed).toHaveValue('2027-02-03');
   await expect(page.getByRole('alert')).not.toContainText('Please enter the date.');
+
+  // On many keyboards "/" needs Shift, and a quick hand is on the next key before the last figure is up.
+  await born.focus();
+  for (const key of ['1', 'Shift+/', '1', '5', 'Shift+/', '2', '0', '2']) await page.keyboard.press(key);
+  for (const key of ['7', 'Enter']) await page.keyboard.down(key);
+  await expect(born).toHaveValue('2027-01-15');
+
+  const german = await browser.newPage({ locale: 'de-DE' });
+  await german.goto(page.url());
+  await german.getByLabel('Date of birth').pressSequentially('12/5/1990');
+  await expect(german.getByLabel('Date of birth')).toHaveValue('1990-12-05');
+  await german.close();
 });

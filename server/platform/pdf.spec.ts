@@ -65,6 +65,7 @@ test.each([
     'an address with underscores',
     `<td>${'ann_montgomery_'.repeat(4)}@example.com</td>${'<td>01/05/2027</td>'.repeat(4)}`,
   ],
+  ['lines to sign on', `<td>Signature:${'_'.repeat(60)}</td><td>Place:${'_'.repeat(60)}</td><td>Date</td>`],
   ['columns as wide as a screen', '<td style="width: 400px">Rent</td>'.repeat(3)],
 ])('in a table, what stands beside %s stays on the paper', async (_what, cells) => {
   const { right } = await drawn(`<table><tr><td>Ann Montgomery</td>${cells}</tr></table>`);

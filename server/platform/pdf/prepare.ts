@@ -13,7 +13,7 @@ const otherBlocks =
 const block = /^(BODY|DIV|P|H[1-6]|TABLE|TD|TH|UL|OL|LI)$/;
 
 /** In points, at the usual size of the text. */
-const [letterWidth, underscoreWidth, cellPadding] = [6.5, 5, 8.5];
+const [letterWidth, cellPadding] = [6.5, 8.5];
 
 /** Turns any document into one that the PDF library can draw without throwing, losing text or looking elsewhere. */
 export function prepare(document: Document, width: number): void {
@@ -51,26 +51,24 @@ function breakLongWords(table: HTMLTableElement, width: number): void {
   const longest: number[] = [];
   for (const { cells } of table.rows)
     [...cells].forEach((cell, column) => {
-      const words = textsIn(cell).flatMap(({ data }) => data.split(/[\s-]/));
-      longest[column] = Math.max(longest[column] ?? 0, ...words.map(widthOf));
+      const letters = textsIn(cell).flatMap(({ data }) => data.split(/[\s-]/).map((word) => word.length));
+      longest[column] = Math.max(longest[column] ?? 0, ...letters);
     });
-  const room = width - longest.length * cellPadding;
-  let most = width;
-  while (most > letterWidth && longest.reduce((sum, one) => sum + Math.min(one, most), 0) > room) most -= 1;
-  const breakable = (word: string) =>
-    Object.assign(table.ownerDocument.createElement('span'), { textContent: word, style: 'word-break:break-all' });
-  const tooLong = new RegExp(`((?:(?!__)[^\\s-]){${Math.floor(most / letterWidth) + 1},})`);
-  for (const text of textsIn(table)) {
-    const parts = text.data.replace(/_+/g, (line) => line.slice(0, most / underscoreWidth)).split(tooLong);
-    text.replaceWith(...parts.map((part, index) => (index % 2 ? breakable(part) : part)));
-  }
+  const room = (width - longest.length * cellPadding) / letterWidth;
+  let most = Math.floor(room);
+  while (most > 1 && longest.reduce((sum, letters) => sum + Math.min(letters, most), 0) > room) most -= 1;
+  const fitted = (word: string) => {
+    if (word.includes('__')) return word.replace(/__+/, (line) => line.slice(0, most - word.length));
+    const breakable = table.ownerDocument.createElement('span');
+    return Object.assign(breakable, { textContent: word, style: 'word-break:break-all' });
+  };
+  const tooLong = new RegExp(`([^\\s-]{${most + 1},})`);
+  for (const text of textsIn(table))
+    text.replaceWith(...text.data.split(tooLong).map((part, index) => (index % 2 ? fitted(part) : part)));
 }
 
 const textsIn = (node: Node): Text[] =>
   node.nodeType === node.TEXT_NODE ? [node as Text] : [...node.childNodes].flatMap(textsIn);
-
-const widthOf = (word: string): number =>
-  word.length * letterWidth - (word.split('_').length - 1) * (letterWidth - underscoreWidth);
 
 function applyStyleSheets(document: Document): void {
   const rules = [...document.styleSheets].flatMap((sheet) => [...sheet.cssRules]) as CSSStyleRule[];
