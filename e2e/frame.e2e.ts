@@ -96,6 +96,26 @@ test('a tab that is older than the console on the server says what it can no lon
   await expect(page.getByRole('heading', { name: 'Reports' })).toBeVisible();
 });
 
+test('a block that a lost connection has kept away comes without what was typed beside it being lost', async ({
+  page,
+  signedInAs,
+}) => {
+  await signedInAs('manager@demo.test', { at: '/main/records/guest/7' });
+  await page.getByRole('button', { name: 'Open Details' }).click();
+  const name = page.getByLabel('Last Name');
+  await name.selectText();
+  await page.keyboard.type('Berg');
+  await page.route('**/chunk-*', (route) => route.abort());
+  const payments = page.locator('[data-panel=payments]');
+  await payments.locator('.toggle').click();
+  const again = payments.getByRole('button', { name: 'Try again' });
+  await expect(again).toBeVisible();
+  await page.unroute('**/chunk-*');
+  await again.click();
+  await expect(payments.getByRole('button', { name: 'Add Charge' })).toBeVisible();
+  await expect(name).toHaveValue('Berg');
+});
+
 test('the record views are counted also when the console is opened at a record', async ({ page, signedInAs }) => {
   await page.route('**/checkGuestCustomer/', (route) => void setTimeout(() => void route.continue(), 500));
   await signedInAs('frontdesk@demo.test', { at: '/main/records/guest/42' });

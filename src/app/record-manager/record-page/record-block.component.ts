@@ -44,9 +44,9 @@ export class RecordBlockComponent {
   readonly #document = inject(DOCUMENT);
   readonly #injector = inject(EnvironmentInjector);
   readonly #layout = inject(SlotLayoutService);
+  readonly #openNewer = injectNewerConsole();
   readonly #openRecord = inject(OpenRecordService);
   readonly #panels = inject(RecordPanels);
-  protected readonly openNewer = injectNewerConsole();
 
   readonly titleCase = titleCase;
   /** The example is the one that the guided tour explains; it has no panel. */
@@ -100,6 +100,13 @@ export class RecordBlockComponent {
   toggle(): void {
     const slot = this.slot();
     if (slot !== 'example') this.#layout.toggle(slot);
+  }
+
+  /** After a lost connection the code comes by itself, and what was typed beside the block stays. */
+  tryAgain(): void {
+    this.panel()!
+      .load()
+      .then(() => this.content.reload(), this.#openNewer);
   }
 
   swapTo(direction: BlockMove): void {
