@@ -6,10 +6,11 @@ import { startServer } from './start.ts';
 
 const root = join(import.meta.dirname, '..');
 const { PORT = '4200', HOST = '127.0.0.1', DATA_DIR = join(root, '.data') } = process.env;
-const { SAMPLE_PASSWORD = 'Tolvi2024!', PUBLIC_URL = '', ALLOWED_ORIGINS = '' } = process.env;
+const { SAMPLE_PASSWORD = 'Tolvi2024!', PUBLIC_URL = '', ALLOWED_ORIGINS = '', JOBS = 'on' } = process.env;
 const startOver = '"npm start -- --reset" deletes it and starts over with fresh sample data';
 
 if (!/^\d+$/.test(PORT) || Number(PORT) > 65_535) fail(`PORT must be a number from 0 to 65535, not "${PORT}".`);
+if (!['on', 'off'].includes(JOBS)) fail(`JOBS must be "on" or "off", not "${JOBS}".`);
 const publicAddress = PUBLIC_URL ? originIn('PUBLIC_URL', PUBLIC_URL) : undefined;
 const allowedOrigins = (ALLOWED_ORIGINS.match(/[^\s,]+/g) ?? []).map((one) => originIn('ALLOWED_ORIGINS', one));
 
@@ -45,6 +46,7 @@ async function start() {
     samplePassword: SAMPLE_PASSWORD,
     publicAddress,
     allowedOrigins,
+    runsJobs: JOBS === 'on',
   });
 }
 

@@ -12,6 +12,7 @@ import { demand, Endpoint, type Call, type Register } from './endpoint.ts';
 import { Events } from './events.ts';
 import { readPlain, type Fields, type Sent } from './fields.ts';
 import { FileStore } from './files.ts';
+import { Jobs } from './jobs.ts';
 import { Outbox } from './outbox.ts';
 import { Refusal } from './refusal.ts';
 import { Repetitions } from './repetitions.ts';
@@ -27,6 +28,8 @@ export interface Settings {
   publicAddress?: string;
   /** The origins of consoles that are served elsewhere and may call this server. */
   allowedOrigins?: string[];
+  /** Whether it runs its jobs (`Jobs`) by itself. Tests run the job that they need. */
+  runsJobs?: boolean;
 }
 
 interface RequestParts {
@@ -55,6 +58,7 @@ export class Server {
   readonly outbox: Outbox;
   readonly files: FileStore;
   readonly events: Events;
+  readonly jobs: Jobs;
   readonly policy = new ContentPolicy();
   /** Every endpoint for signed-in users. */
   readonly endpoints: { method: Method; path: string; endpoint: Endpoint<RequestParts> }[] = [];
@@ -78,6 +82,7 @@ export class Server {
     this.outbox = new Outbox(this.store);
     this.files = new FileStore(this.store, settings.dataFolder);
     this.events = new Events(this.store, http.server, settings.allowedOrigins ?? []);
+    this.jobs = new Jobs(this.store);
     this.#http = http;
     this.#repetitions = new Repetitions(this.store);
   }
@@ -145,6 +150,7 @@ export class Server {
     this.#tidying = setInterval(tidy, 3_600_000).unref();
     const address = await this.#http.listen({ port, host });
     this.publicAddress = this.settings.publicAddress ?? address;
+    if (this.settings.runsJobs) this.jobs.start();
     return address;
   }
 
@@ -155,6 +161,7 @@ export class Server {
 
   async close(): Promise<void> {
     clearInterval(this.#tidying);
+    await this.jobs.stop();
     for (const step of this.#closing) await step();
     this.events.close();
     await this.#http.close();

@@ -1,0 +1,92 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
+
+import type { Store } from './store.ts';
+
+/**
+ * One piece of work that is due: one message, one charge. It runs in a transaction of its own and also stores there that
+ * it is done, so that it happens exactly once. Slow work goes first, as in an `async` endpoint: it writes nothing, and
+ * gives back the step that does.
+ */
+export type JobStep = () => void | Promise<() => void>;
+
+/** Says what is due now. It is asked at the start and then once a minute, so it must be quick when nothing is due. */
+type Job = () => Iterable<JobStep>;
+
+const interval = 60_000;
+/** For how many milliseconds steps may run before waiting requests get their turn. */
+const longestTurn = 20;
+
+/**
+ * Scheduler for what the server does by itself. An area adds its jobs in `setUp`:
+ *
+ *     server.jobs.add('scheduled messages', function* () {
+ *       for (const message of dueMessages(server)) yield () => sendAndMarkAsSent(server, message);
+ *     });
+ *
+ * A step that fails is logged and stops no other. It is still due, so it is tried again a minute later.
+ */
+export class Jobs {
+  readonly #store: Store;
+  readonly #jobs = new Map<string, Job>();
+  #timer?: NodeJS.Timeout;
+  #running = Promise.resolve();
+  #stopped = false;
+
+  constructor(store: Store) {
+    this.#store = store;
+  }
+
+  add(name: string, job: Job): void {
+    this.#jobs.set(name, job);
+  }
+
+  /** Runs all jobs now and then once a minute. */
+  start(): void {
+    let isBusy = false;
+    const round = async () => {
+      if (isBusy) return;
+      isBusy = true;
+      for (const name of this.#jobs.keys()) await this.run(name);
+      isBusy = false;
+    };
+    void round();
+    this.#timer = setInterval(() => void round(), interval).unref();
+  }
+
+  /** Does what is due in one job. Two runs never overlap. */
+  run(name: string): Promise<void> {
+    const job = this.#jobs.get(name);
+    if (!job) throw new Error(`There is no job "${name}"`);
+    this.#running = this.#running.then(() => this.#runSteps(name, job));
+    return this.#running;
+  }
+
+  async stop(): Promise<void> {
+    this.#stopped = true;
+    clearInterval(this.#timer);
+    await this.#running;
+  }
+
+  async #runSteps(name: string, job: Job): Promise<void> {
+    const log = (failure: unknown) => console.error(`The job "${name}" failed:`, failure);
+    let turnEnds = performance.now() + longestTurn;
+    try {
+      for (const step of job()) {
+        if (this.#stopped) return;
+        await this.#runStep(step).catch(log);
+        if (performance.now() < turnEnds) continue;
+        await nextTurn();
+        turnEnds = performance.now() + longestTurn;
+      }
+    } catch (failure) {
+      log(failure);
+    }
+  }
+
+  async #runStep(step: JobStep): Promise<void> {
+    // In a list, since a transaction itself gives no promise.
+    const [prepared] = this.#store.transaction(() => [step()]);
+    const write = await prepared;
+    if (write) this.#store.transaction(write);
+  }
+}
