@@ -1,5 +1,11 @@
 import { provideHttpClient, withNoXsrfProtection, withXhr } from '@angular/common/http';
-import { ErrorHandler, NgModule, provideBrowserGlobalErrorListeners } from '@angular/core';
+import {
+  type ApplicationRef,
+  type DoBootstrap,
+  ErrorHandler,
+  NgModule,
+  provideBrowserGlobalErrorListeners,
+} from '@angular/core';
 import { BrowserModule, REMOVE_STYLES_ON_COMPONENT_DESTROY } from '@angular/platform-browser';
 import {
   provideRouter,
@@ -18,7 +24,7 @@ import { NewPageStrategy } from './core/routing/new-page';
 import { NextPagePreloading } from './core/routing/next-page-preloading';
 
 @NgModule({
-  imports: [AppComponent, BrowserModule],
+  imports: [BrowserModule],
   providers: [
     provideBrowserGlobalErrorListeners(),
     { provide: ErrorHandler, useClass: ConsoleErrorHandler },
@@ -36,6 +42,9 @@ import { NextPagePreloading } from './core/routing/next-page-preloading';
     ),
     { provide: RouteReuseStrategy, useClass: NewPageStrategy },
   ],
-  bootstrap: [AppComponent],
 })
-export class RootModule {}
+export class RootModule implements DoBootstrap {
+  ngDoBootstrap(app: ApplicationRef): void {
+    app.bootstrap(AppComponent);
+  }
+}
