@@ -1,18 +1,14 @@
 import { HttpClient, type HttpErrorResponse, type HttpEvent, HttpEventType } from '@angular/common/http';
-import { DOCUMENT, inject, Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { NavigationEnd, Router } from '@angular/router';
 import {
   catchError,
-  merge,
   defer,
   filter,
   finalize,
-  from,
-  fromEvent,
   map,
   type Observable,
   of,
-  switchMap,
   takeUntil,
   tap,
   throwError,
@@ -20,20 +16,17 @@ import {
 } from 'rxjs';
 
 import { EventConnection } from './event-connection';
+import { ExpiredSignIn, isExpired } from './expired-sign-in';
 import { OwnChanges } from './last-answers';
 import { bearer, LoginService } from './login.service';
 import { isWithoutAnswer, NoAnswer, refusalOf } from './notices/failure-text';
-import { NoticeService } from './notices/notice.service';
 import { injectSubmitBlock } from './notices/submit-block.component';
 import { UploadProgress } from './notices/upload-progress';
 import { persistently } from './persistently';
-import { readStored } from './preferences';
 import { Presses } from './presses';
 import { answerOf } from './replies';
 import { SaveOrder } from './save-order';
-import type { SessionUser } from './session.model';
 import { Unanswered } from './unanswered';
-import { UnsavedInput } from './unsaved-input';
 
 /** In milliseconds: as long as most gateways wait. While a file goes up, from one sign of progress to the next. */
 const patience = 60_000;
@@ -51,21 +44,18 @@ export class AppServerService {
   readonly #login = inject(LoginService);
   readonly #presses = inject(Presses);
   readonly #events = inject(EventConnection);
-  readonly #notices = inject(NoticeService);
+  readonly #expired = inject(ExpiredSignIn);
   readonly #router = inject(Router);
   readonly #saveOrder = inject(SaveOrder);
   readonly #ownChanges = inject(OwnChanges);
   readonly #unanswered = inject(Unanswered);
   readonly #uploadProgress = inject(UploadProgress);
-  readonly #unsaved = inject(UnsavedInput);
-  readonly #window = inject(DOCUMENT).defaultView!;
   readonly #cover = injectSubmitBlock();
 
   /** See `event-connection.ts`. */
   readonly listening = this.#events.listening;
   readonly newsMissing = this.#events.isMissing;
   readonly accepted = this.#events.accepted;
-  redirected = false;
   currentRoute = '';
   /** By what was given a value: its newest request. */
   readonly #given = new Map<string, object>();
@@ -74,17 +64,10 @@ export class AppServerService {
     this.#router.events
       .pipe(filter((event) => event instanceof NavigationEnd))
       .subscribe((event) => (this.currentRoute = event.urlAfterRedirects));
-    this.#login.sessionStarted.subscribe(() => this.#notices.allowAgain());
     // Any request tells whether the sign-in has ended.
     this.#events.stuck.subscribe(() =>
       this.getURL(`/userConfig/get/${this.#login.user.userId}`).subscribe({ error: () => undefined }),
     );
-    merge(
-      // Only other tabs' changes are told; clearing everything at once names no key.
-      fromEvent<StorageEvent>(this.#window, 'storage').pipe(filter(({ key }) => !key || key.endsWith('userInfo'))),
-      // Nor is a page told of them that sleeps until somebody goes back to it.
-      fromEvent<PageTransitionEvent>(this.#window, 'pageshow').pipe(filter(({ persisted }) => persisted)),
-    ).subscribe(() => void this.#followSignIn());
   }
 
   getURL<T = unknown>(path: string): Observable<T> {
@@ -191,15 +174,13 @@ export class AppServerService {
     return { headers: { Authorization: bearer(userId, customerId, authToken) } };
   }
 
-  /** Ends the signed-in period when the server no longer accepts its credential. */
+  get redirected(): boolean {
+    return this.#expired.redirected;
+  }
+
+  /** @public Ends the signed-in period. */
   redirectToLogin(): void {
-    if (this.redirected) return;
-    this.redirected = true;
-    const address = String(this.#router.currentNavigation()?.extractedUrl ?? this.#router.url);
-    if (!address.startsWith('/login')) this.#login.interrupted = { user: this.#login.user, address };
-    void this.#router.navigateByUrl('/login');
-    void this.#login.logout(true);
-    setTimeout(() => (this.redirected = false), 2000);
+    this.#expired.redirectToLogin();
   }
 
   get handshake(): boolean {
@@ -334,49 +315,11 @@ export class AppServerService {
       const message = typeof error === 'object' && 'message' in error && error.message;
       return throwError(() => refusalOf(message || error));
     }
-    if (isExpired(failure)) {
-      return from(this.#followSignIn(token)).pipe(
-        switchMap((signedIn) => {
-          if (signedIn) return again();
-          // A form that stays must not take this for an answer to its save.
-          return this.#unsaved.isThere() ? throwError(() => 'Authorization Expired') : of([] as T);
-        }),
-      );
-    }
+    if (isExpired(failure)) return this.#expired.recover(token, again, [] as T);
     return throwError(() => (typeof failure === 'string' ? failure : JSON.stringify(failure)));
-  }
-
-  /**
-   * Brings this tab in line with the sign-in that the device keeps: another tab may have renewed, ended or replaced it.
-   * `refused` is the token that the server no longer takes. Gives whether the user is still signed in.
-   */
-  async #followSignIn(refused?: string): Promise<boolean> {
-    const kept = await readStored<SessionUser>('userInfo');
-    const { userId } = this.#login.user;
-    if (!userId) return false;
-    if (kept?.userId === userId && kept.authToken !== refused) {
-      await this.#login.restore();
-      return true;
-    }
-    if (this.#unsaved.isThere()) {
-      const advice = 'You are signed out. Sign in again in another tab, then save what you entered here.';
-      this.#notices.showExpired(advice, 0);
-      // Whoever has left sends nothing more.
-      if (refused === undefined) this.#login.updateUserProperty('authToken', '');
-      this.#events.identifyAnew();
-    } else if (kept?.userId && kept.userId !== userId) {
-      this.#window.location.reload();
-    } else {
-      if (refused !== undefined) this.#notices.showExpired();
-      this.redirectToLogin();
-    }
-    return false;
   }
 }
 
 /** Ends the wait for an answer that doesn't come. */
 export const inTime = <T>() =>
   timeout<T, Observable<never>>({ each: patience, with: () => throwError(() => new NoAnswer()) });
-
-const isExpired = ({ error }: HttpErrorResponse): boolean =>
-  typeof error === 'string' && error.includes('Authorization rejected');

@@ -3,6 +3,7 @@ import { Router } from '@angular/router';
 import { BehaviorSubject, map, Observable, of, Subject, switchMap, timer } from 'rxjs';
 
 import { EventSocket } from './event-socket';
+import { ExpiredSignIn } from './expired-sign-in';
 import { LoginService } from './login.service';
 import { NoticeService } from './notices/notice.service';
 
@@ -57,6 +58,7 @@ export class EventConnection {
       // Refused as nobody, the connection hears nothing more that is meant for the former user.
       this.identifyAnew();
     });
+    inject(ExpiredSignIn).pageStays.subscribe(() => this.identifyAnew());
     this.#isOpen
       .pipe(switchMap((isOpen) => (isOpen ? of(false) : timer(patience).pipe(map(() => true)))))
       .subscribe(this.isMissing);

@@ -1,0 +1,87 @@
+import type { HttpErrorResponse } from '@angular/common/http';
+import { DOCUMENT, inject, Injectable } from '@angular/core';
+import { Router } from '@angular/router';
+import { filter, from, fromEvent, merge, type Observable, of, Subject, switchMap, throwError } from 'rxjs';
+
+import { LoginService } from './login.service';
+import { NoticeService } from './notices/notice.service';
+import { readStored } from './preferences';
+import type { SessionUser } from './session.model';
+import { UnsavedInput } from './unsaved-input';
+
+/** Whether the server no longer accepts the credential that the request was sent with. */
+export const isExpired = ({ error }: HttpErrorResponse): boolean =>
+  typeof error === 'string' && error.includes('Authorization rejected');
+
+/** What happens when the sign-in has ended by itself, or in another tab: each tab follows the user that the device keeps. */
+@Injectable({ providedIn: 'root' })
+export class ExpiredSignIn {
+  readonly #login = inject(LoginService);
+  readonly #notices = inject(NoticeService);
+  readonly #router = inject(Router);
+  readonly #unsaved = inject(UnsavedInput);
+  readonly #window = inject(DOCUMENT).defaultView!;
+
+  /** For two seconds after the user was sent to the login page: what a request gives by then is no reply. */
+  redirected = false;
+  /** Nobody is signed in, but the page stays open for its unsaved input. */
+  readonly pageStays = new Subject<void>();
+
+  constructor() {
+    this.#login.sessionStarted.subscribe(() => this.#notices.allowAgain());
+    merge(
+      // Fires for the changes of other tabs only. Clearing the whole storage names no key.
+      fromEvent<StorageEvent>(this.#window, 'storage').pipe(filter(({ key }) => !key || key.endsWith('userInfo'))),
+      // A page that comes back from the browser's back/forward cache has missed those events.
+      fromEvent<PageTransitionEvent>(this.#window, 'pageshow').pipe(filter(({ persisted }) => persisted)),
+    ).subscribe(() => void this.#followDevice());
+  }
+
+  /**
+   * For a request that was refused with this token. When the user has signed in anew in another tab, it is sent `again`.
+   * Otherwise it gives an empty list while the login page opens. Where the page holds unsaved input, it fails instead: a form
+   * that stays must not take the list for the answer to its save.
+   */
+  recover<T>(token: string, again: () => Observable<T>, empty: T): Observable<T> {
+    return from(this.#followDevice(token)).pipe(
+      switchMap((isSignedIn) => {
+        if (isSignedIn) return again();
+        return this.#unsaved.isThere() ? throwError(() => 'Authorization Expired') : of(empty);
+      }),
+    );
+  }
+
+  redirectToLogin(): void {
+    if (this.redirected) return;
+    this.redirected = true;
+    const address = String(this.#router.currentNavigation()?.extractedUrl ?? this.#router.url);
+    if (!address.startsWith('/login')) this.#login.interrupted = { user: this.#login.user, address };
+    void this.#router.navigateByUrl('/login');
+    void this.#login.logout(true);
+    setTimeout(() => (this.redirected = false), 2000);
+  }
+
+  /** Gives whether the user is still signed in. `refused` is the token that the server no longer accepts. */
+  async #followDevice(refused?: string): Promise<boolean> {
+    const kept = await readStored<SessionUser>('userInfo');
+    const { userId } = this.#login.user;
+    if (!userId) return false;
+    if (kept?.userId === userId && kept.authToken !== refused) {
+      await this.#login.restore();
+      return true;
+    }
+    if (this.#unsaved.isThere()) {
+      const advice = 'You are signed out. Sign in again in another tab, then save what you entered here.';
+      this.#notices.showExpired(advice, 0);
+      // After a sign-out in another tab, this one sends nothing more in the user's name.
+      if (refused === undefined) this.#login.updateUserProperty('authToken', '');
+      this.pageStays.next();
+    } else if (kept?.userId && kept.userId !== userId) {
+      this.#window.location.reload();
+    } else {
+      if (refused !== undefined) this.#notices.showExpired();
+      this.redirectToLogin();
+    }
+    return false;
+  }
+}
