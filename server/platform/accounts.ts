@@ -2,7 +2,7 @@ import type { ConfigKey } from '../../src/app/core/config-keys.model.ts';
 import { Owned } from './owned.ts';
 import type { Store, Stored } from './store.ts';
 
-/** An operator of one or more buildings: everything else belongs to one. */
+/** A company that runs one or more buildings. Every other record belongs to one customer. */
 export interface Customer extends Stored {
   name: string;
   logo: string;
@@ -30,7 +30,7 @@ export interface User extends Stored {
   /** The sign-in name: an e-mail address, in lower case. */
   username: string;
   password: string;
-  /** A mailed password that becomes the password when it is used. */
+  /** Mailed after "Forgot password". It replaces `password` when the user first signs in with it. */
   temporaryPassword?: { password: string; until: number } | null;
   firstName: string;
   lastName: string;
@@ -40,7 +40,7 @@ export interface User extends Stored {
   companyId: number | null;
   security: Record<string, 0 | 1>;
   superAdmin: boolean;
-  /** 1 may save records although the customer has locked them. */
+  /** With 1, the user may save records that the customer's settings lock for everybody else. */
   configOverride?: 0 | 1;
   active: boolean;
   /** The last day on which the user may sign in, "YYYY-MM-DD". */
@@ -56,28 +56,31 @@ export interface User extends Stored {
   channelPref: number;
   settings: UserSetting[];
   defaultcustomerrecordviewId: number | null;
-  /** The contact who is this user. */
+  /** The record among the contacts that describes this user as a person. */
   contactId?: number | null;
   locationId?: number | null;
-  /** 0 is listed with the staff, but can't sign in. */
+  /** With 0, the user is listed with the staff but can't sign in. */
   systemaccess?: 0 | 1;
-  /** 1 may be the payee of an invoice schedule. */
+  /** With 1, the user can be chosen as the payee of an invoice schedule. */
   isinvoicepayee?: 0 | 1;
 }
 
 export interface Session extends Stored {
-  /** A digest: the token itself is only with its owner. */
+  /** A hash of the token. The token itself is stored in the user's browser only. */
   token: string;
   userId: number;
-  /** "code" opens nothing but the two-factor calls. */
+  /** With "code", the password was right and the two-factor code is still missing: only the two-factor endpoints answer. */
   state: 'code' | 'full';
   startedAt: number;
-  /** To the hour; nothing until it has been used for one. */
+  /** Written at most once an hour, so that requests don't each cause a write. Missing during the first hour. */
   usedAt?: number;
   ip: string;
   remember: boolean;
   code?: { digest: string; to: string; preference: 1 | 2; until: number } | null;
-  /** The session that the code was entered in, until this one is used: the answer with its token may have got lost. */
+  /**
+   * The "code" session from which this one was made. It is removed when the new token is first used: if the answer that
+   * held the token was lost, the user can enter the code again.
+   */
   enteredIn?: number | null;
 }
 

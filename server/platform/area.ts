@@ -3,15 +3,15 @@ import type { Server } from './server.ts';
 export interface SampleStart {
   /** The hash of the sample users' password. */
   password: string;
-  /** The sample data lies around this day: today at the sample property, as 00:00 UTC. */
+  /** Today in the sample property's time zone, as 00:00 UTC. All sample dates are relative to it. */
   today: Date;
 }
 
-/** One area of the server: what it answers, and the sample data that it brings. */
+/** One area of the server (records, tasks, invoices …), listed in `areas/index.ts`. */
 export interface Area {
   name: string;
-  /** Adds the endpoints and events. */
+  /** Registers the area's endpoints, events and jobs. */
   setUp(server: Server): void;
-  /** Adds the area's sample data; runs once for a store, in the order of the list of areas. */
+  /** Fills an empty store with sample data. Runs in the order of the list of areas, so it can use what earlier areas made. */
   sample?(server: Server, start: SampleStart): void;
 }

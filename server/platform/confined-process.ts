@@ -1,4 +1,4 @@
-// The process behind `confined`: loads one module and answers calls of its default export.
+// The child process of `confined.ts`: it loads one module and runs its default export once for each message.
 import { pathToFileURL } from 'node:url';
 import { Worker } from 'node:worker_threads';
 
@@ -7,8 +7,9 @@ import { Refusal } from './refusal.ts';
 
 const [module, megabytes, seconds] = process.argv.slice(2);
 
-// In a thread, since the work may never let go of this one. It also ends a process whose server was killed.
-const watch = `
+// A watchdog for memory and processor time. It runs in a thread of its own, because the work may block the main thread
+// for ever. It also ends this process when the server that started it was killed.
+const watchdog = `
   const worked = () => process.cpuUsage().user + process.cpuUsage().system;
   let mostWork = Infinity;
   const { parentPort } = require('node:worker_threads');
@@ -18,7 +19,7 @@ const watch = `
     if (takesTooMuch || process.ppid !== ${process.ppid}) process.kill(process.pid, 'SIGKILL');
   }, 20);
 `;
-const watcher = new Worker(watch, { eval: true });
+const watcher = new Worker(watchdog, { eval: true });
 watcher.unref();
 
 async function answer(work: () => unknown): Promise<void> {

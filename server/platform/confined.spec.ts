@@ -60,7 +60,7 @@ test('who asks for much waits for it alone, until even that is too much', async 
 test('nothing is begun for somebody who has gone', async () => {
   let gone = false;
   const slow = work(ann, 'takes long');
-  const refused = expect(work({ ...ann, hasGone: () => gone }, 'fine')).rejects.toThrow('Nobody waits');
+  const refused = expect(work({ ...ann, hasGone: () => gone }, 'fine')).rejects.toThrow('closed the connection');
   gone = true;
   await Promise.all([slow, refused]);
 });

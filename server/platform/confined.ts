@@ -7,97 +7,97 @@ import type { Caller } from './credentials.ts';
 import { Refusal } from './refusal.ts';
 
 interface Limits {
-  /** Of its own work: on a busy machine, the same takes longer. */
+  /** Processor time, not elapsed time: on a busy machine the same work takes longer. */
   seconds: number;
-  /** For the whole process, which needs some 80 before it does anything. */
+  /** For the whole process. An idle one already takes about 80. */
   megabytes: number;
-  /** The sentence for input that makes the function throw, or run into a limit. */
+  /** The sentence that the user reads when the function throws or exceeds a limit. */
   refusal: string;
 }
 
-/** What the process says: once when it has loaded, then once for each call. */
+/** A message from the child process: one when its module has loaded, then one for each call. */
 export type Outcome = { value: unknown } | { status: number; message: string } | { failure: string };
 
-/** For whom the work is done: their calls run one after the other, so that nobody else waits behind them all. */
-export interface Asker {
+/** Who asked for the work. Calls of the same requester run one after the other, so that they can't block other users. */
+export interface Requester {
   who: string;
-  /** For work whose result is of use to nobody else: it isn't begun once they have gone. */
+  /** True when the result is of no use any more, because the browser has closed the connection. */
   hasGone?(): boolean;
 }
 
-const processes = 3;
+const poolSize = 3;
 const mostCallsOfOne = 5;
 const longestLoading = 60_000;
 const longestIdle = 60_000;
-/** Times its seconds: what then isn't done will never be. */
+/** Elapsed time may be this many times the allowed processor time. After that the process is taken for stuck. */
 const longestWait = 4;
 
 /**
- * For work on foreign input (a mail, a spreadsheet, a template), which can make a library loop or eat all memory:
- * gives a function that runs the module's default export in a process of its own. It names first who waits for it.
+ * Runs a module's default export in a pool of child processes. It is for foreign input (a mail, a spreadsheet, a template)
+ * that can make a library loop for ever or use up all memory. The first argument says who waits for the result.
  *
  *     import type read from './read-mail.ts';
  *     const readMail = confined<typeof read>(import.meta.dirname, 'read-mail.ts', limits);
  *     const mail = await readMail(userOf(call), file);
  *
- * The server itself never loads that module. Arguments and result are copied: plain data, buffers, dates.
- * A `Refusal` thrown there arrives as it is.
+ * Use `import type`: the server's own process must not load that module. Arguments and result are copied between the
+ * processes, so they are plain data, buffers and dates. A `Refusal` that the module throws reaches the caller.
  */
 export function confined<Work extends (...input: never[]) => unknown>(
   folder: string,
   file: string,
   limits: Limits,
-): (asker: Asker, ...input: Parameters<Work>) => Promise<Awaited<ReturnType<Work>>> {
-  const line = new Line(Array.from({ length: processes }, () => new Cell(join(folder, file), limits)));
-  return (asker, ...input) => line.call(asker, input) as Promise<never>;
+): (requester: Requester, ...input: Parameters<Work>) => Promise<Awaited<ReturnType<Work>>> {
+  const pool = new ProcessPool(Array.from({ length: poolSize }, () => new WorkerProcess(join(folder, file), limits)));
+  return (requester, ...input) => pool.call(requester, input) as Promise<never>;
 }
 
-export const userOf = ({ user }: Caller): Asker => ({ who: `user ${user.id}` });
+export const userOf = ({ user }: Caller): Requester => ({ who: `user ${user.id}` });
 
-/** A user who only looks at the result. */
-export const readerOf = (call: Caller & { http: FastifyRequest }): Asker => ({
+/** A user who only reads the result: the work is skipped when the browser has gone. */
+export const readerOf = (call: Caller & { http: FastifyRequest }): Requester => ({
   ...userOf(call),
   hasGone: () => call.http.raw.socket.destroyed,
 });
 
-/** Everybody has one place in it, whatever they ask for. */
-class Line {
-  readonly #free: Cell[];
-  readonly #waiting: ((cell: Cell) => void)[] = [];
+/** Each requester uses at most one process at a time, however many calls they make. */
+class ProcessPool {
+  readonly #free: WorkerProcess[];
+  readonly #waiting: ((worker: WorkerProcess) => void)[] = [];
   readonly #calls = new Map<string, { count: number; last: Promise<unknown> }>();
 
-  constructor(cells: Cell[]) {
-    this.#free = cells;
+  constructor(workers: WorkerProcess[]) {
+    this.#free = workers;
   }
 
-  async call(asker: Asker, input: unknown[]): Promise<unknown> {
-    const { who } = asker;
+  async call(requester: Requester, input: unknown[]): Promise<unknown> {
+    const { who } = requester;
     const own = this.#calls.get(who) ?? { count: 0, last: Promise.resolve() };
     if (own.count >= mostCallsOfOne)
       throw new Refusal(429, 'The server still works on your last requests. Please try again in a moment.');
     this.#calls.set(who, own);
     own.count += 1;
-    const result = own.last.then(() => this.#run(asker, input));
+    const result = own.last.then(() => this.#run(requester, input));
     own.last = result.catch(() => {}).then(() => --own.count || this.#calls.delete(who));
     return result;
   }
 
-  async #run({ hasGone }: Asker, input: unknown[]): Promise<unknown> {
-    // The one that was used last: the others end when they aren't needed.
-    const cell = this.#free.pop() ?? (await new Promise<Cell>((resolve) => this.#waiting.push(resolve)));
+  async #run({ hasGone }: Requester, input: unknown[]): Promise<unknown> {
+    // Takes the process that was used last, so that the others become idle and end.
+    const worker = this.#free.pop() ?? (await new Promise<WorkerProcess>((resolve) => this.#waiting.push(resolve)));
     try {
-      if (hasGone?.()) throw new Refusal(408, 'Nobody waits for this any more');
-      return await cell.run(input);
+      if (hasGone?.()) throw new Refusal(408, 'The browser has closed the connection');
+      return await worker.run(input);
     } finally {
       const next = this.#waiting.shift();
-      if (next) next(cell);
-      else this.#free.push(cell);
+      if (next) next(worker);
+      else this.#free.push(worker);
     }
   }
 }
 
-/** A process, not a thread: a thread's buffers count against no limit, and it can take the server down with it. */
-class Cell {
+/** A process and not a thread: no limit holds for a thread's buffers, and a thread that crashes ends the whole server. */
+class WorkerProcess {
   readonly #module: string;
   readonly #limits: Limits;
   #process?: ChildProcess;
@@ -116,7 +116,7 @@ class Cell {
     this.#idle = setTimeout(() => this.#end(), longestIdle).unref();
     if ('value' in outcome) return outcome.value;
     if ('status' in outcome) throw new Refusal(outcome.status, outcome.message);
-    // Whatever went wrong there must not meet the next call.
+    // The failure may have left the process in a bad state, so the next call starts a new one.
     this.#end();
     console.warn(`${this.#module} gave up: ${outcome.failure}`);
     throw new Refusal(400, this.#limits.refusal);
@@ -128,7 +128,7 @@ class Cell {
       join(import.meta.dirname, 'confined-process.ts'),
       [this.#module, String(megabytes), String(seconds)],
       {
-        // The heap's limit only makes it clear up in time; the process watches its whole memory itself.
+        // This limit only makes the garbage collector run in time. The watchdog in the process watches its whole memory.
         execArgv: [`--max-old-space-size=${Math.round(megabytes / 2)}`],
         env: { TZ: process.env['TZ'] },
         serialization: 'advanced',
@@ -136,7 +136,7 @@ class Cell {
       },
     );
     this.#process = child;
-    // A process that can't be reached shows as one that doesn't answer. An idle one doesn't keep the server alive.
+    // Errors of the channel are ignored: they end as a call without an answer. `unref` lets the server exit while it is idle.
     child.on('error', () => {}).unref();
     child.channel?.unref();
     const loaded = await this.#outcome(child, longestLoading);

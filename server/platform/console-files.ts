@@ -4,10 +4,10 @@ import type { FastifyInstance } from 'fastify';
 
 import type { ContentPolicy } from './content-policy.ts';
 
-/** The build puts a digest of the contents into these names: what they name never changes. */
+/** Files whose name holds a hash of their contents. They never change, so browsers may cache them for ever. */
 const namedByContents = /(^|[\\/])(media[\\/].+|main|chunk|worker|styles|polyfills)-[\w-]{8}\.\w+(\.br|\.gz)?$/;
 
-/** Serves the built console: its files, and its one page under every address that a browser may open. */
+/** Serves the built console. Every address that is no file gets `index.html`, as a single-page application needs. */
 export async function serveConsole(http: FastifyInstance, folder: string | undefined, policy: ContentPolicy) {
   const built = folder && existsSync(folder);
   if (built) {
@@ -17,7 +17,7 @@ export async function serveConsole(http: FastifyInstance, folder: string | undef
       wildcard: true,
       index: false,
       cacheControl: false,
-      // Every file gets the policy: it also binds a worker, and a page or drawing that is opened by its own name.
+      // Every file gets the content security policy, because workers and SVG files that are opened by themselves need it too.
       setHeaders: (reply, path) =>
         void reply.headers({
           'cache-control': namedByContents.test(path) ? 'public, max-age=31536000, immutable' : 'no-cache',
@@ -28,7 +28,7 @@ export async function serveConsole(http: FastifyInstance, folder: string | undef
         }),
     });
     http.get('/', (_request, reply) => reply.sendFile('index.html'));
-    // Browsers ask for it beside a file or a page that names no icon.
+    // Browsers ask for this address when a page names no icon, for example for a file that is opened by itself.
     http.get('/favicon.ico', (_request, reply) => reply.sendFile('tolvifavicon.png'));
   }
   http.setNotFoundHandler((request, reply) => {

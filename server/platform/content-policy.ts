@@ -5,7 +5,7 @@ const strict = {
   'img-src': ["'self'", 'data:', 'blob:', 'https:'],
   'media-src': ["'self'", 'blob:'],
   'font-src': ["'self'", 'data:'],
-  // The console may be built for another application server.
+  // The console can be configured to use an application server on another host.
   'connect-src': ["'self'", 'https:', 'wss:'],
   'worker-src': ["'self'", 'blob:'],
   'frame-src': ["'self'"],
@@ -34,7 +34,7 @@ export class ContentPolicy {
     this.#below.set(path, more);
   }
 
-  /** For what the console's folder answers at this address. */
+  /** The header for a file of the console that is requested at this address. */
   headerAt(address: string): string {
     return this.header([...this.#below].find(([path]) => address.startsWith(path))?.[1]);
   }
@@ -49,7 +49,7 @@ export class ContentPolicy {
 function widened(policy: Sources, more: Sources): Sources {
   const result = { ...policy };
   for (const directive of Object.keys(more) as (keyof Sources)[]) {
-    // "none" can't stand beside a source.
+    // A directive with 'none' must have no other source.
     const before = result[directive]!.filter((source) => source !== "'none'");
     result[directive] = [...new Set([...before, ...more[directive]!])];
   }

@@ -5,35 +5,35 @@ import { customers, sessions, users, type Customer, type Session, type User } fr
 import { todayOf } from './days.ts';
 import type { Store } from './store.ts';
 
-const slowly = promisify(scrypt) as (secret: string, salt: Buffer, length: number) => Promise<Buffer>;
+const derivedKey = promisify(scrypt) as (secret: string, salt: Buffer, length: number) => Promise<Buffer>;
 
-/** Who stands behind a request or a socket. */
+/** The signed-in user who sends a request or an event. */
 export interface Caller {
   user: User;
   customer: Customer;
   session: Session;
 }
 
-/** Salted and slow: `secret` is what the console sends, the digest of the typed password. */
+/** A salted hash (scrypt). `secret` is what the console sends: the SHA-256 digest of the typed password. */
 export async function hashPassword(secret: string): Promise<string> {
   const salt = randomBytes(16);
-  const hash = await slowly(secret, salt, 32);
+  const hash = await derivedKey(secret, salt, 32);
   return `${salt.toString('base64')}:${hash.toString('base64')}`;
 }
 
 export async function isPassword(secret: string, stored: string): Promise<boolean> {
   const [salt = '', hash = ''] = stored.split(':');
   const expected = Buffer.from(hash, 'base64');
-  const given = await slowly(secret, Buffer.from(salt, 'base64'), 32);
+  const given = await derivedKey(secret, Buffer.from(salt, 'base64'), 32);
   return expected.length === given.length && timingSafeEqual(expected, given);
 }
 
-/** What the console makes of a typed password before it sends it. */
+/** The console sends this digest of a typed password, never the password itself. */
 export const passwordDigest = (typed: string): string => createHash('sha256').update(typed).digest('hex');
 
 export const tokenDigest = (token: string): string => createHash('sha256').update(token).digest('base64');
 
-/** Starts a session and gives its token, which is stored nowhere. */
+/** Starts a session. The returned token is the user's credential; the store keeps only its hash. */
 export function startSession(
   store: Store,
   userId: number,
@@ -52,7 +52,7 @@ export function startSession(
 }
 
 const hour = 3_600_000;
-/** After its last use. A sign-in that waits for its code lasts long enough to set up where codes go. */
+/** How long a session lives after its last use. A "code" session lasts long enough to set up two-factor sign-in. */
 const sessionLife = { code: hour / 2, full: 30 * 24 * hour };
 
 const lastUse = ({ startedAt, usedAt = startedAt }: Session) => usedAt;
@@ -80,13 +80,13 @@ export function findCaller(
       sessions(store).update(session.id, { enteredIn: null });
     }
   } catch (failure) {
-    // While the disk is full, people still read.
+    // This write is only bookkeeping: with a full disk, requests that only read must still work.
     console.error('Keeping a session failed:', failure);
   }
   return caller;
 }
 
-/** User and customer as they are now; nobody once the session has ended or the user may no longer sign in. */
+/** The session's user and customer as they are stored now, or undefined when the session has ended or the user is locked out. */
 export function callerOfSession(store: Store, sessionId: number): Caller | undefined {
   const session = sessions(store).get(sessionId);
   const user = session && !hasExpired(session) ? users(store).get(session.userId) : undefined;
@@ -94,7 +94,7 @@ export function callerOfSession(store: Store, sessionId: number): Caller | undef
   return session && user && customer && { user, customer, session };
 }
 
-/** Whether a user still belongs to the staff. The last day ends on the customer's clock. */
+/** Whether a user still belongs to the staff. The last day ends at midnight in the customer's time zone. */
 export const isAtWork = (store: Store, { active, expiration, customerId }: User): boolean =>
   active && (!expiration || expiration >= todayOf(store, customerId));
 
@@ -109,10 +109,13 @@ export function readBearer(header: string | undefined): Parameters<typeof findCa
   return { userId: Number(userId), customerId: Number(customerId), token };
 }
 
-/** Where a session's second credential is good. */
+/** The only address that accepts `reportCredential`. */
 export const pivotDataPath = '/reports/pivotData';
 
-/** The credential for the data of pivot reports. It ends with its session, and the session's token doesn't follow from it. */
+/**
+ * A second, weaker credential of a session: it opens the data of pivot reports and nothing else. It ends with the session,
+ * and the session's token can't be derived from it.
+ */
 export const reportCredential = ({ id, token }: Session): string =>
   btoa(`${id}:${createHmac('sha256', token).update(pivotDataPath).digest('base64url')}`);
 

@@ -2,7 +2,7 @@ import type { IncomingMessage } from 'node:http';
 import type { FastifyInstance } from 'fastify';
 import type { ServerOptions } from 'socket.io';
 
-/** Lets pages of these origins, and of no other, send requests with a credential and read the answers. */
+/** Cross-origin resource sharing (CORS): pages of these origins, and of no other, may send requests and read the answers. */
 export function allowOrigins(http: FastifyInstance, origins: string[]): void {
   if (!origins.length) return;
 
@@ -20,13 +20,13 @@ export function allowOrigins(http: FastifyInstance, origins: string[]): void {
       .send();
   });
 
-  // No cache may hand one origin's answer to another.
+  // Tells caches that the answer depends on the origin.
   http.addHook('onSend', async (_request, reply) => {
     reply.header('vary', [reply.getHeader('vary') ?? [], 'origin'].flat().join(', '));
   });
 }
 
-/** The same for events. A browser lets any page open a WebSocket, so here the server itself refuses. */
+/** The same for the event socket. Browsers don't apply CORS to WebSockets, so the server checks the origin itself. */
 export function socketOrigins(origins: string[]): Partial<ServerOptions> {
   const isWelcome = ({ headers: { origin, host } }: IncomingMessage) =>
     !origin || origins.includes(origin) || URL.parse(origin)?.host === host;

@@ -2,7 +2,7 @@ import { field, type Sent } from './fields.ts';
 
 const day = field.day().optional();
 
-/** What a filter asks of a day. */
+/** The date part of a filter, such as "before 05/01/2027". */
 export const dateCondition = field
   .group({
     dateType: field.oneOf(['before', 'after', 'between', 'equals']).optional(),
@@ -12,7 +12,7 @@ export const dateCondition = field
   })
   .optional();
 
-/** A condition asks for a day to be there; a bound that it leaves empty sets no limit. */
+/** A record without a day meets no condition. An empty bound sets no limit. */
 export function meets(value: string | null | undefined, asked: Sent<typeof dateCondition>): boolean {
   if (!asked?.dateType) return true;
   if (!value) return false;

@@ -4,12 +4,12 @@ import { customers } from './accounts.ts';
 import type { Asker } from './owned.ts';
 import type { Store } from './store.ts';
 
-// A day is "YYYY-MM-DD". Which day it is, the customer's clock decides, never the server's.
+// A day is a text like "2027-03-31". Today is the current day in the customer's time zone, not in the server's.
 
 /** "MM/DD/YYYY" of a stored day. */
 export const shownDay = (day: string): string => `${day.slice(5, 7)}/${day.slice(8, 10)}/${day.slice(0, 4)}`;
 
-/** At noon, a day is the same day nearly everywhere. */
+/** A day as a point in time. Noon UTC falls on the same day in nearly all time zones. */
 export const atNoon = (day: string | null): string | null => day && `${day}T12:00:00.000Z`;
 
 export const dayPlus = (day: string, step: DurationLike): string =>
@@ -21,7 +21,7 @@ export const zoneOf = (store: Store, customerId: number): string => customers(st
 
 const calendars = new Map<string, Intl.DateTimeFormat>();
 
-/** The day of a moment in this zone; without a moment, today. A day stays what it is. */
+/** The day on which a moment falls in this time zone. Without a moment it is today; a text that is a day already is returned. */
 export function dayIn(timeZone: string, moment?: string): string {
   if (moment?.length === 10) return moment;
   if (!calendars.has(timeZone)) calendars.set(timeZone, new Intl.DateTimeFormat('sv', { timeZone }));
@@ -30,20 +30,20 @@ export function dayIn(timeZone: string, moment?: string): string {
 
 export const todayOf = (store: Store, customerId: number): string => dayIn(zoneOf(store, customerId));
 
-/** "HH:mm" on the customer's clock. */
+/** "HH:mm" in the customer's time zone. */
 export const timeNow = (store: Store, customerId: number): string =>
   DateTime.now().setZone(zoneOf(store, customerId)).toFormat('HH:mm');
 
-/** "HH:mm" at the beginning of a text. */
+/** Reads "HH:mm" from the beginning of a text. */
 export const timeOfDay = (text: unknown): string | null => /^([01]\d|2[0-3]):[0-5]\d/.exec(String(text))?.[0] ?? null;
 
-/** `dayIn` at the caller's place. */
+/** `dayIn` with the caller's time zone. */
 export function calendarOf({ store, user }: Asker): (moment?: string) => string {
   const zone = zoneOf(store, user.customerId);
   return (moment) => dayIn(zone, moment);
 }
 
-/** Tests stored moments for lying on these days or between them. A day that is left out sets no limit. */
+/** A test whether a stored moment lies between these days, both included. A day that is left out sets no limit. */
 export function withinDays(zone: string, first?: string | null, last?: string | null): (moment: string) => boolean {
   const midnight = (day: string, days: number) => DateTime.fromISO(day, { zone }).plus({ days }).toMillis();
   const [from, until] = [first ? midnight(first, 0) : -Infinity, last ? midnight(last, 1) : Infinity];

@@ -1,22 +1,26 @@
 import { Refusal } from './refusal.ts';
 import type { Collection, Store, Stored } from './store.ts';
 
-/** What others hang on. "label value" is a label as far as its type goes: released also when that changes. */
+/**
+ * Kinds of records to which others refer (the targets of foreign keys). "label value" covers records that hold a value of a
+ * label: these are also released when the label gets another type, because the values don't fit any more.
+ */
 export type Anchor =
   'stay' | 'contact' | 'room' | 'label' | 'label value' | 'financial list item' | 'discount template' | 'service';
 
 /**
- * Whether a record goes with what it hangs on, stays and lets go of it, or forbids the deletion with a sentence. One for which
- * there is no sentence goes too.
+ * What happens to a record when the record that it refers to is deleted: it is deleted too ("remove"), it stays with an empty
+ * reference ("let go"), or it prevents the deletion (`refuse`, with the sentence for the user). If `refuse` gives an empty
+ * text for a record, that record is deleted too.
  */
 export type WhenDeleted<T> = 'remove' | 'let go' | { refuse: string | ((record: T, store: Store) => string) };
 
-/** Where a record keeps the id of what it hangs on. */
+/** Where a record stores the id of the other one. Use `inField`, `inList`, `onceInField` or `inSubject`. */
 export interface Link<T extends Stored> {
   holders(collection: Collection<T>, id: number, anchor: Anchor): readonly T[];
-  /** The change that makes the record point to `to` in place of `from`; null is nothing. */
+  /** The change by which the record refers to `to` instead of `from`. Null clears the reference. */
   repoint(record: T, from: number, to: number | null, anchor: Anchor): Partial<T>;
-  /** True when `to` had a record like it, which now stands for both. */
+  /** For a merge: true when `to` already had an equal record, and both are now joined in that one. */
   absorb?(collection: Collection<T>, record: T, to: number): boolean;
 }
 
@@ -37,15 +41,15 @@ const dependents: Record<Anchor, Dependent[]> = {
 };
 
 /**
- * Says that the records of a collection hang on a stay, a contact, a room or a label. Write one line for each such
- * field, right below the collection; merging and deleting know nothing else of an area:
+ * Declares a foreign key: the records of this collection refer to a stay, a contact, a room or a label. Write one line for
+ * each such field, right below the collection. Merging and deleting records rely on these lines alone:
  *
  *     hangsOn('stay', charges, inField('stayId'), { refuse: 'This stay has charges' });
  *     hangsOn('stay', documents, inField('stayId'), 'remove');
  *     hangsOn('room', tasks, inField('roomId'), 'let go');
  *
- * A merge always takes them along. A collection with label values says `holdsLabelValues(collection)` instead, one
- * with a label filter `holdsLabelFilter(collection, field)`.
+ * When two records are merged, all references move to the one that stays. For label values, write
+ * `holdsLabelValues(collection)` instead, and for a label filter `holdsLabelFilter(collection, field)`.
  */
 export function hangsOn<T extends Stored>(
   anchor: Anchor,
@@ -71,27 +75,27 @@ export function hangsOn<T extends Stored>(
   dependents[anchor].push({ move, release });
 }
 
-/** For a merge: everything that hung on `from` hangs on `to`. */
+/** For a merge: all references to `from` become references to `to`. */
 export function moveDependents(store: Store, anchor: Anchor, from: number, to: number): void {
   for (const { move } of dependents[anchor]) move(store, from, to);
 }
 
-/** Before a deletion: afterwards nothing hangs on the record any more, or this has refused and changed nothing. */
+/** Call it before a deletion. It removes all references to the record, or throws a `Refusal` and changes nothing. */
 export function releaseDependents(store: Store, anchor: Anchor, id: number): void {
   store.transaction(() => {
     for (const { release } of dependents[anchor]) release(store, id);
   });
 }
 
-/** A field that holds the id. */
+/** The id stands in this field. */
 export const inField = <T extends Stored>(field: keyof T): Link<T> => ({
   holders: (collection, id) => collection.by(field, id as T[keyof T]),
   repoint: (_record, _from, to) => ({ [field]: to }) as Partial<T>,
 });
 
 /**
- * A field that holds the id, where an anchor has at most one record, or one of those that are the same. When a merge brings two
- * together, the target's stands and takes from the other those fields of `fill` that it has empty.
+ * The id stands in this field, and there must be only one such record (or only one among equal ones, by `isSame`). When a merge
+ * brings two together, the record of the merge's target is kept. Its empty fields named in `fill` are taken from the other one.
  */
 export const onceInField = <T extends Stored>(
   field: keyof T,
@@ -108,7 +112,7 @@ export const onceInField = <T extends Stored>(
   },
 });
 
-/** A field that holds a list of ids. */
+/** The id stands in a list in this field. */
 export const inList = <T extends Stored>(field: keyof T): Link<T> => ({
   holders: (collection, id) =>
     collection.filter((record) => Boolean((record[field] as number[] | undefined)?.includes(id))),
@@ -118,7 +122,7 @@ export const inList = <T extends Stored>(field: keyof T): Link<T> => ({
     }) as Partial<T>,
 });
 
-/** The field `subject`, which holds kind and id, as in "stay 42". */
+/** The id stands in the field `subject` together with its kind, as in "stay 42". */
 export const inSubject = <T extends Stored & { subject: string }>(): Link<T> => ({
   holders: (collection, id, anchor) => collection.by('subject', `${anchor} ${id}`),
   repoint: (_record, _from, to, anchor) => ({ subject: `${anchor} ${to}` }) as Partial<T>,

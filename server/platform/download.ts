@@ -1,6 +1,6 @@
 import type { Readable } from 'node:stream';
 
-/** An answer in bytes, not wrapped as records are. */
+/** An endpoint returns this to send a file. Any other result is sent as JSON. */
 export class Download {
   readonly contents: Buffer | Readable;
   readonly headers: Record<string, string>;

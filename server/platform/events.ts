@@ -9,7 +9,7 @@ import { Refusal } from './refusal.ts';
 import type { Store } from './store.ts';
 
 interface EventParts {
-  /** Sends an event back to the console that asked, and to no other. */
+  /** Sends an event to the console that sent this one, and to no other. */
   reply(event: string, payload: unknown): void;
 }
 
@@ -20,12 +20,11 @@ interface Identity {
 }
 
 /**
- * Named events between the server and the signed-in consoles.
- * A socket speaks for the user that it identified as last, and for nobody before that.
- * Whatever it sends or is sent, the session and the user are looked at anew.
+ * Named events between the server and the signed-in consoles. A socket belongs to the user whose credential it sent last, and
+ * to nobody before its handshake. Session and rights are checked again at every event, in both directions.
  */
 export class Events {
-  /** Every event that consoles may send, by its name. */
+  /** The events that consoles may send, by their names. */
   readonly endpoints = new Map<string, Endpoint<EventParts>>();
   readonly #sockets: SocketServer;
   readonly #store: Store;
@@ -43,13 +42,13 @@ export class Events {
     this.#sockets.on('connection', (socket) => this.#welcome(socket));
   }
 
-  /** `events.on(name, right, fields, handler)`; what the handler gives is the acknowledgement. */
+  /** `events.on(name, right, fields, handler)`. The handler's result is sent as the acknowledgement. */
   readonly on = Endpoint.register<EventParts>((event, endpoint) => {
     if (this.endpoints.has(event)) throw new Error(`The event "${event}" has a handler already`);
     this.endpoints.set(event, endpoint);
   });
 
-  /** Called when a user's first console comes online and when the last one leaves. */
+  /** The listener is called when a user's first console connects, and when the last one disconnects. */
   onPresence(listener: (userId: number, customerId: number, online: boolean) => void): void {
     this.#presence.push(listener);
   }
@@ -58,19 +57,19 @@ export class Events {
     return Boolean(this.#sockets.sockets.adapter.rooms.get(`user ${userId}`)?.size);
   }
 
-  /** To the customer's users; with `hears`, only to those who pass that test. */
+  /** Sends an event to all users of the customer, or only to those who pass the test `hears`. */
   toCustomer(customerId: number, event: string, payload: unknown, hears?: (caller: Caller) => boolean): void {
     this.toEach(customerId, event, (caller) => (!hears || hears(caller) ? payload : undefined));
   }
 
-  /** To each of the customer's users what that one may know; nothing to those for whom it is undefined. */
+  /** Sends each user of the customer a payload of their own. Users for whom it is undefined get no event. */
   toEach(customerId: number, event: string, payloadFor: (caller: Caller) => unknown): void {
     this.#send(`customer ${customerId}`, event, payloadFor);
   }
 
-  /** What one piece of work says again and again under a topic is told once: `tell` gets all of it. */
+  /** Batches news: `tell` is called once, with everything that the current request has reported under this topic. */
   together<T>(topic: string, news: T, tell: (all: T[]) => void): void {
-    this.#store.afterwards(() => {
+    this.#store.afterCommit(() => {
       const waiting = this.#gathered.get(topic) as T[] | undefined;
       if (waiting) return void waiting.push(news);
       const all = [news];
@@ -83,32 +82,32 @@ export class Events {
     });
   }
 
-  /** To one user, who hears it only while having the right: being a member or a reader of something is not enough. */
+  /** Sends an event to one user, if that user has this right at the moment. */
   toUser(userId: number, access: Access, event: string, payload: unknown): void {
     this.#send(`user ${userId}`, event, ({ user }) => (may(user, access) ? payload : undefined));
   }
 
-  /** To the browser in which somebody has just done something: it concerns none of their other devices. */
+  /** Sends an event to the caller's own browser only, not to the user's other devices. */
   toBrowser({ user: { id }, session }: Caller, access: Access, event: string, payload: unknown): void {
     this.#send(`user ${id}`, event, (caller) =>
       caller.session.id === session.id && may(caller.user, access) ? payload : undefined,
     );
   }
 
-  /** Tells the user's consoles whose session has ended, without waiting for the next event. */
+  /** Disconnects the user's consoles whose session has ended. Without this, they would notice at their next event. */
   dismissEnded(userId: number): void {
-    this.#store.afterwards(() => {
+    this.#store.afterCommit(() => {
       for (const socket of this.#socketsIn(`user ${userId}`)) this.#callerOf(socket);
     });
   }
 
-  /** Ends the connections; the HTTP server below is closed by its owner. */
+  /** Closes the sockets. The HTTP server that carries them is closed by `Server`. */
   close(): void {
     this.#sockets.engine.close();
   }
 
   #send(room: string, event: string, payloadFor: (caller: Caller) => unknown): void {
-    this.#store.afterwards(() => {
+    this.#store.afterCommit(() => {
       for (const socket of this.#socketsIn(room)) {
         const caller = this.#callerOf(socket);
         const payload = caller && payloadFor(caller);
@@ -122,7 +121,7 @@ export class Events {
     return [...(adapter.rooms.get(room) ?? [])].flatMap((id) => sockets.get(id) ?? []);
   }
 
-  /** Whom the socket speaks for now; one that speaks for nobody is told so, and hears nothing more. */
+  /** The user behind a socket. If the session has ended, the socket is rejected and gets no more events. */
   #callerOf(socket: Socket): Caller | undefined {
     const identity = this.#identities.get(socket);
     const caller = identity && callerOfSession(this.#store, identity.sessionId);
@@ -135,7 +134,7 @@ export class Events {
     const caller = offered && findCaller(this.#store, offered);
     if (caller?.session.state !== 'full') return this.#reject(socket);
     const identity = { userId: caller.user.id, customerId: caller.customer.id, sessionId: caller.session.id };
-    // A console says more than once who it is: its colleagues must not see it leave and return.
+    // Consoles repeat the handshake. The same user must not appear offline for a moment because of it.
     if (identity.userId !== this.#identities.get(socket)?.userId) this.#leave(socket);
     const first = !this.isOnline(identity.userId);
     this.#identities.set(socket, identity);
@@ -182,7 +181,7 @@ export class Events {
       try {
         listener(userId, customerId, online);
       } catch (failure) {
-        // Thrown out of a socket's listener, it would end the process.
+        // An exception in a socket's listener would end the process.
         console.error('Announcing who is online failed:', failure);
       }
     }
@@ -192,7 +191,7 @@ export class Events {
 function readCredential(data: unknown): Parameters<typeof findCaller>[1] | undefined {
   const { userId, customerId, userAuthenticationToken: token } = (data ?? {}) as Record<string, unknown>;
   if (typeof token !== 'string' || !token) return undefined;
-  // `Number` throws on an object that brings a `valueOf` of its own.
+  // `Number()` throws for an object with a faulty `valueOf`.
   const id = (sent: unknown) => (typeof sent === 'object' ? NaN : Number(sent));
   return { userId: id(userId), customerId: id(customerId), token };
 }

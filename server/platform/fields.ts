@@ -7,8 +7,8 @@ import { Refusal } from './refusal.ts';
 import type { Store } from './store.ts';
 
 /**
- * What a caller may send, by name. One line reads a field, types it, refuses it in a sentence and, with a title,
- * names it in the history. Members that the table doesn't name are dropped, so what was read can be stored as it is.
+ * The fields of a request: a validation schema. Each line gives a field's type and limits, and with `titled` also its name in the
+ * change history. Members that aren't declared are dropped, so the result can be stored as it is.
  *
  *     const form = {
  *       companyname: field.text(200).titled('Company Name'),
@@ -18,17 +18,17 @@ import type { Store } from './store.ts';
 export type Fields = Record<string, Field<unknown>>;
 
 /**
- * For a table that reads one of the console's records: `const form = { … } satisfies FieldsOf<CompanyRecord, 'companyId'>`
- * names each member that the table lacks, whose input would be dropped under "saved". `NotSent` are those that no form sends.
+ * For fields that read one of the console's records: with `const form = { … } satisfies FieldsOf<CompanyRecord, 'companyId'>`,
+ * the compiler finds a member that is missing here and would be lost without an error. `NotSent` are members that no form sends.
  */
 export type FieldsOf<T, NotSent extends keyof T = never> = Record<Exclude<keyof T, NotSent>, Field<unknown>> & Fields;
 
-/** What reading gives: `Sent<typeof form>`. */
+/** The type of the validated values: `Sent<typeof form>`. */
 export type Sent<F> = F extends Field<infer T> ? T : { -readonly [K in keyof F]: Sent<F[K]> };
 
 interface Parts<T> {
   read(sent: unknown, name: string, asker: Asker): T;
-  /** Something that `read` accepts; the test of all endpoints spoils it piece by piece. */
+  /** A valid value. The test of all endpoints sends it, and then breaks one field after the other. */
   example(asker: Asker): unknown;
   words?(value: never, store: Store): string | null | undefined;
   title?: string;
@@ -38,7 +38,7 @@ interface Parts<T> {
   isId?: boolean;
 }
 
-/** A field must be sent, unless it is `optional()`, has a value to fall back on with `or()`, or is read `ifSent()`. */
+/** A field is required, unless it is `optional()`, has a default value (`or()`) or is read `ifSent()`. */
 export class Field<T> {
   readonly parts: Parts<T>;
 
@@ -46,7 +46,7 @@ export class Field<T> {
     this.parts = parts;
   }
 
-  /** Null when it is left out or empty. */
+  /** Gives null when the field is missing or empty. */
   optional(): Field<T | null> {
     return this.or(null);
   }
@@ -57,12 +57,12 @@ export class Field<T> {
     return this.#reading((sent, name, asker) => (isNone(sent) ? fallback : read(sent, name, asker)));
   }
 
-  /** Left out, it is no member of what was read: an update keeps what is stored. */
+  /** A missing field is left out of the result, so that an update keeps the stored value. */
   ifSent(): Field<T | undefined> {
     return this.#reading((sent, name, asker) => (sent === undefined ? undefined : this.parts.read(sent, name, asker)));
   }
 
-  /** Refuses with `"name" must be <what>`. */
+  /** Adds a test. A value that fails is refused with `"name" must be <what>`. */
   must(what: string, test: (value: T, asker: Asker) => unknown): Field<T> {
     return this.#reading((sent, name, asker) => {
       const value = this.parts.read(sent, name, asker);
@@ -70,27 +70,27 @@ export class Field<T> {
     });
   }
 
-  /** Turns what was read into what is stored; may throw a `Refusal`. */
+  /** Converts the validated value. `turn` may throw a `Refusal`. */
   map<R>(turn: (value: T, asker: Asker) => R): Field<R> {
     return this.#reading((sent, name, asker) => turn(this.parts.read(sent, name, asker), asker));
   }
 
-  /** Its name in requests, where that is not its name in the table. */
+  /** The field's name in requests, if it differs from the name in the schema. */
   sentAs(sentAs: string): Field<T> {
     return new Field({ ...this.parts, sentAs });
   }
 
-  /** Its name in refusals and in the history; `words` says how a value reads there, if not as usual. */
+  /** The field's name in error messages and in the change history. `words` gives the text for a value there. */
   titled(title: string, words?: (value: NonNullable<T>, store: Store) => string | null | undefined): Field<T> {
     return new Field({ ...this.parts, title, words: words ?? this.parts.words });
   }
 
-  /** A value that passes, for a field whose `must` or `map` would refuse the usual example. */
+  /** Sets `example`, for a field whose `must` or `map` refuses the usual one. */
   like(example: unknown): Field<T> {
     return new Field({ ...this.parts, example: () => example });
   }
 
-  /** A stored value as people read it. */
+  /** The text for a stored value in the change history. */
   inWords(value: unknown, store: Store): string | null {
     if (value === undefined || value === null) return null;
     return this.parts.words ? (this.parts.words(value as never, store) ?? null) : String(value);
@@ -101,9 +101,9 @@ export class Field<T> {
   }
 }
 
-/** The kinds of field. They are as tolerant as the wire: numbers come as text, switches as 1, "1" or true. */
+/** The types of fields. They accept what clients really send: numbers also as text, switches as 1, "1" or true. */
 export const field = {
-  /** Without the spaces around it. */
+  /** Text without leading and trailing spaces. */
   text: (longest = 1000) => field.exactText(longest).map((text) => text.trim()),
 
   exactText: (longest = 1000) =>
@@ -113,7 +113,7 @@ export const field = {
       return text.length > longest ? refuse(name, `is longer than ${longest} characters`) : text;
     }),
 
-  /** Markup that pages show. */
+  /** HTML that pages show. */
   html: (longest: number) => field.exactText(longest).map(withoutHandlers),
 
   email: () =>
@@ -131,10 +131,10 @@ export const field = {
 
   wholeNumber: (least = 0, most = Infinity) => field.number(least, most).must('a whole number', Number.isSafeInteger),
 
-  /** An id that is only compared. One that names a record is `record` or `idOf`. */
+  /** An id that is only compared. For the id of a record, use `record` or `idOf`, which check the user's access. */
   id: () => new Field({ ...field.wholeNumber().parts, isId: true }),
 
-  /** A switch; off when it is left out. */
+  /** A switch. A missing one is off. */
   flag: () =>
     new Field<0 | 1>({
       read: (sent, name) => (typeof sent === 'object' && sent ? refuse(name, 'must be on or off') : isOn(sent) ? 1 : 0),
@@ -142,7 +142,7 @@ export const field = {
       words: (on) => (on ? 'Yes' : 'No'),
     }),
 
-  /** "YYYY-MM-DD", whatever time follows it: a picked day stays that day in every time zone. */
+  /** "YYYY-MM-DD". A time behind it is ignored, so that a picked day stays the same in every time zone. */
   day: () =>
     required({ example: () => '2030-01-15', isDay: true }, (sent, name) => {
       const day = typeof sent === 'string' ? sent.slice(0, 10) : '';
@@ -157,7 +157,7 @@ export const field = {
       return moment ? reckonable(moment, name) : refuse(name, 'must be a date and time');
     }),
 
-  /** "HH:mm"; seconds are dropped. */
+  /** "HH:mm". Seconds are dropped. */
   timeOfDay: () =>
     field
       .text(8)
@@ -165,10 +165,10 @@ export const field = {
       .map((time) => time.slice(0, 5))
       .like('09:30'),
 
-  /** A named one. */
+  /** An IANA time zone such as "Europe/Berlin". */
   timeZone: () => field.text(60).must('a time zone', IANAZone.isValidZone).like('Pacific/Auckland'),
 
-  /** As a style sheet writes one. */
+  /** A CSS colour. */
   color: () =>
     field
       .text(40)
@@ -188,7 +188,7 @@ export const field = {
       words: (value) => entries.find((entry) => entry[id] === value)?.[name] as string | undefined,
     }),
 
-  /** An id is sent, the caller's record is read; any other is answered with 404. */
+  /** Reads an id and gives the record. If the caller has no access to it, the answer is 404. */
   record: <T extends OwnedRecord>(kind: Owned<T>) =>
     required({ example: (asker) => kind.list(asker)[0]?.id, isId: true }, (sent, name, asker) =>
       kind.get(asker, toNumber(sent, name)),
@@ -203,8 +203,8 @@ export const field = {
     ),
 
   /**
-   * Empty when it is left out. Also read from one value alone, and from text such as "1,2" or "[1,2]". An id that is named
-   * more than once counts once.
+   * An array. It is empty when the field is missing. A single value and a text such as "1,2" or "[1,2]" are accepted too.
+   * Duplicate ids are removed.
    */
   list: <F extends Field<unknown> | Fields>(of: F, longest = 10_000) => {
     const entry = asField(of);
@@ -220,7 +220,7 @@ export const field = {
     });
   },
 
-  /** A record inside the request. */
+  /** A nested record with these fields. */
   group: <F extends Fields>(fields: F): Field<Sent<F>> =>
     required(
       {
@@ -241,27 +241,27 @@ export const field = {
       },
     ),
 
-  /** A record with any names, such as texts by their key. */
+  /** A record with any keys, whose values have the same type. */
   byName: <T>(of: Field<T>) =>
     required({ example: (asker) => ({ a: of.parts.example(asker) }) }, (sent, name, asker): Record<string, T> => {
       if (typeof sent !== 'object' || Array.isArray(sent)) refuse(name, 'must be a record');
       return Object.fromEntries(Object.entries(sent).map(([key, value]) => [key, of.parts.read(value, key, asker)]));
     }),
 
-  /** A record that the console wants back as it sent it, such as a filter. */
+  /** A record that is stored and returned unchanged, such as a saved filter. */
   keptAsSent: () => field.byName(field.unread()).must('shorter', (sent) => JSON.stringify(sent).length < 200_000),
 
-  /** Whatever was sent, for a value whose kind depends on another field: hand it to `read` then. */
+  /** Any value, not validated. It is for a value whose type depends on another field: validate it later with `read`. */
   unread: () => new Field<unknown>({ read: (sent) => sent, example: () => 'a' }),
 };
 
-/** The same table with every field read `ifSent()`. */
+/** The same fields, each read `ifSent()`. */
 export function partial<F extends Fields>(fields: F) {
   const entries = Object.entries(fields).map(([key, one]) => [key, one.ifSent()]);
   return Object.fromEntries(entries) as { [K in keyof F]: Field<Sent<F[K]> | undefined> };
 }
 
-/** Reads by hand what an endpoint could not declare: the fields of an upload, a part that depends on another. */
+/** Validates values that an endpoint can't declare: the fields of an upload, or a part that depends on another field. */
 export function read<F extends Field<unknown> | Fields>(
   asker: Asker,
   fields: F,
@@ -271,7 +271,7 @@ export function read<F extends Field<unknown> | Fields>(
   return asField(fields).parts.read(sent, name, asker);
 }
 
-/** The same without a signed-in user, for fields that name no record. */
+/** The same without a signed-in user, for fields that don't refer to records. */
 export function readPlain<F extends Field<unknown> | Fields>(fields: F, sent: unknown, name = 'request'): Sent<F> {
   return read(undefined as never, fields, sent, name);
 }
@@ -304,7 +304,7 @@ function toList(sent: unknown, name: string): unknown[] {
   return typeof sent === 'string' ? sent.replace(/^\[|\]$/g, '').split(',') : refuse(name, 'must be a list');
 }
 
-/** Days are counted on from a date, and compared as texts: its year has four digits, and room for more. */
+/** Dates are compared as texts, which needs years of four digits, also after some years have been added. */
 const reckonable = (date: string, name: string): string =>
   date >= '0' && date < '9000' ? date : refuse(name, 'must be before the year 9000');
 

@@ -21,7 +21,7 @@ import { Refusal } from './refusal.ts';
 import type { Store, Stored } from './store.ts';
 
 export interface StoredFile extends Stored {
-  /** The server's own name for it; what the user called it stays in `originalName`. */
+  /** The name on the disk and in addresses. The name that the user gave it is `originalName`. */
   fileName: string;
   originalName: string;
   mediaType: string;
@@ -29,7 +29,7 @@ export interface StoredFile extends Stored {
   secure: boolean;
 }
 
-/** Pictures that a browser shows without running anything in them. */
+/** Types of pictures that can't hold scripts (SVG can), so browsers may show them. */
 const pictures: Record<string, string> = {
   '.png': 'image/png',
   '.jpg': 'image/jpeg',
@@ -39,7 +39,7 @@ const pictures: Record<string, string> = {
   '.webp': 'image/webp',
 };
 
-/** Nobody can guess it, and people who see it still know which file it is. */
+/** A name that can't be guessed, because it holds a random part, and that people still recognise. */
 function storedName(originalName: string, ending: string): string {
   const readable = basename(originalName.toLowerCase(), ending)
     .normalize('NFKD')
@@ -52,15 +52,15 @@ function storedName(originalName: string, ending: string): string {
 export class FileStore {
   readonly #folder: string;
   readonly #files;
-  readonly #passing: boolean;
+  readonly #isTemporary: boolean;
 
-  /** Beside a store in memory, the files last as long as it does. */
+  /** For a store in memory, the files go into a temporary folder that `close` deletes. */
   constructor(store: Store, folder: string) {
-    this.#passing = folder === ':memory:';
-    this.#folder = this.#passing ? mkdtempSync(join(tmpdir(), 'files-')) : join(folder, 'files');
+    this.#isTemporary = folder === ':memory:';
+    this.#folder = this.#isTemporary ? mkdtempSync(join(tmpdir(), 'files-')) : join(folder, 'files');
     mkdirSync(this.#folder, { recursive: true });
     this.#files = store.collection<StoredFile>('files');
-    // Uploads that were under way when the server was killed; a user's file may have this ending too.
+    // Removes uploads that were interrupted when the server was killed. A user's complete file may end with ".part" too.
     for (const name of readdirSync(this.#folder)) {
       if (name.endsWith('.part') && !this.find(name)) rmSync(join(this.#folder, name));
     }
@@ -71,10 +71,10 @@ export class FileStore {
   }
 
   close(): void {
-    if (this.#passing) rmSync(this.#folder, { recursive: true });
+    if (this.#isTemporary) rmSync(this.#folder, { recursive: true });
   }
 
-  /** An upload says of itself that it was cut off at the size that is allowed. */
+  /** `truncated` is set by the upload parser when the file is larger than allowed. */
   async save(
     contents: Readable & { truncated?: boolean },
     details: { originalName: string; customerId: number; secure: boolean },
@@ -99,7 +99,7 @@ export class FileStore {
     });
   }
 
-  /** A file that comes with the sample data, from its path or its contents, under a name of its own. */
+  /** Adds a file of the sample data. `source` is a path or the contents. */
   addSample(source: string | Buffer, fileName: string, customerId: number, secure = false): StoredFile {
     if (typeof source === 'string') copyFileSync(source, join(this.#folder, fileName));
     else writeFileSync(join(this.#folder, fileName), source);
@@ -125,7 +125,7 @@ export class FileStore {
     return new Download(this.read(file), { ...this.headers(file), 'cache-control': 'private, no-store' });
   }
 
-  /** Only pictures open in the browser; anything else is a download, so that nothing runs as a page of the console. */
+  /** Only pictures open in the browser. Everything else is downloaded, so that no script in a file runs as the console. */
   headers(file: Pick<StoredFile, 'mediaType' | 'originalName'>): Record<string, string> {
     const shown = file.mediaType.startsWith('image/');
     return {

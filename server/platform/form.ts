@@ -3,7 +3,7 @@ import type { FastifyRequest } from 'fastify';
 
 import { Refusal } from './refusal.ts';
 
-/** The fields of a form with one file, and what `take` made of the file. */
+/** Reads a multipart form with one file. `take` consumes the file; its result is returned as `file`. */
 export async function readForm<T>(
   request: FastifyRequest,
   take: (file: MultipartFile) => Promise<T>,
@@ -18,9 +18,9 @@ export async function readForm<T>(
       else fields.push([part.fieldname, part.value]);
     }
   } catch (failure) {
-    // What isn't read stays in the connection, and the browser's next request waits behind it.
+    // The rest of the body must be read, or the browser's next request on this connection would wait for ever.
     request.raw.unpipe().resume();
-    // The parser throws plain errors; a limit comes with its status, and the disk's and the store's are ours.
+    // Errors with a status or a system code (a limit, a full disk, the store) are passed on. Others mean a broken form.
     const { code, statusCode, syscall, errcode } = failure as Record<string, unknown>;
     if (code === 'FST_REQ_FILE_TOO_LARGE' && limits.fileSize)
       throw new Refusal(413, `The file is too large. At most ${limits.fileSize / 1024 ** 2} MB can be uploaded.`);

@@ -1,13 +1,13 @@
-/** Text that stands in HTML as what it is. */
+/** Escapes text for use in HTML. */
 export const escapeHtml = (text: string): string =>
   text.replace(/[&<>"']/g, (character) => `&#${character.charCodeAt(0)};`);
 
-/** The same, with its line breaks. */
+/** Escapes text for use in HTML and keeps its line breaks. */
 export const textAsHtml = (text: string): string => escapeHtml(text).replace(/\r?\n/g, '<br>');
 
 /**
- * Without event handlers. No page of ours would run them, but the browser reports each one to its console, where a real
- * breach of the content policy has to be seen.
+ * Removes event handlers (`onclick="…"`). The content security policy blocks them anyway, but the browser reports each one in
+ * its console, and real violations would be overlooked among these.
  */
 export const withoutHandlers = (html: string): string =>
   html.replace(/<[a-z](?:"[^"]*"|'[^']*'|[^"'<>])*>/gi, (tag) =>
@@ -19,7 +19,7 @@ export const withoutHandlers = (html: string): string =>
 
 const entities: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"', apos: "'", nbsp: ' ' };
 
-/** Text that stood in HTML, as it reads. */
+/** Decodes HTML entities. */
 export const withoutEntities = (html: string): string =>
   html.replace(/&(#\d{1,5}|[a-z]{2,6});/g, (whole, name: string) =>
     name.startsWith('#')
@@ -32,7 +32,7 @@ export const withoutEntities = (html: string): string =>
 const attributeOf = (tag: string, name: string): string | undefined =>
   new RegExp(`\\s${name}\\s*=\\s*(?:"([^"]*)"|'([^']*)'|([^\\s"'<>]+))`, 'i').exec(tag)?.slice(1).find(Boolean);
 
-/** HTML as it reads: with its lines, what its pictures are called, and the addresses of its links. */
+/** HTML as plain text. Lines are kept; pictures become their alternative text, and links show their address. */
 export const htmlAsText = (html: string): string =>
   withoutEntities(
     html
@@ -40,7 +40,7 @@ export const htmlAsText = (html: string): string =>
       .replace(/<(br|hr|\/p|\/div|\/tr|\/li|\/h\d)\b[^<>]*>\n?/gi, '\n')
       .replace(/<\/t[dh]>/gi, '  ')
       .replace(/<img\b[^<>]*>/gi, (picture) => attributeOf(picture, 'alt') ?? '')
-      // Whatever a link holds is text by now.
+      // All tags but links are removed here, so that the next step finds plain text inside each link.
       .replace(/<(?!\/?a\b)(\/?[a-z]|![a-z[-])[^<>]*>/gi, '')
       .replace(/(<a\s[^<>]*>)([^<]*)<\/a>/gi, (_link, tag: string, words: string) => {
         const address = attributeOf(tag, 'href')?.replace(/^(mailto|tel):/i, '');

@@ -11,13 +11,13 @@ export interface Letter extends Stored {
   subject?: string;
   text: string;
   attachments?: { messageAttachmentId: number; fileName: string }[];
-  /** Where an answer goes: the kind names who takes it, the rest is theirs. */
+  /** Set when the recipient can answer. `kind` chooses the handler (`takeAnswers`), which reads the other members. */
   answer?: { kind: string; [detail: string]: unknown };
 }
 
-/** Everything that this server "sends": nothing leaves the machine, it all lands here. */
+/** Every message that this server "sends" is stored here. Nothing leaves the machine. */
 export class Outbox {
-  /** Opens the outbox from another machine; new at every start. */
+  /** The key in the outbox's address for other machines. It is new at every start. */
   readonly key = randomBytes(16).toString('base64url');
   readonly #letters;
   readonly #takers = new Map<string, (letter: Letter, text: string) => void>();
@@ -38,7 +38,7 @@ export class Outbox {
     return this.#letters.all().toArray().slice(-count).reverse();
   }
 
-  /** An area that sends letters with an answer kind says here what happens to an answer. */
+  /** Registers the handler for answers of this kind. */
   takeAnswers(kind: string, taker: (letter: Letter, text: string) => void): void {
     this.#takers.set(kind, taker);
   }

@@ -2,7 +2,7 @@ import type { User } from './accounts.ts';
 import { Refusal } from './refusal.ts';
 import type { Collection, Store, Stored } from './store.ts';
 
-/** Who asks, and of which store. Every call is one. */
+/** The user who asks for records, and the store. Every `Call` is an `Asker`. */
 export interface Asker {
   store: Store;
   user: User;
@@ -13,24 +13,24 @@ export interface OwnedRecord extends Stored {
 }
 
 interface Rules<T> {
-  /** What people call a record: a history shows this in place of its id. */
+  /** The record's name for people. The change history shows it instead of the id. */
   name?(record: T): string;
-  /** Which of the customer's records this user reaches; left out, all. Asked once for a whole list. */
+  /** Limits which of the customer's records this user may see. Without it, all. It is called once for a whole list. */
   reach?(asker: Asker): (record: T) => boolean;
-  /** What has become of a record that isn't there any more, in a sentence, where that is known. */
+  /** A sentence that says what happened to a deleted record (for example a merge), if that is known. */
   gone?(asker: Asker, id: number): string | undefined;
 }
 
 /**
- * A kind of record as a caller reaches it: the one way from a sent id to a record, and to a list of them.
- * What belongs to another customer, or lies outside the kind's own `reach`, is not there.
+ * Access control for one kind of record. Every id that a request sends is looked up here, so that nobody reaches records of
+ * another customer, or records outside the kind's own `reach`: these are treated as if they didn't exist.
  *
  *     export const companies = (store: Store) => store.collection<Company>('companies');
  *     export const ownCompanies = new Owned('company', companies, { name: ({ companyname }) => companyname });
  *
- * Endpoints mostly name it among their fields: `field.record(ownCompanies)`, `field.idOf(ownCompanies)`.
- * The plain collection is for writing, and for following an id that a reached record holds.
- * Here and everywhere on the server, `find…` may give nothing and `get…` refuses.
+ * Endpoints mostly use it through their fields: `field.record(ownCompanies)`, `field.idOf(ownCompanies)`. Use the plain
+ * collection only for writing, and for ids that stand in a record which was found in this way.
+ * Everywhere on the server, `find…` returns undefined when there is nothing, and `get…` throws a `Refusal`.
  */
 export class Owned<T extends OwnedRecord> {
   readonly noun: string;
@@ -54,12 +54,12 @@ export class Owned<T extends OwnedRecord> {
     return record && this.reachedBy(asker)(record) ? record : undefined;
   }
 
-  /** For a form that sends back what is stored: only a new choice has to lie within the caller's reach. */
+  /** For a form that sends back a stored id which this user may not see: only a newly chosen id is checked. */
   checkChoice(asker: Asker, id: number | null | undefined, ...stored: (number | null | undefined)[]): void {
     if (id && !stored.includes(id)) this.get(asker, id);
   }
 
-  /** All that the caller reaches, oldest first. */
+  /** All records that the caller may see, oldest first. */
   list(asker: Asker): T[] {
     return this.by(asker, 'customerId', asker.user.customerId);
   }
@@ -69,14 +69,14 @@ export class Owned<T extends OwnedRecord> {
     return this.#collection(asker.store).by(field, value).filter(this.reachedBy(asker));
   }
 
-  /** The test itself, for records that were found some other way, and for deciding who hears of a change. */
+  /** A test whether the caller may see a record, for example to decide who gets an event about it. */
   reachedBy(asker: Asker): (record: T) => boolean {
     const { customerId } = asker.user;
     const reaches = this.#rules.reach?.(asker);
     return (record) => record.customerId === customerId && (!reaches || reaches(record));
   }
 
-  /** For an id that is stored already: nobody's reach is asked. */
+  /** The name of a record whose id is already stored. Rights aren't checked. */
   nameOf(store: Store, id: number): string | undefined {
     const record = this.#collection(store).get(id);
     return record && this.#rules.name?.(record);

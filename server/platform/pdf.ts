@@ -3,13 +3,13 @@ import type draw from './pdf/draw.ts';
 import type drawable from './pdf/is-drawable.ts';
 
 /**
- * A PDF of this HTML, which may be a user's template: `await pdfFromHtml(userOf(call), html, { title: 'Invoice 1042' })`.
+ * Makes a PDF of HTML, also of a user's template: `await pdfFromHtml(userOf(call), html, { title: 'Invoice 1042' })`.
  *
- * - It reads no file and no address: pictures are PNG or JPEG in `data:` addresses, or inline SVG; others are left out.
- * - Styles of text, colours, margins, sizes, borders of cells and page breaks hold, inline or from `<style>`
- *   (there the later rule wins, whatever its selector). There is one typeface; columns are made with tables.
- * - A table's `<thead>` is repeated on every page, and several pages are numbered.
- * - Latin, Greek and Cyrillic letters are drawn; Chinese and right-to-left writing are not.
+ * - It loads no files and no addresses. Pictures must be inline: PNG or JPEG in a `data:` address, or SVG.
+ * - It supports text styles, colours, margins, sizes, cell borders and page breaks, inline or from `<style>` (there the later
+ *   rule wins, whatever its selector). There is one typeface. For columns, use tables.
+ * - A table's `<thead>` is repeated on every page. Pages are numbered if there are several.
+ * - Latin, Greek and Cyrillic letters are supported, Chinese and right-to-left writing are not.
  */
 export const pdfFromHtml = confined<typeof draw>(import.meta.dirname, 'pdf/draw.ts', {
   seconds: 30,
@@ -17,7 +17,7 @@ export const pdfFromHtml = confined<typeof draw>(import.meta.dirname, 'pdf/draw.
   refusal: 'No PDF can be made of this document',
 });
 
-/** Whether a `data:` address holds a whole PNG or JPEG picture, which a PDF can show. */
+/** Whether a `data:` address holds a complete PNG or JPEG picture, so that a PDF can show it. */
 export const isDrawable = confined<typeof drawable>(import.meta.dirname, 'pdf/is-drawable.ts', {
   seconds: 5,
   megabytes: 400,

@@ -1,6 +1,6 @@
 import type { Server } from './server.ts';
 
-/** Something that each server has once, such as a list to which areas add while they are set up. */
+/** A value that exists once for each server (tests run several in one process), such as a list to which areas add entries. */
 export function perServer<T>(create: () => T): (server: Server) => T {
   const made = new WeakMap<Server, T>();
   return (server) => {

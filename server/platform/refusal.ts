@@ -1,4 +1,4 @@
-/** An answer that says no: the HTTP status and a sentence for the person who reads it. */
+/** Thrown to refuse a request: an HTTP status (4xx) and a sentence for the user. */
 export class Refusal extends Error {
   readonly status: number;
 

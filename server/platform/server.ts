@@ -15,25 +15,25 @@ import { FileStore } from './files.ts';
 import { Jobs } from './jobs.ts';
 import { Outbox } from './outbox.ts';
 import { Refusal } from './refusal.ts';
-import { Repetitions } from './repetitions.ts';
+import { BrowserRetries } from './browser-retries.ts';
 import { Store } from './store.ts';
 
 export interface Settings {
-  /** Where the store and the files live; ":memory:" keeps nothing. */
+  /** The folder of the store and the files. With ":memory:" nothing is kept. */
   dataFolder: string;
-  /** The built console; left out, only the endpoints are served. */
+  /** The folder of the built console. Without it, only the endpoints are served. */
   consoleFolder?: string;
   samplePassword: string;
-  /** The origin at which people open the console, when that isn't where this server listens. */
+  /** The origin at which people open the console, if it isn't the address of this server (behind a proxy, for example). */
   publicAddress?: string;
-  /** The origins of consoles that are served elsewhere and may call this server. */
+  /** The origins of consoles on other hosts that may call this server. */
   allowedOrigins?: string[];
   /** Whether it runs its jobs (`Jobs`) by itself. Tests run the job that they need. */
   runsJobs?: boolean;
 }
 
 interface RequestParts {
-  /** For uploads; everything else is in `sent`. */
+  /** Only needed for uploads. Everything else is in `sent`. */
   http: FastifyRequest;
 }
 
@@ -41,14 +41,14 @@ export type RequestCall<F = unknown> = Call<F> & RequestParts;
 
 type Method = 'GET' | 'POST' | 'PUT' | 'DELETE';
 
-/** A request to an open address: nobody is known to stand behind it. */
+/** A request to an address that needs no sign-in. */
 export interface OpenCall<F = unknown> {
   sent: Sent<F>;
   http: FastifyRequest;
   reply: FastifyReply;
 }
 
-/** In bytes. A body is held in memory: only who has shown a credential may send a long one. */
+/** Limits of a request's body in bytes. Bodies are held in memory, so only signed-in users may send long ones. */
 const longestBody = { open: 100_000, signedIn: 30_000_000 };
 
 /** What every area builds on: endpoints, events, the store, files and the outbox. */
@@ -63,10 +63,10 @@ export class Server {
   /** Every endpoint for signed-in users. */
   readonly endpoints: { method: Method; path: string; endpoint: Endpoint<RequestParts> }[] = [];
   readonly openAddresses: { method: Method; path: string; fields: Fields }[] = [];
-  /** Where links in what it sends lead. Never taken from a request: its sender could name any host. */
+  /** The origin for links in messages. It never comes from a request's headers, because these can be forged. */
   publicAddress = '';
   readonly #http: FastifyInstance;
-  readonly #repetitions: Repetitions;
+  readonly #browserRetries: BrowserRetries;
   readonly #closing: (() => unknown)[] = [];
   #tidying?: NodeJS.Timeout;
 
@@ -84,7 +84,7 @@ export class Server {
     this.events = new Events(this.store, http.server, settings.allowedOrigins ?? []);
     this.jobs = new Jobs(this.store);
     this.#http = http;
-    this.#repetitions = new Repetitions(this.store);
+    this.#browserRetries = new BrowserRetries(this.store);
   }
 
   static async create(settings: Settings): Promise<Server> {
@@ -106,8 +106,8 @@ export class Server {
   }
 
   /**
-   * An address that asks for no credential of a signed-in user. Its fields can name no record, its answer is sent
-   * as it is, and what it writes it puts in a `store.transaction` of its own. `bodyLimit` is for one that takes pictures.
+   * Registers an address that needs no sign-in. Its fields can't refer to records, its answer isn't wrapped, and it must open
+   * its own `store.transaction` to write. Raise `bodyLimit` for an address that receives pictures.
    */
   open<F extends Fields>(
     method: Method,
@@ -125,12 +125,12 @@ export class Server {
     });
   }
 
-  /** `post` and `put` for endpoints that have a condition beside their right; `check` refuses who doesn't meet it. */
+  /** Gives `post` and `put` for endpoints that share a further condition. `check` throws a `Refusal` when it isn't met. */
   checking(check: (call: Call) => void) {
     return { post: this.#register('POST', check), put: this.#register('PUT', check) };
   }
 
-  /** Signs the user out everywhere, but for one session: requests are refused, and open consoles hear nothing more. */
+  /** Signs the user out on all devices, except in the session to keep. */
   endSessions(userId: number, keptSessionId?: number): void {
     for (const { id } of sessions(this.store).by('userId', userId)) {
       if (id !== keptSessionId) sessions(this.store).remove(id);
@@ -154,7 +154,7 @@ export class Server {
     return address;
   }
 
-  /** For what an area holds open. */
+  /** Registers a step for `close`, for an area that holds a connection or a timer. */
   onClose(step: () => unknown): void {
     this.#closing.push(step);
   }
@@ -188,13 +188,13 @@ export class Server {
       method,
       url: path,
       bodyLimit: longestBody.signedIn,
-      // Asked before the body is read, and again after it: that may have taken any time.
+      // The credential is checked before the body is read, and again after it, because an upload can take long.
       onRequest: async (request, reply) => (admit(request, reply) ? undefined : reply),
       handler: async (request, reply) => {
         const caller = admit(request, reply);
         if (!caller) return reply;
         const asOf = this.store.writes;
-        const result = await this.#repetitions.answer(request, reply, caller.session.id, () =>
+        const result = await this.#browserRetries.answer(request, reply, caller.session.id, () =>
           endpoint.answer(this.store, caller, sentWith(request), { http: request }),
         );
         if (result instanceof Download) return reply.headers(result.headers).send(result.contents);

@@ -40,7 +40,7 @@ test('a transaction that fails leaves nothing behind, in memory and on disk, and
     store.transaction(() => {
       notes(store).update(kept.id, { text: 'changed' });
       notes(store).insert({ text: 'new' });
-      store.afterwards(() => heard.push('told'));
+      store.afterCommit(() => heard.push('told'));
       throw new Error('no');
     }),
   ).toThrow('no');
@@ -72,7 +72,7 @@ test('a full disk fails one transaction, and the next ones work as ever', () => 
   const heard: number[] = [];
   store.transaction(() => {
     tooMuch();
-    store.afterwards(() => heard.push(notes(store).size));
+    store.afterCommit(() => heard.push(notes(store).size));
   });
   expect(heard).toEqual([1]);
   store.close();

@@ -13,8 +13,8 @@ export interface Stored {
 export type Draft<T extends Stored> = Omit<T, 'id'> & { id?: number };
 
 /**
- * Keeps collections of JSON records: read from memory, written to SQLite.
- * Records are frozen, with all that they hold; a change is a new record given to `update`.
+ * Collections of JSON records. They are read from memory, and every change is written to SQLite in a transaction.
+ * Records are immutable (deeply frozen): to change one, call `update` with the new values.
  */
 export class Store {
   readonly #database: DatabaseSync;
@@ -23,11 +23,11 @@ export class Store {
   readonly #delete: StatementSync;
   readonly #keepLast: StatementSync;
   #undo: (() => void)[] | undefined;
-  #afterwards: (() => void)[] = [];
+  #afterCommit: (() => void)[] = [];
   #writes: number;
-  /** By which count each record was written last, the latest at the end. */
+  /** The value of `writes` at each record's last change, oldest first. This is the version for optimistic locking. */
   readonly #lastWrites = new Map<string, number>();
-  /** The count that the open transaction is based on. */
+  /** The value of `writes` on which the open transaction is based (optimistic locking). */
   #basis = Infinity;
 
   constructor(folder: string) {
@@ -38,7 +38,7 @@ export class Store {
     this.#keepLast = this.#database.prepare('INSERT OR REPLACE INTO last_ids VALUES (?, ?)');
   }
 
-  /** Deletes a stored one, sound or damaged, but not from under a running server. */
+  /** Deletes the store in this folder, also a damaged one. Throws while a server is using it. */
   static erase(folder: string): void {
     try {
       openDatabase(folder).close();
@@ -65,14 +65,16 @@ export class Store {
     return collection as unknown as Collection<T>;
   }
 
-  /** Rises with each record that is written or removed, also after a restart: whether something changes is seen by it. */
+  /** A counter that grows with every write and never falls, not even after a restart. It is the version of the whole store. */
   get writes(): number {
     return this.#writes;
   }
 
   /**
-   * Everything that `work` writes is stored together, or not at all when it throws. It is refused when it would write over a
-   * record that has been written since `asOf`, the value of `writes` when its maker read what it is based on.
+   * Runs `work` in a transaction: when it throws, everything that it has written is rolled back.
+   *
+   * With `asOf`, records are protected by optimistic locking: it is the value of `writes` when the caller read the records. A
+   * write to a record that has changed since then is refused with status 409.
    */
   transaction<R>(work: () => R, asOf = Infinity): R {
     if (this.#undo) return work();
@@ -86,46 +88,46 @@ export class Store {
     } catch (failure) {
       for (const step of this.#undo.reverse()) step();
       this.#undo = undefined;
-      this.#afterwards = [];
-      // On a full disk SQLite has rolled back by itself.
+      this.#afterCommit = [];
+      // With a full disk, SQLite has already rolled back.
       if (this.#database.isTransaction) this.#database.exec('ROLLBACK');
       throw failure;
     }
     this.#undo = undefined;
-    const afterwards = this.#afterwards;
-    this.#afterwards = [];
+    const afterwards = this.#afterCommit;
+    this.#afterCommit = [];
     for (const step of afterwards) {
       try {
         step();
       } catch (failure) {
-        // The work is stored: its caller must not hear that it failed.
+        // The transaction is committed, so the caller must not get an error.
         console.error('A step after a transaction failed:', failure);
       }
     }
     return result;
   }
 
-  /** A part of a transaction that may fail alone: when `work` throws, what it wrote is undone and the rest stands. */
-  attempt<R>(work: () => R): R {
+  /** Runs `work` as a part of the transaction that can fail alone: when it throws, only its own writes are rolled back. */
+  savepoint<R>(work: () => R): R {
     const undo = this.#undo;
     if (!undo) return this.transaction(work);
-    const [written, planned] = [undo.length, this.#afterwards.length];
-    this.#database.exec('SAVEPOINT attempt');
+    const [written, planned] = [undo.length, this.#afterCommit.length];
+    this.#database.exec('SAVEPOINT part');
     try {
       return work();
     } catch (failure) {
       for (const step of undo.splice(written).reverse()) step();
-      this.#afterwards.length = planned;
-      if (this.#database.isTransaction) this.#database.exec('ROLLBACK TO attempt');
+      this.#afterCommit.length = planned;
+      if (this.#database.isTransaction) this.#database.exec('ROLLBACK TO part');
       throw failure;
     } finally {
-      if (this.#database.isTransaction) this.#database.exec('RELEASE attempt');
+      if (this.#database.isTransaction) this.#database.exec('RELEASE part');
     }
   }
 
-  /** Runs `step` once the open transaction is stored (at once when none is open): nobody hears of what did not happen. */
-  afterwards(step: () => void): void {
-    if (this.#undo) this.#afterwards.push(step);
+  /** Runs `step` after the commit, or at once outside a transaction. Events are sent here, so that none tells of a rollback. */
+  afterCommit(step: () => void): void {
+    if (this.#undo) this.#afterCommit.push(step);
     else step();
   }
 
@@ -133,7 +135,7 @@ export class Store {
     this.#database.close();
   }
 
-  /** Work that goes on after SQLite gave its transaction up would be stored piece by piece. */
+  /** SQLite may have rolled back by itself (a full disk). Further writes would then be stored without a transaction. */
   #checkTransaction(): void {
     if (this.#undo && !this.#database.isTransaction) throw new Error('The transaction has been rolled back');
     this.#writes += 1;
@@ -144,8 +146,8 @@ export class Store {
     const last = this.#lastWrites.get(key) ?? 0;
     if (this.#undo && last > this.#basis) throw new Refusal(409, changedMeanwhile);
     const count = this.#writes;
-    // What is taken back has changed nothing, and a transaction's own writes are no news to it.
-    this.afterwards(() => {
+    // Versions change only after the commit: a rollback leaves them as they were, and a transaction may write a record twice.
+    this.afterCommit(() => {
       this.#lastWrites.delete(key);
       this.#lastWrites.set(key, count);
       if (this.#lastWrites.size > remembered) this.#lastWrites.delete(this.#lastWrites.keys().next().value!);
@@ -171,11 +173,12 @@ export class Store {
 }
 
 const fileName = 'store.sqlite';
-/** Whoever saves has asked a moment ago. */
+/** How many versions are remembered. Clients read a record right before they save it, so older ones aren't needed. */
 const remembered = 10_000;
+/** The counter starts at a multiple of this, so it is always higher than before the restart. */
 const mostWritesOfAStart = 2 ** 32;
 
-/** How often this database has been opened, this time included. */
+/** How often this database has been opened, including this time. */
 function countedStart(database: DatabaseSync): number {
   const starts = Number(database.prepare('PRAGMA user_version').get()!['user_version']) + 1;
   database.exec(`PRAGMA user_version = ${starts}`);
@@ -186,7 +189,7 @@ function openDatabase(folder: string): DatabaseSync {
   if (folder !== ':memory:') mkdirSync(folder, { recursive: true });
   const database = new DatabaseSync(folder === ':memory:' ? folder : join(folder, fileName));
   try {
-    // Everything is read from memory: a second server on the same data would overwrite the changes of the first.
+    // The lock is exclusive: a second server would have its own copy in memory and overwrite the changes of the first.
     database.exec(`
       PRAGMA locking_mode = EXCLUSIVE;
       PRAGMA journal_mode = WAL;
@@ -199,7 +202,7 @@ function openDatabase(folder: string): DatabaseSync {
       CREATE TABLE IF NOT EXISTS last_ids (collection TEXT PRIMARY KEY, id INTEGER NOT NULL);
       COMMIT;
     `);
-    // Collections are read on first use: damage has to show now, not in some request tomorrow.
+    // Collections are loaded on first use. This check finds a damaged store at the start instead of in a later request.
     const damage = database.prepare(`
       SELECT 1 FROM pragma_quick_check WHERE quick_check <> 'ok'
       UNION ALL SELECT 1 FROM records WHERE NOT json_valid(json)
@@ -215,7 +218,7 @@ function openDatabase(folder: string): DatabaseSync {
 /** SQLite's result codes. */
 const sqlite = { busy: 5, readOnly: 8, inputOutput: 10, corrupt: 11, full: 13, cantOpen: 14, noDatabase: 26 };
 
-/** What a failure says about the store, if anything. */
+/** The kind of trouble with the store that an error stands for, if any. */
 export function storeTrouble(failure: unknown): 'in use' | 'damaged' | 'unwritable' | undefined {
   const code = Number((failure as { errcode?: number }).errcode) & 0xff;
   if (code === sqlite.busy) return 'in use';
@@ -223,7 +226,7 @@ export function storeTrouble(failure: unknown): 'in use' | 'damaged' | 'unwritab
   return [sqlite.readOnly, sqlite.inputOutput, sqlite.full, sqlite.cantOpen].includes(code) ? 'unwritable' : undefined;
 }
 
-/** What is frozen already comes from a stored record, and is not walked again. */
+/** Freezes a value deeply. Frozen parts come from a stored record and need no second pass. */
 function frozen<T>(value: T): T {
   if (typeof value !== 'object' || value === null || Object.isFrozen(value)) return value;
   for (const key in value) frozen(value[key]);
@@ -251,7 +254,7 @@ export class Collection<T extends Stored> {
     return this.#rows.size;
   }
 
-  /** The id that the next record gets; none is given twice. */
+  /** The id of the next record. Ids are never used again, not even after a deletion. */
   get nextId(): number {
     return this.#last + 1;
   }
@@ -273,7 +276,7 @@ export class Collection<T extends Stored> {
     return this.all().filter(test).toArray();
   }
 
-  /** The records whose `field` holds `value`, oldest first, found without a search. */
+  /** The records whose `field` equals `value`, oldest first. The first call for a field builds an index. */
   by<K extends keyof T>(field: K, value: T[K]): readonly T[] {
     let index = this.#indexes.get(field);
     if (!index) {
@@ -310,7 +313,7 @@ export class Collection<T extends Stored> {
     this.restore(id, undefined);
   }
 
-  /** Puts the record with this id back to what it was, in memory only. */
+  /** Sets or removes the record with this id in memory only: at the start, and to undo a change. */
   restore(id: number, record: T | undefined): void {
     const present = this.#rows.get(id);
     for (const [field, index] of this.#indexes) {
@@ -323,12 +326,12 @@ export class Collection<T extends Stored> {
   }
 }
 
-/** Records by id, given in the order of their ids however they came in. */
+/** Records by id. They are listed in the order of their ids, whatever the order in which they were added. */
 class Rows<T extends Stored> {
   #byId = new Map<number, T>();
   #highest = -Infinity;
   #inOrder = true;
-  /** The same until the next change: gathering a long one takes longer than searching it. */
+  /** A cached array, until the next change: copying a long list would take longer than searching it. */
   #list: readonly T[] | undefined;
 
   get size(): number {

@@ -6,7 +6,7 @@ import {
   type DocumentInputPlaceholder,
   type DocumentInputValue,
 } from '../../../src/app/documents/public-document.model.ts';
-import type { Asker } from '../../platform/confined.ts';
+import type { Requester } from '../../platform/confined.ts';
 import { htmlAsText, textAsHtml } from '../../platform/html.ts';
 import { isDrawable } from '../../platform/pdf.ts';
 import { Refusal } from '../../platform/refusal.ts';
@@ -27,7 +27,7 @@ const longestText = 20_000;
 const keyOf = (name: string) => name.replace(/&#?\w+;|\W/g, '');
 
 /** The value of each input of the server's own text; whatever else was sent is dropped. */
-export async function acceptedAnswers(asker: Asker, html: string, sent: DocumentInputValue[]): Promise<string[]> {
+export async function acceptedAnswers(asker: Requester, html: string, sent: DocumentInputValue[]): Promise<string[]> {
   const byName = Map.groupBy(sent, ({ name }) => keyOf(name));
   const values: string[] = [];
   for (const input of inputsOf(html)) {

@@ -3,7 +3,7 @@ import { buffer } from 'node:stream/consumers';
 
 import type { DocumentInstanceFile } from '../../../src/app/documents/document-instance.model.ts';
 import type { CounterSignatureRecord } from '../../../src/app/shared/signature/counter-signature.model.ts';
-import type { Asker } from '../../platform/confined.ts';
+import type { Requester } from '../../platform/confined.ts';
 import { shownDay } from '../../platform/days.ts';
 import { escapeHtml } from '../../platform/html.ts';
 import { pdfFromHtml } from '../../platform/pdf.ts';
@@ -20,7 +20,7 @@ import { hasStrokes } from './signature-fields.ts';
  */
 export async function makeCopies(
   server: Server,
-  asker: Asker,
+  asker: Requester,
   instance: Draft<StoredInstance>,
   signers: Person[],
   counterSignedOn?: string,

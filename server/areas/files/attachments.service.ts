@@ -4,7 +4,7 @@ import { may } from '../../../src/app/core/rights.model.ts';
 import { Download } from '../../platform/download.ts';
 import { field } from '../../platform/fields.ts';
 import { Owned, type Asker } from '../../platform/owned.ts';
-import { readerOf, type Asker as Waiting } from '../../platform/confined.ts';
+import { readerOf, type Requester } from '../../platform/confined.ts';
 import { pdfFromHtml } from '../../platform/pdf.ts';
 import { perServer } from '../../platform/per-server.ts';
 import { Refusal } from '../../platform/refusal.ts';
@@ -61,7 +61,7 @@ export function attachPage(
 export async function downloadOf(
   { files }: Server,
   attachment: MessageAttachment | undefined,
-  reader: Waiting,
+  reader: Requester,
 ): Promise<Download> {
   if (attachment?.html !== undefined) {
     const pdf = await pdfFromHtml(reader, attachment.html, { title: attachment.fileName });

@@ -69,7 +69,7 @@ function importRows(server: Server, call: Call<typeof batch>, name: string, rows
       const cells = new Cells(row);
       const stray = Object.keys(row).find((head) => !heads.has(plainName(head)) && cells.text(head));
       if (stray !== undefined) throw new Refusal(400, `The template has no column "${stray}"`);
-      const { isThere, remark } = call.store.attempt(() =>
+      const { isThere, remark } = call.store.savepoint(() =>
         sheet.add(server, call, cells, () => cells.labels(call, labels), workbook),
       );
       (isThere ? errors : successes).push(remark ? withReason(row, remark) : row);

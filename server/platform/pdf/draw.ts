@@ -9,7 +9,7 @@ interface Paper {
   landscape?: boolean;
 }
 
-// Neither brings its types.
+// These two packages have no type declarations.
 const require = createRequire(import.meta.url);
 const { JSDOM } = require('jsdom') as { JSDOM: new (html: string) => { window: Window } };
 const pdfmake = require('pdfmake') as {
@@ -30,7 +30,7 @@ pdfmake.setFonts({ DejaVu: font });
 pdfmake.setLocalAccessPolicy((path) => Object.values(font).includes(path));
 pdfmake.setUrlAccessPolicy(() => false);
 
-/** In points, as all lengths here. */
+/** Paper sizes in points. All lengths in this file are in points. */
 const sizes = { LETTER: [612, 792], A4: [595, 842] } as const;
 const margin = 50;
 const heading = (fontSize: number) => ({ fontSize, marginTop: 10, marginBottom: 6 });
@@ -65,12 +65,12 @@ export default async function draw(html: string, { title, size = 'LETTER', lands
     .getBuffer();
 }
 
-/** What the converter leaves undone. */
+/** Adds what the converter from HTML doesn't support. */
 function finish(node: htmlToPdfmake.Node, element: HTMLElement, room: { width: number; height: number }) {
   const pageBreak = element.getAttribute('data-page-break');
   if (pageBreak) node['pageBreak'] = pageBreak;
   if (element.localName === 'hr') node['canvas'] = [{ ...node['canvas'][0], x2: room.width, lineColor: '#999' }];
-  // Inside a text, a rule would not be drawn.
+  // The library doesn't draw a horizontal rule inside a text, so the content becomes a stack of blocks.
   if (element.firstElementChild?.localName === 'hr' && node['text']) return { stack: node['text'] };
   if (element.localName === 'img') {
     const scale = Math.min(1, room.width / (Number(node['width']) || 1));
@@ -79,11 +79,11 @@ function finish(node: htmlToPdfmake.Node, element: HTMLElement, room: { width: n
   }
   if (element.localName === 'table') {
     const table = element as HTMLTableElement;
-    // Widths from a screen may not fit the paper.
+    // Column widths that were chosen for a screen may be too wide for the paper.
     const widths: (number | string)[] = node['table'].widths;
     if (widths.reduce((sum: number, one) => sum + (Number(one) || 0), 0) > room.width) widths.fill('auto');
     node['table'].headerRows = table.tHead?.rows.length ?? 0;
-    // As in a browser, only those cells have lines that ask for them.
+    // As in a browser, cells have no border unless the table or the cell sets one.
     const defaultBorder = Number(table.getAttribute('border')) > 0;
     const [thin, padding] = [() => 0.5, () => 3];
     node['layout'] = { defaultBorder, hLineWidth: thin, vLineWidth: thin, paddingTop: padding, paddingBottom: padding };

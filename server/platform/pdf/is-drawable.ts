@@ -2,16 +2,16 @@ import { inflateSync } from 'node:zlib';
 
 const mostPixels = 25_000_000;
 
-/** What the head of a PNG picture says; nothing for any other file. */
+/** Width times height from the header of a PNG file; NaN for any other file. */
 export const pixelsOf = (bytes: Buffer): number =>
   bytes.length > 24 && bytes.toString('latin1', 1, 4) === 'PNG' ? bytes.readUInt32BE(16) * bytes.readUInt32BE(20) : NaN;
 
-/** One picture that isn't what it says, or is cut off, must not cost the whole document. */
+/** The PDF library throws for a damaged picture, and the whole document would be lost. So pictures are checked first. */
 export default function isDrawable(address: string): boolean {
   const start = /^data:image\/(png|jpeg|jpg);base64,/.exec(address)?.[0];
   const bytes = Buffer.from(start ? address.slice(start.length) : '', 'base64');
   if (bytes.toString('hex', 0, 3) === 'ffd8ff') return bytes.includes('ffd9', 0, 'hex');
-  // A small file can unfold into a picture that takes all memory.
+  // A decompression bomb: a small file can hold a picture that needs all memory.
   const pixels = pixelsOf(bytes);
   if (!(pixels <= mostPixels)) return false;
   try {

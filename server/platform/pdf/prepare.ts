@@ -1,21 +1,21 @@
 import isDrawable from './is-drawable.ts';
 
-/** The converter hands any other style to the PDF library as an order of its own, "image" and "font" among them. */
+/** Other styles are removed: the converter would pass them to the PDF library as options, even "image" and "font". */
 const knownStyle =
   /^(color|background-color|font-(size|weight|style)|text-(align|decoration|indent)|line-height|white-space|list-style-type|width|height|margin(-(top|right|bottom|left))?|border(-(top|right|bottom|left))?(-(color|width))?)$/;
 
 const knownAttributes = new Set('style href src width height colspan rowspan border start type color'.split(' '));
 
-/** Blocks that the converter would let run on in one line. */
+/** Block elements that the converter treats as inline text. They become `<div>`. */
 const otherBlocks =
   'address, article, aside, blockquote, caption, center, dd, dl, dt, fieldset, figcaption, figure, footer, form, header, hr, main, nav, pre, section';
 
 const block = /^(BODY|DIV|P|H[1-6]|TABLE|TD|TH|UL|OL|LI)$/;
 
-/** In points, at the usual size of the text. */
+/** In points, for text of the normal size. */
 const [letterWidth, cellPadding] = [6.5, 8.5];
 
-/** Turns any document into one that the PDF library can draw without throwing, losing text or looking elsewhere. */
+/** Cleans a document so that the PDF library draws all its text, doesn't throw, and loads nothing from elsewhere. */
 export function prepare(document: Document, width: number): void {
   const each = <E extends Element = HTMLElement>(selector: string, change: (element: E) => void) =>
     document.body.querySelectorAll<E>(selector).forEach(change);
@@ -72,7 +72,8 @@ const textsIn = (node: Node): Text[] =>
 
 function applyStyleSheets(document: Document): void {
   const rules = [...document.styleSheets].flatMap((sheet) => [...sheet.cssRules]) as CSSStyleRule[];
-  // Last to first, each before what is there: the later rule wins, and an element's own style over all.
+  // From the last rule to the first, each in front of the styles that are there already: so later rules win over earlier
+  // ones, and an element's own style over all.
   for (const { selectorText, style } of rules.reverse()) {
     for (const element of matching(document, selectorText)) {
       element.setAttribute('style', `${style.cssText};${element.getAttribute('style') ?? ''}`);
@@ -84,7 +85,7 @@ function matching(document: Document, selector: string | undefined): Iterable<El
   try {
     return selector ? document.querySelectorAll(selector) : [];
   } catch {
-    // A browser skips a rule that it doesn't understand, too.
+    // Like a browser, it skips a rule with an unknown selector.
     return [];
   }
 }
@@ -106,7 +107,7 @@ function keepKnownAttributes(element: HTMLElement): void {
   if (drawing) return;
   const known = style.split(';').filter((entry) => knownStyle.test(entry.split(':')[0]!.trim().toLowerCase()));
   if (align && /^\w+$/.test(align)) known.unshift(`text-align:${align}`);
-  // The converter would draw the sides that aren't named.
+  // Without "border:0", the converter would also draw the sides for which no border is set.
   const framed = element.closest('table')?.hasAttribute('border');
   if (!framed && known.some((entry) => /^\s*border-(top|right|bottom|left)/i.test(entry))) known.unshift('border:0');
   element.setAttribute('style', known.join(';'));
@@ -114,7 +115,7 @@ function keepKnownAttributes(element: HTMLElement): void {
   if (pageBreak) element.setAttribute('data-page-break', pageBreak.toLowerCase());
 }
 
-/** The indentation of the source would become empty lines. */
+/** Removes the whitespace of the HTML source, which would become empty lines in the PDF. */
 function dropBlanksAroundBlocks(parent: Element): void {
   const isEdge = (sibling: Node | null) => block.test((sibling ?? parent).nodeName);
   for (const node of [...parent.childNodes]) {

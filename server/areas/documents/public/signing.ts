@@ -4,7 +4,7 @@ import { DocumentInstanceStatus as Status } from '../../../../src/app/documents/
 import type { PublicDocumentInstance } from '../../../../src/app/documents/public-document.model.ts';
 import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import { customers } from '../../../platform/accounts.ts';
-import type { Asker } from '../../../platform/confined.ts';
+import type { Requester } from '../../../platform/confined.ts';
 import { shownDay, todayOf } from '../../../platform/days.ts';
 import { field, type Sent } from '../../../platform/fields.ts';
 import { isDrawable } from '../../../platform/pdf.ts';
@@ -141,7 +141,12 @@ async function sign(server: Server, sent: Sent<typeof submission>): Promise<void
   });
 }
 
-async function keepSignature(server: Server, asker: Asker, instance: StoredInstance, sent: Sent<typeof submission>) {
+async function keepSignature(
+  server: Server,
+  asker: Requester,
+  instance: StoredInstance,
+  sent: Sent<typeof submission>,
+) {
   const { customerId } = instance;
   const { signature, printedName, signedDate } = sent;
   if (instance.requirePrintedName && !printedName) throw new Refusal(400, 'Please print your name.');

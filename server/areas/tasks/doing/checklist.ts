@@ -82,7 +82,7 @@ export function addChecklistEvents(server: Server): void {
       answered: asked.filter(({ question }) => isAnswered(question)).length,
       labels: withAnswers(store, task.labels, answers),
     });
-    store.afterwards(() => call.reply('taskFeedbackUpdated', { maintenanceId: task.id }));
+    store.afterCommit(() => call.reply('taskFeedbackUpdated', { maintenanceId: task.id }));
   });
 }
 

@@ -51,7 +51,7 @@ export function addDetailEvents(server: Server): void {
     const isThere = task.labels.some(({ tagId }) => tagId === tag.taskLabel.id);
     if (!isThere)
       changeTask(server, call, task, { labels: [...task.labels, taskLabelValue(call, tag.taskLabel, value)] });
-    store.afterwards(() => call.reply('sendTagToTaskResult', { result: isThere ? 'T' : 'F', maintenanceId: task.id }));
+    store.afterCommit(() => call.reply('sendTagToTaskResult', { result: isThere ? 'T' : 'F', maintenanceId: task.id }));
   });
 
   events.on('removeTagFromTask', 'taskManager', { task, tagId: field.id() }, (call) => {

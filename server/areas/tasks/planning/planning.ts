@@ -51,7 +51,7 @@ export function addPlanning(server: Server): void {
     const { scheduleOffset, acknowledge } = sent;
     const making = { schedule, scheduleOffset, acknowledge: Boolean(acknowledge), sessionId: call.session.id };
     const [first] = addTasks(server, call, plans, making);
-    store.afterwards(() => reply('taskAdded', addedEvent(first!, 1)));
+    store.afterCommit(() => reply('taskAdded', addedEvent(first!, 1)));
   });
 
   onForm(server, 'updateTask', { task, ...taskForm }, (call) => {

@@ -7,14 +7,14 @@ import type { FastifyReply, FastifyRequest } from 'fastify';
 import { Download } from './download.ts';
 import type { Store } from './store.ts';
 
-/** In milliseconds. Whoever sends the same again knowingly has read a notice and answered a question first. */
-const memory = 1000;
-/** The repetition may come before the end of the first one's connection does. */
+/** How long an answer is kept for a retry, in milliseconds. A user who repeats an action on purpose takes longer. */
+const keptFor = 1000;
+/** The retry can arrive before the server has noticed that the first connection is closed. */
 const delay = 20;
 
 interface Outcome {
   result: unknown;
-  /** Whether doing it again would change something again. */
+  /** Whether the request has changed something, so that it must not run twice. */
   hasWritten: boolean;
 }
 
@@ -25,10 +25,10 @@ interface Answered {
 }
 
 /**
- * A browser whose connection ends before any answer has come sends its request again by itself, up to six times, also
- * one that changes something. Such a repetition gets the first one's answer, and nothing is done twice.
+ * Makes automatic retries idempotent. When a connection ends before the answer, browsers send the request again by themselves
+ * (up to six times), also a POST. The retry gets the answer of the first request, and nothing is done twice.
  */
-export class Repetitions {
+export class BrowserRetries {
   readonly #store: Store;
   readonly #recent = new Map<string, Answered>();
 
@@ -43,9 +43,9 @@ export class Repetitions {
     act: () => Promise<unknown>,
   ): Promise<unknown> {
     const { method, url, headers, socket } = request;
-    // An upload isn't read yet, but browsers separate the parts of each by a text of its own.
+    // The body of an upload hasn't been read yet, but its content type holds a boundary that is new for each upload.
     const sent = request.isMultipart() ? headers['content-type'] : request.body;
-    // Only browsers name an origin.
+    // Only browsers retry by themselves, and only they send an origin.
     if (method === 'GET' || !headers.origin || !sent) return act();
     const key = createHash('sha256')
       .update(JSON.stringify([sessionId, method, url, sent]))
@@ -56,7 +56,7 @@ export class Repetitions {
     const forget = () => this.#recent.get(key) === answered && this.#recent.delete(key);
     try {
       const { result, hasWritten } = await answered.outcome;
-      setTimeout(forget, hasWritten ? memory : 0).unref();
+      setTimeout(forget, hasWritten ? keptFor : 0).unref();
       return result;
     } catch (failure) {
       forget();
@@ -78,7 +78,7 @@ export class Repetitions {
   }
 }
 
-/** A browser keeps the connection on which an answer has come, unless it was to be closed anyway. */
+/** Whether the answer never reached the browser: then its connection was closed although it should have been kept alive. */
 async function isLost({ response, socket }: Answered): Promise<boolean> {
   if (!socket.destroyed) await wait(delay);
   return socket.destroyed && (response.shouldKeepAlive || !response.writableFinished);
