@@ -226,7 +226,7 @@ const guest: Sheet = {
     }
 
     const contact = contactOfRow(call, row);
-    const stay = addStay(server, call, sent, contact);
+    const stay = stays(store).update(addStay(server, call, sent, contact).id, { bookedOn: null });
     rememberStay(call, { id: 0, stayId: stay.id, contactId: stay.contactId, cells: {} }, row);
     const kept = contact && differences(call, sent, stay, row);
     const remarks = [

@@ -1,3 +1,5 @@
+import { isDeepStrictEqual } from 'node:util';
+
 import type { MessageAttachment } from '../../../src/app/guest-messages/message.model.ts';
 import {
   CustomerMessageType,
@@ -125,6 +127,22 @@ export const messageForm = {
 } satisfies FieldsOf<MessageFields & MessageSaveForm, 'customerEventId'>;
 
 export type MessageForm = Sent<typeof messageForm>;
+
+/** What decides when a scheduled message goes out, and to which stays. */
+const deciding = [
+  ...(Object.keys(schedule) as (keyof typeof schedule)[]),
+  'isAutomaticMessage',
+  'messageStatus',
+  'refCustomerMessageTypeId',
+  'guestassignedstatusId',
+  'guestinstancetypeId',
+] as const;
+
+/** Who switches a schedule on or changes it sends nothing for what is over. */
+export function scheduledSince(form: MessageForm, before?: StoredMessage): string {
+  const isSame = before && deciding.every((name) => isDeepStrictEqual(form[name] ?? null, before[name] ?? null));
+  return (isSame && before.scheduledSince) || new Date().toISOString();
+}
 
 /** The rules that concern several fields. */
 export function checked(asker: Asker, form: MessageForm, before?: StoredMessage): MessageForm {

@@ -17,7 +17,7 @@ import {
   storedMessages,
 } from '../messages/stored-messages.service.ts';
 import { wholeHouse } from '../record-views/record-view.service.ts';
-import { checked, messageForm } from './message-form.ts';
+import { checked, messageForm, scheduledSince } from './message-form.ts';
 
 // Without the label it would go to other people, or on another day.
 hangsOn(
@@ -56,13 +56,16 @@ export function addMessageEndpoints(server: Server): void {
   house.post('/customerMessage/addMessage', 'manage', messageForm, (call) => {
     const order = (orderedMessages(call).at(-1)?.order ?? -1) + 1;
     const form = checked(call, call.sent);
-    const added = storedMessages(store).insert({ ...form, ...changedBy(call), order, customerId: call.customer.id });
+    const own = { ...changedBy(call), scheduledSince: scheduledSince(form), order, customerId: call.customer.id };
+    const added = storedMessages(store).insert({ ...form, ...own });
     return { customerMessageId: added.id };
   });
 
   house.post('/customerMessage/updateMessage', 'manage', { message, ...messageForm }, (call) => {
-    const { message: before, ...form } = call.sent;
-    storedMessages(store).update(before.id, { ...checked(call, form, before), ...changedBy(call) });
+    const { message: before, ...sent } = call.sent;
+    const form = checked(call, sent, before);
+    const own = { ...changedBy(call), scheduledSince: scheduledSince(form, before) };
+    storedMessages(store).update(before.id, { ...form, ...own });
     return { customerMessageId: before.id };
   });
 

@@ -9,7 +9,7 @@ import { labels, ownLabels } from '../labels/labels.service.ts';
 import { contactRights } from '../records/records.service.ts';
 import type { About } from './render.service.ts';
 import { aboutTarget, target } from './target.service.ts';
-import { labelValueOf } from './tokens/label-tokens.ts';
+import { labelValueOf } from './tokens/label-tokens.service.ts';
 
 interface Attached {
   messageAttachmentId: number;

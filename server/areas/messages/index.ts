@@ -6,7 +6,7 @@ import { optionBlockIn } from './option-block.ts';
 import { addTokens, contentMetadata } from './render.service.ts';
 import { addSampleMessages } from './sample.ts';
 import { addSending } from './sending.ts';
-import { labelTokens } from './tokens/label-tokens.ts';
+import { labelTokens } from './tokens/label-tokens.service.ts';
 import { otherTokens } from './tokens/other-tokens.ts';
 import { quickAnswerTokens } from './tokens/quick-answer-tokens.ts';
 import { recordTokens } from './tokens/record-tokens.ts';

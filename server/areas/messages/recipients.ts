@@ -10,7 +10,7 @@ import { rooms } from '../rooms/rooms.service.ts';
 import { fullName } from '../staff/staff.service.ts';
 import { optionsOf, type About } from './render.service.ts';
 import { sentMessages } from './sent-messages.service.ts';
-import { labelValueOf } from './tokens/label-tokens.ts';
+import { labelValueOf } from './tokens/label-tokens.service.ts';
 
 function userAddress(store: Store, { customer }: About, userId: number | null | undefined): AdditionalRecipient {
   const user = users(store).get(userId ?? 0);

@@ -202,6 +202,7 @@ export function addSampleMessages({ store }: Server, { today }: SampleStart): vo
       recipientList: [to('guest', '0')],
       lastModifiedDate: new Date(today.getTime() - (9 + order * 11) * 86_400_000 + 15 * 3_600_000).toISOString(),
       modifiedByUserId: customerId === 1 ? 2 : null,
+      scheduledSince: new Date().toISOString(),
       ...sample,
     });
   const terms = documents(store).by('documentName', 'Short Stay Terms')[0]!;

@@ -23,7 +23,7 @@ import { personName, stays } from '../records/records.service.ts';
 import { addReminderTask } from '../tasks/planning/planning.service.ts';
 import { attachedFor } from './attachments.ts';
 import { planDelivery, ways, type Delivery } from './delivery.ts';
-import { admitted } from './limits.ts';
+import { admitted } from './limits.service.ts';
 import { addresseeOf, previewRecipients, senderOf } from './recipients.ts';
 import { render, type About } from './render.service.ts';
 import { markOf, plainAddress, sentMessages } from './sent-messages.service.ts';

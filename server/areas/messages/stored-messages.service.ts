@@ -20,6 +20,8 @@ export interface StoredMessage extends Stored, MessageFields, MessageSaveForm {
   order: number;
   lastModifiedDate: string;
   modifiedByUserId: number | null;
+  /** The moment since which its schedule is as it is now: it sends nothing that was due before. */
+  scheduledSince?: string;
   /** The automation rule that sends it. */
   transactionworkflowname?: string | null;
   /** The invitation to a background check. */
@@ -83,6 +85,7 @@ export function listedMessage(store: Store, stored: StoredMessage): CustomerMess
     recipientList: _to,
     rateCodeList: _rates,
     tagFilterLines: _filter,
+    scheduledSince: _since,
     ...message
   } = stored;
   return {

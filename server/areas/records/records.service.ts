@@ -40,6 +40,8 @@ export interface Stay extends Stored {
   /** "YYYY-MM-DD" */
   arrival: string;
   departure: string;
+  /** The day on which it was booked here. An imported stay was booked elsewhere, and a lead isn't booked. */
+  bookedOn?: string | null;
   /** The booked days in whose place an early check-in or check-out has put its own, for whoever takes that back. */
   replacedDays?: { arrival?: string; departure?: string };
   /** Where the guest was before moving within the house, in turn: each with the first night somewhere else. */

@@ -9,6 +9,14 @@ export const MessageSendLimit = { perStay: 0, perDay: 1, none: 2, perGuest: 3, p
 /** Which stays a message is for. */
 export const RoomAssignment = { any: 1, unassigned: 2, assigned: 3 } as const;
 
+/** From this time of day on a scheduled message goes out that names none: nobody is woken up by it. */
+export const usualStartTime = '09:00 AM';
+
+const weeks = 2;
+
+/** The days of an offset in days or weeks. */
+export const offsetInDays = (offset: unknown, unit: unknown): number => Number(offset ?? 0) * (unit === weeks ? 7 : 1);
+
 export const MessageRecipientType = { to: 1, cc: 2, bcc: 3 } as const;
 
 /** The stay's flag of each mark on its card, by `workflowId` less one. */
@@ -31,6 +39,17 @@ export function channelParts(channelId: number | null | undefined) {
     push: among(1, 4, 6, 7, 10, 11),
     fax: among(12),
   };
+}
+
+/** Whether none of its channels has a text. A picture is one too. */
+export function hasNoText(message: MessageTexts & { refNotificationTypeId: number | null }): boolean {
+  const by = channelParts(message.refNotificationTypeId);
+  const texts = [
+    by.text && message.messageText,
+    (by.email || by.fax) && message.emailText,
+    by.push && message.conciergeText,
+  ];
+  return texts.every((text) => !text || !text.replace(/<(?!img)[^>]*>|&nbsp;/g, '').trim());
 }
 
 export type MessageRecipientKind = 'lastsender' | 'payee' | 'guest' | 'guestphone2' | 'guestphone3' | 'user' | 'tag';

@@ -115,11 +115,20 @@ describe('the form of a stored message', () => {
   const oneWeekAfter = { startDateOffset: 1, startDateOffsetTypeId: 2 };
   const untilDeparture = { refIntervalId: 2, fixedEndDate: 1, refScheduledDayIdEnd: 2 };
   it.each([
-    [arrival, 'Goes out once on Arrival.'],
+    [arrival, 'Goes out once on Arrival after 09:00 AM.'],
     [{ ...arrival, ...twoBefore, messageTimeStart: '09:00 AM' }, 'Goes out once 2 days before Arrival after 09:00 AM.'],
-    [{ ...event, ...oneWeekAfter }, 'Goes out once 1 week after 03/05/2100.'],
-    [{ ...arrival, ...untilDeparture }, 'Goes out daily from Arrival until Departure.'],
-    [{ ...arrival, timeframeEndDate: '2100-01-01' }, 'Goes out once on Arrival. Active until 01/01/2100.'],
+    [
+      { ...event, ...oneWeekAfter },
+      'Goes out once 1 week after 03/05/2100 after 09:00 AM. It goes to guests whose stay includes that day.',
+    ],
+    [{ ...arrival, ...untilDeparture }, 'Goes out daily from Arrival until Departure after 09:00 AM.'],
+    [{ ...arrival, refIntervalId: 2 }, 'Goes out daily from Arrival until the departure after 09:00 AM.'],
+    [{ ...event, refIntervalId: 2, eventEndTime: '2100-03-07' }, /daily from 03\/05\/2100 until 03\/07\/2100/],
+    [{ ...arrival, ...oneWeekAfter, refIntervalId: 2, refScheduledDayId: 2 }, /^It never goes out: it starts after/],
+    [
+      { ...arrival, timeframeEndDate: '2100-01-01' },
+      'Goes out once on Arrival after 09:00 AM. Active until 01/01/2100.',
+    ],
     [{ ...arrival, timeframeEndDate: '2020-01-01' }, 'It never goes out: it was active until 01/01/2020.'],
     [{ ...event, timeframeEndDate: '2100-03-04' }, "It never goes out: it isn't active on 03/05/2100."],
     [{ ...event, eventTime: '2020-01-01' }, 'It never goes out: 01/01/2020 is over.'],

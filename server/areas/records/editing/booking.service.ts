@@ -4,7 +4,7 @@ import { todayOf } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Store } from '../../../platform/store.ts';
-import { writeChanges } from '../../history/history.service.ts';
+import { transactions, writeChanges } from '../../history/history.service.ts';
 import { markChanged } from '../../invoices/items/charge-updates.service.ts';
 import { noRoom, ownRooms } from '../../rooms/rooms.service.ts';
 import { stayFields, stayStatus } from '../record-fields.ts';
@@ -32,12 +32,20 @@ export function confirmationNumberOf(
 export function changeStatus(call: Call, before: Stay, statusFlag: number, roomId = before.roomId): void {
   const { store } = call;
   const confirmationNumber = confirmationNumberOf(store, { ...before, statusFlag });
+  const isBooking = waitingStatuses.includes(before.statusFlag) && confirmed.includes(statusFlag);
+  const bookedOn = isBooking ? todayOf(store, before.customerId) : before.bookedOn;
   const endedOn = !endedStatuses.includes(statusFlag) ? null : (before.endedOn ?? todayOf(store, before.customerId));
   const moved = roomsLeft(store, before, { roomId });
-  const after = stays(store).update(before.id, { statusFlag, roomId, confirmationNumber, endedOn, ...moved });
+  const after = stays(store).update(before.id, { statusFlag, roomId, confirmationNumber, bookedOn, endedOn, ...moved });
   const transaction = writeChanges(call, 'stay', { ...stayFields, statusFlag: stayStatus }, before, after);
   if (transaction) markChanged(store, before, transaction.id);
 }
+
+/** Whether the status of the stay has changed since then. */
+export const hasNewStatus = (store: Store, stayId: number, since: string): boolean =>
+  transactions(store)
+    .by('subject', `stay ${stayId}`)
+    .some(({ at, details }) => at > since && details.some(({ fieldname }) => fieldname === stayStatus.parts.title));
 
 /**
  * Reserves the room for a lead. Where the stay doesn't follow, gives a sentence that says so. `wasAsked`: the user has seen

@@ -2,7 +2,8 @@ import { isDeepStrictEqual } from 'node:util';
 
 import type { LabelValue } from '../../../../src/app/labels/label.model.ts';
 import type { NewRecordReply } from '../../../../src/app/records/open-record.model.ts';
-import { shownDay } from '../../../platform/days.ts';
+import { waitingStatuses } from '../../../../src/app/records/stay-status.model.ts';
+import { shownDay, todayOf } from '../../../platform/days.ts';
 import { demand, type Call } from '../../../platform/endpoint.ts';
 import { field, partial, read, type Fields } from '../../../platform/fields.ts';
 import type { Asker } from '../../../platform/owned.ts';
@@ -132,6 +133,7 @@ function createStay(server: Server, call: Call<typeof newStay>, unchanged?: Cont
     customerId: call.customer.id,
     contactId: contact.id,
     createdBy: user.id,
+    bookedOn: waitingStatuses.includes(sent.statusFlag) ? null : todayOf(store, call.customer.id),
     labels: withLabels(call, heldElsewhere(call, contact, labels), labelsOf(store, 'stay', labels)),
   });
   const stay = stays(store).update(made.id, { confirmationNumber: confirmationNumberOf(store, made) });

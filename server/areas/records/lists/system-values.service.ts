@@ -11,8 +11,7 @@ const answers: Record<number, (store: Store, stay: Stay, contact: Contact) => bo
     stays(store)
       .by('contactId', id)
       .some(({ departure, statusFlag }) => statusFlag === StayStatus.checkedOut && departure <= stay.arrival),
-  [systemLabel.birthday]: (_store, stay, { dateOfBirth }) =>
-    Boolean(dateOfBirth) && isDuring(dateOfBirth!.slice(5), stay),
+  [systemLabel.birthday]: (_store, stay, { dateOfBirth }) => birthdayDuring(stay, dateOfBirth) !== undefined,
   [systemLabel.balanceDue]: hasBalanceDue,
   [systemLabel.noCard]: (store, { payeeId }, contact) =>
     hasNoCard((payeeId && contacts(store).get(payeeId)) || contact),
@@ -22,14 +21,19 @@ const hasNoCard = (payee: Contact) =>
   !payee.cctype && !payee.stripeCustomer && !payee.worldNetStoreCardRef && !payee.stripeBankAccount;
 
 /** The values of those of these system labels that are true of the stay. */
-export function systemValues(store: Store, stay: Stay, contact: Contact, labels: { tagId: number }[]): LabelValue[] {
+export function systemValues(
+  store: Store,
+  stay: Stay,
+  contact: Contact,
+  labels: readonly { tagId: number }[],
+): LabelValue[] {
   return labels
     .filter(({ tagId }) => answers[tagId]?.(store, stay, contact))
     .map(({ tagId }) => ({ tagId, valuebool: 1 }));
 }
 
 /** What a label filter tests of a stay: its values, its guest's, and those of the system labels that the filter asks about. */
-export function stayValues(store: Store, stay: Stay, asked: { tagId: number }[]): LabelValue[] {
+export function stayValues(store: Store, stay: Stay, asked: readonly { tagId: number }[]): LabelValue[] {
   const contact = contactOf(store, stay);
   return [...stay.labels, ...contact.labels, ...systemValues(store, stay, contact, asked)];
 }
@@ -48,10 +52,15 @@ export function contactSystemValues(
     .map(({ tagId }) => ({ tagId, valuebool: 1 }));
 }
 
-/** Whether a day of the year, "MM-DD", falls into the stay. */
-function isDuring(day: string, { arrival, departure }: Stay): boolean {
+/** The guest's birthday that falls into the stay. */
+export function birthdayDuring(
+  { arrival, departure }: Stay,
+  dateOfBirth: string | null | undefined,
+): string | undefined {
+  if (!dateOfBirth) return undefined;
   for (let year = Number(arrival.slice(0, 4)); year <= Number(departure.slice(0, 4)); year++) {
-    if (`${year}-${day}` >= arrival && `${year}-${day}` <= departure) return true;
+    const birthday = `${year}${dateOfBirth.slice(4)}`;
+    if (birthday >= arrival && birthday <= departure) return birthday;
   }
-  return false;
+  return undefined;
 }

@@ -1,7 +1,7 @@
 import type { DateTime } from 'luxon';
 
 import { dayText, today } from '../../shared/dates/days';
-import { channelParts } from '../../guest-messages/stored-message.model';
+import { hasNoText, offsetInDays, usualStartTime } from '../../guest-messages/stored-message.model';
 import { shownDate } from '../../shared/dates/shown-date';
 import { once } from '../template-lists.model';
 import type { MessageValues } from './message-controls';
@@ -21,7 +21,8 @@ interface ScheduleWords {
 
 const weeks = 2;
 const shown = (day: DateTime) => shownDate(dayText(day));
-const daysIn = (offset: number | null, unit: number | null) => Number(offset ?? 0) * (unit === weeks ? 7 : 1);
+/** The choices of "Scheduled Day" with a meaning of their own here. */
+const [departureDay, birthday, eventDate] = ['s2', 's4', '-'];
 
 /** "2 days before Arrival Day". */
 function counted(offset: number | null, unit: number | null, day: string): string {
@@ -36,30 +37,37 @@ export function scheduleWords(values: MessageValues, names: ChosenNames): Schedu
   const reason = whyNever(values, names);
   if (reason) return { sentence: reason, never: true };
 
-  const { startDateOffset, startDateOffsetTypeId, eventTime, timeframeStartDate, timeframeEndDate } = values;
+  const { startDateOffset, startDateOffsetTypeId, startAnchor, eventTime, timeframeStartDate, timeframeEndDate } =
+    values;
   const first = counted(startDateOffset, startDateOffsetTypeId, names.startDay ?? shown(eventTime!));
-  const isRepeated = values.refIntervalId !== null && values.refIntervalId !== once;
-  const last = isRepeated && values.fixedEndDate && names.endDay;
-  const [from, until] = [values.messageTimeStart, values.messageTimeEnd];
+  const [from, until] = [values.messageTimeStart ?? usualStartTime, values.messageTimeEnd];
   const parts = [
     `Goes out ${names.interval?.toLowerCase() ?? ''}`.trim(),
-    isRepeated ? `from ${first}` : Number(startDateOffset) ? first : `on ${first}`,
-    last && `until ${counted(values.endDateOffset, values.endDateOffsetTypeId, last)}`,
-    from && until ? `between ${from} and ${until}` : from ? `after ${from}` : until && `before ${until}`,
+    isRepeated(values)
+      ? `from ${first} until ${endOf(values, names)}`
+      : Number(startDateOffset)
+        ? first
+        : `on ${first}`,
+    until ? `between ${from} and ${until}` : `after ${from}`,
   ];
   const active = [
     timeframeStartDate && `from ${shown(timeframeStartDate)}`,
     timeframeEndDate && `until ${shown(timeframeEndDate)}`,
   ].filter(Boolean);
-  const sentence = `${parts.filter(Boolean).join(' ')}.`;
-  return { sentence: active.length ? `${sentence} Active ${active.join(' ')}.` : sentence, never: false };
+  const sentences = [
+    `${parts.join(' ')}.`,
+    [eventDate, birthday].includes(startAnchor) && 'It goes to guests whose stay includes that day.',
+    active.length && `Active ${active.join(' ')}.`,
+  ];
+  return { sentence: sentences.filter(Boolean).join(' '), never: false };
 }
 
-/** Whether none of its channels has a text. A picture is one too. */
-function isEmpty({ refNotificationTypeId, messageText, emailText, conciergeText }: MessageValues): boolean {
-  const by = channelParts(refNotificationTypeId);
-  const texts = [by.text && messageText, (by.email || by.fax) && emailText, by.push && conciergeText];
-  return texts.every((text) => !text || !text.replace(/<(?!img)[^>]*>|&nbsp;/g, '').trim());
+const isRepeated = ({ refIntervalId }: MessageValues) => refIntervalId !== null && refIntervalId !== once;
+
+/** The day on which it is repeated for the last time. */
+function endOf(values: MessageValues, { startDay, endDay }: ChosenNames): string {
+  if (values.fixedEndDate && endDay) return counted(values.endDateOffset, values.endDateOffsetTypeId, endDay);
+  return !startDay && values.eventEndTime ? shown(values.eventEndTime) : 'the departure';
 }
 
 function whyNever(values: MessageValues, names: ChosenNames): string {
@@ -68,14 +76,16 @@ function whyNever(values: MessageValues, names: ChosenNames): string {
   if (until && until < today()) return `It never goes out: it was active until ${shown(until)}.`;
   if (from && until && until < from) return 'It never goes out: it ends before it starts.';
   if (!values.messageRecipients.length) return 'It goes out to nobody: choose the recipients under "To".';
-  if (isEmpty(values)) return 'It has no text yet, and would go out empty.';
+  if (hasNoText(values)) return 'It has no text yet, and would go out empty.';
   if (!names.startDay && !eventTime) return 'It has no day to go out on: choose a scheduled day or an event date.';
 
-  const start = daysIn(values.startDateOffset, values.startDateOffsetTypeId);
-  const isRepeated = values.refIntervalId !== null && values.refIntervalId !== once;
-  if (isRepeated) {
+  const start = offsetInDays(values.startDateOffset, values.startDateOffsetTypeId);
+  if (isRepeated(values)) {
+    const hasEnd = values.fixedEndDate && names.endDay;
+    if (values.startAnchor === departureDay && start > 0 && !hasEnd)
+      return 'It never goes out: it starts after the departure, so it needs a "Dynamic End Date".';
     const isOneDay = values.fixedEndDate && values.endAnchor !== '-' && values.endAnchor === values.startAnchor;
-    const end = daysIn(values.endDateOffset, values.endDateOffsetTypeId);
+    const end = offsetInDays(values.endDateOffset, values.endDateOffsetTypeId);
     return isOneDay && end < start ? 'It never goes out: it ends before it starts.' : '';
   }
   const day = names.startDay ? undefined : eventTime?.plus({ days: start });

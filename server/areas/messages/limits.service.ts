@@ -53,7 +53,8 @@ function meantOf<T extends { to: Addressee }>(all: T[]): T[] {
   return contacts.length ? contacts : all;
 }
 
-function misfitOf(server: Server, message: StoredMessage, about: About): string | undefined {
+/** Why a message isn't for a record at present; nothing when it is. */
+export function misfitOf(server: Server, message: StoredMessage, about: About): string | undefined {
   const { refCustomerMessageTypeId, guestassignedstatusId } = message;
   const { room } = about;
   if (refCustomerMessageTypeId === kind.room)

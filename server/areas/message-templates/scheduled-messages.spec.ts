@@ -1,0 +1,226 @@
+import { DateTime } from 'luxon';
+import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest';
+
+import { CustomerMessageType } from '../../../src/app/guest-messages/stored-message.model.ts';
+import { LabelValueType, ModuleId, ValueOperator } from '../../../src/app/labels/label.model.ts';
+import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
+import { dayPlus } from '../../platform/days.ts';
+import { startTestServer } from '../../test-client.ts';
+import { labels } from '../labels/labels.service.ts';
+import { storedMessages, type StoredMessage } from '../messages/stored-messages.service.ts';
+import { contacts, stays, type Contact, type Stay } from '../records/records.service.ts';
+import { rateCodes } from '../rooms/rate-codes.service.ts';
+
+const running = await startTestServer();
+afterAll(running.close);
+const { store, jobs, outbox } = running.server;
+
+const zone = 'America/New_York';
+const [once, daily, weekly, monthly] = [1, 2, 3, 4];
+const [arrivalDay, departureDay, bookingDay, birthday] = [1, 2, 3, 4];
+const dateLabel = labels(store).insert({
+  customerId: 1,
+  tagName: 'Lease signed',
+  moduleId: [ModuleId.stay],
+  tagValueTypeId: LabelValueType.date,
+});
+
+const setTime = (moment: string) => vi.setSystemTime(DateTime.fromISO(moment, { zone }).toMillis());
+const send = () => jobs.run('scheduled messages');
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  for (const { id } of storedMessages(store).by('isAutomaticMessage', 1))
+    storedMessages(store).update(id, { isAutomaticMessage: 0 });
+});
+afterEach(() => vi.useRealTimers());
+
+const schedule: Partial<StoredMessage> = {
+  isAutomaticMessage: 1,
+  refIntervalId: once,
+  refScheduledDayId: arrivalDay,
+  startDateOffsetTypeId: 1,
+};
+function newMessage(changes: Partial<StoredMessage>): StoredMessage {
+  const { id: _id, scheduledSince: _since, ...message } = storedMessages(store).by('Description', 'Thank you')[0]!;
+  return storedMessages(store).insert({ ...message, workflowId: null, sentAfterManual: 2, ...schedule, ...changes });
+}
+
+/** Over the night in which summer time begins. */
+const [arrival, departure] = ['2027-03-10', '2027-03-15'];
+let count = 0;
+function newStay(changes: Partial<Stay> = {}, person: Partial<Contact> = {}): Stay {
+  const { id: _stay, ...stay } = stays(store).find(({ guestinstancetypeId }) => guestinstancetypeId === 1)!;
+  const { id: _contact, ...contact } = contacts(store).get(stay.contactId)!;
+  const own = { email: `ann${++count}@example.com`, companyId: null, dateOfBirth: '1990-03-12', ...person };
+  const { id: contactId } = contacts(store).insert({ ...contact, ...own });
+  const booked = { arrival, departure, bookedOn: '2027-02-20', statusFlag: StayStatus.reserved, payeeId: null };
+  return stays(store).insert({ ...stay, contactId, labels: [], ...booked, ...changes });
+}
+const lettersTo = ({ contactId }: Stay) =>
+  outbox.newestFirst(Infinity).filter(({ to }) => to === contacts(store).get(contactId)!.email).length;
+
+/** When the guest gets letters while the desk only checks in at 15:00 and out at 11:00. */
+async function play(stay: Stay): Promise<string[]> {
+  const letters: string[] = [];
+  for (let day = '2027-02-20'; day < '2027-04-20'; day = dayPlus(day, { days: 1 })) {
+    for (const time of ['00:01', '08:59', '09:00', '11:00', '14:00', '15:00', '20:00']) {
+      setTime(`${day}T${time}`);
+      if (day === arrival && time === '15:00') stays(store).update(stay.id, { statusFlag: StayStatus.checkedIn });
+      if (day === departure && time === '11:00') stays(store).update(stay.id, { statusFlag: StayStatus.checkedOut });
+      const before = lettersTo(stay);
+      await send();
+      letters.push(...Array<string>(lettersTo(stay) - before).fill(`${day.slice(5)} ${time}`));
+    }
+  }
+  return letters;
+}
+
+test.each<[string, Partial<StoredMessage>, string[]]>([
+  ['a week before the arrival', { startDateOffset: -1, startDateOffsetTypeId: 2 }, ['03-03 09:00']],
+  ['at the check-in', {}, ['03-10 15:00']],
+  ['on the last day', { refScheduledDayId: departureDay, messageTimeStart: '08:30 AM' }, ['03-15 08:59']],
+  [
+    'after the check-out',
+    { refScheduledDayId: departureDay, messageTimeStart: '02:00 PM', messageTimeEnd: '06:00 PM' },
+    ['03-15 14:00'],
+  ],
+  ['two days after the departure', { refScheduledDayId: departureDay, startDateOffset: 2 }, ['03-17 09:00']],
+  ['at the booking', { refScheduledDayId: bookingDay }, ['02-20 09:00']],
+  ['on a birthday that falls into the stay', { refScheduledDayId: birthday }, ['03-12 09:00']],
+  ['on the day of a label', { refScheduledDayId: dateLabel.id, isTag: '1' }, ['03-01 09:00']],
+  [
+    'the day before an event that falls into the stay',
+    { refScheduledDayId: '-', eventTime: '2027-03-13', startDateOffset: -1 },
+    ['03-12 09:00'],
+  ],
+  ['never for an event at another time', { refScheduledDayId: '-', eventTime: '2027-03-20' }, []],
+  ['at night, where the times say so', { messageTimeStart: '10:00 PM', messageTimeEnd: '01:00 AM' }, ['03-11 00:01']],
+  [
+    'daily until the day before the departure',
+    {
+      refIntervalId: daily,
+      startDateOffset: 1,
+      fixedEndDate: 1,
+      refScheduledDayIdEnd: departureDay,
+      endDateOffset: -1,
+    },
+    ['03-11 09:00', '03-12 09:00', '03-13 09:00', '03-14 09:00'],
+  ],
+  [
+    'daily while it is active',
+    { refIntervalId: daily, timeframeStartDate: '2027-03-12', timeframeEndDate: '2027-03-13' },
+    ['03-12 09:00', '03-13 09:00'],
+  ],
+  [
+    'weekly until the departure, as nothing else is said',
+    { refIntervalId: weekly, startDateOffset: -14 },
+    ['02-24 09:00', '03-03 09:00', '03-10 15:00'],
+  ],
+  [
+    'monthly after the stay',
+    {
+      refIntervalId: monthly,
+      refScheduledDayId: departureDay,
+      startDateOffset: 1,
+      fixedEndDate: 1,
+      refScheduledDayIdEnd: departureDay,
+      endDateOffset: 40,
+    },
+    ['03-16 09:00', '04-16 09:00'],
+  ],
+  ['once, as its limit says, however often it is due', { refIntervalId: daily, sentAfterManual: 0 }, ['03-10 15:00']],
+])('a message goes out %s', async (_when, changes, moments) => {
+  const message = newMessage(changes);
+  expect(await play(newStay({ labels: [{ tagId: dateLabel.id, valuedate: '2027-03-01' }] }))).toEqual(moments);
+  storedMessages(store).update(message.id, { isAutomaticMessage: 0 });
+});
+
+test('a message is only for those whom it names', async () => {
+  const vip = labels(store).by('tagName', 'VIP')[0]!.id;
+  const corporate = rateCodes(store).by('rateCode', 'CORP')[0]!.id;
+  const labelled = { tagId: vip, tagValueTypeId: LabelValueType.yesNo, valueOperatorId: 0, valueint: 1 };
+  const none = { isWanted: false };
+  const cases: [Partial<StoredMessage>, Partial<Stay>, { isWanted: boolean }?, Partial<Contact>?][] = [
+    [{}, {}],
+    [{}, { statusFlag: StayStatus.cancelled }, none],
+    [{}, { statusFlag: StayStatus.lead }, none],
+    [{}, { statusFlag: StayStatus.checkedIn }, none],
+    [{}, {}, none, { sendMessages: 0 }],
+    [{ messageStatus: 0 }, {}, none],
+    [{ emailText: '<p>&nbsp;</p>' }, {}, none],
+    [{ recipientList: [] }, {}, none],
+    [{ refCustomerMessageTypeId: CustomerMessageType.invoice }, {}, none],
+    [{ numberNightsOperatorId: ValueOperator.atLeast, numberNightsFilter: 5 }, {}],
+    [{ numberNightsOperatorId: ValueOperator.between, numberNightsFilter: 6, numberNightsFilterMax: 9 }, {}, none],
+    [{ companyFilter: [{ negation: 0, companyId: 1 }] }, {}, none],
+    [{ companyFilter: [{ negation: 0, companyId: 1 }] }, {}, undefined, { companyId: 1 }],
+    [{ companyFilter: [{ negation: 1, companyId: 1 }] }, {}, none, { companyId: 1 }],
+    [{ rateCodeList: [{ rateCodeId: corporate }] }, { rateCode: 'CORP' }],
+    [{ rateCodeList: [{ rateCodeId: corporate }] }, { rateCode: 'CORP2' }, none],
+    [{ rateCodeList: [{ rateCodeId: corporate }], rateCodeFilterType: 1 }, { rateCode: 'CORP2' }],
+    [{ tagFilterLines: [labelled] }, {}, none],
+    [{ tagFilterLines: [labelled] }, { labels: [{ tagId: vip, valuebool: 1 }] }],
+    [{ guestassignedstatusId: 3 }, { roomId: null }, none],
+    [{ guestinstancetypeId: 2 }, {}, none],
+  ];
+  const [isSent, isWanted]: [boolean[], boolean[]] = [[], []];
+  for (const [message, changes, wanted, person] of cases) {
+    setTime('2027-03-09T10:00');
+    const { id } = newMessage({ startDateOffset: -1, ...message });
+    const stay = newStay(changes, person);
+    await send();
+    isSent.push(lettersTo(stay) > 0);
+    isWanted.push(wanted?.isWanted ?? true);
+    storedMessages(store).update(id, { isAutomaticMessage: 0 });
+  }
+  expect(isSent).toEqual(isWanted);
+});
+
+test('what was missed while the server was off is sent up to a day later, and once', async () => {
+  const log = vi.spyOn(console, 'warn').mockReturnValue();
+  const message = newMessage({ startDateOffset: -7 });
+  setTime('2027-03-01T20:00');
+  await send();
+  const [missed, late, due] = ['2027-03-09', '2027-03-10', '2027-03-11'].map((day) => newStay({ arrival: day }));
+  for (const time of ['08:00', '09:00', '09:01']) {
+    setTime(`2027-03-04T${time}`);
+    await send();
+  }
+  expect([missed!, late!, due!].map(lettersTo)).toEqual([0, 1, 1]);
+  expect(log).toHaveBeenCalledExactlyOnceWith(expect.stringMatching(/"Thank you".*more than a day late.*03\/02\/2027/));
+  storedMessages(store).update(message.id, { isAutomaticMessage: 0 });
+});
+
+test('a message that is switched on sends nothing that was due before', async () => {
+  setTime('2027-03-10T12:00');
+  const manager = running.as('manager@demo.test');
+  const checkIn = ({ id }: Stay) =>
+    manager.call('/guest/updateGuestStatusFlag', { customerGuestInstanceId: id, statusFlagId: StayStatus.checkedIn });
+  const stay = () => newStay({ roomId: null });
+  const [early, late, tomorrow] = [stay(), stay(), newStay({ arrival: '2027-03-11' })];
+  await checkIn(early);
+
+  setTime('2027-03-10T12:01');
+  const form = {
+    Description: 'Greeting',
+    refCustomerMessageTypeId: 1,
+    refNotificationTypeId: 3,
+    emailText: 'Welcome',
+    recipientList: [{ id: '0', type: 'guest', messagerecipienttypeId: 1 }],
+    messageStatus: 1,
+    ...schedule,
+  };
+  const { data } = await manager.call<{ customerMessageId: number }>('/customerMessage/addMessage/', form);
+  const dayBefore = { ...form, startDateOffset: -1 };
+  await manager.call('/customerMessage/addMessage/', dayBefore);
+  await send();
+  expect([early, late, tomorrow].map(lettersTo)).toEqual([0, 0, 0]);
+
+  setTime('2027-03-10T15:00');
+  await checkIn(late);
+  // Another text changes nothing about whom it goes to.
+  await manager.call('/customerMessage/updateMessage/', { ...form, ...data, emailText: 'Good afternoon' });
+  await send();
+  expect([early, late, tomorrow].map(lettersTo)).toEqual([0, 1, 0]);
+});

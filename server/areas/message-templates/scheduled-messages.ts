@@ -1,0 +1,107 @@
+import {
+  CustomerMessageType,
+  hasNoText,
+  MessageRecipientType,
+} from '../../../src/app/guest-messages/stored-message.model.ts';
+import { customers, type Customer } from '../../platform/accounts.ts';
+import { dayPlus, shownDay, timeNow, todayOf } from '../../platform/days.ts';
+import { hangsOn, inField } from '../../platform/dependents.ts';
+import type { JobStep } from '../../platform/jobs.ts';
+import type { Server } from '../../platform/server.ts';
+import type { Store, Stored } from '../../platform/store.ts';
+import { misfitOf } from '../messages/limits.service.ts';
+import { aboutRecord } from '../messages/render.service.ts';
+import { newPress, sendStored } from '../messages/send.service.ts';
+import { storedMessages, type StoredMessage } from '../messages/stored-messages.service.ts';
+import type { Stay } from '../records/records.service.ts';
+import { dueStays, isOnce, timesOf } from './due-stays.ts';
+
+/** That a scheduled message has had its turn for a stay, whether or not anybody could be reached. */
+interface Turn extends Stored {
+  messageId: number;
+  stayId: number;
+  /** The latest day for which it had. */
+  day: string;
+}
+
+const turns = (store: Store) => store.collection<Turn>('scheduledMessageTurns');
+hangsOn('stay', turns, inField('stayId'), 'remove');
+
+/** The last day on which a customer's scheduled messages were sent: what follows it may have been missed. */
+const lastDays = (store: Store) => store.collection<Stored & { day: string }>('scheduledMessageDays');
+
+/** The form says of any other message why it never goes out. */
+const isScheduled = (message: StoredMessage): boolean =>
+  Boolean(message.isAutomaticMessage && message.messageStatus) &&
+  message.refCustomerMessageTypeId === CustomerMessageType.guest &&
+  message.recipientList.some(({ messagerecipienttypeId }) => messagerecipienttypeId === MessageRecipientType.to) &&
+  !hasNoText(message);
+
+export function addScheduledMessages(server: Server): void {
+  const { store } = server;
+  server.jobs.add('scheduled messages', function* () {
+    for (const customer of customers(store).all()) yield* dueSteps(server, customer);
+  });
+}
+
+function* dueSteps(server: Server, customer: Customer): Generator<JobStep> {
+  const { store } = server;
+  const [today, time] = [todayOf(store, customer.id), timeNow(store, customer.id)];
+  const yesterday = dayPlus(today, { days: -1 });
+  const scheduled = storedMessages(store).by('customerId', customer.id).filter(isScheduled);
+
+  const last = lastDays(store).get(customer.id)?.day;
+  if (last !== today) {
+    yield () => {
+      for (let day = last ?? today; day < yesterday; day = dayPlus(day, { days: 1 })) logMissed(store, scheduled, day);
+      if (last) lastDays(store).update(customer.id, { day: today });
+      else lastDays(store).insert({ id: customer.id, day: today });
+    };
+  }
+
+  // Who has two stays gets one of two letters that are the same word for word.
+  const press = newPress();
+  for (const message of scheduled) {
+    const { from, until } = timesOf(message);
+    const isTime = until < from ? time >= from || time <= until : time >= from && time <= until;
+    if (!isTime) continue;
+    // What yesterday brought is still sent where it was held up: the server was off, or the guest checked in at night.
+    for (const day of [today, yesterday]) {
+      for (const stay of dueStays(store, message, day)) {
+        const about = aboutRecord(store, { customer }, stay);
+        if (hadTurn(store, message, stay, day) || misfitOf(server, message, about)) continue;
+        yield () => {
+          noteTurn(store, message, stay, day);
+          sendStored(server, message, about, { edits: { press } });
+        };
+      }
+    }
+  }
+}
+
+const turnOf = (store: Store, message: StoredMessage, stay: Stay) =>
+  turns(store)
+    .by('stayId', stay.id)
+    .find(({ messageId }) => messageId === message.id);
+
+function hadTurn(store: Store, message: StoredMessage, stay: Stay, day: string): boolean {
+  const turn = turnOf(store, message, stay);
+  return turn !== undefined && (isOnce(message) || turn.day >= day);
+}
+
+function noteTurn(store: Store, message: StoredMessage, stay: Stay, day: string): void {
+  const turn = turnOf(store, message, stay);
+  if (turn) turns(store).update(turn.id, { day });
+  else turns(store).insert({ messageId: message.id, stayId: stay.id, day });
+}
+
+function logMissed(store: Store, scheduled: StoredMessage[], day: string): void {
+  for (const message of scheduled) {
+    const missed = dueStays(store, message, day).filter((stay) => !hadTurn(store, message, stay, day));
+    const count = missed.toArray().length;
+    if (count)
+      console.warn(
+        `"${message.Description}" would have come more than a day late: not sent for ${shownDay(day)} (stays: ${count})`,
+      );
+  }
+}
