@@ -25,6 +25,17 @@ export interface UserSetting {
   userConfigOptions: string | null;
 }
 
+/** How a change came about that no user made by hand. The history keeps it. */
+export interface ChangeOrigin {
+  /** The automation rule that made it, and the rule's action. */
+  rule?: string;
+  action?: string;
+  /** How many automation rules have started one another up to this change. */
+  chainLength?: number;
+  /** No automation rule looks at the change. */
+  startsNoRules?: boolean;
+}
+
 export interface User extends Stored {
   customerId: number;
   /** The sign-in name: an e-mail address, in lower case. */
@@ -63,6 +74,8 @@ export interface User extends Stored {
   systemaccess?: 0 | 1;
   /** With 1, the user can be chosen as the payee of an invoice schedule. */
   isinvoicepayee?: 0 | 1;
+  /** Given to a call only, never stored with the user. */
+  origin?: ChangeOrigin;
 }
 
 export interface Session extends Stored {

@@ -68,3 +68,18 @@ test('requests get their turn while much is due', async () => {
   expect(sizeAtRequest).toBeLessThan(40);
   expect(letters().size).toBe(40);
 });
+
+test('a job that follows changes runs once for several of them', async () => {
+  let rounds = 0;
+  const follow = function* () {
+    rounds++;
+    if (letters().size === 2) yield () => void letters().insert({ text: 'answer' });
+  };
+  jobs.add('answers', follow, { afterChanges: true });
+  jobs.start();
+  await vi.waitFor(() => expect(rounds).toBe(1));
+  for (const text of ['first', 'second']) store.transaction(() => letters().insert({ text }));
+  await vi.waitFor(() => expect(texts()).toEqual(['first', 'second', 'answer']));
+  // The answer is a change too.
+  await vi.waitFor(() => expect(rounds).toBe(3));
+});

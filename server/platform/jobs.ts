@@ -12,7 +12,14 @@ export type JobStep = () => void | Promise<() => void>;
 /** Says what is due now. It is asked at the start and then once a minute, so it must be quick when nothing is due. */
 type Job = () => Iterable<JobStep>;
 
+interface Timing {
+  /** It also runs shortly after each change in the store, once the request that made the change has its answer. */
+  afterChanges?: boolean;
+}
+
 const interval = 60_000;
+/** How many milliseconds after a change. Several changes in that time are looked at together. */
+const afterChange = 30;
 /** For how many milliseconds steps may run before waiting requests get their turn. */
 const longestTurn = 20;
 
@@ -28,7 +35,9 @@ const longestTurn = 20;
 export class Jobs {
   readonly #store: Store;
   readonly #jobs = new Map<string, Job>();
+  readonly #followers: string[] = [];
   #timer?: NodeJS.Timeout;
+  #changeTimer?: NodeJS.Timeout;
   #running = Promise.resolve();
   #stopped = false;
 
@@ -36,8 +45,9 @@ export class Jobs {
     this.#store = store;
   }
 
-  add(name: string, job: Job): void {
+  add(name: string, job: Job, { afterChanges }: Timing = {}): void {
     this.#jobs.set(name, job);
+    if (afterChanges) this.#followers.push(name);
   }
 
   /** Runs all jobs now and then once a minute. */
@@ -51,6 +61,7 @@ export class Jobs {
     };
     void round();
     this.#timer = setInterval(() => void round(), interval).unref();
+    this.#store.onWritten = () => (this.#changeTimer ??= setTimeout(() => this.#runFollowers(), afterChange).unref());
   }
 
   /** Does what is due in one job. Two runs never overlap. */
@@ -64,7 +75,14 @@ export class Jobs {
   async stop(): Promise<void> {
     this.#stopped = true;
     clearInterval(this.#timer);
+    clearTimeout(this.#changeTimer);
+    this.#store.onWritten = undefined;
     await this.#running;
+  }
+
+  #runFollowers(): void {
+    this.#changeTimer = undefined;
+    for (const name of this.#followers) void this.run(name);
   }
 
   async #runSteps(name: string, job: Job): Promise<void> {

@@ -25,6 +25,8 @@ export class Store {
   #undo: (() => void)[] | undefined;
   #afterCommit: (() => void)[] = [];
   #writes: number;
+  /** Called after each transaction that has written something. */
+  onWritten?: () => void;
   /** The value of `writes` at each record's last change, oldest first. This is the version for optimistic locking. */
   readonly #lastWrites = new Map<string, number>();
   /** The value of `writes` on which the open transaction is based (optimistic locking). */
@@ -79,6 +81,7 @@ export class Store {
   transaction<R>(work: () => R, asOf = Infinity): R {
     if (this.#undo) return work();
     this.#database.exec('BEGIN IMMEDIATE');
+    const writesBefore = this.#writes;
     this.#undo = [];
     this.#basis = asOf;
     let result: R;
@@ -104,6 +107,7 @@ export class Store {
         console.error('A step after a transaction failed:', failure);
       }
     }
+    if (this.#writes > writesBefore) this.onWritten?.();
     return result;
   }
 

@@ -47,8 +47,13 @@ export function addWorkbooks(server: Server): void {
     ),
   );
   wholeHouse(server).post('/standardInterface/callStandardInterface', 'admin', batch, (call) => {
+    // Guests who have been booked elsewhere for long would all be greeted at once.
+    const importing = { ...call, user: { ...call.user, origin: { startsNoRules: true } } };
     return Object.fromEntries(
-      Object.entries(call.sent.data).map(([name, rows]) => [name, importRows(server, call, name, rows as ImportRow[])]),
+      Object.entries(call.sent.data).map(([name, rows]) => [
+        name,
+        importRows(server, importing, name, rows as ImportRow[]),
+      ]),
     );
   });
 }

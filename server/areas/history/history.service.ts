@@ -1,9 +1,11 @@
+import { isDeepStrictEqual } from 'node:util';
+
 import type {
   TransactionFieldChange,
   TransactionHistoryEntry,
 } from '../../../src/app/labels/history/change-history.model.ts';
 import { LabelValueType, type LabelValue } from '../../../src/app/labels/label.model.ts';
-import type { Caller } from '../../platform/credentials.ts';
+import type { ChangeOrigin } from '../../platform/accounts.ts';
 import { hangsOn, inSubject } from '../../platform/dependents.ts';
 import type { Field } from '../../platform/fields.ts';
 import { escapeHtml } from '../../platform/html.ts';
@@ -24,32 +26,45 @@ export interface Transaction extends Stored {
   userId: number | null;
   at: string;
   details: TransactionFieldChange[];
-  /** The automation rule that the change started. */
-  workflow?: { rule: string; action: string };
+  /** What the record held before and after the change, without what stayed the same. Automation rules compare it. */
+  values?: Record<'before' | 'after', object>;
+  /** For a change that no user made by hand. */
+  origin?: ChangeOrigin;
 }
 
 export const transactions = (store: Store) => store.collection<Transaction>('transactions');
 export const ownTransactions = new Owned('change', transactions);
 for (const anchor of ['stay', 'contact', 'room'] as const) hangsOn(anchor, transactions, inSubject(), 'remove');
 
-/** Writes one change down. One that changed nothing leaves no trace, unless it created the record. */
-export function writeHistory(
-  store: Store,
-  { user }: Pick<Caller, 'user'>,
+/**
+ * Writes one change down; without `before` the record is new. A change that changed nothing leaves no trace.
+ */
+export function writeHistory<T extends Stored>(
+  { store, user }: Asker,
   subject: HistorySubject,
-  id: number,
+  before: T | undefined,
+  after: T,
   details: TransactionFieldChange[],
-  created = false,
 ): Transaction | undefined {
-  if (!details.length && !created) return undefined;
+  if (!details.length && before) return undefined;
   return transactions(store).insert({
     customerId: user.customerId,
-    subject: `${subject} ${id}`,
-    created,
-    userId: user.id,
+    subject: `${subject} ${after.id}`,
+    created: !before,
+    userId: user.id || null,
     at: new Date().toISOString(),
     details,
+    values: before ? differences(before, after) : { before: {}, after: {} },
+    ...(user.origin && { origin: user.origin }),
   });
+}
+
+function differences<T extends object>(before: T, after: T) {
+  const names = (Object.keys({ ...before, ...after }) as (keyof T)[]).filter(
+    (name) => before[name] !== after[name] && !isDeepStrictEqual(before[name], after[name]),
+  );
+  const valuesOf = (record: T) => Object.fromEntries(names.map((name) => [name, record[name] ?? null]));
+  return { before: valuesOf(before), after: valuesOf(after) };
 }
 
 /** The changes of a record, newest first. More subjects are mixed in: a stay also shows what became of its contact. */
@@ -57,14 +72,14 @@ export function historyOf(store: Store, ...subjects: [HistorySubject, number][])
   return subjects
     .flatMap(([subject, id]) => transactions(store).by('subject', `${subject} ${id}`))
     .sort((one, other) => other.id - one.id)
-    .map(({ id, created, userId, at, details, workflow }) => ({
+    .map(({ id, created, userId, at, details, origin }) => ({
       transactionId: id,
       actionId: created ? 1 : 2,
       user: fullName(store, userId) || null,
       createdDate: at,
-      rule: workflow ? 1 : 0,
-      transactionworkflowname: workflow?.rule ?? null,
-      workflowactionname: workflow?.action ?? null,
+      rule: origin?.rule ? 1 : 0,
+      transactionworkflowname: origin?.rule ?? null,
+      workflowactionname: origin?.action ?? null,
       details,
     }));
 }
@@ -85,7 +100,7 @@ export function writeChanges<T extends Kept>(
     ...changesOf(store, fields, before, after),
     ...labelChanges(store, before?.labels, after.labels ?? []),
   ];
-  return writeHistory(store, asker, subject, after.id, details, !before);
+  return writeHistory(asker, subject, before, after, details);
 }
 
 /** The titled fields of a table whose value differs between two versions of a record. */

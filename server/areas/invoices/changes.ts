@@ -49,7 +49,8 @@ export function changeInvoice(
   const concerned = recordsOn(store, id);
   change();
   const after = settle(store, id);
-  writeHistory(store, call, 'invoice', id, changesOf(store, told, before, stateOf(store, id)), isNew);
+  const state = stateOf(store, id);
+  writeHistory(call, 'invoice', before, state, changesOf(store, told, before, state));
   announceChange(server, [...new Set([...concerned, ...recordsOn(store, id)])], { by: call.user });
   return after;
 }

@@ -59,7 +59,7 @@ function saveTerms(server: Server, call: Call<typeof changedTerms>): DefaultPaye
   if (stored) recordTerms(store).update(stored.id, values);
   else recordTerms(store).insert({ customerId: call.customer.id, ...ids, ...values });
   const record = stay ? stays(store).update(stay.id, { payeeId: defaultpayeeId }) : sent.contact!;
-  writeHistory(store, call, stay ? 'stay' : 'contact', record.id, changesOf(store, terms, before, after));
+  writeHistory(call, stay ? 'stay' : 'contact', stay ?? record, record, changesOf(store, terms, before, after));
   announceChange(server, [record], { by: call.user });
   return after;
 }

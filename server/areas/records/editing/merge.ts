@@ -57,7 +57,7 @@ export function mergeStays(server: Server, asker: Asker, merged: Stay, target: S
   const outdone = merged.labels.filter(({ tagId }) => labelled.has(tagId));
   const standing = target.labels.filter(({ tagId }) => outdone.some((value) => value.tagId === tagId));
   const values = [...labelChanges(store, target.labels, after.labels), ...labelChanges(store, outdone, standing)];
-  writeHistory(store, asker, 'stay', target.id, [...from, ...values]);
+  writeHistory(asker, 'stay', target, after, [...from, ...values]);
   for (const value of outdone) keepFile(server, asker, value, after);
   followStay(server, asker, { ...merged, id: target.id });
 }

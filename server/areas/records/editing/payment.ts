@@ -61,15 +61,11 @@ function transferCard(server: Server, call: Call<typeof transfer>) {
   const { cctype, ccdigits, ccexp, stripeCustomer, worldNetStoreCardRef } = source;
   if (!cctype && !stripeCustomer && !worldNetStoreCardRef) throw new Refusal(400, 'This contact has no stored card');
 
-  const replaceCard = ({ id }: Contact, card: Partial<Contact>, words: string) => {
-    announceContact(server, contacts(store).update(id, card), call.user);
-    writeHistory(
-      store,
-      call,
-      'contact',
-      id,
-      changesOf(store, { words: field.text().titled('Stored card') }, undefined, { words }),
-    );
+  const replaceCard = (before: Contact, card: Partial<Contact>, words: string) => {
+    const after = contacts(store).update(before.id, card);
+    announceContact(server, after, call.user);
+    const told = changesOf(store, { words: field.text().titled('Stored card') }, undefined, { words });
+    writeHistory(call, 'contact', before, after, told);
   };
   replaceCard(source, noCard, `moved to ${personName(target)}`);
   replaceCard(

@@ -108,7 +108,7 @@ export function saveForm<T extends Contact | Stay>(call: Call, form: RecordForm<
     form.collection(store).update(stored.id, { ...after, ...form.beside?.(call, after, stored) });
   }
   return {
-    transaction: writeHistory(store, call, form.subject, stored.id, changes),
+    transaction: writeHistory(call, form.subject, stored, after, changes),
     replaced: replaced.filter((title) => !isOwn(title)),
   };
 }

@@ -37,7 +37,7 @@ export function addSampleChanges({ store }: Server, today: Date): void {
     transactions(store).insert({ ...change, at: before(12, 18), details: [arrivalDay(shown(1), shown(0))] });
     if (statusFlag === StayStatus.checkedIn) {
       const details = [field('Status', 'Reserved', 'Checked In')];
-      transactions(store).insert({ ...change, at: before(0, 19), details, workflow: welcome });
+      transactions(store).insert({ ...change, at: before(0, 19), details, origin: welcome });
     }
   }
 }
