@@ -12,8 +12,8 @@ const moves = [
 ] as const;
 
 /**
- * A panel under a bar that opens, closes and moves it. The page keeps the arrangement; its two columns are `_columns.scss`.
- * What a block holds can ask for its width: `@container panel (width < 30rem)`.
+ * A panel with a title bar. The bar opens, closes and moves it. The page stores the arrangement and uses `_columns.scss` for its two
+ * columns. The styles of the content can depend on the panel's width: `@container panel (width < 30rem)`.
  */
 @Component({
   selector: 'app-block',
@@ -26,12 +26,12 @@ export class BlockComponent {
   readonly heading = input.required<string>();
   readonly icon = input.required<string>();
   readonly open = input(false);
-  /** In the main column: without a bar. */
+  /** Whether the panel fills the main column, where it has no title bar. */
   readonly primary = input(false);
   readonly alert = input(false);
   readonly canMoveUp = input(true);
   readonly canMoveDown = input(true);
-  /** A guided tour points at this block's buttons. */
+  /** Whether the guided tour is showing this panel's buttons. */
   readonly tourActive = input(false);
 
   readonly toggled = output();

@@ -16,8 +16,8 @@ import { controlEvents, Field } from '../forms/field';
 import type { CodeLanguage, CodeMark, CodeView } from './code-library';
 
 /**
- * A field for a query or for HTML source. It grows with its text, from `--code-height` up to `--code-max-height`.
- * `marks` count the characters of the control's value, whose lines end with "\n". Its library comes on first use.
+ * A form field for a query or for HTML source. It grows with its text, from `--code-height` to `--code-max-height`. The positions in
+ * `marks` count the characters of the control's value, with "\n" as the end of a line. The editor library is loaded on first use.
  */
 @Component({
   selector: 'app-code-editor',
@@ -101,7 +101,7 @@ export class CodeEditorComponent extends Field {
   private readonly box = viewChild.required<ElementRef<HTMLElement>>('box');
   readonly #events = controlEvents(this.control);
   protected readonly view = signal<CodeView | undefined>(undefined);
-  /** The library didn't come: a plain box stands in its place. */
+  /** The library couldn't be loaded, so a plain text area is shown. */
   protected readonly isAway = signal(false);
   protected readonly text = computed(() => (this.#events(), String(this.control().value ?? '')));
   protected readonly state = computed(() => {

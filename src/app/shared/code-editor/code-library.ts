@@ -14,7 +14,7 @@ import { Decoration, type DecorationSet, EditorView, keymap, lineNumbers } from 
 
 export type CodeLanguage = 'sql' | 'html';
 
-/** A stretch of the text that is highlighted, by the positions of its characters. */
+/** A highlighted part of the text, from one character position to another. */
 export interface CodeMark {
   from: number;
   to: number;
@@ -42,7 +42,7 @@ const marksField = StateField.define<DecorationSet>({
   provide: (field) => EditorView.decorations.from(field),
 });
 
-/** What is wrapped of a line stands one level further in than its start. */
+/** Indents the wrapped parts of a long line one level more than its beginning. */
 const hangingLines = EditorView.decorations.compute(['doc'], ({ doc, tabSize }) => {
   const lines: Range<Decoration>[] = [];
   for (let number = 1; number <= doc.lines; number++) {
@@ -68,7 +68,7 @@ const look = EditorView.theme({
   },
 });
 
-/** Tab is left to the browser, so that the keyboard gets out again. */
+/** Creates the editor. The Tab key keeps its normal function, so that keyboard users can leave the field. */
 export async function createCodeView(
   parent: HTMLElement,
   language: CodeLanguage,

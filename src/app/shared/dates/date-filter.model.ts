@@ -1,7 +1,7 @@
-/** One date condition of a filter. A day is the ISO 8601 text of its 00:00 UTC. */
+/** One date condition of a filter. Each day is an ISO 8601 text for 00:00 UTC of that day. */
 export interface DateFilterOption {
   dateType: 'before' | 'after' | 'between' | 'equals' | null;
-  /** Of every kind but "between". */
+  /** For all types except "between". */
   date: string | null;
   dateStart: string | null;
   dateEnd: string | null;

@@ -1,18 +1,18 @@
 import { propertyZone } from '../../core/property-zone';
 
-// Reckoning with days as texts. What picks days is in `days.ts`, which needs a library.
+// Calculations with days as texts. They need no date library, so the first page can use them. `days.ts` has the rest.
 
-/** Whole days from one stored date to another; NaN when one of them can't be read. */
+/** The number of days from one stored date to another, or NaN if one of them isn't a date. */
 export const daysBetween = (from: string | null | undefined, to: string | null | undefined): number =>
   (Date.parse(to?.slice(0, 10) ?? '') - Date.parse(from?.slice(0, 10) ?? '')) / 86_400_000;
 
-/** For a request that narrows moments by day: the time zone of the clock that the rows show, unless it is the property's. */
+/** For a request that filters times by day: the browser's time zone, if it differs from the property's. */
 export function ownZone(): { timeZone?: string } {
   const { timeZone } = Intl.DateTimeFormat().resolvedOptions();
   return timeZone === propertyZone() ? {} : { timeZone };
 }
 
-/** A stored date as ISO 8601 text of 12:00 local time of that day, which no time zone moves to another; nothing when it can't be read. */
+/** A stored date as ISO 8601 text for 12:00 local time, which is the same day in other time zones. Null if it isn't a date. */
 export function noonOf(stored: string | null | undefined): string | null {
   const [day, year, month, date] = /^(\d{4})-(\d\d)-(\d\d)/.exec(stored ?? '') ?? [];
   if (!day) return null;

@@ -11,8 +11,9 @@ import { dayText, nights, pickedDay, today } from './days';
 type DayControl = FormControl<DateTime | null>;
 
 /**
- * Fills in today, or the day `from` which it is about. While nobody has entered anything in the form, it goes on with the day, and
- * those that were `reckoned` from it move along. `injector` is for who calls it after the start.
+ * Sets a date field to today, or to the day `from`. If the page stays open over midnight and the form is still untouched, the
+ * field moves on to the new day, and so do the fields in `reckoned`, whose days were calculated from it. Pass an `injector` when
+ * you call it outside of an injection context.
  */
 export function startToday(
   control: DayControl,
@@ -30,7 +31,7 @@ export function startToday(
   effect(follow, { injector });
 }
 
-/** For what is shown until midnight only: asks for it once more, as soon as somebody looks at the page. */
+/** Calls `renew` after midnight, or later, when the user next looks at the page. */
 export function onNewDay(renew: (today: DateTime) => void): void {
   inject(Clock)
     .newDay.pipe(
@@ -40,7 +41,7 @@ export function onNewDay(renew: (today: DateTime) => void): void {
     .subscribe(renew);
 }
 
-/** A period that begins with today goes on with the day. */
+/** A shown period that begins with today moves on to the new day after midnight. */
 export function goOnWithToday(start: () => DateTime | undefined, go: (today: DateTime) => void): void {
   let first = today();
   onNewDay((day) => {

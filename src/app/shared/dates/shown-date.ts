@@ -1,6 +1,6 @@
-// How dates read on the screen. It needs no library, so the first list can use it.
+// How dates are written on the screen. It needs no date library, so the first page can use it.
 
-/** Capital letters stand for the year, month, day and 24-hour clock; `h`, `m` and `a` for hour, minute and "am" or "pm". */
+/** Y, M, D and H are the year, month, day and hour (0 to 23); h, m and a are the hour (1 to 12), minute and "am" or "pm". */
 const formats = {
   day: 'MM/DD/YYYY',
   dashedDay: 'MM-DD-YYYY',
@@ -35,13 +35,13 @@ export type DateFormat = keyof typeof formats;
 export type StoredDate = string | Date | null | undefined;
 export type Clock = 'local' | 'utc';
 
-// Written out, since the first use of `Intl` holds a page up.
+// Written out, because the first use of `Intl` takes some milliseconds.
 const monthNames = 'January February March April May June July August September October November December'.split(' ');
 const dayNames = 'Sunday Monday Tuesday Wednesday Thursday Friday Saturday'.split(' ');
 
 /**
- * A stored date in a named format; empty when it can't be read. A format without a time shows the day that is written there,
- * in every time zone; one with a time shows the moment on the user's own clock. Name the `clock` for the day of a moment.
+ * A stored date in one of the formats. It is empty if the text isn't a date. A format without a time shows the day as it is
+ * stored, whatever the time zone. A format with a time uses the browser's time zone. To show the day of a moment, set `clock`.
  */
 export function shownDate(stored: StoredDate, format: DateFormat = 'day', clock?: Clock): string {
   const pattern = formats[format];
@@ -50,13 +50,13 @@ export function shownDate(stored: StoredDate, format: DateFormat = 'day', clock?
   return pattern.replace(/([a-z])\1*/gi, (token) => part(date, token));
 }
 
-/** "Mar 3 – Mar 7, 2026", and "Dec 21, 2026 – Jan 5, 2027" over a new year. */
+/** "Mar 3 – Mar 7, 2026", or with both years if they differ: "Dec 21, 2026 – Jan 5, 2027". */
 export function shownPeriod(from: string | null | undefined, to: string | null | undefined): string {
   const isOneYear = from?.slice(0, 4) === to?.slice(0, 4);
   return [shownDate(from, isOneYear ? 'dayOfYear' : 'longDay'), shownDate(to, 'longDay')].filter(Boolean).join(' – ');
 }
 
-/** A date whose UTC parts are those to show. */
+/** A `Date` whose UTC parts (year, month, hour …) are the ones to show. */
 function asUtc(stored: StoredDate, clock: Clock | undefined): Date {
   if (!stored) return new Date(NaN);
   if (typeof stored === 'string' && (!clock || stored.length <= 10))

@@ -1,8 +1,9 @@
 import { Observable, TimeoutError } from 'rxjs';
 
 /**
- * One question to a worker of its own, for work on foreign input that may never end. Fails with a `TimeoutError` then. The
- * time runs from the worker's first message: by that it tells that its code is there.
+ * Sends one message to a new web worker and gives its answer. Use it for foreign input that could make a library loop for ever:
+ * after the given time, the worker is stopped, and the observable fails with a `TimeoutError`. The time counts from the worker's
+ * first message, with which it reports that its code is loaded.
  */
 export const askWorker = <Answer>(start: () => Worker, question: unknown, milliseconds: number): Observable<Answer> =>
   new Observable<Answer>((asker) => {

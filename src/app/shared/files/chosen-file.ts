@@ -2,14 +2,14 @@ import { effect, type Signal, signal } from '@angular/core';
 
 import { isPicture } from './shown-picture';
 
-/** Takes the file out of a file input, which then takes the same one again. */
+/** The file that the user has chosen. The input is reset, so that the same file can be chosen again. */
 export function takeFile(chooser: HTMLInputElement): File | undefined {
   const file = chooser.files?.[0];
   chooser.value = '';
   return file;
 }
 
-/** An address that shows the file for as long as it is the chosen one; empty for what is no picture. */
+/** An address for a preview of the chosen picture. It is released when another file is chosen. Empty for other files. */
 export function previewOf(file: () => File | undefined): Signal<string> {
   const preview = signal('');
   effect((onCleanup) => {

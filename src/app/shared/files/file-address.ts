@@ -1,4 +1,4 @@
 import { environment } from '../../../environments/environment';
 
-/** An address without a host, "/files/…", means the file store, wherever the console is served from. */
+/** Completes an address such as "/files/…" with the host of the file store, which may differ from the console's. */
 export const fileAddress = (address: string): string => address.replace(/^\/files\//i, environment.fileStorageUrl);

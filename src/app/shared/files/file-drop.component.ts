@@ -1,13 +1,13 @@
 import { booleanAttribute, Component, input, output, signal } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 
-/** What rounds to the limit is too much. */
+/** The limit holds for the rounded size: with 20 MB, a file of 19.5 MB is too large. */
 export const isTooLarge = (file: File, megabytes = 20): boolean => file.size >= (megabytes - 0.5) * 1024 * 1024;
 
 export const sizeRefusal = (file: File, megabytes = 20): string =>
   isTooLarge(file, megabytes) ? `${file.name} is too large. A file must be under ${megabytes}MB.` : '';
 
-/** A box that one file is dropped on, or chosen from. A file that is too large is refused there. */
+/** A box for dropping or choosing a file. It refuses files that are too large. */
 @Component({
   selector: 'app-file-drop',
   imports: [MatIcon],
@@ -64,11 +64,11 @@ export const sizeRefusal = (file: File, megabytes = 20): string =>
 })
 export class FileDropComponent {
   readonly label = input('Drop files here');
-  /** The endings that the chooser offers; a dropped file may have any. */
+  /** The file types that the file dialog offers. Dropped files aren't limited by it. */
   readonly accept = input('');
-  /** Takes several and hands over each, whatever its size: the host lists them, and refuses what `isTooLarge`. */
+  /** Accepts several files and emits each of them. Their size isn't checked: the host does that with `isTooLarge`. */
   readonly multiple = input(false, { transform: booleanAttribute });
-  /** With this text it refuses several files that are dropped at once; without one it takes the first. */
+  /** The error text if several files are dropped on a box for one. Without a text, the first file is taken. */
   readonly ifSeveral = input('');
   readonly megabytes = input(20);
   readonly added = output<File>();

@@ -33,7 +33,7 @@ import { previewOf, takeFile } from './chosen-file';
 import { demandPicture } from './shown-picture';
 import { isWaiting, WaitingFiles, waitingName } from './waiting-files';
 
-/** What the full field shows of the label whose value it holds. */
+/** The label (custom field) whose value this field holds. */
 export interface FileLabel {
   tagId?: number | string;
   tagName?: string;
@@ -43,10 +43,11 @@ export interface FileLabel {
 }
 
 /**
- * Chooses a file and, as a rule, uploads it at once. Until it is stored it holds the form, which would be saved without it: so
- * does one that couldn't be uploaded, until that is tried again or the file is removed.
- * In full (`fieldType` "full") it is a form field whose value is the uploaded file's address, or with `fileNameOnly` its stored name;
- * otherwise a pair of buttons, whose value with `autoUpload` is the stored name.
+ * Lets the user choose a file and usually uploads it at once. Until the upload has succeeded or the file is removed, the control is
+ * invalid, so that the form can't be saved without the file.
+ *
+ * With `fieldType` "full", it is a form field. Its value is the address of the uploaded file, or with `fileNameOnly` the stored
+ * name. Otherwise, it is a pair of buttons. With `autoUpload`, their value is the stored name.
  */
 @Component({
   selector: 'app-file-select-upload',
@@ -76,26 +77,26 @@ export class FileSelectUploadComponent<L extends FileLabel = FileLabel> implemen
   readonly autoUpload = input(false, { transform: booleanAttribute });
   readonly uploadType = input('image');
   readonly secureUpload = input(false, { transform: booleanAttribute });
-  /** Takes nothing that would be a broken picture. */
+  /** Refuses files that aren't pictures, and damaged pictures. */
   readonly onlyPictures = input(false, { transform: booleanAttribute });
-  /** Without it, the host gives the file to `choose`. */
+  /** Without a text there is no button: the host calls `choose` with the file. */
   readonly buttonText = input('Add File');
   readonly iconButtons = input(false, { transform: booleanAttribute });
   readonly showPreview = input(false, { transform: booleanAttribute });
-  /** In full: a file that is a picture is shown above the field. */
+  /** With `fieldType` "full": whether a picture is shown above the field. */
   readonly showsPicture = input(true);
   readonly hideFilename = input(false, { transform: booleanAttribute });
   readonly tag = input<L>();
   readonly fileNameOnly = input(false, { transform: booleanAttribute });
   /**
-   * For a host that keeps its values on the device: until the file is uploaded, the value is one of the `WaitingFiles`. The user
-   * works on meanwhile, and the host uploads what still waits before it sends anything.
+   * For a form whose input is stored on the device. Until the file is uploaded, the value is a key of `WaitingFiles`, and the form is
+   * valid. Before the form sends anything, it must upload the files that still wait.
    */
   readonly waitsOnDevice = input(false, { transform: booleanAttribute });
 
-  /** Nothing after a removal. */
+  /** Emits null when the user removes the file. */
   readonly fileSelected = output<File | null>();
-  /** The server's reply, or in full the new value; nothing after a removal. */
+  /** Emits the server's reply (with `fieldType` "full", the new value), or null when the user removes the file. */
   readonly uploaded = output<UploadReply | string | null>();
   readonly imageClicked = output<string>();
   readonly syncRefresh = output<L>();
@@ -104,7 +105,7 @@ export class FileSelectUploadComponent<L extends FileLabel = FileLabel> implemen
   readonly isReadonly = computed(() => Number(this.tag()?.readonly) === 1);
   readonly value = signal<string | null>(null);
   readonly changedByUser = signal(false);
-  /** The chosen file's name, or the value that the form has written. */
+  /** The name of the chosen file, or else the value from the form. */
   readonly fileName = signal('');
   protected readonly isSet = computed(() => Boolean(this.value() || this.fileName()));
   readonly #chosen = signal<File | undefined>(undefined);
@@ -113,7 +114,7 @@ export class FileSelectUploadComponent<L extends FileLabel = FileLabel> implemen
   readonly address = computed(() => addressOf(this.value()));
   readonly isPicture = computed(() => isPictureName((this.value() ?? '').toLowerCase()));
 
-  /** A file is chosen that the value doesn't tell of yet. */
+  /** A file is chosen but not uploaded yet, so `value` doesn't refer to it. */
   readonly waits = signal(false);
   readonly uploading = signal(false);
   readonly #failure = signal<unknown>(undefined);
@@ -152,7 +153,7 @@ export class FileSelectUploadComponent<L extends FileLabel = FileLabel> implemen
     this.send();
   }
 
-  /** A file that isn't uploaded has replaced nothing yet. */
+  /** If the chosen file isn't uploaded yet, removing it brings back the previous value. */
   remove(): void {
     const left = this.waits() ? this.value() : null;
     this.#show(left);
@@ -168,7 +169,7 @@ export class FileSelectUploadComponent<L extends FileLabel = FileLabel> implemen
     if (isWaiting(value)) void this.#takeUp(value);
   }
 
-  /** Nothing is saved without a file that the user has chosen. */
+  /** The form can't be saved while a chosen file isn't uploaded. */
   validate(): ValidationErrors | null {
     return this.waits() ? { waiting: 'Not uploaded yet' } : null;
   }
@@ -181,7 +182,7 @@ export class FileSelectUploadComponent<L extends FileLabel = FileLabel> implemen
     this.touched = touched;
   }
 
-  /** Uploads the chosen file, again after a lost connection. */
+  /** Uploads the chosen file. It is called again when the connection is back. */
   send(): void {
     const [file, value] = [this.#chosen()!, this.value()];
     const upload = () => {
@@ -218,7 +219,7 @@ export class FileSelectUploadComponent<L extends FileLabel = FileLabel> implemen
       this.isFull() && !this.fileNameOnly() ? environment.fileStorageUrl + stored.fileName : stored.fileName;
     const [file, name] = [this.#chosen(), this.fileName()];
     this.#show(value);
-    // The buttons go on naming the file as the user knows it.
+    // The buttons keep showing the name that the user's file has, not the stored name.
     if (!this.isFull()) {
       this.fileName.set(name);
       this.#chosen.set(file);
@@ -231,7 +232,7 @@ export class FileSelectUploadComponent<L extends FileLabel = FileLabel> implemen
     this.changedByUser.set(true);
     this.#report(value);
     this.touched();
-    // The host's form hears of an upload long after the click.
+    // An upload ends outside of any event of the host's template, so change detection has to be requested.
     this.#changes.markForCheck();
   }
 
@@ -247,7 +248,7 @@ export class FileSelectUploadComponent<L extends FileLabel = FileLabel> implemen
   }
 }
 
-/** A stored name lies in the file store; of whole addresses only those of the web are followed. */
+/** The address for a stored name. Complete addresses are used only if they begin with http or https. */
 function addressOf(value: string | null): string {
   if (!value || /^https?:/i.test(value)) return value ?? '';
   return /^[a-z][a-z0-9+.-]*:/i.test(value) ? '' : environment.fileStorageUrl + value;

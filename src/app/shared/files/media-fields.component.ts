@@ -8,11 +8,11 @@ import { VideoEmbedComponent } from '../html/video-embed.component';
 
 export type Media = 'image' | 'video';
 
-/** Of a record that has both, the video is shown; where it has neither, what the user has `chosen` stays. */
+/** What a record shows: its video, else its picture, else what the user has `chosen` in the form. */
 export const mediaOf = (image: unknown, video: unknown, chosen: Media | null): Media | null =>
   video ? 'video' : image ? 'image' : chosen;
 
-/** The choice between a picture and a video. Its content is the `app-picture-field`. */
+/** The choice between a picture and a video. Put the `app-picture-field` inside. */
 @Component({
   selector: 'app-media-fields',
   imports: [MatRadioModule, ReactiveFormsModule, TextFieldComponent, VideoEmbedComponent],
@@ -58,7 +58,7 @@ export class MediaFieldsComponent {
   readonly #videoEvents = controlEvents(this.video);
   protected readonly chosen = computed(() => (this.#mediaEvents(), this.media().value));
   protected readonly typing = signal(false);
-  /** Follows the code once the field is left. */
+  /** The embed code for the preview. It changes when the user leaves the field, not at every key. */
   protected readonly previewed = linkedSignal<unknown, string | null>({
     source: () => [this.typing(), this.#videoEvents()],
     computation: (_source, before) => (this.typing() && before ? before.value : this.video().value),

@@ -4,7 +4,7 @@ import { environment } from '../../../environments/environment';
 import { previewOf } from './chosen-file';
 import type { Picture } from './picture';
 
-/** A picture in a box of the shape that the guests' app shows it in: where it doesn't fit, grey is left. */
+/** A picture in a box with the proportions of the guests' app. Grey borders show where the picture doesn't fill it. */
 @Component({
   selector: 'app-picture-box',
   template: `

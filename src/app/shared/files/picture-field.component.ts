@@ -12,8 +12,8 @@ import { PictureBoxComponent } from './picture-box.component';
 import { demandPicture } from './shown-picture';
 
 /**
- * Chooses the picture of a record. The file waits in the control until the form's save hands it to `injectStoredPicture`. With
- * `autoUpload` it goes up ahead of that.
+ * The form field for a record's picture. The control holds the file until the form is saved, and the save uploads it with
+ * `injectStoredPicture`. With `autoUpload`, the upload starts at once.
  */
 @Component({
   selector: 'app-picture-field',
@@ -65,10 +65,10 @@ export class PictureFieldComponent {
   readonly control = input.required<FormControl>();
   readonly label = input('Add Image');
   readonly autoUpload = input(false, { transform: booleanAttribute });
-  /** A small preview, and no advice on the picture's shape. */
+  /** Shows a small preview without the advice about the picture's proportions. */
   readonly plain = input(false, { transform: booleanAttribute });
   readonly removable = input(false, { transform: booleanAttribute });
-  /** In place of emptying the control, where removing is a request of its own. */
+  /** Called instead of emptying the control, if a separate request removes the picture. */
   readonly remove = input<() => void>();
 
   readonly #events = controlEvents(this.control);
@@ -94,7 +94,7 @@ export class PictureFieldComponent {
     else this.#set(null);
   }
 
-  /** At once, so that no save misses it, and back again when it turns out to be no picture. */
+  /** Sets the control at once, so that a quick save includes the file. If the file isn't a picture, the old value comes back. */
   async #take(file: File): Promise<void> {
     const [control, before] = [this.control(), this.control().value as Picture | null];
     const pending = { file, chosenAt: Date.now() };
@@ -106,7 +106,7 @@ export class PictureFieldComponent {
       if (control.value === pending) control.setValue(before);
       return;
     }
-    // What fails now is tried again by the save, which tells.
+    // A failed upload is repeated by the save, which also shows the error.
     if (this.autoUpload()) await Promise.resolve(this.#stored(pending)).catch(() => undefined);
   }
 

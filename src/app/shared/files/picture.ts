@@ -4,20 +4,20 @@ import { firstValueFrom } from 'rxjs';
 import { UploadService } from '../../core/upload.service';
 import { demandPicture } from './shown-picture';
 
-/** A file that has been chosen and not uploaded yet. Forms compare values as texts, in which only `chosenAt` tells files apart. */
+/** A chosen file that isn't uploaded yet. Forms compare values as JSON, where a `File` is empty, so `chosenAt` tells files apart. */
 export interface PendingPicture {
   file: File;
   chosenAt: number;
 }
 
-/** What a picture field holds: a name in the file store, or a file that goes there when the form is saved. */
+/** The value of a picture field: a name in the file store, or a file that is uploaded when the form is saved. */
 export type Picture = string | PendingPicture;
 
 const uploaded = new WeakMap<PendingPicture, string>();
 
 /**
- * For what a save has to `prepare`: gives the picture's name in the file store. A pending file is uploaded, once. False when
- * the sign-in has run out.
+ * For the `prepare` step of an `Editor`. It gives the picture's name in the file store, and uploads a pending file first (only once,
+ * even if the save is repeated). It gives false when the session has expired.
  */
 export function injectStoredPicture() {
   const uploads = inject(UploadService);

@@ -3,7 +3,7 @@ import { MatIcon } from '@angular/material/icon';
 
 import { UploadService } from '../../core/upload.service';
 
-/** A picture that only the customer's own staff may see: fetched with the user's credential, once it comes into sight. */
+/** A picture that needs a sign-in. It is loaded with the user's credential when it scrolls into view. */
 @Component({
   selector: 'app-secure-image',
   imports: [MatIcon],

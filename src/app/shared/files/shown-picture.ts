@@ -1,10 +1,10 @@
-/** What every browser shows: others call a phone's .heic a picture too. */
+/** Whether all browsers can show this type of picture. They can't show HEIC files from phones, for example. */
 export const isPicture = ({ type }: File): boolean =>
   /^image\/(a?png|jpe?g|gif|webp|avif|bmp|svg\+xml|x-icon|vnd\.microsoft\.icon)$/.test(type);
 
 export const noPicture = (names: string[]) => `Invalid file. Only image files accepted: ${names.join(', ')}`;
 
-/** Fails for what this browser can't show, whatever the file's name says. */
+/** Decodes a picture. It fails if the browser can't show the file, whatever its name is. */
 export async function decodedPicture(file: File): Promise<HTMLImageElement> {
   const src = URL.createObjectURL(file);
   try {
@@ -16,7 +16,7 @@ export async function decodedPicture(file: File): Promise<HTMLImageElement> {
   }
 }
 
-/** Fails with a sentence for what would be a broken picture to somebody. */
+/** Throws a sentence for the user if the file isn't a picture that all browsers can show. */
 export async function demandPicture(file: File): Promise<void> {
   const isShown = (!file.type || isPicture(file)) && (await decodedPicture(file).catch(() => undefined));
   if (!isShown) throw noPicture([file.name]);

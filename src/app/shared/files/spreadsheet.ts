@@ -1,15 +1,15 @@
 import { shownDate } from '../dates/shown-date';
 
-/** A date is a day, at 00:00 UTC. A text is never taken for a number or a formula, whatever it starts with. */
+/** A cell's value. A `Date` is a day at 00:00 UTC. A text stays a text, also if it looks like a number or a formula. */
 export type Cell = string | number | Date | null | undefined;
 
 const longestSheetName = 31;
 const longestText = 32_767;
 
-/** An .xlsx file of one sheet, its columns as wide as their first cells need. Save it with `UploadService.downloadFile`. */
+/** An .xlsx file with one sheet. Save it with `UploadService.downloadFile`. */
 export const spreadsheetOf = (rows: Cell[][], sheetName = 'Sheet1'): Promise<Blob> => workbookOf([[sheetName, rows]]);
 
-/** The same with several sheets. */
+/** An .xlsx file with several sheets. The first rows decide how wide the columns are. */
 export async function workbookOf(sheets: [name: string, rows: Cell[][]][]): Promise<Blob> {
   const { utils, writeXLSX } = await import('@e965/xlsx');
   const book = utils.book_new();
@@ -24,20 +24,20 @@ export async function workbookOf(sheets: [name: string, rows: Cell[][]][]): Prom
       .replace(/[\\/?*:[\]']/g, ' ')
       .slice(0, longestSheetName)
       .trim();
-    // Spreadsheet programs keep "History" for themselves.
+    // Spreadsheet programs refuse a sheet named "History".
     utils.book_append_sheet(book, sheet, /^(history)?$/i.test(name) ? 'Sheet1' : name);
   }
   const bytes = writeXLSX(book, { type: 'array', compression: true }) as ArrayBuffer;
   return new Blob([bytes], { type: 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet' });
 }
 
-/** With the mark at its start by which spreadsheet programs know UTF-8. */
+/** A CSV file. It starts with a byte order mark, by which spreadsheet programs recognise UTF-8. */
 export function csvOf(rows: Cell[][]): Blob {
   const lines = rows.map((row) => `${row.map(csvCell).join(',')}\r\n`);
   return new Blob(['\ufeff', lines.join('')], { type: 'text/csv;charset=utf-8' });
 }
 
-/** A spreadsheet program would run what starts like a formula; behind an apostrophe it is text. */
+/** Prevents formula injection: an apostrophe before a text that looks like a formula makes spreadsheet programs show it as text. */
 export const neverFormula = (text: string): string => (/^\s*[=+\-@]|^[\t\r]/.test(text) ? `'${text}` : text);
 
 const textOf = (cell: Cell): string => (cell instanceof Date ? shownDate(cell, 'day', 'utc') : String(cell ?? ''));

@@ -7,20 +7,21 @@ import { type UploadReply, UploadService } from '../../core/upload.service';
 
 const mark = 'waiting:';
 
-/** Whether a value stands for a file that isn't uploaded yet. */
+/** Whether a value is the key of a file that isn't uploaded yet. */
 export const isWaiting = (value: unknown): value is string => typeof value === 'string' && value.startsWith(mark);
 
 /** The name that the user gave the file. */
 export const waitingName = (value: string): string => value.slice(value.indexOf('/') + 1);
 
 /**
- * Files that were chosen, maybe without a connection, and aren't uploaded yet. The device keeps them, also over a reload, as it
- * does the answers that they belong to. There, a value stands for each, which must not be sent: `upload` gives what replaces it.
+ * Files that the user has chosen, perhaps while offline, and that aren't uploaded yet. They are stored in IndexedDB and survive a
+ * reload, like the form input that they belong to. In that input, a key takes the place of the file name. Never send such a key:
+ * replace it with the result of `upload`.
  */
 @Injectable({ providedIn: 'root' })
 export class WaitingFiles {
   readonly #uploads = inject(UploadService);
-  /** Once the device has it, or takes no files. */
+  /** Each file by its key. The promise resolves when the file is stored in the database (or can't be stored). */
   readonly #files = new Map<string, Promise<File | undefined>>();
   readonly #underWay = new Map<string, Observable<UploadReply>>();
 
@@ -32,7 +33,7 @@ export class WaitingFiles {
     return value;
   }
 
-  /** The same file each time, so that it is uploaded once. */
+  /** Gives the same `File` object each time, so that it is uploaded only once. */
   find(value: string): Promise<File | undefined> {
     const file =
       this.#files.get(value) ?? inDatabase<File | undefined>((files) => files.get(value)).catch(() => undefined);
@@ -40,7 +41,7 @@ export class WaitingFiles {
     return file;
   }
 
-  /** Who asks while it is on its way gets the same answer. */
+  /** Uploads the file. Calls during a running upload share its result. */
   upload(value: string): Observable<UploadReply> {
     const underWay = this.#underWay.get(value);
     if (underWay) return underWay;
@@ -58,7 +59,7 @@ export class WaitingFiles {
     return upload;
   }
 
-  /** Once it is uploaded, or given up. */
+  /** Deletes the file from the device, after the upload or when the user has removed it. */
   forget(value: string): void {
     this.#files.delete(value);
     inDatabase((files) => files.delete(value)).catch(console.error);

@@ -10,8 +10,8 @@ const baseStyles = `
 `;
 
 /**
- * A mail, a document or any other HTML that brings its own look. Nothing in it runs, its styles and the console's don't
- * meet, and it can't draw outside this box; what is too wide scrolls. For a line of markup there is `appMarkup`.
+ * Shows a mail, a document or other HTML with its own styles. It is sanitised and stands in a shadow tree, so its styles don't
+ * affect the console. It can't draw outside of its box, and scrolls if it is too wide. For a few words use `appMarkup`.
  */
 @Component({
   selector: 'app-foreign-html',
@@ -28,11 +28,11 @@ const baseStyles = `
 })
 export class ForeignHtmlComponent {
   readonly html = input.required<string | null | undefined>();
-  /** Puts the host's own elements into the HTML, after it has been sanitised. */
+  /** Changes the sanitised HTML before it is shown, for example to insert elements of the console. */
   readonly adapt = input<(content: DocumentFragment) => void>();
 
   constructor() {
-    // The content can style the element that holds its shadow tree; so that is not the one that confines it.
+    // The styles in a shadow tree can change its host element (`:host`). So a child holds the tree, and this element limits it.
     const holder = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement.appendChild(document.createElement('div'));
     const tree = holder.attachShadow({ mode: 'open' });
     const base = Object.assign(document.createElement('style'), { textContent: baseStyles });

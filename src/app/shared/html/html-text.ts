@@ -1,6 +1,6 @@
 const lineEnd = '\uE000';
 
-/** The lines that a page of HTML shows, without its styles and layout. It takes the page apart. */
+/** The visible text of an HTML page as lines. The given document is changed. */
 export function linesOf({ body }: Document): string[] {
   for (const unseen of body.querySelectorAll('style, script, title')) unseen.remove();
   for (const cell of body.querySelectorAll('td, th')) cell.append(' ');
@@ -8,7 +8,7 @@ export function linesOf({ body }: Document): string[] {
   return body.textContent.split(lineEnd).map((line) => line.replace(/\s+/g, ' ').trim());
 }
 
-/** HTML as plain text. Behind the words of a link stands its address. */
+/** HTML as plain text. The address of each link is added in brackets. */
 export function htmlAsText(html: string): string {
   const page = new DOMParser().parseFromString(html, 'text/html');
   for (const link of page.querySelectorAll('a')) {
@@ -21,5 +21,5 @@ export function htmlAsText(html: string): string {
     .trim();
 }
 
-/** For where a mail is only a part of a page, which has a body of its own: the look of the mail's body stays. */
+/** Turns the `<body>` of a mail into a `<div>`, so that its styles are kept when the mail becomes a part of a page. */
 export const bodyAsPart = (html: string): string => html.replace(/<(\/?)body\b/gi, '<$1div');

@@ -3,8 +3,8 @@ import { Directive, input } from '@angular/core';
 import { asMarkup } from './typed-text';
 
 /**
- * A few lines that somebody else has written, as markup or typed, in the console's own look: sanitised, kept inside their
- * box, links in a new tab.
+ * Shows a short text of other people, which may contain HTML, in the console's own style. It is sanitised, stays inside its
+ * box, and its links open a new tab.
  */
 @Directive({
   selector: '[appMarkup]',

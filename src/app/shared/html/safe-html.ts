@@ -13,17 +13,17 @@ purifier.addHook('afterSanitizeAttributes', (element) => {
 
 const rules = {
   USE_PROFILES: { html: true },
-  // Keeps a style sheet that stands before the text.
+  // Keeps a `<style>` element at the beginning, which would otherwise be removed.
   FORCE_BODY: true,
-  // These send something, or are drawn above the page whatever box they are in.
+  // Forms could send data, and dialogs and popovers would be drawn over the whole page.
   FORBID_TAGS: ['form', 'dialog'],
   FORBID_ATTR: ['popover', 'popovertarget', 'command', 'commandfor', 'autoplay', 'autofocus'],
 };
 
-/** HTML from outside without anything that runs. Its style sheets are kept: show it in `app-foreign-html` only. */
+/** Sanitised HTML that keeps its style sheets. Show it only in `app-foreign-html`, which isolates these styles. */
 export const safeFragment = (html: string): DocumentFragment =>
   purifier.sanitize(bodyAsPart(html), { ...rules, RETURN_DOM_FRAGMENT: true }) ?? new DocumentFragment();
 
-/** The same as text and with inline styles only, for an editor or a quotation. */
+/** Sanitised HTML as text, with inline styles only, for an editor or a quotation. */
 export const safeHtml = (html: string): string =>
   purifier.sanitize(bodyAsPart(html), { ...rules, FORBID_TAGS: [...rules.FORBID_TAGS, 'style'] });

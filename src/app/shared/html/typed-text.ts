@@ -1,8 +1,8 @@
 const tagOrBracket = /<!--.*?-->|<\/?([a-z][a-z\d]*)(?:\s+[\w:-]+=(?:"[^"]*"|'[^']*'|[^\s"'>][^\s>]*))*\s*\/?>|</gis;
 
 /**
- * Text that is shown as HTML, though people type it: a "<" that begins no element of HTML is a sign, as in
- * "Ann <ann@example.com>". Read as a tag, it would swallow the words behind it.
+ * Prepares a text that people type and that is shown as HTML. A "<" that begins no known HTML element is escaped, as in
+ * "Ann <ann@example.com>". Otherwise the browser would take it for a tag, and the words would be missing.
  */
 export const asMarkup = (text: string | null | undefined): string =>
   (text ?? '').replace(tagOrBracket, (found, name?: string) =>
@@ -11,9 +11,9 @@ export const asMarkup = (text: string | null | undefined): string =>
       : `&lt;${found.slice(1)}`,
   );
 
-/** The same text as it was typed, for a field or wherever else it is no HTML. */
+/** The reverse of `asMarkup`: the text as it was typed, for a field or another place that doesn't show HTML. */
 export function asTyped(markup: string | null | undefined): string {
   const lines = asMarkup(markup).replace(/<br\s*\/?>\n?|<\/(p|div|li)>/gi, '\n');
-  // Behind a start tag, the spaces of the first line are kept.
+  // The parser drops spaces at the very beginning, but keeps them after a start tag.
   return new DOMParser().parseFromString(`<body>${lines}`, 'text/html').body.textContent;
 }

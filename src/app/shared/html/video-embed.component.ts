@@ -3,7 +3,7 @@ import { DomSanitizer } from '@angular/platform-browser';
 
 import { videoPlayers } from './video-players.model';
 
-/** The address in an embed code, if it is a known player's. The code is only read: nothing in it runs or loads. */
+/** The address in an embed code, if it belongs to a known video player. The code itself is never added to the page. */
 export function playerAddress(code: string): string | undefined {
   if (!code.startsWith('<iframe')) return undefined;
   const frame = new DOMParser().parseFromString(code, 'text/html').querySelector('iframe');
@@ -11,7 +11,7 @@ export function playerAddress(code: string): string | undefined {
   return videoPlayers.some((player) => address?.startsWith(player)) ? address : undefined;
 }
 
-/** The video of an embed code, in a frame of our own. */
+/** Shows the video of an embed code in a sandboxed frame. */
 @Component({
   selector: 'app-video-embed',
   template: `

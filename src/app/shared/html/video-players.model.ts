@@ -1,4 +1,4 @@
-/** The only places whose pages are shown in a frame of the console. */
+/** The only addresses that the console shows in a frame. */
 export const videoPlayers = [
   'https://www.youtube.com/embed/',
   'https://www.youtube-nocookie.com/embed/',

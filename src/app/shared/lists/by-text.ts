@@ -2,13 +2,13 @@ type Text = string | null | undefined;
 
 const { compare } = new Intl.Collator(undefined, { numeric: true });
 
-/** In the order of the alphabet, room 9 before 10: `labels.toSorted(byText(({ tagName }) => tagName))`. */
+/** Sorts by a text, with room 9 before room 10: `labels.toSorted(byText(({ tagName }) => tagName))`. */
 export const byText =
   <T>(textOf: (row: T) => Text) =>
   (one: T, other: T): number =>
     compare(textOf(one) ?? '', textOf(other) ?? '');
 
-/** The same by the codes of the capital letters, as the lists of labels and recipients are ordered. */
+/** Sorts by the character codes of the text in capitals. The lists of labels and of recipients are ordered in this way. */
 export const byCapitals =
   <T>(textOf: (row: T) => Text) =>
   (one: T, other: T): number => {

@@ -5,8 +5,8 @@ import { MatExpansionModule } from '@angular/material/expansion';
 import { TakesFocusDirective } from '../forms/takes-focus.directive';
 
 /**
- * An entry of a short list that opens in its place, or the panel that adds one; they stand in a `.panels`. Its `ng-template`
- * is made when it is first opened, as a rule a form with a `panelEditor`. An `appOrderHandle` in it stands before it.
+ * One entry of a short list, or the panel that adds an entry. It expands in its place, usually to a form with a `panelEditor`:
+ * put that into an `ng-template`, which is created when the panel is first opened. An `appOrderHandle` is placed before it.
  */
 @Component({
   selector: 'app-edit-panel',
@@ -49,17 +49,17 @@ import { TakesFocusDirective } from '../forms/takes-focus.directive';
 })
 export class EditPanelComponent {
   readonly heading = input.required<string | null | undefined>();
-  /** In place of an empty heading. */
+  /** Shown instead of an empty heading. */
   readonly untitled = input('');
   readonly detail = input<string>();
-  /** It stands for an entry that is yet to be made. */
+  /** For the panel that adds a new entry. */
   readonly adds = input(false, { transform: booleanAttribute });
   readonly opened = output();
 
   readonly open = input(false);
 
   readonly expanded = linkedSignal(() => this.open());
-  /** The heading follows the name while that is typed. */
+  /** The heading. The form inside can set it, so that it follows the name while the user types. */
   readonly typed = linkedSignal(() => this.heading());
   protected readonly content = contentChild.required(TemplateRef);
 }

@@ -1,7 +1,7 @@
 import { Component, output } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 
-/** Stands above a filtered list and says by what, so that nobody takes what is left for all there is. */
+/** Stands above a filtered list and names the filter, so that nobody takes the filtered rows for all rows. */
 @Component({
   selector: 'app-filter-bar',
   imports: [MatButton],

@@ -3,7 +3,7 @@ import { MatFormFieldModule } from '@angular/material/form-field';
 
 import { selectParts } from '../forms/select-parts';
 
-/** Narrows a list to one of a few kinds; stands beside its search. */
+/** A drop-down filter beside a list's search field, for example "Active" or "In-active". */
 @Component({
   selector: 'app-list-choice',
   imports: [MatFormFieldModule, selectParts],
@@ -39,10 +39,10 @@ import { selectParts } from '../forms/select-parts';
 })
 export class ListChoiceComponent<T> {
   readonly name = input.required<string>();
-  /** Each is a value and its caption. */
+  /** Pairs of a value and its caption. */
   readonly choices = input.required<readonly (readonly unknown[])[]>();
   readonly value = model.required<T>();
-  /** The value is a list, of one choice at least. */
+  /** Allows several choices. `value` is then an array, and the last choice can't be removed. */
   readonly multiple = input(false, { transform: booleanAttribute });
 
   protected isLast(choice: unknown): boolean {

@@ -1,14 +1,14 @@
 import { afterRenderEffect, Component, ElementRef, inject, input, output } from '@angular/core';
 
-/** In milliseconds: what the page has just shown can be used first. */
+/** In milliseconds. The rows that were just drawn can be used before the next ones are drawn. */
 const pause = 200;
 
-/** Stands below a long list that is drawn piece by piece, and tells when the user comes near its end. */
+/** Infinite scrolling: stands below a long list and reports when the user comes near its end. */
 @Component({ selector: 'app-list-end', template: '' })
 export class ListEndComponent {
-  /** How many rows there are above it, where a piece may be too short to push it out of sight: it then tells again. */
+  /** The number of drawn rows. If it has changed and the end is still in view, `reached` fires again. */
   readonly drawn = input(0);
-  /** Newer rows are on their way: they come first, so only who sees the end gets more of the old ones. */
+  /** While newer rows are loading, no old rows are added in advance, only when the end itself is in view. */
   readonly loading = input(false);
   readonly reached = output<void>();
 

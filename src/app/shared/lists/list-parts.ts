@@ -9,7 +9,7 @@ import { SearchFieldComponent } from './search-field.component';
 import { SortHeadComponent } from './sort-head.component';
 import { TableComponent } from './table.component';
 
-/** What the template of a list uses: `imports: [listParts]`. */
+/** The components and directives for the template of a list: `imports: [listParts]`. */
 export const listParts = [
   LinkDirective,
   ListChoiceComponent,

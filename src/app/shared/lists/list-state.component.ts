@@ -4,20 +4,20 @@ import { MatButton } from '@angular/material/button';
 import type { ListSource } from '../../core/loaded-list';
 import { EmptyStateComponent } from '../page/empty-state.component';
 
-/** A list that may be searched or filtered, as a `ListView` is. */
+/** A list that may be filtered, such as a `ListView`. */
 export interface ShownList extends ListSource {
   narrowed?(): boolean;
   showAll?(): void;
-  /** The server has more rows than have been asked for. */
+  /** Whether the server has more rows than were loaded. */
   hasMore?(): boolean;
 }
 
 export const countOf = (list: ShownList): string => `${list.rows().length}${list.hasMore?.() ? '+' : ''}`;
 
 /**
- * Stands around every list, on a page, in a panel or in a dialog, and shows one of its states: loading, failed,
- * empty, nothing found, or its content. What is marked `whenEmpty` is the next step that an empty list offers.
- * The content is made at once, also while it isn't shown: what needs a row to exist stands in an `@if` of its own.
+ * Wraps every list, on a page, in a panel or in a dialog, and shows its state: loading, failed, empty, nothing found, or the
+ * rows. The slot `whenEmpty` is for the next step that an empty list offers, such as "Enter the first company".
+ * Angular creates the content even while it isn't shown, so content that needs a row must stand in its own `@if`.
  */
 @Component({
   selector: 'app-list-state',
@@ -58,13 +58,13 @@ export const countOf = (list: ShownList): string => `${list.rows().length}${list
 })
 export class ListStateComponent {
   readonly list = input.required<ShownList>();
-  /** What is listed, as within a sentence: "companies". */
+  /** The name of the rows within a sentence, such as "companies". */
   readonly what = input.required<string>();
   readonly icon = input('inbox');
   readonly emptyHeading = input('');
   readonly emptyText = input('');
 
-  /** Read out while somebody searches or filters. */
+  /** Screen readers read out the number of rows that a search or filter has found. */
   protected readonly found = computed(() => {
     const list = this.list();
     if (list.loading() || list.failure() || !list.narrowed?.()) return '';

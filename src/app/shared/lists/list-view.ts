@@ -5,24 +5,24 @@ import type { ListSource } from '../../core/loaded-list';
 import { readStored, store } from '../../core/preferences';
 
 export interface ListRules<T, Filter> {
-  /** What the list's controls hold at first. */
+  /** The first values of the filter's controls. */
   filter?: Filter;
-  /** What they hold when nothing is left out, where that differs from the above. */
+  /** The values that show all rows ("Show all"), if they differ from the first values. */
   all?: Partial<NoInfer<Filter>>;
   fits?(row: T, filter: Filter): boolean;
-  /** The key under which this device keeps the filter. */
+  /** The key under which the filter is stored on this device. */
   storedAs?: string;
-  /** Whether a filter is worth keeping; any is when this is left out. */
+  /** Whether a filter is stored. By default, every filter is. */
   keeps?(filter: Filter): boolean;
-  /** What a column is sorted by, where that isn't the row's field of the column's name. */
+  /** The values to sort by, for columns whose name isn't a field of the row. */
   sortValues?: Record<string, (row: T) => unknown>;
-  /** The column by which it starts sorted; such a list never goes back to the order in which the rows came. */
+  /** The list starts sorted by this column, and can't be unsorted. */
   alwaysSorted?: string;
-  /** Once the sorting is cleared, the rows stay as they were sorted last. */
+  /** When the user clears the sorting, the rows keep their last order. */
   staysSorted?: boolean;
-  /** Where the rows are one page of a list: each page is drawn from its start. */
+  /** For a list with pages: each new page is drawn from its first row. */
   pages?: { page(): number; total(): number };
-  /** How many rows are drawn in one go, where they are more than a line each. */
+  /** How many rows are drawn at a time. Set it for rows that are much higher than one line. */
   atOnce?: number;
 }
 
@@ -31,7 +31,7 @@ export interface ColumnOrder {
   direction: 'ascending' | 'descending';
 }
 
-/** As long as the choice is the same, a list stays drawn as far as it was. */
+/** The user's choices for which rows were drawn. While they stay the same, the number of drawn rows is kept. */
 interface DrawnFor {
   chosen: object;
   order: ColumnOrder | undefined;
@@ -40,24 +40,24 @@ interface DrawnFor {
 }
 
 const rowsAtOnce = 100;
-/** In pixels: what a page has above its list at the least, and a row of one line. Where more fit, the list's end asks at once. */
+/** In pixels: the smallest height above a list, and of a row. From these follows how many rows are drawn first. */
 const headsAbove = 130;
 const lowestRow = 45;
 const names = new Intl.Collator('en', { numeric: true, sensitivity: 'base' });
 
-/** Whether any of the texts has what somebody searches for, with or without its capitals and accents. */
+/** Whether one of the texts contains the search text. Capital letters and accents make no difference. */
 export function contains(search: string, ...texts: (string | number | null | undefined)[]): boolean {
   const part = fold(search.trim());
   return texts.some((text) => fold(text).includes(part));
 }
 
-/** A list as the user has filtered and sorted it. Its source is a `LoadedList`, or a signal of rows that are at hand. */
+/** A filtered and sorted view of a list. Its source is a `LoadedList`, or a signal of rows. */
 export class ListView<T, Filter extends object = object> implements ListSource<T> {
   readonly #source: ListSource<T>;
   readonly #rules: ListRules<T, Filter>;
   readonly #order = signal<ColumnOrder | undefined>(undefined);
 
-  /** One signal a control: `[(text)]="list.filter.search"`. */
+  /** A signal for each control of the filter: `[(text)]="list.filter.search"`. */
   readonly filter: { [Name in keyof Filter]: WritableSignal<Filter[Name]> };
   readonly #chosen = computed(
     () => Object.fromEntries(this.#controls().map(([name, held]) => [name, held()])) as Filter,
@@ -68,12 +68,12 @@ export class ListView<T, Filter extends object = object> implements ListSource<T
     computation: (order, before) => order ?? (this.#rules.staysSorted ? before?.value : undefined),
   });
 
-  /** All that fit the filter, in their order. */
+  /** All rows that pass the filter, sorted. */
   readonly rows = computed(() => {
     const chosen = this.#chosen();
     return this.#sorted(this.#source.rows().filter((row) => this.#rules.fits?.(row, chosen) ?? true));
   });
-  /** Whether the filter leaves rows out. */
+  /** Whether the filter hides rows. */
   readonly narrowed = computed(() => this.rows().length < this.#source.rows().length);
   readonly #drawn = linkedSignal<DrawnFor, number>({
     source: () => ({
@@ -85,13 +85,13 @@ export class ListView<T, Filter extends object = object> implements ListSource<T
     computation: (now, before) => {
       const isSame = (name: 'chosen' | 'order' | 'page') => before?.source[name] === now[name];
       if (!before || !isSame('chosen') || !isSame('order') || !isSame('page')) return this.#first;
-      // What comes on top must push nothing out at the end, or the page jumps for who reads there. So many that they push
-      // out everything aren't drawn before somebody scrolls to them.
+      // When new rows appear at the top, as many more are drawn. Otherwise the last rows would disappear, and the page would
+      // jump while somebody reads there. The number is limited, because a list can grow by thousands of rows at once.
       const added = before.value <= before.source.count ? Math.max(now.count - before.source.count, 0) : 0;
       return added < before.value + this.#atOnce ? before.value + Math.min(added, this.#atOnce) : before.value;
     },
   });
-  /** The rows to draw: more of them as the user scrolls. */
+  /** The rows to draw. Their number grows while the user scrolls. */
   readonly shown = computed(() => this.rows().slice(0, this.#drawn()));
 
   constructor(source: ListSource<T> | (() => readonly T[]), rules: ListRules<T, Filter> = {}) {
@@ -122,7 +122,7 @@ export class ListView<T, Filter extends object = object> implements ListSource<T
     this.#choose({ ...this.#rules.filter, ...this.#rules.all });
   }
 
-  /** Ascending, then descending, then as the rows came. */
+  /** Called again for the same column, it changes from ascending to descending, and then to unsorted. */
   sortBy(column: string): void {
     this.#order.update((before) => {
       if (before?.column !== column) return { column, direction: 'ascending' };
@@ -131,7 +131,7 @@ export class ListView<T, Filter extends object = object> implements ListSource<T
     });
   }
 
-  /** Back to the order in which the rows came. */
+  /** Back to the order in which the server has sent the rows. */
   unsort(): void {
     this.#order.set(undefined);
   }
@@ -167,7 +167,7 @@ export class ListView<T, Filter extends object = object> implements ListSource<T
     });
   }
 
-  /** Empty cells come last, either way. */
+  /** Rows without a value come last, in both directions. */
   #sorted(rows: T[]): T[] {
     const order = this.#lastOrder();
     if (!order) return rows;
@@ -180,11 +180,11 @@ export class ListView<T, Filter extends object = object> implements ListSource<T
   }
 }
 
-/** Once a row: trying a text as a number takes longer than comparing it. */
+/** The sort key of a row. It is made once for each row, because converting texts to numbers is slower than comparing. */
 const sortable = <T>(row: T, value: unknown) => ({ row, text: String(value), figure: Number(value) });
 type Sortable = ReturnType<typeof sortable>;
 
-/** Amounts may come as texts; compared as such, "-5" would be more than "-3" and "1.5" less than "1.25". */
+/** Compares numbers as numbers, even if they are texts. As texts, "-5" would come after "-3". */
 function compare(one: Sortable, other: Sortable): number {
   const difference = one.figure - other.figure;
   return Number.isNaN(difference) ? names.compare(one.text, other.text) : difference;

@@ -3,7 +3,7 @@ import { MatButton } from '@angular/material/button';
 
 import type { ListSource } from '../../core/loaded-list';
 
-/** For a request that feeds several fields or cells of a page: one line while any has failed, and nothing otherwise. */
+/** One error line with "Try again" for several lists that a page needs. It is empty while none of them has failed. */
 @Component({
   selector: 'app-load-failure',
   imports: [MatButton],

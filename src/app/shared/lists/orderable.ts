@@ -7,15 +7,16 @@ import { MatIcon } from '@angular/material/icon';
 import type { Move } from './ordering';
 
 /**
- * Rows that the user puts in order, by dragging a handle or with the arrow keys, Home and End on it:
+ * Rows that the user can reorder, by dragging a handle, or by the arrow keys, Home and End while the handle has the focus:
  *
  *     <tbody [appOrderable]="list.shown()" (moved)="order.move($event)">
  *       @for (row of list.shown(); track row.id) {
  *         <tr [appOrderRow]="row">
  *           <td class="tick"><button [appOrderHandle]="row.name"></button></td>
  *
- * `order` is an `Ordering`; rows that are saved with their form take `$event.shown`. Any elements will do. Lists inside one
- * `cdkDropListGroup` exchange rows, and the one that gets a row tells of it.
+ * `order` is an `Ordering`, which saves each move. If the rows are saved together with a form, use `$event.shown` instead.
+ * The elements needn't be table rows. Rows can be dragged between lists inside one `cdkDropListGroup`; `moved` then fires on the
+ * list that gets the row.
  */
 @Directive({
   selector: '[appOrderable]',
@@ -27,10 +28,10 @@ export class OrderableDirective<T> {
   readonly #announcer = inject(LiveAnnouncer);
   readonly #injector = inject(Injector);
   readonly #list = inject<CdkDropList<unknown>>(CdkDropList);
-  /** Until the page has drawn a move: the next key may come before that, and goes on from there. */
+  /** The order after a move that isn't rendered yet. A quick second key press continues from it. */
   #undrawn: readonly T[] | undefined;
 
-  /** The rows as they are shown. */
+  /** The rows in the order in which they are shown. */
   readonly rows = input.required<readonly T[]>({ alias: 'appOrderable' });
   readonly moved = output<Move<T>>();
 
@@ -44,7 +45,7 @@ export class OrderableDirective<T> {
     this.put(row, (this.#undrawn ?? this.rows()).indexOf(row) + by);
   }
 
-  /** A place beyond either end is that end. */
+  /** Moves a row to this position. Positions outside the list are limited to its first and last one. */
   put(row: T, wanted: number): void {
     const rows = this.#undrawn ?? this.rows();
     const others = rows.filter((one) => one !== row);
@@ -77,7 +78,7 @@ const steps: Record<string, number | undefined> = {
   End: Infinity,
 };
 
-/** What a row is moved by. It is given the row's name; content of its own stands in place of the icon. */
+/** The handle of a row: `[appOrderHandle]` is the row's name for screen readers. Own content replaces the icon. */
 @Component({
   selector: 'button[appOrderHandle]',
   imports: [MatIcon],
@@ -105,5 +106,5 @@ export class OrderHandleComponent {
   }
 }
 
-/** For the `imports` of a component with such a list. */
+/** The directives for a list that the user can reorder: `imports: [orderParts]`. */
 export const orderParts = [CdkDropListGroup, OrderableDirective, OrderHandleComponent, OrderRowDirective] as const;

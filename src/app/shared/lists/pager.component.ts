@@ -3,8 +3,8 @@ import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 
 /**
- * Turns the pages of a list: `<app-pager [page]="1" [perPage]="50" [total]="312" (pageChange)="load($event)" />`.
- * Its content, such as a choice of the page's size, stands before it.
+ * The buttons for a list with pages: `<app-pager [page]="1" [perPage]="50" [total]="312" (pageChange)="load($event)" />`.
+ * Its content (a choice of the page size, for example) is shown before the buttons.
  */
 @Component({
   selector: 'app-pager',
@@ -47,11 +47,11 @@ import { MatIcon } from '@angular/material/icon';
   `,
 })
 export class PagerComponent {
-  /** The page that is shown, from 1: it changes once the next one has come. */
+  /** The page that is shown, counted from 1. Change it when the next page has been loaded. */
   readonly page = input.required<number>();
   readonly perPage = input.required<number>();
   readonly total = input.required<number>();
-  /** A page is on its way: who presses "Next page" three times means the third one, however soon. */
+  /** Whether a page is being loaded. Further clicks on "Next page" then count from that page, not from the one shown. */
   readonly coming = input(false);
   readonly pageChange = output<number>();
 

@@ -1,8 +1,8 @@
 import { computed, linkedSignal } from '@angular/core';
 
 /**
- * Rows that are all at hand, page by page under an `app-pager`. Other rows, or another size, start at the first page.
- * A list whose rows are edited in place `keepsPage`, as far as its rows still reach.
+ * Divides loaded rows into pages, for an `app-pager`. When the rows or the page size change, it goes back to the first page.
+ * With `keepsPage`, for rows that are edited in place, it stays on the page if that still exists.
  */
 export class Pages<T> {
   readonly #rows: () => readonly T[];

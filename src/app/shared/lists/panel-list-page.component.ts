@@ -3,7 +3,7 @@ import { Component, input } from '@angular/core';
 import type { ListSource } from '../../core/loaded-list';
 import { ListPageComponent } from './list-page.component';
 
-/** A page that is one short list of `app-edit-panel`s. The panel that adds an entry is marked `aboveList`. */
+/** A page with one short list of `app-edit-panel`s. The panel that adds an entry gets the attribute `aboveList`. */
 @Component({
   selector: 'app-panel-list-page',
   imports: [ListPageComponent],
@@ -32,6 +32,6 @@ export class PanelListPageComponent {
   readonly what = input.required<string>();
   readonly icon = input('inbox');
   readonly emptyText = input('');
-  /** Between the panel that adds and the entries. */
+  /** The heading between the panel that adds an entry and the list. */
   readonly listHeading = input('');
 }

@@ -1,4 +1,4 @@
-/** Neighbours that agree in `keyOf`, in the order of the list: a key that comes back later begins a run of its own. */
+/** Groups neighbouring rows with the same key. If a key appears again later in the list, it starts a new group. */
 export function runsOf<T>(rows: readonly T[], keyOf: (row: T) => unknown): [T, ...T[]][] {
   const runs: [T, ...T[]][] = [];
   for (const row of rows) {

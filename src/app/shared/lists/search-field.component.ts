@@ -1,13 +1,13 @@
 import { Component, type ElementRef, input, model, output, viewChild } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 
-/** A list that scrolls by itself measures before it draws its rows. */
+/** A virtual list needs up to three frames to measure and to draw its rows. */
 const framesToDraw = 3;
 
 const listBeside = (element: Element | null): Element | null =>
   element && (element.querySelector('app-list-state') ?? listBeside(element.parentElement));
 
-/** The search field of a page's header, with a button that empties it. Enter and Down lead to the first row. */
+/** The search field in a page's header. Enter and the down arrow move the focus to the first row that was found. */
 @Component({
   selector: 'app-search-field',
   imports: [MatIcon],
@@ -84,13 +84,13 @@ const listBeside = (element: Element | null): Element | null =>
   `,
 })
 export class SearchFieldComponent {
-  /** What is searched; stands in the field while it is empty. */
+  /** The field's name for screen readers. It is also the placeholder. */
   readonly name = input.required<string>();
   readonly text = model('');
-  /** The list doesn't answer to the text yet. */
+  /** Whether the list still shows the result of an earlier text. */
   readonly waiting = input(false);
   readonly cleared = output();
-  /** The user has finished typing: a search that waits for a pause starts now. */
+  /** The user has pressed Enter or the down arrow. A debounced search should start at once. */
   readonly entered = output();
   readonly box = viewChild.required<ElementRef<HTMLInputElement>>('field');
 
@@ -101,7 +101,7 @@ export class SearchFieldComponent {
     const typed = field.value;
     let calmFrames = 0;
     const look = () => {
-      // Who has typed on or gone elsewhere meanwhile is left alone.
+      // If the user has typed more or has moved the focus, it stays where it is.
       if (field.ownerDocument.activeElement !== field || field.value !== typed) return;
       const list = listBeside(field);
       calmFrames = this.waiting() || list?.ariaBusy === 'true' ? 0 : calmFrames + 1;
@@ -111,7 +111,7 @@ export class SearchFieldComponent {
     requestAnimationFrame(look);
   }
 
-  /** An earlier search still stands here: a click is enough to type over it, and a second one sets the caret. */
+  /** The first click selects the old search text, so that typing replaces it. A second click sets the caret. */
   protected takeWhole(event: MouseEvent, field: HTMLInputElement): void {
     if (!field.value || field.ownerDocument.activeElement === field) return;
     event.preventDefault();

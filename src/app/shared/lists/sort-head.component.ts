@@ -3,7 +3,7 @@ import { Component, computed, inject, input } from '@angular/core';
 
 import { TableComponent } from './table.component';
 
-/** The head of a column that sorts its table: `<th sortBy="city">City</th>`. */
+/** A column heading that sorts the table: `<th sortBy="city">City</th>`. */
 @Component({
   selector: 'th[sortBy]',
   host: { '[attr.aria-sort]': 'direction()' },
@@ -12,7 +12,7 @@ import { TableComponent } from './table.component';
 export class SortHeadComponent {
   readonly #announcer = inject(LiveAnnouncer);
   readonly #list = inject(TableComponent).list;
-  /** A field of the rows, or one of the list's `sortValues`. */
+  /** The name of a field of the rows, or of an entry in the list's `sortValues`. */
   readonly sortBy = input.required<string>();
 
   readonly direction = computed(() => {

@@ -1,7 +1,7 @@
-/** What a list's filter by status holds; the device keeps these numbers. */
+/** The values of a filter by status. They are stored on devices, so don't change them. */
 export const [all, active, inactive] = [-1, 1, 2];
 
-/** For its `app-list-choice`. */
+/** The choices for an `app-list-choice`. */
 export const statusChoices = [
   [all, 'All'],
   [active, 'Active'],

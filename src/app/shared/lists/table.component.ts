@@ -16,8 +16,8 @@ import type { ListView } from './list-view';
 type DrawnList = Pick<ListView<unknown>, 'rows' | 'shown' | 'loading' | 'drawMore' | 'order' | 'sortBy'>;
 
 /**
- * A list's table: write its `thead`, and a `tbody` over `list.shown()`. Where its columns don't fit, each row is a card.
- * The classes for its cells are told in `styles/_lists.scss`.
+ * The table of a list. Write a `thead`, and a `tbody` with the rows of `list.shown()`. On narrow windows, each row is shown as a
+ * card. `styles/_lists.scss` explains the classes for cells.
  */
 @Component({
   selector: 'app-table',
@@ -36,13 +36,13 @@ type DrawnList = Pick<ListView<unknown>, 'rows' | 'shown' | 'loading' | 'drawMor
 })
 export class TableComponent {
   readonly #host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  /** Left out for a few rows that nobody sorts. */
+  /** Leave it out for a short table that can't be sorted. */
   readonly list = input<DrawnList>();
-  /** Its rows come page by page, not as the user scrolls. */
+  /** For a list with an `app-pager`: no rows are added while the user scrolls. */
   readonly paged = input(false, { transform: booleanAttribute });
 
   constructor() {
-    // A card has no heads above it: a cell that needs one takes it from here.
+    // Cards have no column headings. Their cells show the heading from these CSS variables.
     afterEveryRender({
       write: () => {
         for (const head of this.#table.tHead?.rows[0]?.cells ?? []) {
@@ -55,7 +55,7 @@ export class TableComponent {
       for (const box of [this.#host, this.#table]) size.observe(box);
     });
     inject(DestroyRef).onDestroy(() => size.disconnect());
-    // Drawn from the start again, it shows others.
+    // Fewer rows than before means that the list was filtered or sorted, so the columns are measured anew.
     let drawn = 0;
     effect(() => {
       const before = drawn;
@@ -64,7 +64,7 @@ export class TableComponent {
     });
   }
 
-  /** The columns stay as wide as they are, or rows would move sideways under the eyes of who reads them. */
+  /** Fixes the widths of the columns before rows are added. Otherwise the columns could move while the user reads. */
   protected drawMore(list: DrawnList): void {
     this.#holdColumns(true);
     list.drawMore();
@@ -81,10 +81,10 @@ export class TableComponent {
     return this.#host.querySelector('table')!;
   }
 
-  /** Where the last columns would be out of sight, the cells move together, and then get a limit where long names break. */
+  /** If the table is wider than the page, it first reduces the padding of the cells, and then limits their widths. */
   #fit(): void {
     const { style } = this.#host;
-    // Where rows are cards, there is no head.
+    // Cards have no table head.
     const isTooWide = () => (this.#table.tHead ?? this.#table).offsetWidth > this.#host.clientWidth + 1;
     for (const name of ['--cell-limit', '--cell-padding']) style.removeProperty(name);
     if (getComputedStyle(this.#host).overflowX !== 'visible' || !isTooWide()) return;
@@ -92,7 +92,7 @@ export class TableComponent {
     for (let share = 30; share > 5 && isTooWide(); share -= 5) style.setProperty('--cell-limit', `${share}cqi`);
   }
 
-  /** The arrow keys go from one row to the next. */
+  /** The up and down arrows move the focus from row to row. */
   step(event: Event, by: 1 | -1): void {
     const openers = [...this.#host.querySelectorAll<HTMLElement>('.opens')];
     const place = openers.indexOf(event.target as HTMLElement);

@@ -1,17 +1,17 @@
 import { computed, signal } from '@angular/core';
 
 /**
- * The rows that the user has ticked. They stay ticked while other pages are shown, until `clear`.
+ * The rows that the user has selected with check boxes. They stay selected while the user looks at other pages.
  *
  *     <td class="tick"><input type="checkbox" [checked]="ticks.has(row)" (change)="ticks.toggle([row])" /></td>
  *
- * The box in the head does the same for the rows shown, with `hasAll` and (for `indeterminate`) `hasPartOf`.
+ * For the check box in the table's head, use `hasAll` and, for `indeterminate`, `hasPartOf`.
  */
 export class Ticks<T> {
   readonly #idOf: (row: T) => unknown;
   readonly #ticked = signal(new Map<unknown, T>());
 
-  /** In the order in which they were ticked. */
+  /** The selected rows, in the order in which the user has selected them. */
   readonly rows = computed(() => [...this.#ticked().values()]);
 
   constructor(idOf: (row: T) => unknown) {
@@ -30,7 +30,7 @@ export class Ticks<T> {
     return rows.some((row) => this.has(row)) && !this.hasAll(rows);
   }
 
-  /** Ticks them all, or none of them when all were ticked. */
+  /** Selects these rows, or deselects them if all of them were selected. */
   toggle(rows: readonly T[]): void {
     this.set(rows, !this.hasAll(rows));
   }
@@ -44,7 +44,7 @@ export class Ticks<T> {
     this.#ticked.set(ticked);
   }
 
-  /** For a list that was cleared when it was asked for: what the user has ticked since stays so, as far as it has come again. */
+  /** After a reload: keeps only those selected rows that still exist. */
   keepAmong(rows: readonly T[]): void {
     this.#ticked.set(new Map(rows.filter((row) => this.has(row)).map((row) => [this.#idOf(row), row])));
   }

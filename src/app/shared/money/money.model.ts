@@ -1,11 +1,12 @@
 import Big from 'big.js';
 
 /*
- * Money for the console and the server. Amounts are numbers with two decimals; whatever adds, multiplies or divides them
- * does it here, in decimals, so that 0.1 + 0.2 is 0.3. Halves round away from zero: a credit mirrors its charge.
+ * Calculations with money, for the console and the server. Never use + or * for amounts: floating-point numbers make 0.1 + 0.2
+ * differ from 0.3. These functions use decimal arithmetic. They round halves away from zero, so a credit is exactly the negative
+ * of its charge.
  */
 
-/** Typed amounts come as text; none counts as 0. */
+/** An amount may be a text from a form. An empty one counts as 0. */
 export type Amount = number | string | null | undefined;
 
 const exact = (amount: Amount): Big => new Big(Number(amount) || 0);
@@ -21,13 +22,16 @@ export const sum = (amounts: readonly Amount[]): number =>
 
 export const minus = (amount: Amount, less: Amount): number => sum([amount, -Number(less)]);
 
-/** The factors multiplied and divided by `per`, rounded once at the end. Nothing is divided by 0: that gives 0. */
+/** Multiplies the factors, divides by `per` and rounds once at the end. If `per` is 0, the result is 0. */
 export function product(factors: readonly Amount[], { per = 1 as Amount, digits = 2 } = {}): number {
   if (!Number(per)) return 0;
   return rounded(factors.reduce<Big>((all, factor) => all.times(exact(factor)), new Big(1)).div(exact(per)), digits);
 }
 
-/** Divides an amount by weights (equally where they add up to 0). The last that has a weight takes the odd cents. */
+/**
+ * Divides an amount in proportion to the weights, or equally if these add up to 0. The last part with a weight takes the rounding
+ * difference, so the parts always add up to the amount.
+ */
 export function share(amount: Amount, weights: readonly Amount[]): number[] {
   const used = sum(weights) ? weights : weights.map(() => 1);
   const per = sum(used);
@@ -38,6 +42,6 @@ export function share(amount: Amount, weights: readonly Amount[]): number[] {
 
 const dollars = new Intl.NumberFormat('en-US', { style: 'currency', currency: 'USD' });
 
-/** "$1,234.50" and "-$20.00"; empty where there is no amount. */
+/** "$1,234.50" or "-$20.00". Empty if there is no amount. */
 export const shownMoney = (amount: Amount): string =>
   amount === null || amount === undefined || amount === '' ? '' : dollars.format(roundCurrency(amount));

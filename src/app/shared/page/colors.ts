@@ -1,15 +1,15 @@
-// Customers choose any colour; what is written on it is chosen to be read.
+// Text colours for backgrounds that the customer has chosen. They follow from the luminance, so that the text is readable (WCAG).
 
 const barAlpha = 0xa0 / 0xff;
 const darkInk = '#14181f';
 
-/** Black for what isn't a colour. */
+/** A colour as "#rrggbb". Anything else becomes black. */
 function sixDigits(color: string | undefined): string {
   const long = (color ?? '').replace(/^#(\w)(\w)(\w)$/, '#$1$1$2$2$3$3');
   return /^#[\da-f]{6}$/i.test(long) ? long : '#000000';
 }
 
-/** Of the colour laid over white with this opacity. */
+/** The relative luminance (WCAG) of a colour with this opacity on a white background. */
 export function luminance(color: string, alpha = 1): number {
   const [red, green, blue] = [1, 3, 5].map((at) => {
     const part = (parseInt(color.slice(at, at + 2), 16) / 255) * alpha + 1 - alpha;
@@ -18,7 +18,7 @@ export function luminance(color: string, alpha = 1): number {
   return 0.2126 * red + 0.7152 * green + 0.0722 * blue;
 }
 
-/** Black or white reaches a contrast of 4.5 on everything; a light ground can afford a softer black. */
+/** Black or white text, whichever has a contrast of 4.5 or more. On light backgrounds, a softer black is enough. */
 function inkOn(color: string, alpha: number): string {
   const ground = luminance(color, alpha);
   return ground > 0.25 ? darkInk : ground > 0.179 ? '#000000' : '#ffffff';
@@ -34,14 +34,14 @@ function newBarColors(color: string | undefined) {
   return { border, background: `${border}a0`, ink: inkOn(border, barAlpha) };
 }
 
-/** Many bars share a few colours. */
+/** A cache: thousands of bars share a few colours. */
 const barColorsOf = new Map<string | undefined, ReturnType<typeof newBarColors>>();
 
-/** A bar, and its swatch in the legend, lets white shine through. */
+/** The colours of a bar on the dashboard, and of its sample in the legend. The background is partly transparent. */
 export function barColors(color: string | undefined) {
   if (!barColorsOf.has(color)) barColorsOf.set(color, newBarColors(color));
   return barColorsOf.get(color)!;
 }
 
-/** What is written on a label's chip, which is grey without a colour of its own. */
+/** The text colour for a label's chip. Without a colour of its own, the chip is grey. */
 export const labelInk = (color: string | null | undefined): string => solidColors(color || '#555').ink;

@@ -3,7 +3,7 @@ import { MatIcon } from '@angular/material/icon';
 
 import { IconsService } from './icons.service';
 
-/** Stands where a list would: why there is nothing, and (as content) what to do about it. */
+/** Shown instead of an empty list. It says why there is nothing; put a button for the next step inside. */
 @Component({
   selector: 'app-empty-state',
   imports: [MatIcon],

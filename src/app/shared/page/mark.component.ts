@@ -1,7 +1,7 @@
 import { Component, input } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 
-/** An icon that says something by itself: its text is the tooltip and the accessible name. Light enough for long lists. */
+/** An icon with a meaning. The text is its tooltip and its name for screen readers. It is light enough for long lists. */
 @Component({
   selector: 'app-mark',
   imports: [MatIcon],

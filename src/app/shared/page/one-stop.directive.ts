@@ -1,8 +1,9 @@
 import { Directive, ElementRef, inject, input, signal } from '@angular/core';
 
 /**
- * What holds many controls is one stop of the Tab key: at the control that had the focus last, at first at the first (or
- * `appOneStop="last"`). The controls have `tabindex="-1"`, and the host brings the arrow keys that lead from one to the next.
+ * A "roving tabindex" for a place with many controls: the Tab key stops there only once, at the control that had the focus last.
+ * At the beginning, this is the first control, or with `appOneStop="last"` the last one. Give the controls `tabindex="-1"`, and
+ * let the host handle the arrow keys with `reach`.
  */
 @Directive({
   selector: '[appOneStop]',
@@ -17,7 +18,7 @@ export class OneStopDirective {
   #last?: HTMLElement;
 
   readonly appOneStop = input<'' | 'first' | 'last'>('');
-  /** As long as the focus is within, Tab leads out in both directions. */
+  /** While the focus is inside, the host itself can't be focused, so that Tab and Shift+Tab leave it. */
   protected readonly isWithin = signal(false);
 
   protected enter({ target }: FocusEvent): void {
@@ -36,7 +37,7 @@ export class OneStopDirective {
   }
 }
 
-/** For an arrow key: puts the focus there, if there is anything. */
+/** Handles an arrow key: moves the focus to this control, if there is one. */
 export function reach(key: Event, control: HTMLElement | undefined): void {
   if (!control) return;
   key.preventDefault();

@@ -4,7 +4,7 @@ import { RouterOutlet } from '@angular/router';
 
 import { LinkDirective } from './link.directive';
 
-/** The frame of pages that belong together: a tab for each child route, and below them the one that is open. Its content stands before the tabs. */
+/** The frame for pages that belong together: a tab for each child route, with the open page below. Its content is shown before the tabs. */
 @Component({
   selector: 'app-page-tabs',
   imports: [LinkDirective, MatTabsModule, RouterOutlet],

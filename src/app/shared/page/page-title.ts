@@ -2,11 +2,11 @@ import { DOCUMENT, effect, inject } from '@angular/core';
 
 const product = 'Tolvi';
 
-/** What the browser's tab is to be called. It costs as much as drawing some rows, so it follows once the page is there. */
+/** The title for the browser's tab. It is set a moment later, because setting it is slow and would delay the page. */
 let wanted = product;
 let naming: ReturnType<typeof setTimeout> | undefined;
 
-/** Names the browser's tab for as long as the asking page is shown. The count of what waits stays before it. */
+/** Sets the title of the browser's tab while the calling component exists. A count of unread items, "(3) ", stays before it. */
 export function showAsTitle(name: () => string): void {
   const document = inject(DOCUMENT);
   const show = (title: string) => {

@@ -4,9 +4,9 @@ import { showAsTitle } from './page-title';
 import { ProgressComponent } from './progress.component';
 
 /**
- * The frame of every page: title, search and actions on one line, then the content. It also names the browser's tab.
- * Mark what searches and filters with `pageSearch` and buttons with `pageActions`; everything else is content.
- * On a phone, such a button shows either its icon or its words (`styles/_page.scss`).
+ * The frame of every page: title, search and buttons on one line, then the content. It also sets the title of the browser's tab.
+ * Give search fields and filters the attribute `pageSearch`, and buttons `pageActions`. Everything else is content.
+ * On a phone, these buttons show either their icon or their text (`styles/_page.scss`).
  */
 @Component({
   selector: 'app-page',
@@ -38,9 +38,9 @@ import { ProgressComponent } from './progress.component';
 })
 export class PageComponent {
   readonly heading = input.required<string>();
-  /** How many the page lists, once that is known. */
+  /** The number of rows on the page, shown in the title. */
   readonly count = input<number | string>();
-  /** Which of several such pages this is. */
+  /** A second line for the title, for example the name of the record. */
   readonly detail = input<string>();
   readonly loading = input(false);
 

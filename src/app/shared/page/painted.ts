@@ -1,10 +1,10 @@
 import { DestroyRef, ElementRef, inject, type Signal, signal } from '@angular/core';
 
-/** True once the component has been painted for the first time. What is drawn only then holds up nothing above it. */
+/** A signal that becomes true after the component's first paint. Draw slow parts only then, so that the rest appears first. */
 export function injectPainted(): Signal<boolean> {
   const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
   const isPainted = signal(false);
-  // The observer tells within the frame that shows the component, and a task that is set there runs when that frame is painted.
+  // The observer is called in the frame that shows the component first. A timer that starts there ends after the paint.
   const size = new ResizeObserver(() => {
     size.disconnect();
     setTimeout(() => isPainted.set(true));

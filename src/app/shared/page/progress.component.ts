@@ -1,8 +1,8 @@
 import { Component, input } from '@angular/core';
 
 /**
- * The thin bar that says something is on its way; give it an `aria-label`. The kit's own weighs as much as the whole
- * frame, and every first load would carry it.
+ * A thin progress bar. Give it an `aria-label`. Angular Material's progress bar is much larger, and this one is needed on the
+ * first page.
  */
 @Component({
   selector: 'app-progress',
@@ -40,6 +40,6 @@ import { Component, input } from '@angular/core';
   `,
 })
 export class ProgressComponent {
-  /** In percent; none while nobody knows how far it is. */
+  /** In percent. Without a value, the bar only shows that something is loading. */
   readonly value = input<number | null>();
 }

@@ -1,5 +1,5 @@
-/** How much larger than usual the browser draws text, as its user has set it. Without a stylesheet there is no size. */
+/** The user's text size in the browser's settings, relative to the default. (Unit tests have no style sheet and give 1.) */
 const textScale = parseFloat(getComputedStyle(document.documentElement).fontSize) / 16 || 1;
 
-/** A length that is reckoned with in pixels, where the styles have it in rem: rows grow with the text in them. */
+/** Converts a length for the default text size to pixels for the user's text size. It matches lengths in rem in the styles. */
 export const scaled = (pixels: number): number => pixels * textScale;

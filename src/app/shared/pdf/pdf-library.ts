@@ -1,8 +1,8 @@
-// The only file that knows the PDF library. It is fetched when the first document is shown.
+// The only file that uses the PDF library. It is loaded when the first document is shown.
 import { AnnotationMode, getDocument, PDFWorker } from 'pdfjs-dist/legacy/build/pdf.mjs';
 import libraryStyles from 'pdfjs-dist/legacy/web/pdf_viewer.css' with { loader: 'text' };
 
-/** The library's sheet would restyle the whole console, so it holds within a shadow root alone. */
+/** The library's style sheet would change the whole console, so it is used only inside a shadow root. */
 const styles = new CSSStyleSheet();
 styles.replaceSync(`${libraryStyles.replaceAll(':root', ':host').replaceAll(/url\(["']?(\.\/)?images[^)]*\)/g, 'none')}
   :host { color-scheme: inherit; }
@@ -12,23 +12,23 @@ let worker: PDFWorker | undefined;
 
 export interface ShownPdf {
   pageCount: number;
-  /** Steps larger or smaller; 0 fits the pages to the width again. */
+  /** Enlarges (positive) or reduces (negative) the pages. With 0, they fit the width again. */
   zoom(steps: number): void;
 }
 
-/** Draws a document into `place` until `ended`; `turned` hears the number of the page in view. */
+/** Shows a document in `place` until `ended` is aborted. `turned` is called with the number of the visible page. */
 export async function showPdf(
   place: HTMLElement,
   bytes: Blob,
   ended: AbortSignal,
   turned: (page: number) => void,
 ): Promise<ShownPdf> {
-  // The viewer looks for the library while it loads, so it comes second.
+  // The viewer needs the library while it is loading, so it is imported after it.
   const { EventBus, LinkTarget, PDFLinkService, PDFViewer } = await import('pdfjs-dist/legacy/web/pdf_viewer.mjs');
   const data = await bytes.arrayBuffer();
   ended.throwIfAborted();
   worker ??= PDFWorker.create({ port: new Worker(new URL('./pdf.worker', import.meta.url), { type: 'module' }) });
-  // The content policy allows no WebAssembly; scans are read by the scripts that stand in for it.
+  // The content security policy forbids WebAssembly. Scanned pages are decoded with JavaScript from `wasmUrl` instead.
   const loading = getDocument({ data, worker, useWasm: false, wasmUrl: new URL('assets/pdf/', document.baseURI).href });
   ended.addEventListener('abort', () => void loading.destroy());
   const pdf = await loading.promise;

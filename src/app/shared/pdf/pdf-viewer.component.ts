@@ -18,7 +18,7 @@ import { UploadService } from '../../core/upload.service';
 import { EmptyStateComponent } from '../page/empty-state.component';
 import { ProgressComponent } from '../page/progress.component';
 
-/** Shows a PDF. Its host gives it a height. Without `toolbar` it offers nothing to take the document away. */
+/** Shows a PDF. The parent sets its height. Without `toolbar`, there is no button to download the document. */
 @Component({
   selector: 'app-pdf-viewer',
   imports: [EmptyStateComponent, MatButton, MatIcon, MatIconButton, ProgressComponent, MatTooltip],
@@ -86,13 +86,13 @@ import { ProgressComponent } from '../page/progress.component';
   `,
 })
 export class PdfViewerComponent {
-  // Guests see this viewer too: what belongs to a signed-in user isn't started for them.
+  // Guests use this viewer too, without a sign-in. So `UploadService` is created only when it is needed.
   readonly #injector = inject(Injector);
 
-  /** The bytes, or base64 text. */
+  /** The document's bytes, or a base64 text. */
   readonly src = input.required<Blob | ArrayBuffer | string>();
   readonly toolbar = input(false, { transform: booleanAttribute });
-  /** Of the download. */
+  /** The name of the downloaded file. */
   readonly fileName = input('document.pdf');
 
   private readonly place = viewChild.required<ElementRef<HTMLElement>>('place');

@@ -3,17 +3,17 @@ import { fold } from '../../core/fold.model';
 /** How a picker shows one of its rows. */
 export interface Choice {
   id: number;
-  /** Stands in the field, and in the list. */
+  /** The text in the field and in the list. */
   text: string;
-  /** Typing exactly this means the row too, like the bare number of a room. */
+  /** A short name that also selects the row when it is typed, such as the number of a room. */
   name?: string;
-  /** Searched in place of the text. */
+  /** Searched instead of the text. */
   words?: string;
-  /** Stand in the list in place of the text: the first as large, the others small below it. */
+  /** Shown in the list instead of the text: the first line large, the others small below it. */
   lines?: string[];
 }
 
-/** A list longer than this is slow to draw and to read. */
+/** How many choices are shown at most. A longer list is slow to draw and hard to read. */
 const mostShown = 50;
 
 const plain = (text: string | undefined) => fold(text?.trim());
@@ -23,7 +23,7 @@ function containing<C extends Choice>(all: C[], typed: string): C[] {
   return all.filter(({ words, text }) => plain(words ?? text).includes(part));
 }
 
-/** The choices that contain what was typed, first those that begin with it; of too many, the closest. */
+/** The choices that contain the typed text. Those that begin with it come first. If there are too many, short texts are preferred. */
 export function matching<C extends Choice>(all: C[], typed: string): { choices: C[]; more: number } {
   const found = containing(all, typed);
   const part = plain(typed);
@@ -33,7 +33,7 @@ export function matching<C extends Choice>(all: C[], typed: string): { choices: 
   return { choices: found.slice(0, mostShown), more: Math.max(0, found.length - mostShown) };
 }
 
-/** What a typed text may stand for: those of exactly that name, else all that contain it. */
+/** The choices that a typed text can mean: those with exactly this text or name, or else all that contain it. */
 export function candidates<C extends Choice>(all: C[], typed: string): C[] {
   const part = plain(typed);
   const named = all.filter(({ text, name }) => plain(text) === part || plain(name) === part);

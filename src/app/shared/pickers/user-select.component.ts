@@ -5,7 +5,7 @@ import { maySignIn } from './active-users';
 import { Picker } from './picker';
 import { PickerComponent } from './picker.component';
 
-/** Chooses a member of staff; its value is the `userId`, its caption the `tagName` of its `tag`. */
+/** A picker for a member of staff. Its value is the `userId`, and its caption is the `tagName` of its `tag`. */
 @Component({
   selector: 'app-user-select',
   imports: [PickerComponent],
@@ -14,7 +14,7 @@ import { PickerComponent } from './picker.component';
 export class UserSelectComponent extends Picker<EmployeeRecord> {
   readonly #users = inject(UsersService);
 
-  /** Offers only those who may still sign in. */
+  /** Offers only users who can still sign in. */
   readonly active = input(false, { transform: booleanAttribute });
   readonly selectedUsername = output<string | null>();
 

@@ -1,4 +1,4 @@
-// The editor with the parts that the settings name, as one piece that is loaded where somebody writes.
+// The rich-text editor with the plugins that `RichTextConfigService` names. It is one chunk, loaded on first use.
 import hugerte from 'hugerte';
 
 import 'hugerte/icons/default';

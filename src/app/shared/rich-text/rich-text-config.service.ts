@@ -16,22 +16,22 @@ export class RichTextConfigService {
     toolbar:
       'undo redo | styles | bold italic underline | alignleft aligncenter alignright | table bullist numlist | image link | forecolor backcolor | code ',
     contextmenu: 'copy cut paste | styles | forecolor backcolor | link image table',
-    // The look comes with the editor's own code.
+    // The styles are part of the editor's chunk.
     skin_url: 'default',
     content_css: 'default',
     statusbar: false,
     menubar: false,
     browser_spellcheck: true,
-    // Its height from the start: until the text is measured, the editor would be as high as it likes.
+    // A fixed first height. Otherwise the page would jump when the editor has measured its text.
     height: 240,
     min_height: 240,
     max_height: 700,
     mobile: { toolbar_mode: 'scrolling' },
-    // Texts are read elsewhere too, in mails for example: addresses stay whole.
+    // Addresses stay complete, because the texts are also read outside of the console, in mails for example.
     convert_urls: false,
-    // A mail brings its style sheet with its text.
+    // Mails contain style sheets in their text.
     valid_children: '+body[style],+div[style]',
-    // An "ü" is stored as it was typed.
+    // Letters such as "ü" are stored as they are, not as HTML entities.
     entity_encoding: 'raw',
     images_upload_handler: async (image) => {
       const file = new File([image.blob()], image.filename(), { type: image.blob().type });
@@ -39,7 +39,7 @@ export class RichTextConfigService {
         const { fileName } = await firstValueFrom(this.#upload.uploadImage(file));
         return environment.fileStorageUrl + fileName;
       } catch (failure) {
-        // The editor shows the message and takes the picture out again.
+        // The editor shows this message and removes the picture.
         throw { message: failureText(failure), remove: true };
       }
     },

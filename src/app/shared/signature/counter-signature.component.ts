@@ -18,7 +18,7 @@ import { TextFieldComponent } from '../forms/text-field.component';
 import type { CounterSignatureRecord } from './counter-signature.model';
 import { SignaturePadComponent } from './signature-pad.component';
 
-/** Where staff draw a counter-signature and type their name. The name is in the record at once; `getSig` adds the drawing. */
+/** The form for a counter-signature: a drawing and a printed name. The name is written to the record at once, the drawing by `getSig`. */
 @Component({
   selector: 'app-signature',
   imports: [MatButton, SignaturePadComponent, TextFieldComponent],
@@ -53,7 +53,7 @@ import { SignaturePadComponent } from './signature-pad.component';
 export class CounterSignatureComponent<T extends CounterSignatureRecord = CounterSignatureRecord> {
   readonly signatureData = input({} as T);
   readonly requirePrintedName = input(false, { transform: booleanAttribute });
-  /** The user has drawn, cleared or typed. */
+  /** Emits when the user has drawn, cleared or typed. */
   readonly changed = output();
 
   readonly counterSignaturePrint = optional();
@@ -81,7 +81,7 @@ export class CounterSignatureComponent<T extends CounterSignatureRecord = Counte
     if (!name) (this.nameField().nativeElement as HTMLElement).querySelector('input')!.focus();
   }
 
-  /** An untouched pad gives a picture too. */
+  /** Check this before you use `getSig`: an empty pad gives a picture too. */
   isEmpty(): boolean {
     return this.pad().isEmpty();
   }

@@ -18,7 +18,7 @@ import { writtenName } from './written-name';
 
 const signOptions = { maxWidth: 1.5, backgroundColor: '#f7f7f7' };
 
-/** A surface to sign on. Its strokes are kept for `width` by 300 pixels, however small it is shown. */
+/** A pad for drawing a signature. The strokes are stored for a size of `width` by 300 pixels, also if the pad is shown smaller. */
 @Component({
   selector: 'app-signature-pad',
   template: `
@@ -44,16 +44,16 @@ const signOptions = { maxWidth: 1.5, backgroundColor: '#f7f7f7' };
   `,
 })
 export class SignaturePadComponent {
-  /** What it starts with: the JSON text that `toData` gave. */
+  /** A stored signature: the JSON text from `toData`. */
   readonly strokes = input<string | null>();
-  /** Read once. */
+  /** In pixels. It can't change later. */
   readonly width = input(600);
-  /** After each stroke, and after clearing. */
+  /** Emits after each stroke, and after clearing. */
   readonly drawn = output();
 
-  /** The typed name is the signature, until somebody draws or clears. */
+  /** Whether the signature is the typed name. It ends when the user draws or clears. */
   #isTyped = false;
-  /** Read out. */
+  /** Read out by screen readers. */
   protected readonly state = signal('');
   private readonly canvas = viewChild.required<ElementRef<HTMLCanvasElement>>('canvas');
   readonly #pad = computed(() => this.#start(this.canvas().nativeElement));
@@ -68,14 +68,14 @@ export class SignaturePadComponent {
     return !this.#pad().toData().length;
   }
 
-  /** For who can't draw: what they have typed, or type from now on, is their signature. */
+  /** For users who can't draw: their typed name becomes the signature, also if they type it later. */
   signAs(name: string): void {
     this.#isTyped = true;
     if (name) this.retype(name);
     this.state.set(name ? `Signed as ${name}` : 'The name that you type is your signature');
   }
 
-  /** To be told of each change of the typed name. */
+  /** Call it at each change of the typed name. */
   retype(name: string): void {
     if (!this.#isTyped) return;
     this.#pad().fromData(name.trim() ? writtenName(name.trim(), this.canvas().nativeElement) : []);
@@ -101,7 +101,7 @@ export class SignaturePadComponent {
   #start(canvas: HTMLCanvasElement): SignaturePad {
     canvas.width = untracked(this.width);
     const pad = new SignaturePad(canvas, signOptions);
-    // The library takes a pixel on the screen for one of the canvas, and has no setting for a pad that shrinks.
+    // The library doesn't support a canvas that is shown smaller than its size, so the coordinates are scaled here.
     const points = pad as unknown as { _createPoint(x: number, y: number, pressure: number): unknown };
     const createPoint = points._createPoint.bind(pad);
     points._createPoint = (x, y, pressure) => {

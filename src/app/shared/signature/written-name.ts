@@ -11,7 +11,10 @@ const pen = {
   compositeOperation: 'source-over',
 } as const;
 
-/** A name in handwriting as strokes of the pad: one for each piece of ink in each line, so that any letter works. */
+/**
+ * A name in a handwriting font, as strokes for the signature pad. The text is drawn, and each run of dark pixels in a row becomes
+ * one stroke. So it works for all alphabets.
+ */
 export function writtenName(name: string, { width, height }: HTMLCanvasElement): PointGroup[] {
   const context = new OffscreenCanvas(width, height).getContext('2d', { willReadFrequently: true })!;
   const write = (size: number) => {

@@ -8,7 +8,7 @@ import { keepInPlace } from '../keep-in-place';
 import { PageComponent } from '../page.component';
 import { ScrollNavSectionComponent } from './scroll-nav-section.component';
 
-/** A page of `app-scroll-nav-section`s, with a list of their titles that leads to each. It takes `pageActions`. */
+/** A page with several `app-scroll-nav-section`s and a list of links to them. Buttons with `pageActions` go into its header. */
 @Component({
   selector: 'app-scroll-nav-container',
   imports: [LinkDirective, PageComponent, SearchFieldComponent],
@@ -48,11 +48,11 @@ export class ScrollNavContainerComponent {
   readonly #fragment = toSignal(inject(ActivatedRoute).fragment);
 
   readonly heading = input.required<string>();
-  /** While sections are still coming, the address leads to none: it would move away again. */
+  /** While sections are loading, the page doesn't scroll to the section in the address, because that would still move. */
   readonly loading = input(false);
-  /** What stands in the filter field while it is empty; without it there is no field. */
+  /** The placeholder of the filter field. Without it, there is no such field. */
   readonly filter = input('');
-  /** The filter's text, once the user has finished typing. */
+  /** Emits the filter's text when the user has finished typing. */
   readonly filterValue = output<string>();
 
   protected readonly filterString = signal('');

@@ -1,6 +1,6 @@
 import { afterNextRender, Component, computed, DestroyRef, ElementRef, inject, input, signal } from '@angular/core';
 
-/** One titled card of an `app-scroll-nav-container`. */
+/** One section with a title in an `app-scroll-nav-container`. */
 @Component({
   selector: 'app-scroll-nav-section',
   host: { '[id]': 'uniqueId()', '[attr.title]': 'null', tabindex: '-1' },
@@ -17,9 +17,9 @@ export class ScrollNavSectionComponent {
   readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   readonly title = input.required<string>();
-  /** Its element's id, and the fragment that leads to it. */
+  /** The element's id, which is also the fragment in the address. */
   readonly uniqueId = computed(() => this.title().replace(/\s/g, ''));
-  /** Some of it is in view. */
+  /** Whether a part of the section is in view. */
   readonly active = signal(false);
 
   constructor() {
