@@ -226,6 +226,13 @@ test('the list keeps its filter, and an invoice is paid from its row', async ({ 
   await expect(page.getByRole('cell', { name: '$0.00' })).toBeVisible();
 });
 
+test('a stay opens from the list of invoices', async ({ page, signedInAs }) => {
+  await signedInAs('manager@demo.test', { at: '/main/invoices' });
+  await page.locator('td.stays a').first().click();
+  await expect(page).toHaveURL(/records\/guest\/\d+$/);
+  await expect(page.locator('app-record-header')).toBeVisible();
+});
+
 test('a guest leaves a night early, and the charge for the room follows', async ({ page, server, signedInAs }) => {
   const { store } = server.local;
   const item = invoiceItems(store).find(

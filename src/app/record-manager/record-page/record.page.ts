@@ -170,7 +170,9 @@ export class RecordComponent {
   #show(type: string, id: string): void {
     const stayWord = stayWordIn(this.#route.snapshot.data['translateItems'] as TranslationEntry[]);
     if (type !== stayWord && type !== 'contact') {
-      void this.#router.navigate(['/main/records', stayWord, id], { replaceUrl: true });
+      // This corrects the address that a link leads to, so it goes on as the navigation of that link.
+      const info = this.#router.currentNavigation()?.extras.info;
+      void this.#router.navigate(['/main/records', stayWord, id], { replaceUrl: true, info });
       return;
     }
     this.#openRecord.open(recordKey(type === 'contact' ? 'contact' : 'stay', id));
