@@ -72,6 +72,19 @@ test.each([
   expect(right).toBeLessThan(562);
 });
 
+test.each([
+  ['a blank for a date', '__/__/____', 10],
+  ['an address', 'ann__montgomery@example.com', 27],
+  ['a short blank behind its label', 'Signature:________', 18],
+  ['what is left of a line to sign on', `Signature:${'_'.repeat(60)}`, 15],
+])('in a narrow column of a table, %s keeps its underscores', async (_what, text, letters) => {
+  const { streams } = await streamsOf(`<table><tr>${`<td>${text}</td>`.repeat(12)}</tr></table>`);
+  const drawnLetters = streams.flatMap(
+    (stream) => stream.match(/(?<=<[0-9a-f]*)[0-9a-f]{4}(?=[0-9a-f]*> .*TJ)/g) ?? [],
+  );
+  expect(drawnLetters).toHaveLength(12 * letters);
+});
+
 test.each(['', 'width: 100%'])(
   'two lines to sign on beside each other (%s) stay whole, and so do words',
   async (style) => {

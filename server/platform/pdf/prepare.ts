@@ -46,7 +46,10 @@ export function prepare(document: Document, width: number): void {
   each<HTMLTableElement>('table', (table) => breakLongWords(table, width));
 }
 
-/** Where a table's longest words don't fit beside each other, the longest may break; a line to write on gets shorter. */
+/**
+ * Where a table's longest words don't fit beside each other, the longest may break. Nine underscores or more are a line to write
+ * on: it gets shorter instead, as far as needed, down to five. Fewer are a blank of a date, or a part of an address, and stay.
+ */
 function breakLongWords(table: HTMLTableElement, width: number): void {
   const longest: number[] = [];
   for (const { cells } of table.rows)
@@ -58,9 +61,10 @@ function breakLongWords(table: HTMLTableElement, width: number): void {
   let most = Math.floor(room);
   while (most > 1 && longest.reduce((sum, letters) => sum + Math.min(letters, most), 0) > room) most -= 1;
   const fitted = (word: string) => {
-    if (word.includes('__')) return word.replace(/__+/, (line) => line.slice(0, most - word.length));
+    const textContent = word.replace(/_{9,}/, (line) => line.slice(0, Math.max(5, line.length - word.length + most)));
+    if (textContent.length <= most) return textContent;
     const breakable = table.ownerDocument.createElement('span');
-    return Object.assign(breakable, { textContent: word, style: 'word-break:break-all' });
+    return Object.assign(breakable, { textContent, style: 'word-break:break-all' });
   };
   const tooLong = new RegExp(`([^\\s-]{${most + 1},})`);
   for (const text of textsIn(table))
