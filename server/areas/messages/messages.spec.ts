@@ -2,6 +2,7 @@ import { afterAll, expect, test } from 'vitest';
 
 import type { MessagePreview, SendOutcomes } from '../../../src/app/guest-messages/message.model.ts';
 import { linkToken } from '../../../src/app/placeholders/placeholder.model.ts';
+import { bookedOption } from '../../../src/app/records/open-record.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { users } from '../../platform/accounts.ts';
 import { dayPlus } from '../../platform/days.ts';
@@ -350,7 +351,7 @@ test('who is left out of a message to many is named, also where it goes to someb
   expect(await named({ recipientList: [...recipientList, copied[1]] })).toEqual(['Bo Bell', 'Cy Bell']);
 });
 
-test('a message offers a lead what is still to be had, and leaves out who has nothing left', async () => {
+test('a message offers a lead what is still to be had, whatever was booked before, and leaves out who has nothing left', async () => {
   const { store, outbox } = running.server;
   const [arrival, departure] = ['2041-03-01', '2041-03-05'];
   const lead = (firstName: string) =>
@@ -366,6 +367,7 @@ test('a message offers a lead what is still to be had, and leaves out who has no
   const [ann, bo, cy] = ['Ann', 'Bo', 'Cy'].map(lead) as [Stay, Stay, Stay];
   for (const one of [ann, bo]) {
     offer(one, taken!);
+    offer(one, taken!, { statusId: bookedOption });
     offer(one, free[0]!, { statusId: 5 });
     offer(one, free[1]!, { expirationDate: '2020-01-01' });
   }
@@ -380,6 +382,10 @@ test('a message offers a lead what is still to be had, and leaves out who has no
   expect(numbers.filter((number) => outbox.newestFirst()[0]!.text.includes(`${number}  `))).toEqual([
     free[2]!.LocationNumber,
   ]);
+
+  stays(store).update(bo.id, { statusFlag: StayStatus.reserved });
+  expect((await toMany(message, [bo])).fail).toEqual([]);
+  expect(outbox.newestFirst()[0]!.text).toContain(`${taken!.LocationNumber}  `);
 
   const { refNotificationTypeId, emailText } = message;
   const hidden = like('Rooms on offer', {
