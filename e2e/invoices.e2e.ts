@@ -335,6 +335,9 @@ test('who has billed a whole page of charges gets the next ones, and misses none
     const { id: invoiceitemId } = invoiceItems(store).insert({ ...item, id: undefined });
     charges(store).insert({ ...charge!, id: undefined, invoiceitemId });
   }
+  // Somebody with a credit gets no invoice, and stays in the list.
+  const payeeId = contacts(store).find(({ id, customerId }) => customerId === 1 && id !== charge!.payeeId)!.id;
+  charges(store).update(charge!.id, { payeeId, price: -10 });
   await signedInAs('manager@demo.test', { at: '/main/invoices/items' });
   await button(page, 'Select All').click();
   await button(page, 'Invoice Selected').click();

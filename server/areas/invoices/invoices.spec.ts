@@ -789,6 +789,23 @@ test('bulk billing leaves out what is open since the front desk changed the stay
   expect(await bulk()).toMatchObject([{ chargeIds: [changed.charges[0]!.chargeId] }]);
 });
 
+test('bulk billing leaves out a payee with a credit, and is refused only where nobody else is left', async () => {
+  const owed = await addItem();
+  const credit = await addItem({
+    baseprice: -80,
+    price: -400,
+    charges: [{ chargename: 'Back', price: -400, payeeId: other }],
+  });
+  const { next } = await admin.connect();
+  const bulk = (charges: Charge[]) => post<BulkInvoice[]>('addBulkInvoices', { charges });
+  expect((await bulk([...credit.charges, ...owed.charges])).data).toMatchObject([
+    { chargeIds: [owed.charges[0]!.chargeId] },
+  ]);
+  const named = expect.stringContaining(personName(contacts(store).get(other)!));
+  expect((await next<RecordDetails>('sendGuestDetails')).notifications).toMatchObject([{ text: named }]);
+  expect(await bulk(credit.charges)).toMatchObject({ status: 400, error: named });
+});
+
 test('a lead that gets its room by booking an option is asked about too: its charges are taxed there', async () => {
   const { customerguestinstanceId: id } = await addItem();
   stays(store).update(id!, { statusFlag: StayStatus.lead, roomId: 1 });

@@ -182,13 +182,11 @@ export class InvoicesService {
         const marked = (charge: Charge) => ({ ...charge, invoiceId: billed.get(charge.chargeId!) ?? charge.invoiceId });
         this.itemList.set(this.itemList.rows().map((item) => ({ ...item, charges: item.charges.map(marked) })));
         this.bulkInvoices.next(made);
-        if (billed.size < charges.length) this.itemList.retry();
         const count = made.length === 1 ? '1 invoice' : `${made.length} invoices`;
         const skipped = made.every(({ chargeIds }) => chargeIds) ? charges.length - billed.size : 0;
-        void this.#notices.show(
-          `${count} created` +
-            (skipped ? `. ${skipped} of the charges had been invoiced already, or had an open price` : ''),
-        );
+        const leftOut = skipped === 1 ? '1 charge was left out: it' : `${skipped} charges were left out: each`;
+        const reasons = 'is on an invoice already, has an open price, or its payee has a credit';
+        void this.#notices.show(`${count} created` + (skipped ? `. ${leftOut} ${reasons}` : ''));
       }),
     );
   }

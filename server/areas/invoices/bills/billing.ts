@@ -85,20 +85,31 @@ export function checkVoidable(store: Store, invoice: StoredInvoice): void {
 export const refusedAs = (status: InvoiceStatus, why: string): Refusal =>
   new Refusal(409, `This invoice is ${statusName(status).toLowerCase()}: ${why}`);
 
-/** One invoice for each payee. Charges that somebody has invoiced meanwhile are left out, and those whose price is open. */
+/**
+ * One invoice for each payee. Charges that somebody has invoiced meanwhile are left out, those whose price is open, and those of
+ * payees who would get money back.
+ */
 export function invoiceInBulk(server: Server, call: Call, chosen: StoredCharge[]): BulkInvoice[] {
   const { store } = call;
   const unbilled = [...new Set(chosen)].filter(({ invoiceId }) => !invoiceId);
   const isOpen = (charge: StoredCharge) => Boolean(openChange(store, itemOf(store, charge)).outdatedBy);
   const { open = [], due = [] } = Object.groupBy(unbilled, (charge) => (isOpen(charge) ? 'open' : 'due'));
+  const payees = [...Map.groupBy(due, ({ payeeId }) => payeeId)].map(([payeeId, taken]) => {
+    return { payeeId, taken, name: personName(linkableContacts.get(call, payeeId)) };
+  });
+  const { owing = [], credited = [] } = Object.groupBy(payees, ({ taken }) =>
+    invoiceTotals({ charges: taken }).full > 0 ? 'owing' : 'credited',
+  );
+  const names = credited.map(({ name }) => name).join(', ');
+  const noDebt = `These payees got no invoice, as their charges don't add up to more than 0: ${names}`;
+  if (credited.length && !owing.length) throw new Refusal(400, noDebt);
   const guests = new Set(open.map((charge) => contactName(store, servedPerson(store, itemOf(store, charge)))));
-  const text = `Left out, as the price is open: charges of ${[...guests].join(', ')}. "Payments" on the guest's page settles it.`;
-  if (open.length)
-    tellResults(server, call, 'invoices', undefined, [{ notificationtypeId: 2, icon: 'payments', text }]);
-  return [...Map.groupBy(due, ({ payeeId }) => payeeId)].map(([payeeId, taken]) => {
-    const name = personName(linkableContacts.get(call, payeeId));
-    if (invoiceTotals({ charges: taken }).full <= 0)
-      throw new Refusal(400, `No invoice was created: the charges of ${name} don't add up to more than 0`);
+  const openPrice = `Left out, as the price is open: charges of ${[...guests].join(', ')}. "Payments" on the guest's page settles it.`;
+  const leftOut = [...(open.length ? [openPrice] : []), ...(credited.length ? [noDebt] : [])];
+  const results = leftOut.map((text) => ({ notificationtypeId: 2, icon: 'payments', text }));
+  tellResults(server, call, 'invoices', undefined, results);
+
+  return owing.map(({ payeeId, taken, name }) => {
     const billed = taken.map((charge) => stays(store).get(stayIdOf(itemOf(store, charge)) ?? 0));
     const terms: Terms = {
       payeeId,
