@@ -286,6 +286,16 @@ test('a stay that staff have entered themselves is found again after they have e
   expect(await reasons('Guest', [{ ...row, 'Room Number': 'L101' }])).toEqual([`${there}, but without Room`]);
 });
 
+test('an imported guest whom staff have renamed, moved and extended is found under the new name too', async () => {
+  const row = { ...guest, 'Last Name': 'Lopes', 'Room Number': 'L101' };
+  await importing('Guest', [row]);
+  const { stayId, contactId } = importedStays(store).by('name', 'ines lopes')[0]!;
+  contacts(store).update(contactId!, { lastName: 'Lopez-Diaz' });
+  const otherRoom = rooms(store).by('LocationNumber', 'L102')[0]!.id;
+  stays(store).update(stayId, { roomId: otherRoom, departure: '2031-03-15' });
+  expect(await reasons('Guest', [{ ...row, 'Last Name': 'Lopez-Diaz' }])).toEqual([expect.stringContaining(there)]);
+});
+
 test('a guest whom staff have entered has another stay on other days and in another room', async () => {
   const row = { ...guest, 'Last Name': 'Lopez', 'Room Number': 'L101' };
   await importing('Guest', [row]);

@@ -127,8 +127,10 @@ function entriesLike(asker: Asker, row: GuestRow): Entry[] {
   const { store, user } = asker;
   const { name, confirmationNumber } = row;
   const numbered = confirmationNumber ? stays(store).by('confirmationNumber', confirmationNumber) : [];
-  // On other days and in another room it is another stay.
-  const mayBeIt = (stay: Stay) => meet(stay, row) && (hasSameDays(stay, row) || !isOtherRoom(asker, stay, row));
+  const isImported = ({ id }: Stay) => importedStays(store).by('stayId', id).length > 0;
+  // A stay that staff have entered is another one where both its days and its room differ.
+  const mayBeIt = (stay: Stay) =>
+    meet(stay, row) && (isImported(stay) || hasSameDays(stay, row) || !isOtherRoom(asker, stay, row));
   const today = [...numbered, ...stays(store).filter(mayBeIt)]
     .filter(({ customerId }) => customerId === user.customerId)
     .map((stay) => {
