@@ -54,8 +54,8 @@ const kinds: [address: string, button: string, label: string, typed: string, ...
   ['/main/guest-manager/new', '', 'Arrived On', '1/5', '01/05/2031', '01/05/2031', '01/05/2031'],
   ['', '', 'Departing On', '12/31', '12/31/2031', '12/31/2031', '12/31/2031'],
   ['/main/administration/user-tracking', '', 'Start date', '12/20', '12/20/2029', '12/20/2029', '12/20/2030'],
-  ['/main/invoices/items', 'New Item', 'Start Date', '12/20', '12/20/2030', '12/20/2030', '12/20/2030'],
-  ['', '', 'End Date', '1/5', '01/05/2031', '01/05/2031', '01/05/2031'],
+  ['/main/invoices/items', 'New Item', 'Start Date', '12/20', '12/20/2029', '12/20/2030', '12/20/2030'],
+  ['', '', 'End Date', '1/5', '01/05/2030', '01/05/2031', '01/05/2031'],
   ['/main/records/contacts/new', '', 'Date of Birth', '1/5', '01/05/2030', '01/05/2030', '01/05/2030'],
 ];
 

@@ -53,11 +53,19 @@ export class ConsoleDateAdapter extends LuxonDateAdapter {
 }
 
 /** Any twelve months have each day once: those that a field is about tell the year of a day that is typed without it. */
-function twelveMonthsFrom({ held, first, coming, past, birthday }: FieldDays): DateTime {
+function twelveMonthsFrom(about: FieldDays): DateTime {
+  const { held, first, coming, past, birthday } = about;
   if (birthday) return (held ?? today()).startOf('year');
-  const sinceLastMonth = today().minus({ months: 1 });
-  const untilThisMonth = today().startOf('month').minus({ months: 11 });
-  const usual = coming ? sinceLastMonth : past ? untilThisMonth : today().startOf('year');
+  if (coming || past) return usualMonthsFrom(about);
+  // The end of a period is the first such day from its start on, or the nearest to the day that the field held.
+  if (first && !held) return first;
+  const nearest = (held ?? today()).minus({ months: 6 });
+  return first ? DateTime.max(first, nearest) : nearest;
+}
+
+/** What is still to come lies in the next months, what has happened in the last ones. */
+function usualMonthsFrom({ held, first, coming, past }: FieldDays): DateTime {
+  const usual = coming ? today().minus({ months: 1 }) : today().startOf('month').minus({ months: 11 });
   // A day that the start of its period has left behind says no more than an empty field.
   if (!held || (first && held < first)) return first && first > usual ? first : usual;
   const around = held.minus({ months: 6 });

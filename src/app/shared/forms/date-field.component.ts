@@ -26,7 +26,8 @@ import { TypedDayDirective } from './typed-day.directive';
         [past]="past()"
         [errorStateMatcher]="afterTyping"
         [matDatepicker]="calendar"
-        [min]="min()"
+        [first]="min()"
+        [min]="min() ?? earliest()"
         [max]="max() ?? (birthday() ? today() : null)"
         [readonly]="readonly()"
         (dateChange)="dayChange.emit()"
@@ -44,7 +45,10 @@ import { TypedDayDirective } from './typed-day.directive';
   `,
 })
 export class DateFieldComponent extends Field implements OnDestroy {
+  /** The first day of the period that ends with this one. */
   readonly min = input<DateTime | null>(null);
+  /** A lower limit that holds for any day. */
+  readonly earliest = input<DateTime | null>(null);
   readonly max = input<DateTime | null>(null);
   /** The calendar starts with the years and ends today, and "5/1/55" is 1955. */
   readonly birthday = input(false, { transform: booleanAttribute });

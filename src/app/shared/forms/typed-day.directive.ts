@@ -5,9 +5,9 @@ import type { DateTime } from 'luxon';
 
 import { ConsoleDateAdapter, type FieldDays } from '../dates/console-dates';
 
-type Limit = DateTime | AbstractControl | null;
+type PeriodStart = DateTime | AbstractControl | null;
 
-const dayOf = (limit: Limit) => (limit instanceof AbstractControl ? (limit.value as DateTime | null) : limit);
+const dayOf = (start: PeriodStart) => (start instanceof AbstractControl ? (start.value as DateTime | null) : start);
 
 /** At the input of a date field: a year that is left out is that of the day which the field held, or is about. */
 @Directive({
@@ -17,8 +17,11 @@ const dayOf = (limit: Limit) => (limit instanceof AbstractControl ? (limit.value
 })
 export class TypedDayDirective {
   readonly control = input.required<AbstractControl>({ alias: 'appTypedDay' });
-  /** A control tells its day at once, also to whoever types both faster than the page is drawn. */
-  readonly min = input<Limit>(null);
+  /**
+   * The first day of the period that ends with this one. A control tells its day at once, also to whoever types both faster than
+   * the page is drawn.
+   */
+  readonly first = input<PeriodStart>(null);
   readonly birthday = input(false, { transform: booleanAttribute });
   readonly coming = input(false, { transform: booleanAttribute });
   readonly past = input(false, { transform: booleanAttribute });
@@ -37,7 +40,7 @@ export class TypedDayDirective {
     this.isTyping = true;
     return {
       held: this.#held,
-      first: dayOf(this.min()),
+      first: dayOf(this.first()),
       coming: this.coming(),
       past: this.past(),
       birthday: this.birthday(),
