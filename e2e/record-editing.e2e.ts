@@ -4,7 +4,7 @@ import { labels } from '../server/areas/labels/labels.service.ts';
 import { contacts, personName, stays } from '../server/areas/records/records.service.ts';
 import { dayPlus, shownDay, todayOf } from '../server/platform/days.ts';
 import { expect, test } from './console.ts';
-import { choose as chooseOption, pause } from './controls.ts';
+import { button, choose as chooseOption, pause } from './controls.ts';
 
 // Summer time ends during the stays below.
 test.use({ timezoneId: 'America/New_York' });
@@ -174,12 +174,13 @@ test('who checks out early says whether the stay ends today; who comes back is a
   await page.goto(`/main/records/guest/${id}`);
 
   await set('Checked Out');
-  await expect(page.getByRole('dialog')).toContainText('Left today?');
-  await page.keyboard.press('Escape');
+  // Enter presses the button with the focus: whoever has the wrong guest open changes nothing.
+  await expect(button(page.getByRole('dialog'), 'Cancel')).toBeFocused();
+  await page.keyboard.press('Enter');
   await expect(page.getByText('Status not saved yet')).toBeVisible();
   expect(stored()).toEqual([3, departure]);
   await page.getByRole('button', { name: 'Save status' }).click();
-  await answer('No');
+  await answer(`Check out, keep ${shownDay(departure)}`);
   await expect(page.getByText('Guest status updated')).toBeVisible();
   expect(stored()).toEqual([4, departure]);
 
@@ -190,7 +191,7 @@ test('who checks out early says whether the stay ends today; who comes back is a
   await page.getByRole('button', { name: 'Open Details' }).click();
   await end.fill(shownDay(dayPlus(today, { days: 2 })));
   await set('Checked Out');
-  await answer('Yes');
+  await answer('End the stay today');
   await expect.poll(stored).toEqual([4, today]);
   await answer('OK');
   await expect(status).toHaveText('Checked Out');
@@ -200,8 +201,7 @@ test('who checks out early says whether the stay ends today; who comes back is a
   await expect(page.getByText('Somebody else has just saved')).toHaveCount(0);
 
   await set('Checked In');
-  await expect(page.getByRole('dialog')).toContainText(`until ${shownDay(departure)}. Until then again?`);
-  await answer('Yes');
+  await answer(`Restore until ${shownDay(departure)}`);
   await expect.poll(stored).toEqual([3, departure]);
 
   stays(store).update(id, { departure, statusFlag: 5 });

@@ -22,12 +22,19 @@ it.each<
     reserved,
     checkedIn,
     ['2026-12-30', '2027-01-02'],
-    'Arrived today?',
+    'Check in, keep 12/30/2026, Start the stay today',
     ['2026-12-29', '2027-01-02'],
   ],
   ['checks out on the day', checkedIn, checkedOut, ['2026-12-27', '2026-12-29']],
   ['leaves after a use by day', checkedIn, checkedOut, ['2026-12-29', '2026-12-29']],
-  ['leaves early', checkedIn, checkedOut, ['2026-12-27', '2027-01-02'], 'Left today?', ['2026-12-27', '2026-12-29']],
+  [
+    'leaves early',
+    checkedIn,
+    checkedOut,
+    ['2026-12-27', '2027-01-02'],
+    'Check out, keep 01/02/2027, End the stay today',
+    ['2026-12-27', '2026-12-29'],
+  ],
   ['leaves late, or was forgotten', checkedIn, checkedOut, ['2026-12-25', '2026-12-27']],
   ['came at night and leaves', checkedIn, checkedOut, ['2026-12-29', '2026-12-30']],
   [
@@ -35,7 +42,7 @@ it.each<
     checkedIn,
     checkedOut,
     ['2026-12-29', '2027-01-02'],
-    'after one night',
+    'Check out, keep 01/02/2027, End the stay after one night',
     ['2026-12-29', '2026-12-30'],
   ],
   [
@@ -43,7 +50,7 @@ it.each<
     checkedIn,
     checkedOut,
     ['2027-01-01', '2027-01-02'],
-    'after one night',
+    'Check out, keep 01/02/2027, End the stay after one night',
     ['2026-12-29', '2026-12-30'],
   ],
   ['cancels', reserved, cancelled, ['2026-12-30', '2027-01-02']],
@@ -52,7 +59,7 @@ it.each<
     checkedOut,
     checkedIn,
     ['2026-12-27', '2026-12-29', undefined, '2027-01-05'],
-    'booked until 01/05/2027. Until then again?',
+    'Restore until 01/05/2027',
     ['2026-12-27', '2027-01-05'],
   ],
   [
@@ -60,7 +67,7 @@ it.each<
     checkedIn,
     reserved,
     ['2026-12-29', '2027-01-08', '2027-01-05'],
-    'booked from 01/05/2027. From then again?',
+    'Restore from 01/05/2027',
     ['2027-01-05', '2027-01-08'],
   ],
   [
@@ -68,7 +75,7 @@ it.each<
     checkedOut,
     checkedIn,
     ['2026-12-29', '2026-12-30', '2027-01-02', '2027-01-05'],
-    'booked until 01/05/2027. Until then again?',
+    'Restore until 01/05/2027',
     ['2026-12-29', '2027-01-05'],
   ],
   [
@@ -76,7 +83,7 @@ it.each<
     checkedOut,
     reserved,
     ['2026-12-29', '2026-12-30', '2027-01-02', '2027-01-05'],
-    'booked from 01/02/2027 until 01/05/2027. For these days again?',
+    'Restore from 01/02/2027 until 01/05/2027',
     ['2027-01-02', '2027-01-05'],
   ],
   [
@@ -91,8 +98,10 @@ it.each<
     const replacedDays = { SessionStartDate: from, SessionEndDate: until };
     const stay = { SessionStartDate: arrival, SessionEndDate: departure, replacedDays, statusFlag };
     const question = dayQuestion(stay, to, today);
-    expect(question && `${question.title} ${question.message}`).toEqual(asked && expect.stringContaining(asked));
-    const { SessionStartDate = pickedDay(arrival)!, SessionEndDate = pickedDay(departure)! } = question?.days ?? {};
+    const buttons = question?.buttons.map(({ label }) => label).join(', ');
+    expect(buttons).toEqual(asked && expect.stringMatching(new RegExp(`^Cancel, .*${asked}$`)));
+    const { SessionStartDate = pickedDay(arrival)!, SessionEndDate = pickedDay(departure)! } =
+      question?.buttons.at(-1)!.value ?? {};
     expect([SessionStartDate, SessionEndDate].map(dayText)).toEqual(period ?? [arrival, departure]);
   },
 );

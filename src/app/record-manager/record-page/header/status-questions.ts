@@ -14,7 +14,7 @@ import { endedStatuses } from '../../../records/stay-status.model';
 import { dayText, today } from '../../../shared/dates/days';
 import { injectDialogs } from '../../../shared/dialogs/dialogs';
 import { detailsUpdate } from '../../details/details-update';
-import { type DayQuestion, dayQuestion } from './status-days';
+import { dayQuestion, type NewDays } from './status-days';
 
 /**
  * What only the user knows of a new status: whether the stay begins or ends with it, and whether it is to share its room.
@@ -30,7 +30,7 @@ export function injectStatusQuestions() {
   const openRecord = inject(OpenRecordService);
 
   /** As the details save it: so charges, tasks and the room follow. */
-  async function saveDays(record: RecordKey, days: DayQuestion['days']): Promise<boolean> {
+  async function saveDays(record: RecordKey, days: NewDays): Promise<boolean> {
     const saved = onNewest(openRecord.getNewest('data'), ({ data }) => {
       const values = { ...formValues(data), ...days };
       const update = detailsUpdate({ record, data, values, labels: [], availableTagIds: [] });
@@ -47,7 +47,7 @@ export function injectStatusQuestions() {
   return (record: RecordKey, stay: RecordData, statusflag: number): boolean | Promise<boolean> => {
     const { SessionStartDate, SessionEndDate, customerTabletid } = stay;
     if (statusflag === stay.statusFlag || !SessionStartDate || !SessionEndDate) return true;
-    const getsRoom = (days: DayQuestion['days']) => {
+    const getsRoom = (days: NewDays) => {
       if (endedStatuses.includes(statusflag) || !customerTabletid) return true;
       const period = {
         SessionStartDate: days.SessionStartDate ? dayText(days.SessionStartDate) : SessionStartDate,
@@ -59,10 +59,9 @@ export function injectStatusQuestions() {
     const mayMove = login.may('updateRecord') && mayUpdate(config, login.user);
     const question = mayMove && dayQuestion(stay, statusflag, today());
     if (!question) return getsRoom({});
-    return dialogs.ask(question).then(async (answer) => {
-      if (answer === undefined) return false;
-      if (answer !== true) return getsRoom({});
-      return (await getsRoom(question.days)) && saveDays(record, question.days);
+    return dialogs.ask(question).then(async (days) => {
+      if (!days || !(await getsRoom(days))) return false;
+      return Object.keys(days).length === 0 || saveDays(record, days);
     });
   };
 }
