@@ -269,3 +269,12 @@ export const hasBalanceDue = (store: Store, { id, contactId }: Stay): boolean =>
     const invoice = invoices(store).get(invoiceId ?? 0);
     return invoice?.payeeId === contactId && takesPayments(statusNow(store, invoice));
   });
+
+/** The stay that an invoice bills, where that is one alone. */
+export function billedStay(store: Store, invoiceId: number): Stay | undefined {
+  const billed = charges(store)
+    .by('invoiceId', invoiceId)
+    .flatMap((charge) => stayIdOf(itemOf(store, charge)) ?? []);
+  const [stayId, ...others] = new Set(billed);
+  return others.length ? undefined : stays(store).get(stayId ?? 0);
+}

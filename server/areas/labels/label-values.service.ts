@@ -83,7 +83,8 @@ export function acceptedLabels(
   stored: readonly LabelValue[],
   wanted: readonly LabelValue[],
 ): LabelValue[] {
-  const isReadOnly = ({ tagId }: LabelValue) => Boolean(ownLabels.find(asker, tagId)?.readonly);
+  // What nobody enters, an automation rule may set.
+  const isReadOnly = ({ tagId }: LabelValue) => asker.user.id > 0 && Boolean(ownLabels.find(asker, tagId)?.readonly);
   for (const value of wanted) {
     if (stored.includes(value)) continue;
     const { tagName, tagValueTypeId } = getLabel(asker, value.tagId);

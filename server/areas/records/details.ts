@@ -9,7 +9,7 @@ import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
 import { withFinancialValues } from '../rates/stay-rates.service.ts';
 import { contactForm, loadedValues, stayForm } from './editing/record-forms.ts';
-import { saveDetails } from './editing/save.ts';
+import { saveDetails } from './editing/save.service.ts';
 import { listedContact, listedStay } from './lists/listed.ts';
 import { addRecordPart, getRecordPart, openRecord, recordIds } from './parts.service.ts';
 import { contactRights, type Contact, type Stay } from './records.service.ts';

@@ -15,12 +15,13 @@ import { actionsThatSet, otherRules, rulesStartedBy } from './loops.ts';
 import { componentTypes, configurationTypes, fieldListValues, metadata } from './metadata.ts';
 import { runTypedQuery } from './query/typed-query.ts';
 import { longestQuery, standardField } from './rule-fields.ts';
+import { addRuleJob } from './running/run-rules.ts';
 import { history, report } from './runs.ts';
 import { addSampleRules } from './sample/rules.ts';
 import { demandRunnable, saveFields, saveRule } from './saving.ts';
 import { componentTypeOf, sentRule } from './sent-rule.ts';
 import {
-  everyCustomer,
+  activeFrom,
   orderedRules,
   ownWorkflowRules,
   reevaluations,
@@ -38,6 +39,7 @@ export const workflowEngineArea: Area = {
     serveRules(server);
     serveEditor(server);
     serveRuns(server);
+    addRuleJob(server);
   },
   sample: addSampleRules,
 };
@@ -48,11 +50,10 @@ function serveRules(server: Server): void {
   const which = { transactionworkflowId: anyId, isTemplate: field.flag() };
   server.get('/workflowengine/getWorkflowengineRules', ['admin', 'superAdmin'], which, (call) => {
     const { transactionworkflowId: id, isTemplate } = call.sent;
-    if (!id) return orderedRules(call).map((one) => sentRule(call, one));
+    if (!id) return orderedRules(call).map((one) => sentRule(call, one, call.customer.timeZone));
     const found = isTemplate ? templateRules(call).find((one) => one.id === id) : ownWorkflowRules.get(call, id);
     if (!found) throw new Refusal(404, 'There is no such template');
-    // A template for everybody means 9:00 on everybody's own clock.
-    return [sentRule(call, found, found.customerId === everyCustomer ? 'utc' : call.customer.timeZone)];
+    return [sentRule(call, found)];
   });
 
   house.post('/workflowengine/saveWorkflowEngineRule', 'admin', saveFields, (call) => ({
@@ -70,7 +71,8 @@ function serveRules(server: Server): void {
   house.post('/workflowengine/toggleWorkflowRuleActive', 'admin', { rule, active: field.flag() }, (call) => {
     const { sent } = call;
     if (sent.active) demandRunnable(call, sent.rule, sent.rule.id);
-    workflowRules(store).update(sent.rule.id, { active: sent.active });
+    const { active, rule } = sent;
+    workflowRules(store).update(rule.id, { active, activeSince: activeFrom({ ...rule, active }, rule) });
   });
 
   const switched = { workflowactionId: field.id(), active: field.flag() };

@@ -10,8 +10,9 @@ import { ownMessages, storedMessages } from '../messages/stored-messages.service
 import { mayLoop, otherRules } from './loops.ts';
 import { checkQueries, checkRule } from './rule-checks.ts';
 import { ruleFields } from './rule-fields.ts';
-import { keptWindow } from './wall-clock.ts';
+import { onWallClock } from './wall-clock.ts';
 import {
+  activeFrom,
   configurationsOf,
   orderedRules,
   ownWorkflowRules,
@@ -27,10 +28,7 @@ export function saveRule(call: Call<typeof saveFields>): StoredWorkflowRule {
   const { transactionworkflowId: id, usingTemplate, ...rule } = call.sent;
   const before = id && !usingTemplate ? ownWorkflowRules.get(call, id) : undefined;
   if (rule.workflowtriggertypeId !== WorkflowTriggerType.time) rule.timeTriggers = [];
-  for (const trigger of rule.timeTriggers) {
-    const stored = before?.timeTriggers.find((one) => one.workflowtimetriggerId === trigger.workflowtimetriggerId);
-    if (stored) Object.assign(trigger, keptWindow(trigger, stored, call.customer.timeZone));
-  }
+  for (const trigger of rule.timeTriggers) Object.assign(trigger, onWallClock(trigger, call.customer.timeZone));
   // The editor sends back the label's name that it was given for the list; only a row without a label needs one.
   for (const row of rule.valueTriggers) if (row.changedlabelId) row.changedLabelName = null;
   checkQueries(call, rule);
@@ -59,10 +57,11 @@ export function storeRule(store: Store, customerId: number, sent: RuleForm, befo
   number('workflowvaluetriggerId', ({ valueTriggers }) => valueTriggers);
   number('workflowactionId', ({ actions }) => actions);
   number('transactionworkflowconfigurationId', configurationsOf);
-  if (before) return workflowRules(store).update(before.id, rule);
+  const activeSince = activeFrom(rule, before);
+  if (before) return workflowRules(store).update(before.id, { ...rule, activeSince });
 
   const position = nextPosition(workflowRules(store).by('customerId', customerId));
-  return workflowRules(store).insert({ ...rule, customerId, position });
+  return workflowRules(store).insert({ ...rule, customerId, position, activeSince });
 }
 
 /** A collection remembers the ids that it gave out, also once it is empty. */

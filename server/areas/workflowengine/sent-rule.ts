@@ -16,18 +16,21 @@ import { linkableContacts, personName } from '../records/records.service.ts';
 import { ownServiceItems } from '../services/services.service.ts';
 import { ownTaskTemplates } from '../tasks/planning/templates.service.ts';
 import { fieldListValues, findField, metadata, valueTypeOf } from './metadata.ts';
-import { onWallClock } from './wall-clock.ts';
+import { inUtc } from './wall-clock.ts';
 import type { StoredAction, StoredCondition, StoredWorkflowRule } from './workflow-rule.service.ts';
 
-/** A rule with the texts that lists show. Given a zone, its dates and times are those of that zone's clock. */
+/**
+ * A rule with the texts that lists show. Its dates and times are those of the property's clock, as the editor shows them; given
+ * the clock's zone, they are turned into UTC.
+ */
 export function sentRule(asker: Asker, stored: StoredWorkflowRule, zone?: string): WorkflowRule {
-  const { id, customerId: _customer, position: _position, ...rule } = stored;
+  const { id, customerId: _customer, position: _position, activeSince: _since, ...rule } = stored;
   return {
     ...rule,
     transactionworkflowId: id,
     timeTriggers: rule.timeTriggers.map((trigger) => ({
       ...trigger,
-      ...(zone && onWallClock(trigger, zone)),
+      ...(zone && inUtc(trigger, zone)),
       transactionworkflowId: id,
       intervaltimetypename: metadata.refintervaltimetype[(trigger.intervaltimetypeId ?? 0) - 1]?.intervaltimetypename,
     })),

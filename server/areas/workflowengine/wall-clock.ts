@@ -5,34 +5,37 @@ import type { StoredTimeTrigger } from './workflow-rule.service.ts';
 type Window = Pick<StoredTimeTrigger, `${'start' | 'end'}${'date' | 'time'}static`>;
 
 /**
- * The window of a trigger, stored in UTC, as it reads on the clock of a zone. The editor shows what it gets and converts
- * that when it saves, so this has to be the exact way back.
+ * The window of a schedule, sent in UTC, as it reads on the property's clock. It is stored in this way, so that 9:00 stays 9:00
+ * when the clocks change. The editor shows what is stored, and turns it into UTC when it saves.
  */
-export function onWallClock(window: Window, zone: string): Window {
-  const [startdatestatic, starttimestatic] = edge(window.startdatestatic, window.starttimestatic, zone);
-  const [enddatestatic, endtimestatic] = edge(window.enddatestatic, window.endtimestatic, zone);
+export const onWallClock = (window: Window, zone: string): Window =>
+  turned(window, zone, (date, time) => (date ? DateTime.fromISO(date, { zone }) : todayAtUtc(time!, zone)));
+
+/** The way back, for the list of rules. A time without a date is that of today. */
+export const inUtc = (window: Window, zone: string): Window =>
+  turned(window, 'utc', (date, time) => {
+    const day = date ?? DateTime.now().setZone(zone).toISODate();
+    return DateTime.fromISO(time ? `${day!.slice(0, 10)}T${time}` : day!, { zone });
+  });
+
+function turned(
+  window: Window,
+  zone: string,
+  momentOf: (date: string | null, time: string | null) => DateTime,
+): Window {
+  const edge = (date: string | null, time: string | null) => {
+    const moment = date || time ? momentOf(date, time).setZone(zone) : undefined;
+    const format = zone === 'utc' ? "yyyy-MM-dd'T'HH:mm:ss.SSS'Z'" : "yyyy-MM-dd'T'HH:mm:ss";
+    return [date && moment!.toFormat(format), time && moment!.toFormat('HH:mm:ss')] as const;
+  };
+  const [startdatestatic, starttimestatic] = edge(window.startdatestatic, window.starttimestatic);
+  const [enddatestatic, endtimestatic] = edge(window.enddatestatic, window.endtimestatic);
   return { startdatestatic, starttimestatic, enddatestatic, endtimestatic };
 }
 
-function edge(date: string | null, time: string | null, zone: string): [string | null, string | null] {
-  const moment = date ? DateTime.fromISO(date, { zone }) : time ? todayAt(time, zone) : undefined;
-  return [date && moment!.toFormat("yyyy-MM-dd'T'HH:mm:ss"), time && moment!.toFormat('HH:mm:ss')];
-}
-
 /** The moment of the zone's present day at which the UTC clock shows this time. */
-function todayAt(time: string, zone: string): DateTime {
+function todayAtUtc(time: string, zone: string): DateTime {
   const midnight = DateTime.now().setZone(zone).startOf('day');
   const moment = DateTime.fromISO(`${midnight.toUTC().toISODate()}T${time}Z`, { zone: 'utc' });
-  return (moment < midnight ? moment.plus({ days: 1 }) : moment).setZone(zone);
-}
-
-/** When the clocks change, two moments read alike: an edge that reads as it did keeps the stored one. */
-export function keptWindow(sent: Window, stored: Window, zone: string): Window {
-  const [now, before] = [onWallClock(sent, zone), onWallClock(stored, zone)];
-  const kept = { ...sent };
-  for (const side of ['start', 'end'] as const) {
-    const names = [`${side}datestatic`, `${side}timestatic`] as const;
-    if (names.every((name) => now[name] === before[name])) for (const name of names) kept[name] = stored[name];
-  }
-  return kept;
+  return moment < midnight ? moment.plus({ days: 1 }) : moment;
 }

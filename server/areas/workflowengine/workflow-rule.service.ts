@@ -1,5 +1,11 @@
+import { isDeepStrictEqual } from 'node:util';
+
 import { ModuleId } from '../../../src/app/labels/label.model.ts';
-import { ConfigurationType, TargetRecordType } from '../../../src/app/workflowengine/workflow-rule.model.ts';
+import {
+  ConfigurationType,
+  TargetRecordType,
+  WorkflowTriggerType,
+} from '../../../src/app/workflowengine/workflow-rule.model.ts';
 import { type Anchor, hangsOn, type Link } from '../../platform/dependents.ts';
 import type { Sent } from '../../platform/fields.ts';
 import { type Asker, Owned, type OwnedRecord } from '../../platform/owned.ts';
@@ -12,8 +18,11 @@ export type StoredTimeTrigger = RuleForm['timeTriggers'][number];
 export type StoredCondition = RuleForm['valueTriggers'][number];
 export type StoredAction = RuleForm['actions'][number];
 
+/** The dates and times of its schedule are those of the property's clock. */
 export interface StoredWorkflowRule extends OwnedRecord, RuleForm {
   position: number;
+  /** The rule looks at nothing that was before. Null while it is switched off. */
+  activeSince: string | null;
 }
 
 /** A wish that the rules look at a change again. */
@@ -33,6 +42,27 @@ export const ownWorkflowRules = new Owned('automation rule', workflowRules);
 export const reevaluations = (store: Store) => store.collection<Reevaluation>('reevaluations');
 
 export const orderedRules = (asker: Asker): StoredWorkflowRule[] => inOrder(ownWorkflowRules.list(asker));
+
+/** Those that are switched on, in their order. */
+export const activeRules = (store: Store, customerId: number, triggerType: number): StoredWorkflowRule[] =>
+  inOrder(workflowRules(store).by('customerId', customerId)).filter(
+    (rule) => rule.activeSince && rule.workflowtriggertypeId === triggerType,
+  );
+
+/** What starts a rule. */
+const startOf = (rule: RuleForm) => [
+  rule.workflowtriggertypeId,
+  rule.workflowenginerecordId,
+  rule.goalaactionId,
+  rule.workflowtriggertypeId === WorkflowTriggerType.time ? rule.timeTriggers : rule.valueTriggers,
+];
+
+/** From when on a rule counts that is saved or switched on. A save that leaves its start as it was changes nothing. */
+export function activeFrom(rule: RuleForm, before?: StoredWorkflowRule): string | null {
+  if (!rule.active) return null;
+  const startsAsBefore = before?.activeSince && isDeepStrictEqual(startOf(rule), startOf(before));
+  return startsAsBefore ? before.activeSince : new Date().toISOString();
+}
 
 /** What a customer marks as a template is offered to nobody else. */
 export const templateRules = (asker: Asker): StoredWorkflowRule[] =>

@@ -1,4 +1,4 @@
-import { afterAll, describe, expect, test } from 'vitest';
+import { afterAll, describe, expect, test, vi } from 'vitest';
 
 import type { WorkflowHistoryEntry, WorkflowReportRow } from '../../../src/app/workflowengine/workflow-lists.model.ts';
 import type { ListOption, LoopRisk, WorkflowRule } from '../../../src/app/workflowengine/workflow-rule.model.ts';
@@ -9,7 +9,7 @@ import { labels } from '../labels/labels.service.ts';
 import { storedMessages } from '../messages/stored-messages.service.ts';
 import { rooms } from '../rooms/rooms.service.ts';
 import { action, andIs, changes, daily, stayRule } from './sample/parts.ts';
-import { keptWindow, onWallClock } from './wall-clock.ts';
+import { inUtc, onWallClock } from './wall-clock.ts';
 import { workflowRules } from './workflow-rule.service.ts';
 
 const { server, as, close } = await startTestServer();
@@ -154,16 +154,16 @@ test("a schedule is listed in UTC and opened on the customer's clock", async () 
   });
 });
 
-test('the hour that a change of the clocks repeats stays the stored one', () => {
-  const at = (hour: string) => ({
-    startdatestatic: `2024-11-03T${hour}:30:00.000Z`,
-    starttimestatic: `${hour}:30:00`,
-    enddatestatic: null,
-    endtimestatic: null,
-  });
-  expect(onWallClock(at('06'), 'America/New_York').starttimestatic).toBe('01:30:00');
-  expect(keptWindow(at('05'), at('06'), 'America/New_York')).toEqual(at('06'));
-  expect(keptWindow(at('07'), at('06'), 'America/New_York')).toEqual(at('07'));
+test('9:00 stays 9:00 when the clocks change', () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  const none = { startdatestatic: null, enddatestatic: null, endtimestatic: null };
+  vi.setSystemTime('2024-01-15T12:00:00Z');
+  const stored = onWallClock({ ...none, starttimestatic: '14:00:00' }, 'America/New_York');
+  expect(stored.starttimestatic).toBe('09:00:00');
+  vi.setSystemTime('2024-07-15T12:00:00Z');
+  expect(inUtc(stored, 'America/New_York').starttimestatic).toBe('13:00:00');
+  expect(onWallClock(inUtc(stored, 'America/New_York'), 'America/New_York')).toEqual(stored);
+  vi.useRealTimers();
 });
 
 test('loops are worked out from the stored rules, and only a super-administrator saves one', async () => {

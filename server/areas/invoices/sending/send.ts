@@ -11,19 +11,17 @@ import { addOccasions, invoiceOccasion, type Occasion } from '../../messages/occ
 import { aboutRecord, type About } from '../../messages/render.service.ts';
 import { previewOf } from '../../messages/send.service.ts';
 import { ownMessages, type StoredMessage } from '../../messages/stored-messages.service.ts';
-import { contacts, isStay, stays } from '../../records/records.service.ts';
+import { contacts, isStay } from '../../records/records.service.ts';
 import { fullName } from '../../staff/staff.service.ts';
 import { checkedTotal, checkVoidable, refusedAs } from '../bills/billing.ts';
 import { changeInvoice } from '../changes.ts';
 import {
-  charges,
+  billedStay,
   chargesOn,
   gatewayPage,
   invoices,
-  itemOf,
   ownInvoices,
   statusNow,
-  stayIdOf,
   type StoredInvoice,
 } from '../invoices.service.ts';
 import { invoicePage } from './document.ts';
@@ -109,18 +107,13 @@ function checkPages(store: Store, invoice: StoredInvoice, attachments: MessageAt
   }
 }
 
-/** It is about a stay where it bills one alone; else about the payee. */
+/** It is about the stay that it bills; else about the payee. */
 function aboutInvoice(call: Call, invoice: StoredInvoice): About {
   const { store } = call;
   if (invoice.isVoid) throw refusedAs(InvoiceStatus.void, 'it can not be sent');
   checkedTotal(invoice);
   const payee = contacts(store).get(invoice.payeeId)!;
-  const billed = charges(store)
-    .by('invoiceId', invoice.id)
-    .flatMap((charge) => stayIdOf(itemOf(store, charge)) ?? []);
-  const [stayId, ...others] = new Set(billed);
-  const stay = others.length ? undefined : stays(store).get(stayId ?? 0);
-  return { ...aboutRecord(store, call, stay ?? payee), payee, invoice };
+  return { ...aboutRecord(store, call, billedStay(store, invoice.id) ?? payee), payee, invoice };
 }
 
 const voidNote = 'Invoice [invoice.number] for [invoice.total] has been voided. Nothing is due on it.';

@@ -1,20 +1,12 @@
 import { recordAddresses } from '../../../../src/app/records/record-addresses.model.ts';
-import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
-import { shownDay, todayOf } from '../../../platform/days.ts';
-import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import { writeChanges } from '../../history/history.service.ts';
-import { tellUnbilled } from '../../invoices/items/cancelled-stay.service.ts';
-import { followStay } from '../../tasks/planning/following.service.ts';
-import { announceChange, announceContact, tellResults } from '../announce.service.ts';
+import { announceChange, announceContact } from '../announce.service.ts';
 import { contactStatus, stayStatus } from '../record-fields.ts';
-import { contacts, ownContacts, ownStays, stayRights, stays, type Stay } from '../records.service.ts';
-import { lastDay } from '../room-nights.service.ts';
-import { checkStillFree, tellWhoKeepsRoom } from './availability.service.ts';
-import { changeStatus } from './booking.service.ts';
-import { mayEdit } from './rules.ts';
+import { contacts, ownContacts, ownStays, stays } from '../records.service.ts';
+import { setStayStatus } from './status.service.ts';
 
 const stay = field.record(ownStays).sentAs('customerGuestInstanceId');
 const recordType = field.oneOf([1, 2, 3]).titled('Record Type', (type) => ['Single', 'Parent', 'Child'][type - 1]);
@@ -25,14 +17,7 @@ export function addStatusChanges(server: Server): void {
 
   const ofStay = { stay, statusFlag: stayStatus.sentAs('statusFlagId') };
   server.post('/guest/updateGuestStatusFlag', 'recordManager', ofStay, (call) => {
-    const { stay: before, statusFlag } = call.sent;
-    checkStillFree(call, before, { ...before, statusFlag });
-    changeStatus(call, before, statusFlag);
-    followStay(server, call, before);
-    if (statusFlag === StayStatus.cancelled && before.statusFlag !== statusFlag) tellUnbilled(server, call, before);
-    if (before.statusFlag !== statusFlag) tellBilledDays(server, call, before, statusFlag);
-    tellWhoKeepsRoom(server, call, before);
-    announceChange(server, [before], { by: call.user });
+    setStayStatus(server, call, call.sent.stay, call.sent.statusFlag);
     return { result: 'Status saved' };
   });
 
@@ -63,18 +48,4 @@ export function addStatusChanges(server: Server): void {
     announceChange(server, [after], { by: call.user });
     return { result: 'Record type saved' };
   });
-}
-
-/** Who may edit the stay has been asked whether it begins or ends today. */
-function tellBilledDays(server: Server, call: Call, stay: Stay, statusFlag: number): void {
-  if (mayEdit(call)) return;
-  const { id, customerId, arrival, departure } = stay;
-  const today = todayOf(call.store, customerId);
-  const isOver = statusFlag === StayStatus.checkedOut;
-  const billed =
-    (statusFlag === StayStatus.checkedIn && arrival > today && `billed from ${shownDay(arrival)} only`) ||
-    (isOver && departure > lastDay(stay, today) && `still billed until ${shownDay(departure)}`);
-  if (!billed) return;
-  const text = `The stay is ${billed}: if that is wrong, somebody who may edit it has to change its ${isOver ? 'departure' : 'arrival'}.`;
-  tellResults(server, call, stayRights, id, [{ notificationtypeId: 2, icon: 'payments', text }]);
 }

@@ -1,17 +1,12 @@
 import { type LabelValue, ModuleId, valueFieldOf } from '../../../../src/app/labels/label.model.ts';
 import { QuestionType } from '../../../../src/app/posts/surveys/survey.model.ts';
-import {
-  noDate,
-  type PastAnswer,
-  type QuestionData,
-  type QuestionRow,
-} from '../../../../src/app/tasks/checklist/checklist.model.ts';
+import { noDate, type QuestionData, type QuestionRow } from '../../../../src/app/tasks/checklist/checklist.model.ts';
 import { users } from '../../../platform/accounts.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { field, type Sent } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
-import type { Store, Stored } from '../../../platform/store.ts';
+import type { Store } from '../../../platform/store.ts';
 import { optionalFile } from '../../files/uploads.service.ts';
 import { readLabelValue, shownValue } from '../../labels/label-values.service.ts';
 import { labels } from '../../labels/labels.service.ts';
@@ -24,27 +19,10 @@ import {
   type StoredQuestion,
   surveys,
 } from '../../surveys/surveys.service.ts';
-import { type Deed, deedOf, type StoredTask } from '../tasks.service.ts';
+import { deedOf, type StoredTask } from '../tasks.service.ts';
+import { type Answer, submissions } from './submissions.service.ts';
 import { changeTask } from './work.service.ts';
 import { task } from './work.ts';
-
-/** It keeps the words that question and answer had: past results don't change with the checklist. */
-interface Answer extends PastAnswer {
-  questionId: number;
-  /** The questions that it was asked below. Unknown where it was asked in several places, and nobody has said in which. */
-  above?: number[];
-  response: number | null;
-  label?: LabelValue;
-}
-
-interface Submission extends Stored, Deed {
-  taskId: number;
-  surveyId: number;
-  comment: string | null;
-  answers: Answer[];
-}
-
-const submissions = (store: Store) => store.collection<Submission>('taskSubmissions');
 
 const record = {
   question: field.record(ownQuestions).sentAs('customerquestionId'),

@@ -42,10 +42,13 @@ export function peopleOn(store: Store, link: TaskLink, people: readonly Person[]
   return named.filter((person, index) => named.findIndex((one) => keyOf(one) === keyOf(person)) === index);
 }
 
-/** For a new task: without those who have left the house. A label that names one of them stays, and names nobody. */
+/**
+ * For a new task: without those who have left the house, and without a maker where the house itself makes it. A label that
+ * names one of them stays, and names nobody.
+ */
 export const withoutLeavers = (store: Store, people: readonly Person[]): Person[] =>
   people.flatMap((person) => {
     const user = users(store).get(person.userId ?? 0);
-    if (!user || isAtWork(store, user)) return person;
+    if (user ? isAtWork(store, user) : person.tagId) return person;
     return person.tagId ? { ...person, userId: null } : [];
   });

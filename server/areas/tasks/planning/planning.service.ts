@@ -10,7 +10,7 @@ import { notifyMembers, refreshRecords, tellOfNew, writeTaskHistory } from '../t
 import { Anchor, relativeMoment, storedMoment } from './dates.ts';
 import { peopleOn, withoutLeavers } from './people.ts';
 import { startSeries, tooShort } from './repeating.ts';
-import { defaultTaskTemplate, ownTaskTemplates } from './templates.service.ts';
+import { defaultTaskTemplate, ownTaskTemplates, type StoredTaskTemplate } from './templates.service.ts';
 import { barePlan, unstarted } from './unstarted.ts';
 
 interface Making {
@@ -70,23 +70,39 @@ export function addReminderTask(server: Server, asker: Asker, reminder: Reminder
   const link = { stayId, contactId, roomId: reminder.roomId ?? stays(store).get(stayId ?? 0)?.roomId ?? null };
   const zone = zoneOf(store, user.customerId);
   const due = DateTime.local({ zone }).plus({ days: reminder.dueAfterDays ?? template?.dueAfter ?? 1 });
+  const plan = template
+    ? planFromTemplate(asker, template, link, due)
+    : {
+        ...barePlan(reminder.text ?? 'Follow up on the message'),
+        ...link,
+        due: storedMoment(due),
+        people: peopleOn(store, link, [{ userId: user.id, responsible: 1 }], user.id),
+      };
+  return addTasks(server, asker, [{ ...plan, messageGroupId, messageSentOn }])[0]!;
+}
+
+/** What a template says of a task that is due at this moment. */
+export function planFromTemplate(
+  { store, user }: Asker,
+  template: StoredTaskTemplate,
+  link: TaskLink,
+  due: DateTime,
+): TaskPlan {
+  const { id, taskname, people, departmentId, colorvalue, privacyflag, tasksurveyId } = template;
   const plan: TaskPlan = {
-    ...barePlan(template?.taskname ?? reminder.text ?? 'Follow up on the message'),
+    ...barePlan(taskname),
+    ...{ tasktemplateId: id, departmentId, colorvalue, privacyflag, tasksurveyId },
     ...link,
     due: storedMoment(due),
-    people: peopleOn(store, link, template?.people ?? [{ userId: user.id, responsible: 1 }], user.id),
-    messageGroupId,
-    messageSentOn,
+    people: peopleOn(store, link, people, user.id),
   };
-  if (!template) return addTasks(server, asker, [plan])[0]!;
-
-  const { id, departmentId, colorvalue, privacyflag, tasksurveyId } = template;
   const { reminderBefore: offset, reminderBeforeTypeId: timeframe, reminderBeforeDynamicId: anchor } = template;
+  const { stayId } = link;
   if (offset && timeframe && (anchor === Anchor.own || (anchor && stayId))) {
     const before = { offset, timeframe, anchor };
+    const zone = zoneOf(store, user.customerId);
     plan.reminder = storedMoment(relativeMoment(before, -1, { store, zone, stayId, own: due }));
     plan.counted = { reminder: { ...before, gave: plan.reminder } };
   }
-  const ofTemplate = { tasktemplateId: id, departmentId, colorvalue, privacyflag, tasksurveyId };
-  return addTasks(server, asker, [{ ...plan, ...ofTemplate }])[0]!;
+  return plan;
 }

@@ -1,0 +1,97 @@
+import { type LabelValue, valueFieldOf } from '../../../../../src/app/labels/label.model.ts';
+import { writtenMember } from '../../../../../src/app/workflowengine/rule-needs.model.ts';
+import { Refusal } from '../../../../platform/refusal.ts';
+import { readLabelValue } from '../../../labels/label-values.service.ts';
+import { labels } from '../../../labels/labels.service.ts';
+import { saveDetails } from '../../../records/editing/save.service.ts';
+import { setStayStatus } from '../../../records/editing/status.service.ts';
+import { changeRoom } from '../../../rooms/saving.service.ts';
+import { changeAndTell } from '../../../tasks/doing/work.service.ts';
+import { findField } from '../../metadata.ts';
+import { type ActionCall, affected, needed, type Perform } from './action-call.ts';
+
+type Value = string | number | null;
+
+/** The value in the action's card. Its member is named after the type of the field or label. */
+function valueIn({ action }: ActionCall, valueType: number | undefined): Value {
+  const member = writtenMember(valueType ?? null);
+  return member ? action[member] : null;
+}
+
+/** Gives a label its value on the record, or takes it off. */
+export const setLabel: Perform = (of) => {
+  const { call, action, kind } = of;
+  const { id: tagId, tagValueTypeId } = labels(call.store).get(action.tagId!)!;
+  const value = action.addTag ? readLabelValue(call, tagId, valueIn(of, tagValueTypeId)) : undefined;
+  const put = labelWriters[kind!];
+  if (!put) throw new Refusal(400, `A rule sets no label on a ${kind}`);
+  put(of, { tagId, value, sent: value?.[valueFieldOf(tagValueTypeId)] });
+  return affected(of);
+};
+
+interface Put {
+  tagId: number;
+  /** Nothing takes the label off. */
+  value: LabelValue | undefined;
+  sent: unknown;
+}
+
+const withValue = (held: readonly LabelValue[], { tagId, value }: Put) => [
+  ...held.filter((one) => one.tagId !== tagId),
+  ...(value ? [value] : []),
+];
+
+const onPage = (of: ActionCall, { tagId, sent }: Put) =>
+  saveOnPage(of, { labels: [{ tag: { tagId }, guestList: [{ value: sent }] }], availableTagIds: [tagId] });
+
+const labelWriters: Partial<Record<string, (of: ActionCall, put: Put) => unknown>> = {
+  stay: onPage,
+  contact: onPage,
+  task({ server, call, record }, put) {
+    const task = needed(record, 'task');
+    changeAndTell(server, call, task, { labels: withValue(task.labels, put) });
+  },
+  room({ call, record }, put) {
+    const room = needed(record, 'room');
+    changeRoom(call, room, { labels: withValue(room.labels, put) });
+  },
+};
+
+/** Saves what the details form on the page of the stay or the contact would send. */
+function saveOnPage({ server, call, record, kind }: ActionCall, sent: object): void {
+  const which =
+    kind === 'stay' ? { guestId: needed(record, 'stay').id } : { guestMasterId: needed(record, 'contact').id };
+  saveDetails(server, call, { ...which, ...sent });
+}
+
+export const setField: Perform = (of) => {
+  const field = findField(of.action.targetfieldId)!;
+  const write = fieldWriters[field.workflowenginefieldId];
+  if (!write) throw new Refusal(400, `A rule can not set "${field.workflowenginefieldname}"`);
+  write(of, valueIn(of, field.fieldvaluetypeId));
+  return affected(of);
+};
+
+const inForm = (member: string) => (of: ActionCall, value: Value) => saveOnPage(of, { [member]: value });
+
+/** By the ids of `metadata.ts`. The other fields follow from something else. */
+const fieldWriters: Record<number, (of: ActionCall, value: Value) => unknown> = {
+  101: inForm('firstName'),
+  102: inForm('lastName'),
+  103: inForm('email'),
+  104: inForm('MobilePhone'),
+  105: inForm('dateOfBirth'),
+  106: inForm('companyId'),
+  107: inForm('sendMessages'),
+  201: ({ server, call, record }, status) => setStayStatus(server, call, needed(record, 'stay'), Number(status)),
+  202: inForm('arrivalDate'),
+  203: inForm('departureDate'),
+  205: inForm('customerTabletId'),
+  206: inForm('roomType'),
+  302: ({ server, call, record }, text) =>
+    changeAndTell(server, call, needed(record, 'task'), { issueDesc: String(text) }),
+  303: ({ server, call, record }, id) =>
+    changeAndTell(server, call, needed(record, 'task'), { departmentId: Number(id) }),
+  401: ({ call, record }, number) => changeRoom(call, needed(record, 'room'), { LocationNumber: String(number) }),
+  402: ({ call, record }, id) => changeRoom(call, needed(record, 'room'), { roomTypeId: Number(id) }),
+};

@@ -1,0 +1,27 @@
+import { isClosed } from '../../../../../src/app/tasks/task.model.ts';
+import { Refusal } from '../../../../platform/refusal.ts';
+import { addTaskFromTemplate } from '../../../tasks/planning/from-template.service.ts';
+import { ownTaskTemplates } from '../../../tasks/planning/templates.service.ts';
+import { type StoredTask, type TaskLink, tasks } from '../../../tasks/tasks.service.ts';
+import type { Perform } from './action-call.ts';
+
+/** Makes a task from its template: for the stay, with its room; else for the contact or the room. */
+export const createTask: Perform = ({ server, call, action, record }) => {
+  const { stay, contact, room } = record;
+  const template = ownTaskTemplates.get(call, action.tasktemplateId!);
+  const link = {
+    stayId: stay?.id ?? null,
+    contactId: stay || room ? null : (contact?.id ?? null),
+    roomId: room?.id ?? null,
+  };
+  if (action.ifNotExists && tasks(call.store).by('tasktemplateId', template.id).some(isThere(link)))
+    throw new Refusal(400, 'There is such a task already');
+  const { id } = addTaskFromTemplate(server, call, template, link);
+  return { taskIds: [id] };
+};
+
+/** A stay has such a task once. A room or a contact may have it again when the last one is done. */
+const isThere = (link: TaskLink) => (task: StoredTask) =>
+  link.stayId
+    ? task.stayId === link.stayId
+    : task.roomId === link.roomId && task.contactId === link.contactId && !task.archived && !isClosed(task);

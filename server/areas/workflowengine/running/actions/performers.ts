@@ -1,0 +1,15 @@
+import { ActionType } from '../../../../../src/app/workflowengine/workflow-rule.model.ts';
+import type { Perform } from './action-call.ts';
+import { setField, setLabel } from './change-record.ts';
+import { createTask } from './create-task.ts';
+import { sendMessage } from './send-message.ts';
+
+/** What each type of action does. Those that are missing are not run: `metadata.ts` says why. */
+export const performers: Record<number, Perform | undefined> = {
+  [ActionType.label]: setLabel,
+  [ActionType.task]: createTask,
+  [ActionType.field]: setField,
+  [ActionType.message]: sendMessage,
+  8: sendMessage,
+  14: sendMessage,
+};

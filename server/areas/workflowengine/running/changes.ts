@@ -1,0 +1,94 @@
+import type { ChangeOrigin } from '../../../platform/accounts.ts';
+import type { Collection, Store, Stored } from '../../../platform/store.ts';
+import { type Transaction, transactions } from '../../history/history.service.ts';
+import { journeyEntries } from '../../journey/journey.service.ts';
+import { submissions } from '../../tasks/doing/submissions.service.ts';
+import { reevaluations } from '../workflow-rule.service.ts';
+import { answersOf } from './survey-answers.ts';
+
+/** A new or changed record, which may start rules. */
+export interface Change {
+  customerId: number;
+  /** Kind and id, as in "stay 42". */
+  subject: string;
+  isNew: boolean;
+  at: string;
+  before: object;
+  after: object;
+  origin?: ChangeOrigin;
+  /** A user wants the rules to look at it again: all of them, or this one. */
+  again?: { ruleId: number | null };
+}
+
+const ofTransaction = ({ values, created, ...transaction }: Transaction): Change[] =>
+  values && !transaction.origin?.startsNoRules ? [{ ...transaction, ...values, isNew: created }] : [];
+
+const ofNew = (customerId: number, subject: string, at: string): Change => ({
+  customerId,
+  subject,
+  at,
+  isNew: true,
+  before: {},
+  after: {},
+});
+
+interface Log {
+  /** The id of its newest record. */
+  newest(store: Store): number;
+  changesIn(store: Store, id: number): Change[];
+}
+
+/** A collection whose new records tell of changes. */
+const log = <T extends Stored>(
+  collection: (store: Store) => Collection<T>,
+  changesIn: (record: T, store: Store) => Change[],
+): Log => ({
+  newest: (store) => collection(store).nextId - 1,
+  changesIn(store, id) {
+    const record = collection(store).get(id);
+    return record ? changesIn(record, store) : [];
+  },
+});
+
+/** Orders and answers have no history: only that they are new counts. */
+const logs = {
+  transactions: log(transactions, ofTransaction),
+  journeyEntries: log(journeyEntries, ({ id, type, customerId, timestamp }) =>
+    type === 'order' ? [ofNew(customerId, `order ${id}`, timestamp)] : [],
+  ),
+  submissions: log(submissions, (submission, store) =>
+    answersOf(store, submission).map(({ id, customerId, at }) => ofNew(customerId, `answer ${id}`, at)),
+  ),
+  reevaluations: log(reevaluations, ({ transactionId, ruleId }, store) => {
+    const transaction = transactions(store).get(transactionId);
+    return transaction ? ofTransaction(transaction).map((change) => ({ ...change, again: { ruleId } })) : [];
+  }),
+};
+
+type Progress = Record<keyof typeof logs, number>;
+
+/** One record: the last id in each log that the rules have looked at. */
+const progressIn = (store: Store) => store.collection<Stored & Progress>('ruleProgress');
+const nothingSeen: Progress = { transactions: 0, journeyEntries: 0, submissions: 0, reevaluations: 0 };
+/** A longer step would keep requests waiting. */
+const mostAtOnce = 500;
+
+const names = Object.keys(logs) as (keyof Progress)[];
+
+/** Whether something has been written that the rules have not looked at. */
+export function hasNewChanges(store: Store): boolean {
+  const progress = progressIn(store).get(1);
+  return names.some((name) => logs[name].newest(store) > (progress?.[name] ?? 0));
+}
+
+/** Hands the next changes to `look`, each once: call it in a transaction, which also stores how far it came. */
+export function takeNewChanges(store: Store, look: (change: Change) => void): void {
+  const progress = { ...nothingSeen, ...progressIn(store).get(1) };
+  for (const name of names) {
+    const last = Math.min(logs[name].newest(store), progress[name] + mostAtOnce);
+    for (let id = progress[name] + 1; id <= last; id++) logs[name].changesIn(store, id).forEach(look);
+    progress[name] = last;
+  }
+  if (progressIn(store).get(1)) progressIn(store).update(1, progress);
+  else progressIn(store).insert({ ...progress, id: 1 });
+}

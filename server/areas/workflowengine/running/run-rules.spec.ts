@@ -1,0 +1,280 @@
+import { afterAll, afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+
+import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
+import type { WorkflowHistoryEntry } from '../../../../src/app/workflowengine/workflow-lists.model.ts';
+import { startTestServer } from '../../../test-client.ts';
+import { historyOf } from '../../history/history.service.ts';
+import { labels } from '../../labels/labels.service.ts';
+import { storedMessages } from '../../messages/stored-messages.service.ts';
+import { contactOf, contacts, type Stay, stays } from '../../records/records.service.ts';
+import { taskTemplates } from '../../tasks/planning/templates.service.ts';
+import { tasks } from '../../tasks/tasks.service.ts';
+import { action, andIs, changes, daily, days, Field, statusBecomes, stayRule } from '../sample/parts.ts';
+import { workflowRules } from '../workflow-rule.service.ts';
+
+const { server, as, close } = await startTestServer();
+afterAll(close);
+const { store } = server;
+let admin: ReturnType<typeof as>;
+let desk: ReturnType<typeof as>;
+
+const run = () => server.jobs.run('automation rules');
+const label = (name: string) => labels(store).find(({ tagName }) => tagName === name)!.id;
+const message = (name: string) => storedMessages(store).by('Description', name)[0]!.id;
+
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  // 10:00 at the sample property.
+  vi.setSystemTime('2027-03-01T15:00:00Z');
+  [admin, desk] = [as('admin@demo.test'), as('frontdesk@demo.test')];
+  for (const { id } of workflowRules(store).all()) workflowRules(store).update(id, { active: 0, activeSince: null });
+  await run();
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+async function addRule(parts: object): Promise<number> {
+  const { data, error } = await admin.call<{ transactionworkflowId: number }>(
+    '/workflowengine/saveWorkflowEngineRule',
+    {
+      ...stayRule('A rule', 'For a test', parts),
+    },
+  );
+  if (error) throw new Error(error);
+  return data.transactionworkflowId;
+}
+
+/** A stay of its own for each test, with a guest of its own who has an address. */
+function newStay(given: Partial<Stay> = {}): Stay {
+  const some = stays(store).find((one) => one.customerId === 1 && Boolean(contactOf(store, one).email))!;
+  const guest = contacts(store).insert({ ...contactOf(store, some), id: undefined, labels: [] });
+  const period = { arrival: '2027-03-20', departure: '2027-03-24', roomId: null, formerRooms: [] };
+  const fresh = { statusFlag: StayStatus.reserved, masterId: null, payeeId: null, labels: [], ...period };
+  return stays(store).insert({ ...some, ...fresh, contactId: guest.id, ...given, id: undefined });
+}
+const now = ({ id }: Stay) => stays(store).get(id)!;
+const labelOf = (stay: Stay, name: string) => now(stay).labels.find(({ tagId }) => tagId === label(name));
+
+const setStatus = (stay: Stay, statusFlagId: number) =>
+  desk.call('/guest/updateGuestStatusFlag', { customerGuestInstanceId: stay.id, statusFlagId });
+const sets = (name: string, more = {}) =>
+  action(`Set ${name}`, 'label', { tagId: label(name), addTag: 1, targetvaluebool: 1, ...more });
+const letters = (subject: string) => server.outbox.newestFirst().filter((letter) => letter.subject === subject);
+
+async function runsOf(ruleId: number) {
+  const period = { startdate: '2000-01-01', enddate: '2100-01-01' };
+  const asked = { ...period, transactionworkflowId: ruleId };
+  return (await admin.call<WorkflowHistoryEntry[]>('/workflowengine/getDetailedReport', asked)).data;
+}
+
+describe('a value-change rule', () => {
+  test('runs once for a change, and the histories name it and no user', async () => {
+    const id = await addRule({ valueTriggers: statusBecomes(StayStatus.checkedIn), actions: [sets('Parking')] });
+    const stay = newStay();
+    await setStatus(stay, StayStatus.checkedIn);
+    await run();
+    await run();
+    expect(labelOf(stay, 'Parking')).toBeDefined();
+    expect(await runsOf(id)).toEqual([
+      expect.objectContaining({ workflowactionname: 'Set Parking', customerguestinstanceId: stay.id }),
+    ]);
+    expect(historyOf(store, ['stay', stay.id])[0]).toMatchObject({
+      user: null,
+      rule: 1,
+      transactionworkflowname: 'A rule',
+      workflowactionname: 'Set Parking',
+    });
+  });
+
+  test('looks at nothing that was before it', async () => {
+    const stay = newStay();
+    await setStatus(stay, StayStatus.checkedIn);
+    vi.setSystemTime('2027-03-01T15:00:01Z');
+    const id = await addRule({ valueTriggers: statusBecomes(StayStatus.checkedIn), actions: [sets('Parking')] });
+    await run();
+    expect(await runsOf(id)).toEqual([]);
+  });
+
+  test.each<[name: string, parts: object, started: boolean]>([
+    ['one that changes', { goalaactionId: 2 }, true],
+    ['a new one', { goalaactionId: 1 }, false],
+  ])('about %s, when a stay is changed: %s', async (_name, goal, started) => {
+    const id = await addRule({
+      ...goal,
+      valueTriggers: statusBecomes(StayStatus.checkedIn),
+      actions: [sets('Parking')],
+    });
+    await setStatus(newStay(), StayStatus.checkedIn);
+    await run();
+    expect(await runsOf(id)).toHaveLength(started ? 1 : 0);
+  });
+
+  test('with "Or" starts only when what it watches has changed', async () => {
+    const id = await addRule({
+      valueTriggers: [
+        changes({ changedlabelId: label('Accessible') }),
+        andIs({ connectorId: 2, changedfieldId: Field.status, newvaluelist: StayStatus.reserved }),
+      ],
+      actions: [sets('Parking')],
+    });
+    const stay = newStay();
+    const save = (name: string) =>
+      desk.call('/tagging/addBulkTagsForGuests', { guests: [stay.id], labels: [{ tagId: label(name), tagvalue: 1 }] });
+    await save('Late Arrival');
+    await run();
+    expect(await runsOf(id)).toHaveLength(0);
+    await save('Accessible');
+    await run();
+    expect(await runsOf(id)).toHaveLength(1);
+  });
+
+  test('about stays also sees what changes on their guest, for stays that are not over', async () => {
+    const id = await addRule({ valueTriggers: [changes({ changedfieldId: 102 })], actions: [sets('Parking')] });
+    const stay = newStay();
+    const over = newStay({ statusFlag: StayStatus.checkedOut, contactId: stay.contactId });
+    const { error } = await desk.call('/guest/updateGuestDetails', {
+      datatype: 1,
+      guestId: stay.id,
+      lastName: 'Newname',
+    });
+    expect(error).toBeUndefined();
+    await run();
+    const ranFor = (await runsOf(id)).map(({ customerguestinstanceId }) => customerguestinstanceId);
+    expect(ranFor).toContain(stay.id);
+    expect(ranFor).not.toContain(over.id);
+  });
+
+  test('runs once for each record with "single execution", and in the next minute without "execute immediately"', async () => {
+    const id = await addRule({
+      singleexecution: 1,
+      executeimmediately: 0,
+      valueTriggers: statusBecomes(StayStatus.checkedIn),
+      actions: [sets('Parking')],
+    });
+    const stay = newStay();
+    for (const status of [StayStatus.checkedIn, StayStatus.reserved, StayStatus.checkedIn])
+      await setStatus(stay, status);
+    await run();
+    expect(await runsOf(id)).toHaveLength(0);
+    vi.setSystemTime('2027-03-01T15:01:00Z');
+    await run();
+    expect(await runsOf(id)).toHaveLength(1);
+  });
+
+  test('rules start one another, ten at most, and not after "Not Trigger Rules"', async () => {
+    const log = vi.spyOn(console, 'warn').mockReturnValue();
+    const turns = (from: string, to: string, more = {}) => ({
+      valueTriggers: [changes({ changedlabelId: label(from) })],
+      actions: [
+        sets(to, { workflowactionname: 'On', targetvaluebool: 1, ...more }),
+        sets(to, { workflowactionname: 'Off', addTag: 0, targetvaluebool: null, executiongroup: 1, ...more }),
+      ],
+    });
+    const [first, second] = [
+      await addRule(turns('Accessible', 'Parking')),
+      await addRule(turns('Parking', 'Accessible')),
+    ];
+    const stay = newStay();
+    const start = () =>
+      desk.call('/tagging/addBulkTagsForGuests', {
+        guests: [stay.id],
+        labels: [{ tagId: label('Accessible'), tagvalue: 1 }],
+      });
+    await start();
+    await run();
+    const count = (await runsOf(first)).length + (await runsOf(second)).length;
+    expect(count).toBeGreaterThanOrEqual(10);
+    expect(log.mock.calls.join()).toContain('10 rules have started one another');
+  });
+
+  test('actions run by their execution group; one that fails stops no other', async () => {
+    const log = vi.spyOn(console, 'warn').mockReturnValue();
+    const id = await addRule({
+      valueTriggers: statusBecomes(StayStatus.checkedIn),
+      actions: [
+        sets('Parking', { executiongroup: 2, workflowactionname: 'Last' }),
+        action('Impossible', 'message', { customermessageId: message('Rooms on offer') }),
+        sets('Late Arrival', { executiongroup: 1, workflowactionname: 'Second' }),
+      ],
+    });
+    await setStatus(newStay(), StayStatus.checkedIn);
+    await run();
+    expect((await runsOf(id)).map(({ workflowactionname }) => workflowactionname).sort()).toEqual(['Last', 'Second']);
+    expect(log.mock.calls.join()).toContain('"Impossible"');
+  });
+});
+
+describe('a time rule', () => {
+  const weekBefore = {
+    ...daily,
+    workflowtimetriggername: 'A week before arrival',
+    startdatefieldId: Field.arrival,
+    startdateoffset: -7,
+    startDateOffsetTypeId: days,
+    // 11:00 at the property; the editor sends UTC.
+    starttimestatic: '16:00',
+    endtimestatic: '16:00',
+  };
+  const isReserved = [andIs({ connectorId: null, changedfieldId: Field.status, newvaluelist: StayStatus.reserved })];
+  const ranFor = async (id: number, stay: Stay) =>
+    (await runsOf(id)).filter(({ customerguestinstanceId }) => customerguestinstanceId === stay.id);
+
+  test('runs once for each stay, also after days without the server and in summer', async () => {
+    const id = await addRule({
+      singleexecution: 1,
+      timeTriggers: [weekBefore],
+      valueTriggers: isReserved,
+      actions: [sets('Parking')],
+    });
+    const [stay, near, lead] = [
+      newStay(),
+      newStay({ arrival: '2027-03-05' }),
+      newStay({ statusFlag: StayStatus.lead }),
+    ];
+    // The clocks change on the 14th: from then on 11:00 is at 15:00 UTC.
+    vi.setSystemTime('2027-03-13T15:59:00Z');
+    await run();
+    expect(await ranFor(id, stay)).toHaveLength(0);
+    vi.setSystemTime('2027-03-15T14:59:00Z');
+    await run();
+    expect(await ranFor(id, stay)).toHaveLength(1);
+    vi.setSystemTime('2027-03-16T15:00:00Z');
+    await run();
+    expect(await ranFor(id, stay)).toHaveLength(1);
+    expect(await ranFor(id, near)).toHaveLength(0);
+    expect(await ranFor(id, lead)).toHaveLength(0);
+  });
+
+  test('sends no letter that is more than a day late', async () => {
+    const log = vi.spyOn(console, 'warn').mockReturnValue();
+    const id = await addRule({
+      timeTriggers: [{ ...weekBefore, enddatefieldId: Field.arrival, enddateoffset: -7, endDateOffsetTypeId: days }],
+      valueTriggers: isReserved,
+      actions: [action('Write', 'message', { customermessageId: message('Parcel at the desk') }), sets('Parking')],
+    });
+    const stay = newStay();
+    vi.setSystemTime('2027-03-15T18:00:00Z');
+    await run();
+    expect((await ranFor(id, stay)).map(({ workflowactionname }) => workflowactionname)).toEqual(['Set Parking']);
+    expect(log.mock.calls.join()).toContain('"Write"');
+  });
+});
+
+test('the cleaning task is made at the check-out, as its template says, and once for a stay', async () => {
+  const template = taskTemplates(store).by('templatename', 'Departure clean')[0]!;
+  await addRule({
+    valueTriggers: statusBecomes(StayStatus.checkedOut),
+    actions: [action('Clean', 'task', { tasktemplateId: template.id, ifNotExists: 1 })],
+  });
+  vi.spyOn(console, 'warn').mockReturnValue();
+  const stay = newStay({ statusFlag: StayStatus.checkedIn, arrival: '2027-02-20', departure: '2027-03-01' });
+  for (const status of [StayStatus.checkedOut, StayStatus.checkedIn, StayStatus.checkedOut]) {
+    await setStatus(stay, status);
+    await run();
+  }
+  expect(tasks(store).by('stayId', stay.id)).toEqual([
+    expect.objectContaining({ issueDesc: template.taskname, due: expect.stringContaining('2027-03-01T') as string }),
+  ]);
+});

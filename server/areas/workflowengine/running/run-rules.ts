@@ -1,0 +1,33 @@
+import type { JobStep } from '../../../platform/jobs.ts';
+import type { Server } from '../../../platform/server.ts';
+import { hasNewChanges, takeNewChanges } from './changes.ts';
+import { dueActions } from './due-actions.ts';
+import { runAction } from './run-action.ts';
+import { dueTimeRules } from './time-rules.ts';
+import { startValueRules } from './value-rules.ts';
+
+/**
+ * Here the automation rules run. A rule is started by its schedule (`time-rules.ts`) or by a change (`value-rules.ts`), which
+ * puts its actions in line (`due-actions.ts`). Then each runs by itself (`run-action.ts`), and may change something that starts
+ * the next rule. The job runs once a minute, and shortly after each change.
+ */
+export function addRuleJob(server: Server): void {
+  const { store } = server;
+  server.jobs.add(
+    'automation rules',
+    function* (): Generator<JobStep> {
+      yield* dueTimeRules(store);
+      const tried = new Set<number>();
+      for (;;) {
+        if (hasNewChanges(store)) yield () => takeNewChanges(store, (change) => startValueRules(store, change));
+        const now = new Date().toISOString();
+        const next = dueActions(store).find(({ id, runsFrom }) => runsFrom <= now && !tried.has(id));
+        if (!next) return;
+        // One that fails has its next turn in a minute.
+        tried.add(next.id);
+        yield () => runAction(server, next);
+      }
+    },
+    { afterChanges: true },
+  );
+}

@@ -1,0 +1,112 @@
+import { daysBetween, dayPlus } from '../../../platform/days.ts';
+import { metadata } from '../metadata.ts';
+import type { StoredTimeTrigger } from '../workflow-rule.service.ts';
+
+// Moments are those of the property's clock, as texts "YYYY-MM-DDTHH:mm": so 9:00 stays 9:00 when the clocks change.
+
+/** A day on which a schedule has come due, and when. */
+export interface DueDay {
+  day: string;
+  at: string;
+}
+
+const dayInMinutes = 24 * 60;
+const units = { minute: 1, hour: 2, day: 3, week: 4, month: 5 };
+const minutesIn: Record<number, number | undefined> = { [units.minute]: 1, [units.hour]: 60 };
+const noon = '12:00';
+
+const minutesOf = (time: string): number => Number(time.slice(0, 2)) * 60 + Number(time.slice(3, 5));
+
+function momentOn(day: string, minutes: number): string {
+  const moment = new Date(Date.parse(day) + minutes * 60_000).toISOString();
+  return moment.slice(0, 16);
+}
+
+/** Every so many minutes; nothing for a schedule that comes due once in a day at most. */
+function stepOf({ intervaldays, intervaltime, intervaltimetypeId }: StoredTimeTrigger): number | undefined {
+  const unit = minutesIn[intervaltimetypeId ?? 0];
+  const step = unit && unit * intervaltime!;
+  return intervaldays.length || !step || step >= dayInMinutes ? undefined : step;
+}
+
+/** The minutes of a day at which it comes due. With the same time at both ends, it does so once. */
+function timesOf(trigger: StoredTimeTrigger): number[] {
+  const { starttimestatic, endtimestatic, startdateoffset, startDateOffsetTypeId } = trigger;
+  const step = stepOf(trigger);
+  const shift = (minutesIn[startDateOffsetTypeId ?? 0] ?? 0) * (startdateoffset ?? 0);
+  const start = minutesOf(starttimestatic ?? (step ? '00:00' : noon));
+  const end = endtimestatic ? minutesOf(endtimestatic) : starttimestatic ? start : dayInMinutes - 1;
+  // A window that ends before it starts goes on until the next morning.
+  const length = step ? (end - start + dayInMinutes) % dayInMinutes : 0;
+  const count = Math.floor(length / (step ?? 1));
+  return Array.from({ length: count + 1 }, (_, index) => start + shift + index * (step ?? 0));
+}
+
+/** Whoever was away for longer finds the rest of it out of date. */
+const longestAway = 31;
+
+/** The days that came due after `since` and until `now`, the latest first: what has been missed on a day counts once. */
+export function dueDays(trigger: StoredTimeTrigger, since: string, now: string): DueDay[] {
+  const times = timesOf(trigger).toReversed();
+  const found: DueDay[] = [];
+  const first = [
+    dayPlus(since.slice(0, 10), { days: -1 }),
+    dayPlus(now.slice(0, 10), { days: -longestAway }),
+  ].sort()[1]!;
+  for (
+    let day = dayPlus(now.slice(0, 10), { days: 1 });
+    day >= first;
+    day = momentOn(day, -dayInMinutes).slice(0, 10)
+  ) {
+    const at = times.map((minutes) => momentOn(day, minutes)).find((moment) => moment <= now);
+    if (
+      at &&
+      at > since &&
+      (trigger.startdatefieldId || trigger.startdatelabelId || isDueOn(trigger, day, staticWindow(trigger)))
+    )
+      found.push({ day, at });
+  }
+  return found;
+}
+
+/** The first and the last day on which a schedule may come due. Open where there is none. */
+export interface Window {
+  first: string | null;
+  last: string | null;
+}
+
+export const staticWindow = ({ startdatestatic, enddatestatic }: StoredTimeTrigger): Window => ({
+  first: startdatestatic?.slice(0, 10) ?? null,
+  last: enddatestatic?.slice(0, 10) ?? null,
+});
+
+/** The window of a record, from the days that it has for the fields or labels of the schedule. */
+export function windowFrom(trigger: StoredTimeTrigger, start: string | null, end: string | null): Window {
+  const moved = (day: string | null, offset: number | null, unit: number | null) => {
+    const name = ({ [units.day]: 'days', [units.week]: 'weeks', [units.month]: 'months' } as const)[unit ?? 0];
+    return day && offset && name ? dayPlus(day, { [name]: offset }) : day;
+  };
+  return {
+    first: moved(start, trigger.startdateoffset, trigger.startDateOffsetTypeId),
+    last: moved(end, trigger.enddateoffset, trigger.endDateOffsetTypeId),
+  };
+}
+
+/** Whether it comes due on a day. Its interval is counted from the first day of the window. */
+export function isDueOn(trigger: StoredTimeTrigger, day: string, { first, last }: Window): boolean {
+  if ((first && day < first) || (last && day > last)) return false;
+  if (trigger.intervaldays.length) {
+    const weekday = new Date(day).getUTCDay() || 7;
+    return trigger.intervaldays.includes(metadata.refintervalday[weekday - 1]!.intervaldayname);
+  }
+  if (!first || stepOf(trigger)) return true;
+  const [unit, every] = [trigger.intervaltimetypeId!, trigger.intervaltime!];
+  if (unit === units.month) {
+    const months =
+      (Number(day.slice(0, 4)) - Number(first.slice(0, 4))) * 12 + Number(day.slice(5, 7)) - Number(first.slice(5, 7));
+    return months % every === 0 && dayPlus(first, { months }) === day;
+  }
+  const minutes = minutesIn[unit];
+  const days = minutes ? Math.ceil((minutes * every) / dayInMinutes) : unit === units.week ? 7 * every : every;
+  return daysBetween(first, day) % days === 0;
+}

@@ -1,0 +1,79 @@
+import { DateTime } from 'luxon';
+
+import { WorkflowTriggerType } from '../../../../src/app/workflowengine/workflow-rule.model.ts';
+import { customers } from '../../../platform/accounts.ts';
+import type { JobStep } from '../../../platform/jobs.ts';
+import type { Store, Stored } from '../../../platform/store.ts';
+import { transactions } from '../../history/history.service.ts';
+import { activeRules, type StoredTimeTrigger, type StoredWorkflowRule } from '../workflow-rule.service.ts';
+import { conditionsHold } from './conditions.ts';
+import { hasRunFor, startRule } from './due-actions.ts';
+import { watchedValue } from './field-values.ts';
+import { findRuleRecord, kindOfSet, type RuleRecord, subjectsOf } from './rule-record.ts';
+import { type DueDay, dueDays, isDueOn, staticWindow, type Window, windowFrom } from './schedule.ts';
+
+/** Until when a time rule has run, on the property's clock. Its id is the rule's. */
+const ruleClocks = (store: Store) => store.collection<Stored & { until: string }>('ruleClocks');
+
+/** One step for each time rule that has come due since it last ran. */
+export function* dueTimeRules(store: Store): Generator<JobStep> {
+  for (const customer of customers(store).all()) {
+    const onClock = (moment: DateTime) => moment.setZone(customer.timeZone).toFormat("yyyy-MM-dd'T'HH:mm");
+    const now = onClock(DateTime.now());
+    for (const rule of activeRules(store, customer.id, WorkflowTriggerType.time)) {
+      const on = onClock(DateTime.fromISO(rule.activeSince!));
+      const since = [ruleClocks(store).get(rule.id)?.until ?? on, on].sort()[1]!;
+      const due = rule.timeTriggers
+        .map((trigger) => ({ trigger, days: dueDays(trigger, since, now) }))
+        .filter(({ days }) => days.length);
+      if (!due.length) continue;
+      yield () => {
+        if (ruleClocks(store).get(rule.id)) ruleClocks(store).update(rule.id, { until: now });
+        else ruleClocks(store).insert({ id: rule.id, until: now });
+        for (const { trigger, days } of due) startTimeRule(store, rule, trigger, days, { on, zone: customer.timeZone });
+      };
+    }
+  }
+}
+
+function startTimeRule(
+  store: Store,
+  rule: StoredWorkflowRule,
+  trigger: StoredTimeTrigger,
+  days: DueDay[],
+  { on, zone }: { on: string; zone: string },
+): void {
+  const start = (subject: string, { at }: DueDay) =>
+    startRule(store, rule, subject, { dueAt: DateTime.fromISO(at, { zone }).toUTC().toISO()! });
+  if (trigger.norecordIds) return start('', days[0]!);
+
+  for (const subject of subjectsOf(store, kindOfSet[rule.workflowenginerecordId]!, rule.customerId)) {
+    if (hasRunFor(store, rule, subject)) continue;
+    const record = findRuleRecord(store, subject)!;
+    const window = windowOf(store, trigger, record);
+    const due = window && days.find(({ day }) => isDueOn(trigger, day, window));
+    if (!due || (rule.singleexecution && hasBegunBefore(store, window, subject, on))) continue;
+    if (conditionsHold(rule.valueTriggers, (row) => watchedValue(store, row, record, record))) start(subject, due);
+  }
+}
+
+/** Nothing for a record that lacks the date from which the schedule counts. */
+function windowOf(store: Store, trigger: StoredTimeTrigger, record: RuleRecord): Window | undefined {
+  const { startdatefieldId, startdatelabelId, enddatefieldId, enddatelabelId } = trigger;
+  if (!startdatefieldId && !startdatelabelId) return staticWindow(trigger);
+  const dayOf = (changedfieldId: number | null, changedlabelId: number | null) =>
+    watchedValue(store, { changedfieldId, changedlabelId, groupId: null }, record, record)?.new?.toString() ?? null;
+  const start = dayOf(startdatefieldId, startdatelabelId);
+  return start === null ? undefined : windowFrom(trigger, start, dayOf(enddatefieldId, enddatelabelId));
+}
+
+/**
+ * Whether the window of a record was open already when the rule was switched on, or when an import brought the record. A rule
+ * that runs once for each record leaves those out: else it would write to all of them at the same time.
+ */
+function hasBegunBefore(store: Store, { first }: Window, subject: string, on: string): boolean {
+  if (!first) return false;
+  const [made] = transactions(store).by('subject', subject);
+  const imported = made?.created && made.origin?.startsNoRules ? made.at : '';
+  return first < [on, imported].sort()[1]!.slice(0, 10);
+}

@@ -1,0 +1,82 @@
+import { ConditionOperator } from '../../../../src/app/posts/surveys/survey.model.ts';
+import { endedStatuses } from '../../../../src/app/records/stay-status.model.ts';
+import { WorkflowTriggerType } from '../../../../src/app/workflowengine/workflow-rule.model.ts';
+import type { Store } from '../../../platform/store.ts';
+import { contacts, stays } from '../../records/records.service.ts';
+import { activeRules, type StoredWorkflowRule } from '../workflow-rule.service.ts';
+import type { Change } from './changes.ts';
+import { conditionsHold } from './conditions.ts';
+import { hasRunFor, startRule } from './due-actions.ts';
+import { watchedValue } from './field-values.ts';
+import { aroundStay, findRuleRecord, kindOfSet, type RecordKind, type RuleRecord } from './rule-record.ts';
+
+/** A record as it was and as it is; a new one was not there before. */
+interface ChangedRecord {
+  subject: string;
+  before: RuleRecord | undefined;
+  after: RuleRecord | undefined;
+}
+
+/** Starts the value-change rules, in their order, that this change fulfils. */
+export function startValueRules(store: Store, change: Change): void {
+  const rules = activeRules(store, change.customerId, WorkflowTriggerType.valueChange);
+  const records = new Map<RecordKind, ChangedRecord[]>();
+  for (const rule of rules) {
+    const kind = kindOfSet[rule.workflowenginerecordId]!;
+    if (!isMeant(rule, change)) continue;
+    try {
+      if (!records.has(kind)) records.set(kind, changedRecords(store, kind, change));
+      for (const record of records.get(kind)!) {
+        if (!hasRunFor(store, rule, record.subject) && isFulfilled(store, rule, record))
+          startRule(store, rule, record.subject, { chainLength: (change.origin?.chainLength ?? 0) + 1 });
+      }
+    } catch (failure) {
+      // One faulty rule stops no other.
+      console.error(`The rule "${rule.transactionworkflowname}" failed for ${change.subject}:`, failure);
+    }
+  }
+}
+
+const goal = { created: 1, changed: 2 };
+
+function isMeant({ id, goalaactionId, activeSince }: StoredWorkflowRule, { isNew, at, again }: Change): boolean {
+  if (again?.ruleId && again.ruleId !== id) return false;
+  if (!again && at < activeSince!) return false;
+  return !goalaactionId || goalaactionId === (isNew ? goal.created : goal.changed);
+}
+
+/** What rules about this kind of record see of a change. What changes on a contact, changes for its stays. */
+function changedRecords(store: Store, kind: RecordKind, { subject, isNew, before, after }: Change): ChangedRecord[] {
+  const [changedKind, id] = subject.split(' ');
+  if (changedKind === kind)
+    return [
+      {
+        subject,
+        before: isNew ? undefined : findRuleRecord(store, subject, before),
+        after: findRuleRecord(store, subject, after),
+      },
+    ];
+  const contact = contacts(store).get(Number(id));
+  if (kind !== 'stay' || changedKind !== 'contact' || !contact || isNew) return [];
+  return stays(store)
+    .by('contactId', contact.id)
+    .filter(({ statusFlag }) => !endedStatuses.includes(statusFlag))
+    .map((stay) => ({
+      subject: `stay ${stay.id}`,
+      before: aroundStay(store, stay, { ...contact, ...before }),
+      after: aroundStay(store, stay, { ...contact, ...after }),
+    }));
+}
+
+/** A rule with "Changed" starts when what such a row watches has changed: with "Or", any other save would start it too. */
+function isFulfilled(store: Store, { valueTriggers: rows }: StoredWorkflowRule, record: ChangedRecord): boolean {
+  const { before, after } = record;
+  if (!after) return false;
+  const valueOf = (row: (typeof rows)[0]) => watchedValue(store, row, before, after);
+  const watching = rows.filter((row) => row.newvalueoperatorId === ConditionOperator.changed);
+  const hasChanged = watching.some((row) => {
+    const value = valueOf(row);
+    return value && value.old !== value.new;
+  });
+  return (hasChanged || !watching.length) && conditionsHold(rows, valueOf);
+}
