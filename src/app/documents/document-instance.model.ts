@@ -1,14 +1,14 @@
 import type { SigningOptions } from './document.model';
 
-/** 6 is a further state of one that was sent. */
+/** The states of a document. The server also uses 6, for a document that was sent. */
 export const DocumentInstanceStatus = { saved: 1, sent: 2, partlySigned: 3, submitted: 4, void: 5 } as const;
 
-/** Typed by hand, a contact, the contact in a label of the stay, a staff user, or the stay's guest. */
+/** Where a signer's name comes from. `label` means the contact in a label of the stay. */
 export const SignerSource = { manual: 1, contact: 2, label: 3, user: 4, guest: 5 } as const;
 
 export const viewersNeedRight = 'Only users who may open encrypted documents can add viewers to one.';
 
-/** A signer, or somebody who only gets the finished document. The server makes it of a `SignerChoice`. */
+/** A signer, or a person who only receives the signed document. The server creates it from a `SignerChoice`. */
 export interface DocumentSigner {
   firstName?: string | null;
   lastName?: string | null;
@@ -24,14 +24,14 @@ export interface DocumentSigner {
 
 type Reached = Pick<DocumentSigner, 'email' | 'guestmasterId'>;
 
-/** Two contacts are two people, also where they share an address. Of anybody else, the address is all that is known. */
+/** Two contacts are different people, even if they share an e-mail address. Other people are compared by their addresses. */
 export function isSamePerson(one: Reached, other: Reached): boolean {
   if (one.guestmasterId && other.guestmasterId) return one.guestmasterId === other.guestmasterId;
   const [address, theirs] = [one, other].map(({ email }) => email?.trim().toLowerCase());
   return Boolean(address) && address === theirs;
 }
 
-/** Nobody is asked twice: says who would be. */
+/** An error text if a person is on the document twice. */
 export function doubledPerson(people: readonly Reached[]): string | undefined {
   const doubled = people.find((one, index) => people.slice(0, index).some((other) => isSamePerson(one, other)));
   return doubled && `${doubled.email ?? 'This person'} is on this document already`;
@@ -54,7 +54,7 @@ export interface DocumentInstanceFile {
   documentInstanceId: number;
 }
 
-/** A document template that was put on one stay to be signed. It has its own copy of the template's text and switches. */
+/** A document for one stay, made from a template. It has its own copy of the template's text and options. */
 export interface DocumentInstance extends SigningOptions {
   documentInstanceId?: number;
   customerGuestInstanceId: number;

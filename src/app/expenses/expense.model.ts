@@ -10,18 +10,18 @@ export interface ExpenseTarget {
   tagvalueId?: number | null;
 }
 
-/** By `ModuleId`: the member that holds a record of this kind. */
+/** For each `ModuleId`, the member with the id of such a record. */
 export const targetIds = [
   [1, 'customerguestinstanceId'],
   [3, 'customerTabletid'],
   [8, 'tagvalueId'],
 ] as const;
 
-/** The first of the ids that is set decides; without any, the kind stays as it is. */
+/** The kind of record. It follows from the first id that is set. Without an id, `moduleId` is kept. */
 export const kindOf = (target: ExpenseTarget): number | null =>
   targetIds.find(([, id]) => target[id])?.[0] ?? target.moduleId ?? null;
 
-/** The target as one of this kind: it keeps that id and loses the other two. */
+/** Keeps only the id that belongs to this kind of record. */
 export const asKind = (target: ExpenseTarget, moduleId: number | null): Required<ExpenseTarget> => ({
   moduleId,
   customerguestinstanceId: (moduleId === 1 && target.customerguestinstanceId) || null,
@@ -52,7 +52,7 @@ export interface ExpenseJournal extends ExpenseTarget {
   nextexpensedate?: string | null;
   lineItems: JournalLineItem[];
 
-  // The server's own.
+  // Set by the server.
   qbId?: number | string | null;
   reviewUserId?: number | null;
   reviewDate?: string | null;
@@ -79,7 +79,7 @@ export interface JournalLineItem extends ExpenseTarget {
   financiallist?: number[] | null;
   index?: number;
 
-  // The server's own.
+  // Set by the server.
   ratetypename?: string;
   journalEntryForName?: string;
   lineItemRecord?: { guestName?: string; LocationNumber?: string; valuename?: string } | null;
@@ -113,7 +113,7 @@ export interface ExpenseBulkUpdate extends ExpenseTarget {
 
 export type ExpenseBulkResult = { type: 'review' } | { type: 'update'; data: ExpenseBulkUpdate };
 
-/** What an expense holds whatever its record and dates. The three texts may hold placeholders. */
+/** The values that all expenses of one kind share. The three texts may contain placeholders. */
 export interface ExpenseTemplate {
   expensetemplateId?: number;
   expensetemplatename: string;
@@ -141,7 +141,7 @@ export function priceSourceOf(template: Partial<ExpenseTemplate>): ExpenseTempla
   return template.priceratetypeId ? 'rate' : null;
 }
 
-/** Around schedules the room's id is spelt another way. */
+/** Requests about schedules spell the room's id `customertabletId`. */
 export interface ExpenseRecordIds {
   customerguestinstanceId?: number | null;
   customertabletId?: number | null;
@@ -169,7 +169,7 @@ export interface ScheduledExpense {
   validation: ScheduledExpenseCheck;
 }
 
-/** What the server makes of a link, with the values of the next expense. */
+/** The server's check of a linked schedule, with the values of the next expense. */
 export interface ScheduledExpenseCheck
   extends
     ExpenseRecordIds,

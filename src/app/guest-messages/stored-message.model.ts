@@ -9,22 +9,22 @@ export const MessageSendLimit = { perStay: 0, perDay: 1, none: 2, perGuest: 3, p
 /** Which stays a message is for. */
 export const RoomAssignment = { any: 1, unassigned: 2, assigned: 3 } as const;
 
-/** From this time of day on a scheduled message goes out that names none: nobody is woken up by it. */
+/** When a scheduled message goes out that has no time of day. It must not wake up anybody. */
 export const usualStartTime = '09:00 AM';
 
 const weeks = 2;
 
-/** The days of an offset in days or weeks. */
+/** Converts an offset in days or weeks to days. */
 export const offsetInDays = (offset: unknown, unit: unknown): number => Number(offset ?? 0) * (unit === weeks ? 7 : 1);
 
 export const MessageRecipientType = { to: 1, cc: 2, bcc: 3 } as const;
 
-/** The stay's flag of each mark on its card, by `workflowId` less one. */
+/** The stay's flags for the marks on its card. The index is `workflowId` minus one. */
 export const messageMarks = ['welcomeMessage', 'readyroomMessage', 'oversatMessage', 'thankyouMessage'] as const;
 
 export const longestTextMessage = 1500;
 
-/** Why nobody but staff can send a message; empty for one that may go out by itself. */
+/** Why a message can only be sent by hand. Empty if it may be sent automatically. */
 export function needsHand({ messageText, emailSubject, emailText, conciergeText }: MessageTexts): string {
   const isOpen = [messageText, emailSubject, emailText, conciergeText].some((text) => /\[manual\]/i.test(text ?? ''));
   return isOpen ? '[Manual] Placeholders can not be used in automatic messages' : '';
@@ -41,7 +41,7 @@ export function channelParts(channelId: number | null | undefined) {
   };
 }
 
-/** Whether none of its channels has a text. A picture is one too. */
+/** Whether a message has no text for any of its channels. A picture counts as text. */
 export function hasNoText(message: MessageTexts & { refNotificationTypeId: number | null }): boolean {
   const by = channelParts(message.refNotificationTypeId);
   const texts = [
@@ -82,7 +82,7 @@ export interface ScheduledDayOption {
   isTag: '0' | '1';
 }
 
-/** When an automatic message goes out, and to which stays. */
+/** When a scheduled message is sent, and to which stays. */
 export interface MessageSchedule {
   refIntervalId?: number | null;
   timeframeStartDate?: string | null;

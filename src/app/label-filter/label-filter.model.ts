@@ -8,14 +8,14 @@ import {
   ValueOperator,
 } from '../labels/label.model';
 
-/** A bracketed expression over label values, told row by row. The server evaluates it. */
+/** An expression with brackets over label values. Each row is one test. The server evaluates it. */
 export interface LabelFilter {
   labels?: LabelFilterRow[];
 }
 
 /** One test of the expression. */
 export interface LabelFilterRow {
-  /** 1 And, 2 Or: joins the row to the one before it. */
+  /** How the row is joined to the one before it. 1: And, 2: Or. */
   connectorId?: number | null;
   numberOpenBrackets?: number | null;
   /** 1: the row's test is negated. */
@@ -37,7 +37,7 @@ export interface LabelFilterRow {
   valuecontact?: number | null;
   valuecompany?: number | null;
   numberCloseBrackets?: number | null;
-  /** Only of a row that is part of a server record. */
+  /** Only in rows that are stored in a record on the server. */
   valuebool?: boolean | null;
   linenumber?: number;
   /** Set by the server on a row that tests for an empty value. */
@@ -69,7 +69,7 @@ const withoutComparison: number[] = [
 const isFinancial = ({ tag }: LabelFilterRow) =>
   isOn(tag?.isFunctionalLabel) && Number(tag?.functionallabeltypeId) === 1;
 
-/** What a row can ask of its label; a yes/no row asks whether it is yes and has no operator. */
+/** The operators for a row. A label with yes or no has none: the row tests for yes. */
 export function offeredOperators(row: LabelFilterRow): typeof operatorTexts {
   const valueType = row.tagValueTypeId;
   if (valueType === type.yesNo || (!valueType && !isFinancial(row))) return [];
@@ -90,14 +90,14 @@ export type ValueField =
   | 'valuecontact'
   | 'valuecompany';
 
-/** The field that a row compares with, and that of a range's upper end. A row about a switch or a file has none. */
+/** The fields with the row's value and, for a range, its upper limit. Rows about yes or no, or about a file, have none. */
 function comparedFields(valueType: number): [value?: ValueField, most?: ValueField] {
   const value = valueFieldOf(valueType);
   if (!valueType || value === 'valuebool' || valueType === type.image || valueType === type.document) return [];
   return value === 'valueint' || value === 'valuedate' ? [value, `${value}max`] : [value];
 }
 
-/** The fields that hold what the row compares with. */
+/** The fields that must have a value in this row. */
 export function neededValues(row: LabelFilterRow): ValueField[] {
   if (row.valueOperatorId === ValueOperator.empty) return [];
   const types = [row.tagValueTypeId ?? 0, ...(isFinancial(row) ? [type.number] : [])];
@@ -112,7 +112,7 @@ export function neededValues(row: LabelFilterRow): ValueField[] {
 
 const mayBeEmpty: ValueField[] = ['valueuser', 'valuecontact', 'valuecompany'];
 
-/** Whether every row has what its label and operator need; a form asks before it saves the filter. */
+/** Whether every row has the values that its label and operator need. Forms call it before they save the filter. */
 export function labelFilterValidation(rows: LabelFilterRow[]): { status: boolean; message: string | null } {
   const missing = (value: unknown) => value === undefined || value === null || String(value).trim() === '';
   const failing = rows.some(
@@ -123,7 +123,7 @@ export function labelFilterValidation(rows: LabelFilterRow[]): { status: boolean
   return failing ? { status: false, message: 'Label Filter: No value entered' } : { status: true, message: null };
 }
 
-/** Only the totals are compared, not their order. */
+/** Compares only the numbers of opening and closing brackets, not their order. See `bracketsNest`. */
 export function bracketValidation(rows: LabelFilterRow[]): { status: boolean; message: string | null } {
   const total = (field: 'numberOpenBrackets' | 'numberCloseBrackets') =>
     rows.reduce((sum, row) => sum + Number(row[field] ?? 0), 0);
@@ -132,17 +132,17 @@ export function bracketValidation(rows: LabelFilterRow[]): { status: boolean; me
     : { status: false, message: 'The number of open and close brackets in the Label Filter must match' };
 }
 
-/** Whether each bracket that closes has been opened before; the totals don't say. */
+/** Whether each closing bracket has an opening one before it. */
 export function bracketsNest(rows: LabelFilterRow[]): boolean {
   let open = 0;
   return rows.every((row) => (open += Number(row.numberOpenBrackets ?? 0) - Number(row.numberCloseBrackets ?? 0)) >= 0);
 }
 
-/** What is wrong with the brackets, as a sentence; empty when nothing is. */
+/** An error text about the brackets. Empty if they are correct. */
 export const bracketProblem = (rows: LabelFilterRow[]): string =>
   bracketValidation(rows).message ?? (bracketsNest(rows) ? '' : 'Labels: a bracket closes before it opens');
 
-/** The rows as a part of a server record. */
+/** The rows in the form in which a record on the server stores them. */
 export const filterLines = (rows: LabelFilterRow[]): LabelFilterRow[] =>
   rows.map((row, index) => ({
     ...row,
@@ -154,7 +154,7 @@ export const filterLines = (rows: LabelFilterRow[]): LabelFilterRow[] =>
     valuebool: row.tagValueTypeId === type.yesNo ? true : null,
   }));
 
-/** Label rows with just what they ask, always in the same order, so that two lists can be compared as texts. */
+/** The rows with only their relevant members, in a fixed order, so that two filters can be compared as JSON. */
 export const plainRows = (rows?: LabelFilterRow[] | null): LabelFilterRow[] =>
   (rows ?? []).map((given) => {
     const row = isOn(given.emptycheck) ? { ...given, valueOperatorId: ValueOperator.empty } : given;
@@ -166,7 +166,7 @@ export const plainRows = (rows?: LabelFilterRow[] | null): LabelFilterRow[] =>
     return Object.fromEntries(names.map((name) => [name, row[name]]).filter(([, value]) => (value ?? '') !== ''));
   });
 
-/** Plain rows as requests carry them: each with the label that it tests. */
+/** Adds to each plain row the label that it tests, as requests need it. */
 export const withLabels = (
   rows: LabelFilterRow[],
   labels: readonly Label[],

@@ -1,7 +1,7 @@
-/** 1 or true; the server sends either. */
+/** A switch. The server sends 1 or true for "on". */
 export type Flag = number | boolean | null;
 
-/** Which value field of a label holds its value, and how it is edited. */
+/** The type of a label's value. It decides how the value is edited, and which field of `LabelValue` holds it. */
 export const LabelValueType = {
   yesNo: 1,
   text: 2,
@@ -34,10 +34,10 @@ const valueFields = {
   [LabelValueType.document]: 'valuestring',
 } as const;
 
-/** Where a label of this type keeps its value. */
+/** The field of `LabelValue` that holds the value of a label of this type. */
 export const valueFieldOf = (valueType: number) => valueFields[valueType as keyof typeof valueFields] ?? 'valuestring';
 
-/** How a row of a label filter compares, by its `valueOperatorId`. */
+/** The comparisons of a label filter (`valueOperatorId`). */
 export const ValueOperator = {
   equal: 0,
   greater: 1,
@@ -49,7 +49,7 @@ export const ValueOperator = {
   like: 13,
 } as const;
 
-/** The kinds of entity that labels, expenses and rules name. */
+/** The kinds of records to which labels, expenses and rules refer. */
 export const ModuleId = {
   stay: 1,
   task: 2,
@@ -66,20 +66,20 @@ export const ModuleId = {
 export const isList = (valueType: number | null | undefined): boolean =>
   valueType === LabelValueType.list || valueType === LabelValueType.buildingList;
 
-/** Whether the label's values can be the buildings, in which rooms stand. */
+/** Whether the label's values can be the customer's buildings. */
 export const canHoldBuildings = (label: { tagValueTypeId?: number | null; moduleId?: number[] | null }): boolean =>
   isList(label.tagValueTypeId) && Boolean(label.moduleId?.includes(ModuleId.room));
 
 export const fitsModules = (valueType: number, modules: readonly number[]): boolean =>
   !modules.includes(ModuleId.post) || valueType === LabelValueType.yesNo || valueType === LabelValueType.list;
 
-/** Whether what records hold for a label still means something under its new type. */
+/** Whether stored values stay valid when the label's type changes. */
 export const keepsValues = (from: number, to: number): boolean =>
   from === to ||
   (isList(from) && isList(to)) ||
   (to === LabelValueType.text && (from === LabelValueType.email || from === LabelValueType.phone));
 
-/** The value of one label on one entity, in the field that the label's type names. */
+/** The value of one label on one record. The label's type decides which of these fields holds it (`valueFieldOf`). */
 export interface LabelValue {
   tagId: number;
   valuebool?: Flag;
@@ -111,7 +111,7 @@ export interface AddressRecord {
   weathercelcius?: Flag;
 }
 
-/** A named text that every value of a label can carry. */
+/** An additional text field that each value of a label has. */
 export interface AdditionalInfoField {
   lnktagadditionalinfoId?: number;
   tagId?: number;
@@ -122,10 +122,10 @@ export interface AdditionalInfoField {
   lnkadditionalinfotagvalueId?: number;
 }
 
-/** One choice of a list label; the choices of the building structure are the customer's buildings. */
+/** One choice of a label with a list. The choices of the building label are the customer's buildings. */
 export interface LabelListValue {
   tagvalueId: number;
-  /** The same id, as some replies spell it. */
+  /** The same id in another spelling, which some replies use. */
   tagValueId?: number;
   valuename: string;
   active: Flag;
@@ -154,12 +154,12 @@ export interface Label {
   /** Bound to a standard field; only super-administrators change its definition. */
   systemTag?: Flag;
   refsystemfieldId?: number | null;
-  /** 1: a field of the entity's form; else a chip that is put on entities from lists. */
+  /** With 1, the label is a field in the record's form. Otherwise it is a chip that users put on records in lists. */
   updateGuestDisplay?: number;
   importantField?: Flag;
   showInGuestRow?: Flag;
   readonly?: Flag;
-  /** 1: the value belongs to the stay; else to the contact. */
+  /** With 1, the value belongs to the stay, otherwise to the contact. */
   isguestinstance?: Flag;
   /** The kinds of stay whose forms show the label. */
   guestinstancetypeId?: number | null;
@@ -183,12 +183,12 @@ export interface Label {
   address?: AddressRecord | null;
   addInfo?: AdditionalInfoField[] | null;
   additionalInfo?: Label[] | null;
-  /** 1 synced, 2 overridden; only beside a synced field. */
+  /** 1: synced with another account, 2: changed here. Only for labels of synced fields. */
   syncstatus?: number;
   customerId?: number;
 }
 
-/** A room that holds a list value. */
+/** A room that belongs to a building. */
 export interface BuildingRoom {
   customertabletId: number;
   LocationNumber: string;
@@ -201,10 +201,10 @@ export interface BuildingRoom {
   tagValues?: string;
 }
 
-/** The system fields that hold from when until when a room is the customer's. */
+/** The system fields for the first and last day on which the customer has the room (its lease). */
 export const leaseFields = { start: 516, end: 515 };
 
-/** Those that hold since when and until when nobody else can have the room of a stay, beside its own days. */
+/** The system fields for days before and after a stay on which its room is blocked for others. */
 export const blockedFields = { from: 517, until: 518 };
 
 /** A standard field that a label can be bound to. */
@@ -259,6 +259,6 @@ export interface LabelMetadata {
 /** A label together with the value that one entity holds for it. */
 export type ValuedLabel = Label & Omit<LabelValue, 'tagId'>;
 
-/** White stands for no colour. */
+/** The chosen colour. White means that no colour was chosen. */
 export const chosenColor = (color: string | null | undefined): string | null =>
   color && !/^#(fff){1,2}$/i.test(color) ? color : null;

@@ -1,6 +1,6 @@
 import type { ReportParameter } from '../reports/report.model';
 
-/** A report, whose parameters are asked for before its token is written. */
+/** A report. The user enters its parameters before its placeholder is inserted. */
 export interface ReportValue {
   reportId: number;
   parameters?: ReportParameter[];
@@ -13,12 +13,12 @@ export interface QuickAnswerValue {
   questions: number[];
 }
 
-/** A group of what can be inserted into a text (`values`), or one entry (`value`). */
+/** A group of placeholders (`values`), or one placeholder (`value`). */
 export interface PlaceholderGroup {
   title: string;
   values?: PlaceholderGroup[];
   value?: string | ReportValue | QuickAnswerValue;
-  /** The message types for which it is offered; left out, all. */
+  /** The message types for which it is offered. Without it, all. */
   module?: number[];
   tagValueTypeId?: number;
   tagName?: string;
@@ -44,7 +44,7 @@ export interface OptionBlockChoice {
   blockUpdationData?: OptionBlockMetadata;
 }
 
-/** Whether a place is left where staff have to write by hand. Only these three spellings hold a message back. */
+/** Whether the text has a "[Manual]" placeholder, which staff must replace before sending. Other spellings don't count. */
 export const holdsManualTag = (text: string | null | undefined): boolean =>
   /\[(manual|Manual|MANUAL)\]/.test(text ?? '');
 
@@ -53,8 +53,9 @@ export const linkToken = (kind: string, ...details: (string | number)[]): string
   `[${[`link."type":"${kind}"`, ...details].join('|')}]`;
 
 /**
- * For what somebody else has written and staff send on: the server fills its tokens, and one that an outsider has hidden in
- * it would send them a report. Tags inside its name don't hide it, since the editor drops empty ones.
+ * Disables placeholders in a text that somebody outside has written, before staff quote or forward it. The server would replace
+ * them, so a hidden placeholder could send a report to that person. Placeholders with HTML tags inside their names are found too,
+ * because the editor removes empty tags.
  */
 export const withoutTokens = (quoted: string): string =>
   quoted.replace(/\[((?:[a-z]|<[^<>]*>)+[.|][^[\]]*)\]/gi, '($1)');

@@ -10,14 +10,14 @@ export const postTypes = [
 
 export const MediaType = { image: 1, video: 3 } as const;
 
-/** The `systemOrder` of the posts that readers may put in order. */
+/** The `systemOrder` of ordinary posts. Readers can reorder only these. */
 export const ordinaryPost = 999;
 
-/** The id in the address of a video's page. Nothing else of the address gets into the player's. */
+/** The video's id from the address of its page. Only this id is used in the address of the player. */
 export const videoId = (mediaURL: string | null): string | undefined =>
   /v=([\w-]*)/.exec(mediaURL ?? '')?.[1] || undefined;
 
-/** A post of the staff news feed, as one reader has it. */
+/** A post in the staff's news feed, with the state for one reader. */
 export interface PostItem {
   postItemId: number;
   postTypeId: number;
@@ -39,7 +39,7 @@ export interface PostItem {
   customerId: number;
   /** 1 once the reader has dismissed or opened the notification. */
   clearnotification: number | string;
-  /** The post's link to its reader. */
+  /** The id of the record that links the post to its reader. */
   lnkpostitemcustomeruserId: number;
   reportId: number | null;
   /** Some comments are unread. */
@@ -50,7 +50,7 @@ export interface PostItem {
   services?: { serviceItemId: number }[];
   labels?: { tagId: number; tagValue?: number | null }[];
   questions?: { customerQuestionId: number; responseId?: number | null }[];
-  /** What the author chose: customers and users. The audience that follows from it is `customerwithuser`. */
+  /** The customers and users that the author has chosen. The resulting audience is `customerwithuser`. */
   customerIds?: number[];
   userIds?: AudienceMember[];
   customerwithuser?: AudienceMember[];
@@ -113,6 +113,6 @@ export interface PostComment {
   userName: string;
   languageCode: string;
   replies: PostComment[];
-  /** Kept by the console: not yet read by this user. */
+  /** Set by the console: this user hasn't read the comment yet. */
   unread?: boolean;
 }

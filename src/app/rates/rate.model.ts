@@ -1,16 +1,16 @@
 import type { Flag } from '../labels/label.model.ts';
 
-/** The one rate type that has sub types. */
+/** The rate type "Fee". Only this one has sub types. */
 export const feeRateType = 3;
 
-/** What happens where a rate would share days with another: it is refused, or the other gives way. */
+/** What happens if a new rate overlaps an existing one: it is refused, or the existing one is shortened. */
 export const overlapModes = [
   { value: 'noOverlap', text: 'Update without overlap' },
   { value: 'shorten', text: 'Adjust existing overlapping rates ' },
 ] as const;
 export type OverlapMode = (typeof overlapModes)[number]['value'];
 
-/** The limits of a unit's rate, in days: the name in a rate, the name in the request that changes it, the caption. */
+/** The limits of a rate in days. `sentAs` is the member's name in the request that changes it. */
 export const rateLimits = [
   { name: 'minBookingWindow', sentAs: 'minbookingwindow', caption: 'Earliest Booking Window' },
   { name: 'maxBookingWindow', sentAs: 'maxbookingwindow', caption: 'Latest Booking Window' },
@@ -19,7 +19,7 @@ export const rateLimits = [
 ] as const;
 export type RateLimit = (typeof rateLimits)[number];
 
-/** What a template hands to the rates that are made from it. */
+/** The values that a rate takes from its template. */
 interface RatePreset {
   description?: string | null;
   ratetypeId?: number | null;
@@ -66,7 +66,7 @@ export interface Rate extends RatePreset, Partial<Record<RateLimit['name'], numb
   editable?: Flag;
 }
 
-/** Whose rates are meant: a stay's or a room's, or with `tagId` those of one financial label on it. */
+/** The record whose rates are shown: a stay or a room. With `tagId`, only the rates of that financial label. */
 export interface RateContext {
   customerguestinstanceId?: number | null;
   customertabletId?: number | null;
@@ -127,7 +127,7 @@ export interface RateLocation {
 
 type Timed = Pick<Rate, 'ratetypeId' | 'companyId' | 'assignedguestinstanceId' | 'startdate' | 'enddate'>;
 
-/** Two rates of one type, company and assigned record share no day. One that is being entered may lack a date yet. */
+/** Whether two rates overlap: they have the same type, company and record, and a common day. A date may still be missing. */
 export function ratesClash(one: Timed, other: Timed): boolean {
   const same = (name: keyof Timed) => (one[name] || null) === (other[name] || null);
   if (!same('ratetypeId') || !same('companyId') || !same('assignedguestinstanceId')) return false;

@@ -4,11 +4,11 @@ import type { ContactRecord, StayRecord } from './record.model';
 
 export type RecordKind = 'stay' | 'contact';
 
-/** Which record: stays and contacts are numbered separately, so a number alone names nobody. */
+/** Identifies a record. Stays and contacts are numbered separately, so an id is only unique together with its kind. */
 export interface RecordKey {
   readonly kind: RecordKind;
   readonly id: number;
-  /** The two ids that requests about a record carry: one is null. */
+  /** Requests send both ids; one of them is null. */
   readonly stayId: number | null;
   readonly contactId: number | null;
 }
@@ -21,15 +21,15 @@ export function recordKey(kind: RecordKind, id: number | string): RecordKey {
 export const isSameRecord = (one: RecordKey | undefined, other: RecordKey | undefined): boolean =>
   one !== undefined && one.kind === other?.kind && one.id === other.id;
 
-/** The parts of a record that the server sends one by one. */
+/** The parts of a record. The server sends each of them separately. */
 export const RecordDataType = { general: 1, journey: 2, tasks: 3, labels: 4, chat: 5 } as const;
 export type RecordDataType = (typeof RecordDataType)[keyof typeof RecordDataType];
 
-/** The general part: a stay's fields or a contact's, none before it has arrived. */
+/** The general part: the fields of a stay or a contact. It is empty until it has been loaded. */
 export type RecordData = Partial<StayRecord & ContactRecord> & {
-  /** The server's own copy of what it sent. A save hands it back, so that only what was edited changes. */
+  /** The record as the server has sent it. A save sends it back, so that the server can tell which fields were edited. */
   asLoaded?: Record<string, unknown>;
-  /** "YYYY-MM-DD": the booked days in whose place an early check-in or check-out has put its own. */
+  /** "YYYY-MM-DD": the booked days, if an early check-in or check-out has replaced them. */
   replacedDays?: { SessionStartDate?: string; SessionEndDate?: string };
 };
 
@@ -37,7 +37,7 @@ export type RecordData = Partial<StayRecord & ContactRecord> & {
 export interface GuestChatMessage {
   communicationId: number;
   customerguestinstanceId: number;
-  /** 2 is staff, everything else the guest. */
+  /** 2 for staff, any other number for the guest. */
   senderActorId: number;
   userName?: string | null;
   firstname?: string | null;
@@ -84,11 +84,11 @@ export interface JourneyResponse {
   languageCode?: string | null;
 }
 
-/** One entry of a record's timeline; which further fields it has depends on its type. */
+/** One entry of a record's journey. Its type decides which of the further fields it has. */
 export interface JourneyEntry {
   type: 'order' | 'chat' | 'message' | 'log' | 'group' | 'invoice' | 'comment' | 'subject' | 'response';
   id?: number | string | null;
-  /** 0 is open: nobody has resolved it yet. */
+  /** 0: open, because nobody has resolved it yet. */
   status?: number | string;
   timestamp: string;
   message?: string | null;
@@ -102,15 +102,15 @@ export interface JourneyEntry {
   senderType?: 'user' | 'guest';
   documentFile?: string | null;
   languageCode?: string | null;
-  /** Set in the history of a room only. */
+  /** Only set in the history of a room. */
   customerTabletId?: number;
   sourcedevice?: string | null;
   taskId?: number | null;
-  /** The whole address of a picture, or with `mediaType` 2 of a recording. */
+  /** The address of a picture, or with `mediaType` 2, of a sound recording. */
   media?: string | null;
   mediaType?: number | null;
 
-  // An order; with a `documentInstanceId` a signed document, which waits for a counter-signature while it is open.
+  // Fields of an order. With a `documentInstanceId`, it is a signed document that waits for a counter-signature while it is open.
   requestTime?: string | null;
   orderQty?: number | null;
   parentOrderId?: number | null;
@@ -122,10 +122,10 @@ export interface JourneyEntry {
   documentInstanceId?: number | null;
   unencryptedDocumentFile?: string | null;
 
-  // A message.
+  // Fields of a message.
   messageDelivered?: string | null;
   messageSentOn?: string | null;
-  /** As it was sent by SMS. */
+  /** The text that was sent by SMS. */
   messageText?: string | null;
   textRecipients?: string | null;
   emailSubject?: string | null;
@@ -135,7 +135,7 @@ export interface JourneyEntry {
   emailRecipients?: string | null;
   emailCCRecipients?: string | null;
   emailBCCRecipients?: string | null;
-  /** As it was sent to the guest's app. */
+  /** The text that was sent to the guest's app. */
   conciergeText?: string | null;
   toGuest?: number | boolean | null;
   attachments?: { messageAttachmentId?: number | null; fileName?: string | null }[] | null;
@@ -145,15 +145,15 @@ export interface JourneyEntry {
   duedate?: string | null;
   history?: { messageEventTypeDescription: string; actionTypeDescription: string; createdDate: string }[] | null;
 
-  // A survey.
+  // Fields of a survey.
   surveyId?: number | null;
   responses?: JourneyResponse[];
-  /** The guest's closing words; of an order, those of the staff. */
+  /** The guest's comment at the end of a survey, or the staff's comment on an order. */
   comment?: string | null;
   signatureUrl?: string | null;
   signatureName?: string | null;
 
-  // An invoice.
+  // Fields of an invoice.
   invoiceStatus?: string | null;
   invoiceTotal?: number | string | null;
   unpaidAmt?: number | string | null;
@@ -164,7 +164,7 @@ export interface JourneyEntry {
   [field: string]: unknown;
 }
 
-/** The status of an option with which a lead takes its room. */
+/** The status "Booked" of an option: the lead gets the room. */
 export const bookedOption = 3;
 
 /** A room that is offered to a stay or a contact for a period. */
@@ -189,12 +189,12 @@ export interface Deal {
   roomTypeName?: string | null;
   labels?: LabelValue[];
   labelValues?: LabelValue[];
-  /** The user has been asked whether the stay is to share the room that is booked with this. */
+  /** Set when the user has agreed that the stay shares the room with another one. */
   roomWasAsked?: true;
   [field: string]: unknown;
 }
 
-/** The open record. A part is undefined until it has arrived. */
+/** The open record. A part is undefined until it has been loaded. */
 export interface ActiveRecord {
   data: RecordData;
   additionalFields?: LabelValue[];
@@ -203,11 +203,11 @@ export interface ActiveRecord {
   labels?: unknown;
   chat?: GuestChatMessage[];
   deals?: Deal[];
-  /** The guest is in the chat. */
+  /** Whether the guest has the chat open. */
   online: boolean;
 }
 
-/** What the server did because of a change, for the "Results" dialog. */
+/** A consequence of a change, which the server reports in the "Results" dialog. */
 export interface RecordNotification {
   /** 1 information, 2 warning, 3 error */
   notificationtypeId: number;
@@ -215,13 +215,13 @@ export interface RecordNotification {
   text: string;
 }
 
-/** How a message names its record: `guestId` for a stay, else `guestMasterId`. */
+/** How events refer to a record: by `guestId` for a stay, by `guestMasterId` for a contact. */
 export interface RecordReference {
   guestId?: number | string | null;
   guestMasterId?: number | string | null;
 }
 
-/** The event `sendGuestDetails`: the parts that were asked for. */
+/** The event `sendGuestDetails`. It holds the parts that the console has asked for. */
 export interface RecordDetails extends RecordReference {
   notifications?: RecordNotification[];
   generalinfotab?: { guestdata: RecordData; addfields: LabelValue[] };
@@ -231,10 +231,10 @@ export interface RecordDetails extends RecordReference {
   chattab?: { chatmessages: GuestChatMessage[] };
 }
 
-/** The event `sendUpdatedGuestIds`, to every console of the customer. */
+/** The event `sendUpdatedGuestIds`. All consoles of the customer get it. */
 export type UpdatedRecord = RecordReference & { alertstatus?: number };
 
-/** What a save of a part sends: the record's ids, the part's `datatype` and its fields. */
+/** The request that saves a part of a record: the record's ids, the part's `datatype` and its fields. */
 export interface RecordUpdate extends RecordReference {
   datatype: RecordDataType;
   [field: string]: unknown;
@@ -252,13 +252,13 @@ export interface AvailabilityRequest {
   SessionStartDate: string;
   SessionEndDate: string;
   customerTabletid: number | null | undefined;
-  /** The stay that is being changed, which doesn't clash with itself; null for a new one. */
+  /** The stay that is being changed, because it doesn't clash with itself. Null for a new stay. */
   customerGuestInstanceId: number | null;
-  /** The status that the stay is to have; left out where that stays as it is. */
+  /** The stay's new status, if that changes too. */
   statusflag?: number | null;
-  /** The stay that a new one belongs to: who lives together doesn't clash. */
+  /** The master stay of a new child stay. Stays of the same master may share a room. */
   masterguestinstanceId?: number | null;
-  /** The contact of a new one, where that is known: a guest's stay that goes over into the next one doesn't clash. */
+  /** The contact of a new stay, if known. Two stays of the same guest that follow each other don't clash. */
   guestMasterId?: number | null;
 }
 
@@ -269,9 +269,9 @@ export interface Availability {
   message: string;
 }
 
-/** A new contact's reply has a `guestMasterId`, a new stay's a `customerGuestInstanceId`. */
+/** The reply to a new record: it has a `guestMasterId` for a contact, and a `customerGuestInstanceId` for a stay. */
 export interface NewRecordReply {
   result: { guestMasterId?: number; customerGuestInstanceId?: number; firstName?: string; lastName?: string };
-  /** Names a new stay. */
+  /** Only set for a new stay. */
   eventdata?: unknown;
 }

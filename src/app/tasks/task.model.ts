@@ -1,7 +1,7 @@
 import type { ExLinkRequest } from '../core/data-share.service';
 import type { Flag, Label, LabelValue } from '../labels/label.model';
 
-/** Below 3 a task waits; 3 and 4 are closed. */
+/** The states of a task. Complete and canceled tasks are closed. */
 export const TaskStatus = { unassigned: 1, assigned: 2, complete: 3, canceled: 4, inProgress: 5, hold: 6 } as const;
 
 export const statusNames: Record<number, string> = {
@@ -17,10 +17,10 @@ type WithStatus = Pick<Task, 'maintenancestatusId'>;
 
 export const isClosed = ({ maintenancestatusId: status }: WithStatus): boolean =>
   status === TaskStatus.complete || status === TaskStatus.canceled;
-/** Closed or put away: work on it goes on only after "Undo". */
+/** Whether a task is closed or archived. To work on it again, the user has to press "Undo" first. */
 export const isPutAside = (task: Pick<Task, 'maintenancestatusId' | 'archived'>): boolean =>
   isClosed(task) || Boolean(task.archived);
-/** Whether it needs attention: it did when it was loaded, or it has fallen due or its reminder has come since. */
+/** Whether a task needs attention: the server has said so, or its due date or reminder has passed since it was loaded. */
 export const isPressing = (task: Task, now: number): boolean =>
   Boolean(task.taskStatus) ||
   (!task.archived && !isClosed(task) && [task.duedate, task.reminderDate].some((at) => Date.parse(at ?? '') <= now));
@@ -28,23 +28,23 @@ export const isPressing = (task: Task, now: number): boolean =>
 export const isRunning = (task: WithStatus): boolean => task.maintenancestatusId === TaskStatus.inProgress;
 export const canStart = (task: WithStatus): boolean => !isClosed(task) && !isRunning(task);
 
-/** Somebody on a task: a user, or with `tagId` whoever a label of the stay or room names. */
+/** A person on a task: a user, or with `tagId` the user in a label of the stay or room. */
 export interface TaskUser {
   userId?: number | null;
   tagId?: number | null;
   userName?: string | null;
   firstName?: string | null;
   lastName?: string | null;
-  /** 1: responsible for it; else a member. */
+  /** 1: responsible for the task. Otherwise a member. */
   responsible?: Flag;
   member?: Flag;
-  /** In a template: whoever makes the task. */
+  /** In a template: the user who creates the task from it. */
   loggedinuser?: Flag;
 }
 
 export const isResponsible = ({ responsible }: TaskUser): boolean => Number(responsible) === 1;
 
-/** Somebody on a task, as requests name them: `id` is a user's or a label's. */
+/** A person on a task, as requests name them. `id` is the id of a user or of a label. */
 export interface TaskMemberRef {
   id: number | null;
   type: 'user' | 'tag';
@@ -53,7 +53,7 @@ export interface TaskMemberRef {
   loggedinuser?: Flag;
 }
 
-/** A period of work; it runs while it has no end. */
+/** A period of work on a task. It is still running while it has no end. */
 export interface TaskWorklogEntry {
   maintenanceWorklogId: number;
   maintenanceId: number;
@@ -64,7 +64,7 @@ export interface TaskWorklogEntry {
   worklogComment?: string | null;
 }
 
-/** The newest period without an end, in whatever order the log stands. */
+/** The newest period that is still running. The log may be in any order. */
 export const runningEntry = ({ worklog = [] }: Pick<Task, 'worklog'>): TaskWorklogEntry | undefined =>
   worklog
     .filter(({ endTime }) => !endTime)
@@ -97,7 +97,7 @@ export interface TaskTag extends LabelValue {
 
 export const weekdays = ['sun', 'mon', 'tue', 'wed', 'thu', 'fri', 'sat'] as const;
 
-/** How a task repeats. The values of the choices not taken stay in it. */
+/** How a task repeats. It also keeps the values of fields that the form hides at the moment. */
 export interface TaskSchedule {
   taskScheduleId?: number;
   repeatCount?: number | null;
@@ -114,10 +114,10 @@ export interface TaskAcknowledgement {
   acknowledgeusername?: string | null;
 }
 
-/** A piece of staff work. */
+/** A task for the staff. */
 export interface Task extends TaskAcknowledgement {
   maintenanceId: number;
-  /** How many changes the server had stored by then: a change that is based on this task hands it back. */
+  /** The version for optimistic locking. A change of the task sends it back. */
   asOf?: number;
   /** May hold HTML. */
   issueDesc: string;
@@ -144,7 +144,7 @@ export interface Task extends TaskAcknowledgement {
   companyname?: string | null;
   customerTabletId?: number | null;
   roomNum?: string | null;
-  /** The number of the room that it was made for, where it has moved to another one with its guest. */
+  /** The number of the room for which the task was created, if the guest has moved to another one since. */
   madeForRoom?: string | null;
   buildingName?: string | null;
   buildingLocation?: string | null;
@@ -155,7 +155,7 @@ export interface Task extends TaskAcknowledgement {
   orderComment?: string | null;
   reqcustomerGuestInstanceId?: number | null;
   displayNameRequest?: string | null;
-  /** The sent message that it reminds of. */
+  /** The sent message of which this task is the reminder. */
   guestinstancemessagegroupId?: number | null;
   messageSentOn?: string | null;
 
@@ -179,7 +179,7 @@ export interface Task extends TaskAcknowledgement {
   totalChecklist?: number | null;
   answeredChecklist?: number | null;
 
-  /** On an open board only: it was put aside since the board has come, and can still be reopened there. */
+  /** Set on the open board when a task was closed or archived after the board was loaded. It can be reopened there. */
   isOver?: boolean;
 }
 
@@ -206,10 +206,10 @@ export interface TaskLabelEntry {
   valuename?: string;
 }
 
-/** A due or a reminder may hang on a date label of the stay: its anchor is this text, followed by the label's id. */
+/** A due date or reminder can depend on a date label of the stay. It is then stored as this text followed by the label's id. */
 export const labelAnchor = 'tagId-';
 
-/** What the task form sends. The flags say which of the dates apply. */
+/** The request of the task form. The flags say which of the dates are used. */
 export interface TaskFormModel extends Partial<Omit<Task, 'customerTabletId' | 'tags'>> {
   customerTabletId?: number | number[] | null;
   customerGuestInstanceArray?: number[];
@@ -236,7 +236,7 @@ export interface TaskFormModel extends Partial<Omit<Task, 'customerTabletId' | '
   reminderBeforeDynamicId?: number | string | null;
 }
 
-/** Addresses of the requests about one task, where console and server have to agree on one. */
+/** Addresses of requests about a task, shared by console and server. */
 export const taskAddresses = {
   start: '/maintenance/startWorklog/',
   complete: '/maintenance/completeWorklog/',

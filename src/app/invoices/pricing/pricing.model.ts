@@ -4,28 +4,28 @@ import { product, round, share, sum } from '../../shared/money/money.model.ts';
 import { PriceType } from '../billing-setup.model.ts';
 import type { Charge, InvoiceItem, Priced } from '../invoice-item.model';
 
-// How dates become a price, for the console and the server alike. Nothing here changes what it is given.
+// Calculates prices from dates, for the console and the server. All functions are pure.
 
 const dayLength = 86_400_000;
 
-/** Days are counted as they are written, so no time zone has a say. */
+/** The number of a day since 1970. It uses only the written date, so time zones make no difference. */
 export const dayNumber = (date: string): number => Date.parse(date.slice(0, 10)) / dayLength;
 
-/** A counted day as it travels: 12:00 UTC. */
+/** A day number as ISO 8601 text for 12:00 UTC, as requests need it. */
 export const noonOf = (day: number): string => new Date((day + 0.5) * dayLength).toISOString();
 
 export const nightCount = ({ startdate, enddate }: Priced): number =>
   startdate && enddate ? dayNumber(enddate) - dayNumber(startdate) : 0;
 
-/** A part of a longer period that goes on also has the night that begins on its last day. */
+/** Whether the period continues in another charge. Then the night after its last day belongs to it too. */
 export const hasBorderNight = ({ enddate, invoiceenddate }: Priced): boolean =>
   Boolean(enddate && invoiceenddate && dayNumber(enddate) !== dayNumber(invoiceenddate));
 
-/** The nights of a nightly item, the days of any other. */
+/** The number of nights for a nightly price, or else the number of days. */
 export const billedDays = (item: Priced): number =>
   nightCount(item) + (item.pricetypeId !== PriceType.nightly || hasBorderNight(item) ? 1 : 0);
 
-/** Whether the dates decide the quantity. */
+/** Whether the quantity follows from the dates. */
 export const isByTime = ({ pricetypeId }: Pick<Priced, 'pricetypeId'>): boolean =>
   [PriceType.nightly, PriceType.daily, PriceType.monthly, PriceType.per30Days].some((type) => type === pricetypeId);
 
@@ -35,7 +35,7 @@ function quantityOf(item: Priced): number {
   return isByTime(item) ? billedDays(item) : (item.quantity ?? 0);
 }
 
-/** Whole months, and the days that are left as a fraction of the month in which they begin. */
+/** Whole months plus the remaining days, as a fraction of the month in which they begin. */
 function months(start: string, end: string): number {
   const dayOf = (date: DateTime) => date.toMillis() / dayLength;
   const afterEnd = dayNumber(end) + 1;
@@ -48,7 +48,7 @@ function months(start: string, end: string): number {
   return sum([whole, product([Math.max(0, afterEnd - dayOf(first))], { per: first.daysInMonth })]);
 }
 
-/** The item with the quantity of its period, and its price from the base price; with "base" the other way round. */
+/** Calculates the item's quantity from its dates, and its price from the base price. With "base", the base price from the price. */
 export function calculateInvoiceItem<T extends Priced>(item: T, mode?: 'base'): T {
   const { baseprice, price } = item;
   if (item.pricetypeId === PriceType.full) {
@@ -62,7 +62,7 @@ export function calculateInvoiceItem<T extends Priced>(item: T, mode?: 'base'): 
   return { ...item, quantity, baseprice: quantity ? product([price], { per: quantity, digits: 4 }) : baseprice };
 }
 
-/** Why dates, quantity, base price and price don't agree; empty when they do. */
+/** An error text if dates, quantity, base price and price don't fit together. Otherwise empty. */
 export function pricingProblem(item: Priced): string {
   if (nightCount(item) < 0) return 'The end date is before the start date';
   const priced = calculateInvoiceItem(item);
@@ -82,14 +82,14 @@ const newCharge = ({ invoiceitemname, payeeId }: Shared): Charge => ({
   payeeId: payeeId ?? null,
 });
 
-/** The item's charges, at least one, adding up to its price. They keep their shares, or get those of `weights`. */
+/** Divides the item's price among its charges, in their present proportions or by `weights`. There is always at least one. */
 export function refreshInvoiceItemCharges(item: Shared, weights?: readonly number[]): Charge[] {
   const charges = item.charges.length ? item.charges : [newCharge(item)];
   const prices = share(item.price, weights ?? charges.map(({ price }) => price));
   return charges.map((charge, index) => ({ ...charge, price: prices[index]! }));
 }
 
-/** The item's charges and one more, in equal shares. */
+/** Adds a charge and divides the price equally. */
 export function addChargeToInvoiceItem(item: Shared): Charge[] {
   const charges = [...item.charges, newCharge(item)];
   return refreshInvoiceItemCharges(

@@ -14,7 +14,7 @@ export const QuestionType = {
   label: 9,
 } as const;
 
-/** The test of a condition row. `changed`, `unchanged`, `in` and `like` belong to automation rules alone. */
+/** The comparisons of a condition. Only automation rules use `changed`, `unchanged`, `in` and `like`. */
 export const ConditionOperator = {
   any: 1,
   changed: 2,
@@ -31,7 +31,7 @@ export const ConditionOperator = {
   like: 13,
 } as const;
 
-/** The reverse of a label filter's connectors. */
+/** How a condition is joined to the one before it. Careful: a label filter uses 1 for And and 2 for Or. */
 export const Combinator = { or: 1, and: 2 } as const;
 
 export const SurveyType = { stay: 1, checklist: 2 } as const;
@@ -40,13 +40,13 @@ export const surveyTypeNames: Record<number, string> = {
   [SurveyType.checklist]: 'Task Checklist',
 };
 
-/** The rows of a sub-question, read from first to last, make one bracketed expression about the parent's answer. */
+/** One condition of a sub-question. Together, the conditions form an expression with brackets about the parent's answer. */
 export interface SubQuestionCondition {
   /** Missing on the first row. */
   combinator?: number | null;
   openBrackets?: number | null;
   operatorId: number;
-  /** For a parent with a scale, the `response` of one of its levels. */
+  /** If the parent question has a scale, this is the `response` of one of its levels. */
   value?: number | string | null;
   maxvalue?: number | string | null;
   closeBrackets?: number | null;
@@ -103,7 +103,7 @@ export interface SurveyQuestionGroup {
   customerId?: number;
 }
 
-/** What the questions without a group stand under. */
+/** The heading for questions without a group. */
 export const ungrouped = 'Ungrouped';
 
 export const widgetSurvey = 3;
@@ -117,7 +117,7 @@ export interface QuestionSurvey {
   questionSurveyTypeId: number;
   defaultSurvey?: Flag;
   groupedQuestions: { groupId: number | null; groupName: string; questions: CustomerQuestion[] }[];
-  /** The ids of all of them, in order. */
+  /** The ids of all questions, in order. */
   questions: number[];
   filterLines?: LabelFilterRow[];
   preventLowFeedback?: Flag;
@@ -127,14 +127,14 @@ export interface QuestionSurvey {
   requirePrintedName?: Flag;
   signatureHeader?: string | null;
   customerDocumentId?: number | null;
-  /** When set, it shows only for stays of these statuses, or tasks of these departments. */
+  /** If set, the survey is offered only for stays with these statuses, or for tasks of these departments. */
   statuses?: number[];
   departments?: number[];
-  /** Its other use: 0 or `widgetSurvey`. One survey at most has it. */
+  /** With `widgetSurvey`, the booking widget shows this survey. Only one survey can have it. */
   anomwebAuth?: number;
 }
 
-/** One row of a submitted survey; a multiple choice has one for each ticked level. */
+/** One answer in a submitted survey. A multiple choice has one for each chosen level. */
 export interface SurveyResponse {
   customerquestionId: number;
   userId: number;
@@ -152,17 +152,17 @@ export const hasScale = (questionType: number | null): boolean =>
   questionType === QuestionType.multipleChoice ||
   questionType === QuestionType.singleChoice;
 
-/** The questions that one click can answer. */
+/** The types of questions that can be answered with one click. */
 export const quickAnswerTypes: readonly number[] = [QuestionType.scale, QuestionType.singleChoice];
 
-/** What questions are made of. */
+/** The lists that the forms for questions need. */
 export interface QuestionsInfo {
   questions: CustomerQuestion[];
   questionTypes: { refQuestionTypeId: number; questionTypeName: string }[];
   scaleDetails: ResponseScale[];
 }
 
-/** A post has no field for a number or a label's value, and so doesn't ask for them. */
+/** Posts can't show questions for a number or for a label's value. */
 export const isAskedInPosts = ({ refQuestionTypeId: type }: Pick<CustomerQuestion, 'refQuestionTypeId'>): boolean =>
   type <= QuestionType.date;
 

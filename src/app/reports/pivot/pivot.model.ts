@@ -1,6 +1,6 @@
 import { parsedJson } from '../../core/stored-values.model.ts';
 
-// A definition may hold more than stands here, at any depth. Whatever changes one keeps those members.
+// The stored definition of a pivot report. It may have more members than declared here: keep these when you change one.
 
 export type Direction = 'asc' | 'desc';
 
@@ -10,7 +10,7 @@ export interface SliceField {
   /** Of a measure. */
   aggregation?: string;
   sort?: Direction;
-  /** Its members by their keys: only these, or all but these. */
+  /** Shows only these members of the field, or all except these. */
   filter?: { members?: string[]; exclude?: string[] };
 }
 
@@ -18,10 +18,10 @@ export interface SliceField {
 export type Zone = 'rows' | 'columns' | 'measures' | 'reportFilters';
 
 export interface Slice extends Partial<Record<Zone, SliceField[]>> {
-  /** The lines are in the order of their figures in this column. */
+  /** The rows are sorted by their values in this column. */
   sorting?: { column?: { type: Direction; tuple: string[]; measure: SliceField } };
   flatSort?: SliceField[];
-  /** Whether groups start folded, and the paths of those that are the other way. */
+  /** Whether groups are collapsed at first, and the paths of the exceptions. */
   folds?: { all?: boolean; rows?: string[][]; columns?: string[][] };
 }
 
@@ -51,7 +51,7 @@ export interface PivotReportDefinition {
 
 export type Member = string | number | null;
 
-/** One field of the data: each of its values once, and for every record the place of its value among those. */
+/** One field of the data, dictionary-encoded: `members` has each value once, and `codes` has its index for every record. */
 export interface PivotColumn {
   uniqueName: string;
   type: 'text' | 'date' | 'number' | 'money';
