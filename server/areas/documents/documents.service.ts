@@ -19,7 +19,7 @@ export const longestDocument = 5_000_000;
 export const filledText = (server: Server, { documentHTML }: { documentHTML?: string }, about: About): string =>
   render(server, documentHTML, { ...about, isDocument: true }, 'html', longestDocument);
 
-/** A document as it reads for a record, on paper: only the page behind a signer's link has fields to fill in. */
+/** A document filled in for a record, for printing. Its input fields become lines to write on. */
 export const filledDocument = (server: Server, document: StoredDocument, about: About): string =>
   onPaper(filledText(server, document, about)) + signatureLines(document);
 
@@ -35,7 +35,7 @@ function signatureLines({ requireSignature, requirePrintedName, requireDate }: S
     .join('');
 }
 
-/** A line to write on or a box to tick, also for a picture, which comes beside the paper. */
+/** A line to write on, or a box to tick. A file field gets a box too, because a picture is handed in separately. */
 export function blank({ type, placeholder }: DocumentInputPlaceholder): string {
   if (type === 'checkbox' || type === 'file') return `☐ ${placeholder}`;
   return `${line} <small>(${placeholder})</small>${type === 'textarea' ? `<br>${line.repeat(2)}`.repeat(2) : ''}`;

@@ -16,12 +16,12 @@ import type { Sealed } from './sealed.ts';
 export interface StoredInstance extends Stored, SigningOptions {
   customerId: number;
   stayId: number;
-  /** The first part of its links. */
+  /** The first part of the links to the document. */
   uuid: string;
   customerDocumentId: number;
   documentName: string;
   documentHTML: string;
-  /** From the sending on: the text that is signed, filled for the stay as it was then. */
+  /** Set when the document is sent: the text to sign, with the placeholders filled in at that time. */
   displayHTML?: string;
   senderId?: number;
   documentInstanceStatusId: number;
@@ -40,7 +40,7 @@ export interface PersonDetails {
   contactId?: number | null;
 }
 
-/** A signer or a viewer of one instance. */
+/** A signer or viewer of one document. */
 export interface Person extends Stored, PersonDetails {
   customerId: number;
   stayId: number;
@@ -51,7 +51,7 @@ export interface Person extends Stored, PersonDetails {
   signatureURL?: string;
   printedName?: string | null;
   signedOn?: string;
-  /** What a signer has entered. It may be secret, so the store holds none of it. */
+  /** The signer's input, encrypted, because it may be secret. */
   answers?: Sealed;
 }
 
@@ -84,8 +84,8 @@ const peopleOf = (store: Store, { id }: Stored, ...roles: Person['role'][]) =>
   );
 
 /**
- * A contact's address may have been put right since. Who reads an encrypted document keeps the one that somebody with the
- * right for it has chosen.
+ * The e-mail address of a person. For a contact it is the contact's present address, which may have been corrected. Viewers of an
+ * encrypted document keep the address that was entered by a user with the right to do so.
  */
 export function emailOf(store: Store, { email, contactId, instanceId, role }: Person): string | null | undefined {
   const contact = contacts(store).get(contactId ?? 0);
@@ -93,12 +93,12 @@ export function emailOf(store: Store, { email, contactId, instanceId, role }: Pe
   return contact && !isGuarded ? contact.email : email;
 }
 
-/** The primary one first. */
+/** The signers, with the primary one first. */
 export const signersOf = (store: Store, instance: Stored): Person[] =>
   peopleOf(store, instance, 'primary', 'secondary');
 export const viewersOf = (store: Store, instance: Stored): Person[] => peopleOf(store, instance, 'viewer');
 
-/** Those whose turn it is to sign: the others wait for the primary one. */
+/** The people who can sign now. The primary signer signs first, and then all others. */
 export function awaitedSigners(store: Store, instance: StoredInstance): Person[] {
   const { sent, partlySigned } = DocumentInstanceStatus;
   if (![sent, partlySigned].some((status) => status === instance.documentInstanceStatusId)) return [];
@@ -108,7 +108,7 @@ export function awaitedSigners(store: Store, instance: StoredInstance): Person[]
     : signersOf(store, instance).slice(0, 1);
 }
 
-/** As the console knows them. */
+/** The person's fields with the names that the console uses. */
 export const asSigner = ({ email, contactId }: PersonDetails) => ({ email, guestmasterId: contactId });
 
 export const nameOf = ({ firstName, lastName, email }: PersonDetails): string =>

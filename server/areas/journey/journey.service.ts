@@ -23,25 +23,25 @@ import { fullName } from '../staff/staff.service.ts';
 
 export type JourneySubject = 'stay' | 'contact' | 'room';
 
-/** One thing that happened to a stay, a contact or a room. Chat messages are kept apart. */
+/** One entry in the journey of a stay, a contact or a room. Chat messages are stored separately. */
 export interface StoredEntry extends Stored {
   customerId: number;
-  /** Kind and id, as in "stay 42". */
+  /** The record: its kind and id, as in "stay 42". */
   subject: string;
   type: Exclude<JourneyEntry['type'], 'chat'>;
-  /** 0 is open: somebody has to look after it. */
+  /** 0: open, because somebody has to deal with it. */
   status: 0 | 1;
   timestamp: string;
   resolvedBy: number | null;
   resolvedAt: string | null;
-  /** The fields of its type, as the console reads them. */
+  /** The other fields of the entry, which depend on its type. */
   details: Partial<JourneyEntry>;
 }
 
 export const journeyEntries = (store: Store) => store.collection<StoredEntry>('journeyEntries');
 for (const anchor of ['stay', 'contact', 'room'] as const) hangsOn(anchor, journeyEntries, inSubject(), 'remove');
 
-/** The history of a room tells of the guests of every company: it is kept by those who manage the house. */
+/** The rooms whose history a user may see. It shows guests of all companies, so limited users don't see it. */
 export const journeyRooms = reachedRooms(['manage', 'admin']);
 
 function reachedRooms(access: Access) {
@@ -53,10 +53,10 @@ function reachedRooms(access: Access) {
   });
 }
 
-/** An entry is reached by who reaches its record. */
+/** The entries of all records that a user may see. */
 export const ownEntries = reachedEntries('entry', { stay: ownStays, contact: ownContacts, room: journeyRooms });
 
-/** A guest's request is worked off from the tasks too, without opening the stay. */
+/** Guests' requests. They can also be handled from the tasks, without the right to open the stay. */
 export const ownRequests = reachedEntries(
   'request',
   { stay: linkableStays, contact: linkableContacts, room: reachedRooms(['manage', 'admin', 'taskManager']) },
@@ -89,8 +89,8 @@ type NewEntry = Pick<StoredEntry, 'customerId' | 'type' | 'details'> &
   Partial<Pick<StoredEntry, 'status' | 'timestamp'>>;
 
 /**
- * Adds an entry and tells the consoles; an open one raises the record's alert.
- * A new kind begins in `JourneyEntry`: the compiler then names each place of the console that has to show it.
+ * Adds an entry and tells the open consoles. An open entry sets the record's alert. To add a new type of entry, begin with
+ * `JourneyEntry`: the compiler then finds all places in the console that have to show it.
  */
 export function addToJourney(
   server: Server,
@@ -114,12 +114,12 @@ export function addToJourney(
 type AfterResolving = (entry: StoredEntry, how: { by: User; closeTask: boolean }) => void;
 const afterResolving = perServer((): AfterResolving[] => []);
 
-/** For an area that has work of its own hanging on an entry; it calls this in its `setUp`. */
+/** Registers a step that runs after an entry is resolved. Areas call it in their `setUp`. */
 export function onResolved(server: Server, step: AfterResolving): void {
   afterResolving(server).push(step);
 }
 
-/** Who comes second changes nothing: the entry keeps the name of the first. */
+/** Resolves an entry. If a colleague has already done so, nothing changes, and the entry keeps their name. */
 export function resolveEntry(server: Server, entry: StoredEntry, by: User, closeTask = false): void {
   const entries = journeyEntries(server.store);
   if (entries.get(entry.id)!.status) return;
@@ -131,11 +131,11 @@ export function resolveEntry(server: Server, entry: StoredEntry, by: User, close
 /** Changes some of an entry's fields and tells the consoles. */
 export function changeEntry(server: Server, entry: StoredEntry, changes: StoredEntry['details'], by: User): void {
   const changed = journeyEntries(server.store).update(entry.id, { details: { ...entry.details, ...changes } });
-  // Nothing new has come in, also when the entry is still open.
+  // A changed entry raises no new alert, even if it is open.
   journeyChanged(server, { ...changed, status: 1 }, by);
 }
 
-/** Keeps the alert of the record in step with its open entries, and tells the consoles. */
+/** Updates the record's alert after a change of its entries, and tells the open consoles. */
 export function journeyChanged(server: Server, { subject, status }: StoredEntry, by?: User): void {
   const [kind, id] = subjectOf(subject);
   if (kind === 'room') return;
@@ -154,7 +154,7 @@ export function journeyChanged(server: Server, { subject, status }: StoredEntry,
   announceChange(server, [record], { raisesAlert: !status, by });
 }
 
-/** The entries of these records as the console gets them, oldest first. */
+/** The entries of these records in the form in which they are sent to the console, oldest first. */
 export function journeyOf(store: Store, ...subjects: [JourneySubject, number][]): JourneyEntry[] {
   const entries = subjects
     .flatMap(([kind, id]) => journeyEntries(store).by('subject', `${kind} ${id}`))
@@ -171,15 +171,15 @@ export function journeyOf(store: Store, ...subjects: [JourneySubject, number][])
   return oldestFirst(entries);
 }
 
-/** The console shows these as HTML, and they were typed. */
+/** Escapes typed texts, because the console shows them as HTML. */
 function typedTexts(type: StoredEntry['type'], details: StoredEntry['details']): StoredEntry['details'] {
   const { message, messageText, conciergeText } = details;
-  // The message of a message is its name.
+  // For an entry of the type "message", the member `message` is only the name of the stored message.
   const texts = type === 'message' ? { messageText, conciergeText } : { message };
   return Object.fromEntries(Object.entries(texts).map(([name, text]) => [name, text && escapeHtml(text)]));
 }
 
-/** Each time is read once: a journey may have thousands. */
+/** Sorts entries by time. Each time is parsed only once, because a journey can have thousands of entries. */
 export const oldestFirst = <T extends { timestamp: string }>(entries: T[]): T[] =>
   entries
     .map((entry) => ({ entry, time: Date.parse(entry.timestamp) }))

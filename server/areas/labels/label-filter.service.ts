@@ -8,7 +8,7 @@ import {
 import { Field, field, readPlain, type Sent } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
 
-/** Whether an entity with these label values is meant. */
+/** Whether a record with these label values passes the filter. */
 export type LabelTest = (values: readonly LabelValue[]) => boolean;
 
 type Row = Sent<typeof rowFields>;
@@ -45,14 +45,14 @@ const rowFields = {
 
 const rows = field.list(rowFields, 200);
 
-/** A label filter as a field: its rows, for `labelTest`. A filter that was saved by name holds them one level deeper. */
+/** The field for a label filter. It gives the rows for `labelTest`. Saved filters have them in the member `labels`. */
 export const labelFilter = new Field<Row[]>({
   ...rows.parts,
   read: (sent, name) =>
     !sent || Array.isArray(sent) ? readPlain(rows, sent, name) : readPlain({ labels: rows }, sent, name).labels,
 });
 
-/** The test that a filter's rows describe, or nothing when there are none. "And" binds before "Or"; "NOT" belongs to its own row. */
+/** The test for a filter, or undefined if it has no rows. "And" binds more strongly than "Or", and "NOT" holds for its row only. */
 export function labelTest(rows: readonly Row[]): LabelTest | undefined {
   if (!rows.length) return undefined;
   const tokens = rows.flatMap((row, index) => tokensOf(row, index === 0));
@@ -100,7 +100,7 @@ function readOperand(tokens: Token[]): LabelTest {
   return test;
 }
 
-/** What one row says about its label's value. */
+/** The test of one row. */
 function rowTest(row: Row): LabelTest {
   const { tagId, tagValueTypeId: valueType } = row;
   const test = valueTest(row, valueType);
@@ -117,7 +117,7 @@ function valueTest(row: Row, valueType: number): (value: Comparable | undefined)
   if (valueType === type.yesNo) return (value) => value !== undefined;
   const chosen = row.emptycheck ? operator.empty : row.valueOperatorId;
   if (chosen === operator.empty) return (value) => value === undefined;
-  // A row about a file names none: it asks whether there is one.
+  // A row about a file tests whether there is a file.
   if (valueType === type.image || valueType === type.document) return (value) => value !== undefined;
 
   const wanted = wantedValue(row, valueType);
@@ -146,12 +146,12 @@ function valueTest(row: Row, valueType: number): (value: Comparable | undefined)
   }
 }
 
-/** The value that a row compares with; dates by their day, texts without regard to case. */
+/** The value that a row compares with. Dates are compared by their day, and texts in lower case. */
 function wantedValue(row: Row, valueType: number, end: '' | 'max' = ''): Comparable | undefined {
   return row[(valueFieldOf(valueType) + end) as keyof Row] ?? undefined;
 }
 
-/** A stored value in the same form; nothing where the label has no value. */
+/** A stored value in the same form, or undefined if the label has no value. */
 function comparable(value: LabelValue | undefined, valueType: number): Comparable | undefined {
   const stored = value?.[valueFieldOf(valueType)];
   if (stored === undefined || stored === null || stored === '' || stored === false) return undefined;

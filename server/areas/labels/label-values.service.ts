@@ -11,7 +11,7 @@ import { anyContacts, contacts, linkableContacts, personName } from '../records/
 import { fullName } from '../staff/staff.service.ts';
 import { listValues, ownLabels, ownListValues, type StoredLabel } from './labels.service.ts';
 
-/** How the value of this label is read. What a colleague has chosen who sees more is told from a new choice by `acceptedLabels`. */
+/** The validation for a value of this label. Whether the user may choose the value is checked later, by `acceptedLabels`. */
 function valueOf(label: StoredLabel): Field<string | number | null> {
   switch (valueFieldOf(label.tagValueTypeId)) {
     case 'valuebool':
@@ -41,7 +41,7 @@ function getLabel(asker: Asker, tagId: number): StoredLabel {
   return label;
 }
 
-/** A sent value of one of the customer's labels, checked; nothing when it is empty. */
+/** Validates the sent value of a label. Undefined if it is empty. */
 export function readLabelValue(asker: Asker, tagId: number, sent: unknown): LabelValue | undefined {
   const label = getLabel(asker, tagId);
   const value = read(asker, valueOf(label).optional(), sent, label.tagName);
@@ -50,8 +50,7 @@ export function readLabelValue(asker: Asker, tagId: number, sent: unknown): Labe
 
 const any = field.unread().like(null);
 
-/** The label values of a form, as a field: each is sent in the member that its type names. Empty ones are left out.
- * Store them through `acceptedLabels`. */
+/** The field for the label values of a form. Empty values are left out. Use `acceptedLabels` before you store them. */
 export const labelValues = field
   .list(
     {
@@ -75,15 +74,15 @@ export const labelValues = field
   );
 
 /**
- * What a record holds after a save that wants these values. A value that stays is always right. A new one names nobody
- * beyond the user's reach, and a read-only label keeps what it has.
+ * The label values to store after a save. Unchanged values are always accepted. New values must not refer to people or companies that
+ * the user may not see, and read-only labels keep their values.
  */
 export function acceptedLabels(
   asker: Asker,
   stored: readonly LabelValue[],
   wanted: readonly LabelValue[],
 ): LabelValue[] {
-  // What nobody enters, an automation rule may set.
+  // Automation rules (user id 0) may change read-only labels.
   const isReadOnly = ({ tagId }: LabelValue) => asker.user.id > 0 && Boolean(ownLabels.find(asker, tagId)?.readonly);
   for (const value of wanted) {
     if (stored.includes(value)) continue;
@@ -103,7 +102,7 @@ export function acceptedLabels(
 
 type Names = Pick<RecordTag, 'valuename' | 'userName' | 'contactName' | 'companyname'>;
 
-/** The names of what a label value points to. */
+/** The names of the choice, user, contact or company to which a label value refers. */
 export function valueNames(store: Store, { valuelist, valueuser, valuecontact, valuecompany }: LabelValue): Names {
   const contact = valuecontact ? contacts(store).get(valuecontact) : undefined;
   return {
@@ -114,13 +113,13 @@ export function valueNames(store: Store, { valuelist, valueuser, valuecontact, v
   };
 }
 
-/** `valueText` as people read it: a date is "MM/DD/YYYY". */
+/** A label value for people. It is like `valueText`, but dates are written "MM/DD/YYYY". */
 export function shownValue(store: Store, value: LabelValue | undefined, valueType: number): string | null {
   const text = valueText(store, value, valueType);
   return text && valueType === type.date ? shownDay(text) : text;
 }
 
-/** A label value in words; null where there is none. A switch that was never touched is off. */
+/** A label value as text, or null if there is none. A missing value of a yes/no label means "No". */
 export function valueText(store: Store, value: LabelValue | undefined, valueType: number): string | null {
   if (valueType === type.yesNo) return value?.valuebool ? 'Yes' : 'No';
   if (!value) return null;

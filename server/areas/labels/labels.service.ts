@@ -5,7 +5,7 @@ import { Owned } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 import { inValues } from './value-holders.service.ts';
 
-/** A label's definition. Its choices are records of their own; the rest of the wire's fields is derived. */
+/** The definition of a label. The choices of a list are separate records (`listValues`). */
 export type StoredLabel = Stored &
   Omit<Label, 'tagId' | 'values' | 'tagGroupName' | 'moduleNames' | 'additionalInfo' | 'customerId'> & {
     customerId: number;
@@ -18,7 +18,7 @@ export type StoredListValue = Stored &
     customerId: number;
     tagId: number;
     baseRoomId?: number | null;
-    /** The building of another customer that this one follows. */
+    /** For a shared building: the building of the other customer whose data this one copies. */
     sourceId?: number;
   };
 
@@ -34,7 +34,7 @@ export interface StoredLabelView extends Stored {
   moduleIds: number[];
 }
 
-/** The kinds of entity, in words. */
+/** The names of the kinds of records, by `ModuleId`. */
 export const moduleNames: Record<number, string> = {
   1: 'Guest',
   2: 'Task',
@@ -63,7 +63,7 @@ hangsOn('room', listValues, inField('baseRoomId'), 'let go');
 
 export const labelGroups = (store: Store) => store.collection<StoredLabelGroup>('labelGroups');
 export const ownLabelGroups = new Owned('label group', labelGroups, { name: ({ tagGroupName }) => tagGroupName });
-/** Where the labels without a group stand among the groups, unless that is at the end. */
+/** The position of labels without a group among the groups. By default, they come last. */
 export const ungroupedPlaces = (store: Store) =>
   store.collection<Stored & { customerId: number; order: number }>('ungroupedPlaces');
 export const labelViews = (store: Store) => store.collection<StoredLabelView>('labelViews');
@@ -75,7 +75,7 @@ export const buildingLabel = (store: Store, customerId: number): StoredLabel | u
     .by('customerId', customerId)
     .find((label) => label.buildingstructure);
 
-/** The label that the console proposes for that, unless the house calls another one so. */
+/** Adds the building label, unless the customer already has a label with this name. */
 export function addBuildingLabel(store: Store, customerId: number): void {
   const others = labels(store).by('customerId', customerId);
   const { tagName, placeholderident } = newBuildingLabel;
@@ -89,7 +89,7 @@ export function buildings(store: Store, customerId: number): readonly StoredList
   return structure ? listValues(store).by('tagId', structure.id) : [];
 }
 
-/** The ids of the customer's groups in their order; null stands for the labels without one. */
+/** The ids of the customer's label groups in order. Null stands for the labels without a group. */
 export function groupOrder(store: Store, customerId: number): (number | null)[] {
   const ungrouped = { id: null, order: ungroupedPlaces(store).by('customerId', customerId)[0]?.order ?? Infinity };
   return [...labelGroups(store).by('customerId', customerId), ungrouped]
@@ -97,7 +97,7 @@ export function groupOrder(store: Store, customerId: number): (number | null)[] 
     .map(({ id }) => id);
 }
 
-/** The customer's labels in the order of their groups, then their own. */
+/** The customer's labels, ordered by their group and then by their own order. */
 export function customerLabels(store: Store, customerId: number): StoredLabel[] {
   const places = new Map(groupOrder(store, customerId).map((id, place) => [id, place]));
   const place = ({ tagGroupId }: StoredLabel) => places.get(tagGroupId ?? null) ?? places.size;
@@ -106,7 +106,7 @@ export function customerLabels(store: Store, customerId: number): StoredLabel[] 
     .toSorted((one, other) => place(one) - place(other) || (one.order ?? 0) - (other.order ?? 0) || one.id - other.id);
 }
 
-/** The labels that something from outside may fill on a kind of record. */
+/** The labels that an import or the browser extension may fill, for one kind of record. */
 export function writableLabels(store: Store, customerId: number, moduleId: number): StoredLabel[] {
   const structureId = moduleId === ModuleId.building ? buildingLabel(store, customerId)?.id : undefined;
   return customerLabels(store, customerId)
@@ -114,7 +114,7 @@ export function writableLabels(store: Store, customerId: number, moduleId: numbe
     .filter((label) => label.active && !label.readonly && !label.buildingstructure && !label.isFunctionalLabel);
 }
 
-/** A label as the console gets it. */
+/** A label in the form in which it is sent to the console. */
 export function sentLabel(store: Store, { id, ownerTagId: _owner, ...label }: StoredLabel): Label {
   return {
     ...label,
@@ -140,7 +140,7 @@ export const sentValue = ({
   tagValueId: id,
 });
 
-/** The ids of a building and of all that stands below it in the tree. */
+/** The ids of a building and of all its parts. Buildings form a tree. */
 export function buildingWithParts(store: Store, customerId: number, top: number): number[] {
   const [all, found] = [buildings(store, customerId), new Set([top])];
   for (const parent of found) for (const each of all) if (each.parenttagvalueId === parent) found.add(each.id);

@@ -17,8 +17,8 @@ interface Holders {
 const holders: Holders[] = [];
 
 /**
- * Says that the texts of a collection's records, wherever in them they stand, may hold placeholders: a label's new name is
- * carried into them. `nameOf` tells who deletes a label which ones would miss it; false for one that isn't used any more.
+ * Declares that the texts of a collection's records may contain placeholders. When a label is renamed, its placeholders in all these
+ * texts are renamed too. `nameOf` describes a record to a user who wants to delete the label, or is false if it isn't used any more.
  */
 export function holdsPlaceholders<T extends Holder>(
   collection: (store: Store) => Collection<T>,
@@ -30,7 +30,7 @@ export function holdsPlaceholders<T extends Holder>(
 
 type Named = Pick<StoredLabel, 'id' | 'customerId' | 'placeholderident'>;
 
-/** How placeholders name a label. */
+/** The name of a label in placeholders. */
 export const identOf = ({ id, placeholderident }: Pick<Named, 'id' | 'placeholderident'>): string =>
   placeholderident || String(id);
 
@@ -44,7 +44,7 @@ export function carryName(store: Store, before: Named, after: Named): void {
     }
 }
 
-/** The texts that name one of these labels, in words. */
+/** Descriptions of all records whose texts use one of these labels. */
 export function textsNaming(store: Store, labels: Named[]): string[] {
   const isNamed = (record: Holder) => labels.some((label) => naming(record, identOf(label), identOf(label)));
   return holders
@@ -59,7 +59,7 @@ export function textsNaming(store: Store, labels: Named[]): string[] {
 /** "[label.employer]", "[label.employer:city]", "[if|label.employer]" */
 const token = /(\[(?:(?:if|ifnot)\|)?label\.)([^[\]:]*)(?::([^[\]]*))?(?=\])/gi;
 
-/** The record with `to` in place of `from` in each token of a label; nothing where none names it. */
+/** Replaces a label's name in all placeholders of a record. Undefined if the record doesn't use the label. */
 function naming<T>(record: T, from: string, to: string): T | undefined {
   // After the colon, a field of the contact or the company comes before a label of that name.
   const isField = Object.hasOwn(contactFields, from) || Object.hasOwn(companyFields, from);

@@ -4,13 +4,13 @@ import type { Collection, Store, Stored } from '../../platform/store.ts';
 
 type Labelled = Stored & { labels: LabelValue[] };
 
-/** Says that a collection's records carry label values: those hang on their label, and some on a contact. */
+/** Declares that the records of a collection have label values. These refer to their label, and some of them to a contact. */
 export function holdsLabelValues<T extends Labelled>(collection: (store: Store) => Collection<T>): void {
   hangsOn('label value', collection, inValues('tagId'), 'let go');
   hangsOn('contact', collection, inValues('valuecontact'), 'let go');
 }
 
-/** A row of a label filter, as far as taking it out goes. */
+/** The members of a filter's row that are needed to remove it. */
 interface FilterRow {
   tagId?: number | null;
   connectorId?: number | null;
@@ -19,8 +19,9 @@ interface FilterRow {
 }
 
 /**
- * Says that a field of a collection's records holds the rows of a label filter. When a label goes or changes its type, so do its rows.
- * Where the filter decides who gets something, a wider one would be a surprise: give `{ refuse: 'A message filters by this label' }`.
+ * Declares that a field of a collection's records holds a label filter. When a label is deleted or gets another type, its rows are
+ * removed from the filter. If the filter decides who receives something, it must not become wider without notice: then pass
+ * `{ refuse: 'A message filters by this label' }`.
  */
 export function holdsLabelFilter<T extends Stored>(
   collection: (store: Store) => Collection<T>,
@@ -35,7 +36,7 @@ export function holdsLabelFilter<T extends Stored>(
   hangsOn('label value', collection, link, whenDeleted);
 }
 
-/** A filter without the rows about one label. The neighbours of such a row take over its brackets, and an "Or" before it. */
+/** Removes the rows of one label from a filter. Their brackets and connectors move to the neighbouring rows. */
 export function withoutLabel<Row extends FilterRow>(rows: readonly Row[], tagId: number): Row[] {
   const left = rows.map((row) => ({ ...row }));
   const opens = (row: Row) => Number(row.numberOpenBrackets ?? 0);
@@ -51,7 +52,7 @@ export function withoutLabel<Row extends FilterRow>(rows: readonly Row[], tagId:
   return left;
 }
 
-/** The field that holds a record's label values; `member` is the one of each value that holds the id. */
+/** A link through a record's label values. `member` is the member of each value that holds the id. */
 export function inValues<T extends Stored>(member: 'tagId' | 'valuecontact', field = 'labels' as keyof T): Link<T> {
   const valuesOf = (record: T) => (record[field] ?? []) as LabelValue[];
   return {

@@ -8,7 +8,7 @@ import type { Store, Stored } from '../../platform/store.ts';
 
 export interface StoredRecordView extends Stored, Omit<RecordViewDraft, 'customerrecordviewId'> {
   customerId: number;
-  /** The place in the customer's list. */
+  /** The position in the customer's list. */
   order: number;
 }
 
@@ -16,32 +16,32 @@ export const recordViews = (store: Store) => store.collection<StoredRecordView>(
 export const ownViews = new Owned('record view', recordViews, { name: ({ recordViewName }) => recordViewName });
 hangsOn('label', recordViews, inList('tagId'), 'let go');
 
-/** The customer's views in their order. */
+/** The customer's views in order. */
 export const customerViews = (store: Store, customerId: number): StoredRecordView[] =>
   recordViews(store)
     .by('customerId', customerId)
     .toSorted((one, other) => one.order - other.order || one.id - other.id);
 
-/** The active views that the user may use. */
+/** The active views that a user has been given. */
 export const viewsOf = (store: Store, user: User): StoredRecordView[] =>
   customerViews(store, user.customerId).filter(({ status, userIds }) => status && userIds.includes(user.id));
 
 /**
- * The company to whose stays and contacts a user is limited: the own one, unless one of the user's views shows more.
- * So taking the last view away opens nothing. Staff of the house belong to no company and have no limit.
+ * The company to which a user is limited, or null. Users who belong to a company see only its stays and contacts, unless one of
+ * their record views shows all. A user without any view stays limited. The customer's own staff belong to no company.
  */
 export const companyLimit = ({ store, user }: Asker): number | null =>
   user.companyId && viewsOf(store, user).every(({ onlycompanyrecords }) => onlycompanyrecords) ? user.companyId : null;
 
-/** Adds endpoints that change what the whole house shares, such as its set-up: they refuse who is limited to a company. */
+/** Registers endpoints that change settings of the whole property. They refuse users who are limited to a company. */
 export const wholeHouse = (server: Server) => server.checking(demandWholeHouse);
 
-/** For an endpoint of which only a part concerns the whole house. */
+/** The same check for a single case within an endpoint. */
 export function demandWholeHouse(asker: Asker): void {
   if (companyLimit(asker)) throw new Refusal(403, 'You can only work with your own company');
 }
 
-/** A view as the console gets it. */
+/** A view in the form in which it is sent to the console. */
 export function sentView(view: StoredRecordView): RecordView {
   const ids = (list: number[]) => (list.length ? list.join(',') : null);
   return {

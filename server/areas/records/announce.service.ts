@@ -7,11 +7,11 @@ import { companyLimit } from '../record-views/record-view.service.ts';
 import { contactRights, isStay, ownContacts, ownStays, stays, type Contact, type Stay } from './records.service.ts';
 
 interface Change {
-  /** The change needs somebody's attention. */
+  /** Whether the change needs somebody's attention. */
   raisesAlert?: boolean;
-  /** Who made it: that console isn't alerted to its own change. */
+  /** The user who made the change. They don't get an alert about it. */
   by?: User;
-  /** The company that a contact was of: who sees only its people hears that this one may have gone. */
+  /** The contact's former company. Users who are limited to it are told too, because they can't see the contact any more. */
   formerCompanyId?: number | null;
 }
 
@@ -31,7 +31,7 @@ export function tellAboutStay(
   );
 }
 
-/** Opens "Results" where the user has made the change. */
+/** Opens the "Results" dialog in the browser in which the user has made the change. */
 export function tellResults(
   { events }: Server,
   caller: Caller,
@@ -42,7 +42,7 @@ export function tellResults(
   if (notifications.length) events.toBrowser(caller, access, 'sendGuestDetails', { guestId, notifications });
 }
 
-/** Says that stays or contacts have changed. Everybody hears once of those that they may see. */
+/** Tells all open consoles that stays or contacts have changed. Each user is told only of records that they may see. */
 export function announceChange({ store, events }: Server, changed: (Stay | Contact)[], change: Change = {}): void {
   if (!changed[0]) return;
   const { customerId } = changed[0];
@@ -60,7 +60,7 @@ export function announceChange({ store, events }: Server, changed: (Stay | Conta
             if (saw || ownContacts.find(asker, record.id)) note(contactAlerts, record.id);
           } else if (saw || reaches(record)) {
             note(stayAlerts, record.id);
-            // A contact's page shows what happens on all of its stays.
+            // The page of a contact also shows the journeys of all its stays.
             note(contactAlerts, record.contactId);
           }
         }
@@ -74,7 +74,7 @@ export function announceChange({ store, events }: Server, changed: (Stay | Conta
   );
 }
 
-/** A contact's data stands on every one of its stays. It is given as it was before the change. */
+/** Tells all open consoles that a contact has changed. Its stays count as changed too. `before` is the contact before the change. */
 export function announceContact(server: Server, before: Contact, by?: User): void {
   const changed = [before, ...stays(server.store).by('contactId', before.id)];
   announceChange(server, changed, { by, formerCompanyId: before.companyId });

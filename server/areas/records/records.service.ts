@@ -8,7 +8,7 @@ import type { Store, Stored } from '../../platform/store.ts';
 import { holdsLabelValues } from '../labels/value-holders.service.ts';
 import { companyLimit } from '../record-views/record-view.service.ts';
 
-/** A person or firm that the customer knows. Its id is the wire's `guestMasterId`. */
+/** A person or firm that the customer knows. Requests call its id `guestMasterId`. */
 export interface Contact extends Stored, PersonFields, PaymentMarks, Partial<InvoiceSettings> {
   customerId: number;
   companyId: number | null;
@@ -22,10 +22,10 @@ export interface Contact extends Stored, PersonFields, PaymentMarks, Partial<Inv
   labels: LabelValue[];
 }
 
-/** What the invoices of a record do by themselves. */
+/** The settings for automatic invoices of a record. */
 type InvoiceSettings = Pick<Stay, 'invoiceMessageId' | 'manualSendOnly' | 'autochargeCC'>;
 
-/** One stay of a contact. Its id is the wire's `customerGuestInstanceId`. */
+/** One stay of a contact. Requests call its id `customerGuestInstanceId`. */
 export interface Stay extends Stored {
   customerId: number;
   contactId: number;
@@ -35,26 +35,26 @@ export interface Stay extends Stored {
   instanceTypeId: number | null;
   statusFlag: number;
   roomId: number | null;
-  /** The type of the room, or the one asked for while there is none. */
+  /** The type of the stay's room, or the requested type while it has no room. */
   roomTypeId: number | null;
   /** "YYYY-MM-DD" */
   arrival: string;
   departure: string;
-  /** The day on which it was booked here. An imported stay was booked elsewhere, and a lead isn't booked. */
+  /** The day on which staff have booked the stay. Imported stays and leads have none. */
   bookedOn?: string | null;
-  /** The booked days in whose place an early check-in or check-out has put its own, for whoever takes that back. */
+  /** The booked days, if an early check-in or check-out has replaced them. They are needed when that is undone. */
   replacedDays?: { arrival?: string; departure?: string };
-  /** Where the guest was before moving within the house, in turn: each with the first night somewhere else. */
+  /** The rooms that the guest has left during the stay, in order. `until` is the first night in the next room. */
   formerRooms?: { roomId: number; until: string }[];
-  /** The room that it had before this one, whether or not anybody has slept there. */
+  /** The room that the stay had before this one, also if nobody has slept there. */
   cameFromId?: number;
   checkouttime: string | null;
-  /** The day on which it was checked out or cancelled, where that was done here. */
+  /** The day on which staff have checked out or cancelled the stay. */
   endedOn?: string | null;
   confirmationNumber: string;
   rateCode: string | null;
   loyaltyStatusId: number | null;
-  /** The contact who pays, where it isn't the guest. */
+  /** The contact who pays, if it isn't the guest. */
   payeeId: number | null;
   /** The staff user who created it. */
   createdBy: number | null;
@@ -65,7 +65,7 @@ export interface Stay extends Stored {
   readyroomMessage: 0 | 1;
   oversatMessage: 0 | 1;
   thankyouMessage: 0 | 1;
-  /** The journey has open entries; unread chat. Kept here so that lists of any length count them at once. */
+  /** Whether the journey has open entries, and whether the chat has unread messages. Stored here, so that long lists are quick. */
   guestAlert: 0 | 1;
   chatAlert: 0 | 1;
   invoiceMessageId: number | null;
@@ -101,27 +101,27 @@ hangsOn('room', stays, inFormerRooms, { refuse: 'This room has stays' });
 hangsOn('stay', stays, inField('masterId'), { refuse: 'This stay has sub tenants' });
 holdsLabelValues(stays);
 
-/** The stays that merging has removed, and those that took over what they held. */
+/** For each stay that was removed by a merge, the stay into which it was merged. */
 export const mergedStays = (store: Store) =>
   store.collection<Stored & { mergedId: number; stayId: number }>('mergedStays');
 hangsOn('stay', mergedStays, inField('stayId'), 'remove');
 
-/** Who opens stays and contacts. */
+/** The rights that allow opening stays and contacts. Any of them is enough. */
 export const stayRights = ['recordManager', 'dashboard'] as const;
 export const contactRights = [...stayRights, 'contactManager'] as const;
-/** Who links something to one, such as a task or an invoice. */
+/** The rights that allow linking something to a stay or contact, such as a task or an invoice. */
 export const stayLinkRights = [...stayRights, 'taskManager', 'invoices', 'manage', 'admin'] as const;
 export const contactLinkRights = [...stayLinkRights, 'contactManager'] as const;
 
-/** The stays and contacts that a user may open and change: they follow the rights and the limit to one's company. */
+/** The stays and contacts that a user may open and change. Rights and the limit to one's own company are checked. */
 export const ownStays = reachedStays(stayRights);
 export const ownContacts = reachedContacts(contactRights);
 
-/** Those that a user may choose in another form, where no more than name, room and period show. */
+/** The stays and contacts that a user may choose in other forms, which show only name, room and period. */
 export const linkableStays = reachedStays(stayLinkRights);
 export const linkableContacts = reachedContacts(contactLinkRights);
 
-/** For what a form sends back: who is limited to a company may change a record that names others. See `checkChoice`. */
+/** For stored ids that a form sends back. A limited user may save a record that refers to people outside of their company. */
 export const anyStays = new Owned('stay', stays);
 export const anyContacts = new Owned('contact', contacts, { name: (contact) => personName(contact) });
 
@@ -151,7 +151,7 @@ function reachedStays(access: Access): Owned<Stay> {
   });
 }
 
-/** A stay's guest is reached by whoever reaches the stay. */
+/** The guest of a stay. Whoever may see the stay may see its guest. */
 export const contactOf = (store: Store, { contactId }: Stay): Contact => contacts(store).get(contactId)!;
 
 export const isStay = (record: Stay | Contact): record is Stay => 'contactId' in record;
@@ -166,7 +166,7 @@ export function contactName(store: Store, id: number | null): string {
 
 const booked: number[] = [StayStatus.reserved, StayStatus.checkedIn, StayStatus.checkedOut];
 
-/** Whether its nights count as taken. */
+/** Whether the stay occupies its room. */
 export const isBooked = ({ statusFlag }: Stay): boolean => booked.includes(statusFlag);
 
 export {

@@ -7,17 +7,17 @@ import { type HouseDates, houseDates } from '../dashboard/unit-availability.serv
 import { realRoom } from '../rooms/rooms.service.ts';
 import { stays, type Stay } from './records.service.ts';
 
-/** Nights in a row; `end` is the morning after the last. A room that is used by day alone starts and ends on that day. */
+/** A period of nights. `end` is the morning after the last night. For a stay without a night, `start` and `end` are equal. */
 export interface Nights {
   start: string;
   end: string;
 }
 
-/** A stay, or one that is still to be made. */
+/** The fields of a stay that decide who holds a room. The stay may not be stored yet. */
 export type RoomHolder = Pick<Stay, 'roomId' | 'arrival' | 'departure' | 'statusFlag' | 'masterId' | 'endedOn'> &
   Partial<Pick<Stay, 'checkouttime'>> & { id: number | null; contactId: number | null };
 
-/** What the answers about many stays have in common. */
+/** The property's settings and time. Read them once when you ask about many stays. */
 export interface House {
   store: Store;
   today: string;
@@ -42,7 +42,7 @@ export function houseOf(asker: Asker): House {
 const isWaiting = ({ statusFlag }: RoomHolder) => waitingStatuses.includes(statusFlag);
 const hasEnded = ({ statusFlag }: RoomHolder) => endedStatuses.includes(statusFlag);
 
-/** The nights that a stay has by its own days, wherever its guest is. */
+/** The nights between a stay's arrival and departure, whether or not the guest is there. */
 function bookedNights({ today }: House, stay: RoomHolder): Nights[] {
   const { arrival: start, departure: end, statusFlag } = stay;
   if (statusFlag === StayStatus.cancelled) return [];
@@ -52,8 +52,10 @@ function bookedNights({ today }: House, stay: RoomHolder): Nights[] {
 }
 
 /**
- * The nights on which a stay holds its room. Whatever tells, counts or asks who is in a room goes by this.
- * Who is checked in holds it from the arrival until they are checked out; who came too early also holds the night that is now.
+ * The nights on which a stay holds its room. Every list, report and question about who is in a room uses this function.
+ *
+ * A guest who is checked in holds the room until the check-out, also after the booked departure. A guest who was checked in before
+ * the booked arrival also holds the present night.
  */
 export function nightsHeld(house: House, stay: RoomHolder): Nights[] {
   const booked = bookedNights(house, stay);
@@ -64,14 +66,14 @@ export function nightsHeld(house: House, stay: RoomHolder): Nights[] {
   return isStillThere(house, stay) ? [{ start: stay.arrival, end: tomorrow }] : booked;
 }
 
-/** After the last day, or on it once the time to leave has passed. */
+/** Whether a checked-in guest has stayed longer than booked: the departure day or the check-out time has passed. */
 function isStillThere({ store, today, time, checkoutTime }: House, stay: RoomHolder): boolean {
   const { arrival, departure } = stay;
   const isLate = arrival < today && time > (timeOfDay(stay.checkouttime) ?? checkoutTime);
   return (departure < today || (departure === today && isLate)) && !wasForgotten(store, stay);
 }
 
-/** The rooms that a stay has had, in turn. The first and the last go on beyond its own days. */
+/** The rooms of a stay in order, each with its period. The first period has no start and the last one no end. */
 export function roomsInTurn({ formerRooms = [], roomId }: Stay): (Nights & { roomId: number | null })[] {
   const ends = [...formerRooms, { roomId, until: '9999-12-31' }];
   return ends.map((one, index) => ({ roomId: one.roomId, start: ends[index - 1]?.until ?? '', end: one.until }));
@@ -80,7 +82,7 @@ export function roomsInTurn({ formerRooms = [], roomId }: Stay): (Nights & { roo
 export const roomOn = (stay: Stay, night: string): number | null =>
   roomsInTurn(stay).find(({ end }) => night < end)!.roomId;
 
-/** What a stay keeps of its rooms when it gets another one: up to yesterday, its nights were in the former. */
+/** The fields to store when a stay changes its room. Nights up to yesterday stay with the former room. */
 export function roomsLeft(
   store: Store,
   before: Stay,
@@ -95,10 +97,10 @@ export function roomsLeft(
   return { formerRooms: [...(formerRooms ?? []), ...nights], cameFromId: former.id };
 }
 
-/** On which day a stay ends whose guest leaves on this one: a night that was begun is slept. */
+/** The departure day of a guest who leaves on this day. At least one night is counted. */
 export const lastDay = ({ arrival }: Stay, day: string) => (arrival < day ? day : dayPlus(day, { days: 1 }));
 
-/** What a stay keeps of its booked days when it begins or ends today instead. */
+/** The booked days to remember when an early check-in or check-out changes the stay's days to today. */
 export function replacedDays(store: Store, before: Stay, after: Stay): Stay['replacedDays'] {
   const today = todayOf(store, before.customerId);
   const replaced = (key: 'arrival' | 'departure', early: string) => {
@@ -108,17 +110,17 @@ export function replacedDays(store: Store, before: Stay, after: Stay): Stay['rep
   return { arrival: replaced('arrival', today), departure: replaced('departure', lastDay(after, today)) };
 }
 
-/** Nobody checks out a sub tenant who has left together with the master. */
+/** Whether a sub tenant has left with the master stay, but nobody has checked them out. */
 function wasForgotten(store: Store, { masterId, roomId }: RoomHolder): boolean {
   const master = masterId ? stays(store).get(masterId) : undefined;
   return master !== undefined && master.roomId === roomId && hasEnded(master);
 }
 
-/** Whether somebody is in the house now, as far as it is known. */
+/** Whether the guest of a stay is in the house now. */
 export const isInHouse = ({ store, today }: House, stay: Stay): boolean =>
   stay.statusFlag === StayStatus.checkedIn && (today <= stay.departure || !wasForgotten(store, stay));
 
-/** For how long nobody else can come before a stay and after it, also once it is over. */
+/** The nights before and after a stay on which its room is blocked by date labels, also when the stay is over. */
 export function nightsBlocked({ dates }: House, { arrival, departure, labels, statusFlag }: Stay): Nights[] {
   if (!(dates.blockedFrom.length || dates.blockedUntil.length) || statusFlag === StayStatus.cancelled) return [];
   const days = (property: 'blockedFrom' | 'blockedUntil') =>
@@ -133,23 +135,23 @@ export function nightsBlocked({ dates }: House, { arrival, departure, labels, st
   ];
 }
 
-/** When nobody else can have the room because of this stay. */
+/** All nights on which nobody else can have the room because of this stay. */
 export function nightsTaken(house: House, stay: Stay): Nights[] {
   const [held, blocked] = [nightsHeld(house, stay), nightsBlocked(house, stay)];
   return blocked.length ? held.concat(blocked) : held;
 }
 
-/** One may arrive on the day on which the other departs. */
+/** Whether two periods overlap. One guest may arrive on the day on which the other leaves. */
 export const meet = (one: Nights, other: Nights): boolean =>
   (one.start < other.end && other.start < one.end) || (one.start === other.start && one.end === other.end);
 
-/** Most stays lie far from a period. This tells them apart at the cost of a comparison. `byLabel`: labelled days count too. */
+/** A quick first test that skips stays far from a period. With `byLabel`, date labels that block the room count too. */
 export function mayReach({ arrival, departure, labels, statusFlag }: Stay, { start, end }: Nights, byLabel: boolean) {
   if ((arrival < end && start <= departure) || statusFlag === StayStatus.checkedIn) return true;
   return byLabel && labels.some(({ valuedate: day }) => day && (departure < start ? day >= start : day < end));
 }
 
-/** The same of all stays of a room, in a period. */
+/** All nights within a period on which one of the given stays of a room takes it. */
 export function nightsTakenIn(house: House, ofRoom: readonly Stay[], period: Nights): Nights[] {
   const isBlocking = house.dates.blockedFrom.length + house.dates.blockedUntil.length > 0;
   return ofRoom
@@ -167,8 +169,9 @@ function without(one: Nights, taken: Nights): Nights[] {
 }
 
 /**
- * The nights that a change of a stay brings it in its room: those that it didn't have there by its own days, whether or not
- * its guest was found there. Once it has begun, only those to come. A lead that becomes a booking takes its room only then.
+ * The nights that a stay gains in its room by a change. Only for these must the user be asked whether the room is free. Nights that
+ * the stay had already booked there don't count, and for a stay that has begun, neither do past nights. A lead holds no room, so all
+ * nights are new when it becomes a booking.
  */
 export function newNights(house: House, before: Stay | undefined, after: RoomHolder): Nights[] {
   if (hasEnded(after)) return [];
@@ -182,8 +185,8 @@ export function newNights(house: House, before: Stay | undefined, after: RoomHol
 }
 
 /**
- * Who else has the room. Those who live together, in the same room under one master, are no strangers: neither while one
- * follows the other into the next room, nor before they have one.
+ * The other stays in the room, except those that live together with this one. Stays live together if they belong to the same master
+ * stay and share a room, also while one of them moves to the next room after the other.
  */
 function strangersInRoom(store: Store, stay: RoomHolder): Stay[] {
   const group = (one: RoomHolder) => one.masterId ?? one.id;
@@ -196,13 +199,13 @@ function strangersInRoom(store: Store, stay: RoomHolder): Stay[] {
     .filter((other) => other.id !== stay.id && !livesHere(other));
 }
 
-/** The other stays of the room that aren't over, but for those with whom this one lives. */
+/** The other present and future stays in the room, except those that live together with this one. */
 export const othersInRoom = (store: Store, stay: RoomHolder): Stay[] =>
   strangersInRoom(store, stay).filter((other) => !hasEnded(other));
 
 /**
- * Because of whom a stay can't have its room to itself on one of these nights. Who has left held only nights that are over,
- * and a guest whose stay goes over into another isn't in their own way.
+ * The stays that take the room on one of these nights. Stays that are over count only with the days that block the room, and so do
+ * other stays of the same guest that follow this one.
  */
 export function holdersOf(house: House, stay: RoomHolder, nights: Nights[]): Stay[] {
   const days = ({ arrival: start, departure: end }: RoomHolder) => ({ start, end });

@@ -19,19 +19,19 @@ export interface Room extends Stored {
   TabletStatus: 0 | 1 | 2;
   alert: 0 | 1;
   labels: LabelValue[];
-  /** The customers who have a copy of it. */
+  /** The customers with whom the room is shared. Each has a copy of it. */
   sharedWith?: number[];
-  /** Of such a copy: the room that it follows. */
+  /** For a copy of a shared room: the id of the original. */
   sourceId?: number;
 }
 
 export interface RoomType extends Stored, Omit<RoomTypeRecord, 'roomTypeId'> {
   customerId: number;
-  /** 1: an upgrade to it is priced for the whole stay. */
+  /** 1: the price of an upgrade to this type is for the whole stay, not for each night. */
   packagePerStay?: 0 | 1;
 }
 
-/** The number of the one room that stands for "no room yet". */
+/** The number of the placeholder room for stays that have no room yet. */
 export const noRoom = '0';
 
 export const rooms = (store: Store) => store.collection<Room>('rooms');
@@ -52,13 +52,13 @@ export const standardRoomTypes: StandardRoomType[] = numbered('standardRoomTypeI
   'Shared',
 ]);
 
-/** The room of a stay, unless it is the one that stands for "no room yet". */
+/** The room of a stay. Undefined if it has none, or only the placeholder room. */
 export function realRoom(store: Store, { roomId }: { roomId: number | null }): Room | undefined {
   const room = roomId ? rooms(store).get(roomId) : undefined;
   return room?.LocationNumber === noRoom ? undefined : room;
 }
 
-/** The type of the room that a stay has, or the one asked for while there is none. */
+/** The type of a stay's room, or the requested type while it has no room. */
 export const roomTypeOf = (store: Store, stay: { roomId: number | null; roomTypeId: number | null }): number | null =>
   realRoom(store, stay)?.roomTypeId ?? stay.roomTypeId;
 
@@ -71,11 +71,11 @@ export function buildingOf(store: Store, room: Room): number | null {
 export const findBuilding = (store: Store, room: Room | undefined): StoredListValue | undefined =>
   room && listValues(store).get(buildingOf(store, room) ?? 0);
 
-/** Whether it can be had, as its building can. One that only has options is free or taken like the others. */
+/** Whether a room can be booked: the room and its building are active. "Option only" rooms count as active. */
 export const isActiveRoom = (store: Store, room: Room): boolean =>
   room.TabletStatus !== 0 && room.LocationNumber !== noRoom && findBuilding(store, room)?.active !== 0;
 
-/** The ids of the rooms that stand in these buildings or in their parts. */
+/** The ids of all rooms in these buildings and their parts. */
 export const roomsInBuildings = (asker: Asker, named: number[]): Set<number> =>
   roomsDirectlyIn(
     asker,
@@ -83,8 +83,8 @@ export const roomsInBuildings = (asker: Asker, named: number[]): Set<number> =>
   );
 
 /**
- * The same for a tree that ticks the parts of a building with it: those that are missing have been unticked again.
- * A building of whose parts none is named stands for all of them.
+ * The ids of all rooms in the buildings that a user has ticked in the tree. Ticking a building also ticks its parts, and the user
+ * may have unticked some of them. If none of its parts is in the list, the building stands for all of them.
  */
 export const roomsInTickedBuildings = (asker: Asker, ticked: number[]): Set<number> =>
   roomsDirectlyIn(

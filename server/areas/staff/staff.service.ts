@@ -18,7 +18,7 @@ export const ownDepartments = new Owned('department', departments, { name: ({ de
 export const listedDepartments = (asker: Asker) =>
   ownDepartments.list(asker).map(({ id, departmentName }) => ({ refDepartmentid: id, Description: departmentName }));
 
-/** What a user starts with: no right, no password, and two-factor sign-in still to be set up. */
+/** The default values of a new user: no rights, no password, and two-factor sign-in not set up. */
 export const blankUser: Omit<User, 'id' | 'customerId' | 'username'> = {
   password: '',
   firstName: '',
@@ -61,7 +61,7 @@ export const blankUser: Omit<User, 'id' | 'customerId' | 'username'> = {
   ],
 };
 
-/** The signed-in user as the console keeps it. */
+/** The signed-in user in the form in which the console stores it. */
 export function employeeRecord(store: Store, user: User, session: Session) {
   const customer = customers(store).get(user.customerId)!;
   return {
@@ -86,13 +86,13 @@ export function employeeRecord(store: Store, user: User, session: Session) {
   };
 }
 
-/** Who is limited to a company is shown nobody of other companies. */
+/** A test for which users the caller may see. Users who are limited to a company don't see those of other companies. */
 export function shownTo(asker: Asker): (user: Pick<User, 'companyId'>) => boolean {
   const limit = companyLimit(asker);
   return ({ companyId }) => !limit || !companyId || companyId === limit;
 }
 
-/** Who is limited to a company gets what a picker needs: no way to reach or sign in as staff. */
+/** The list of users for the caller. Users who are limited to a company get only names, not e-mail addresses or sign-in names. */
 export function listedEmployees(asker: Asker) {
   const limit = companyLimit(asker);
   if (!limit && may(asker.user, 'admin')) return administeredEmployees(asker.store, ownUsers.list(asker));
@@ -118,7 +118,7 @@ export function listedEmployees(asker: Asker) {
 
 const granted = securityOptions.map((option) => ({ ...option, allowed: 1 }));
 
-/** Users of one customer with all that an administrator can change of them. */
+/** Users of one customer with all fields that an administrator can change. */
 export function administeredEmployees(store: Store, staff: User[]): ListedEmployee[] {
   const views = customerViews(store, staff[0]!.customerId).map(({ id, userIds }) => ({ id, users: new Set(userIds) }));
   const viewIds = (user: User) => views.flatMap(({ id, users }) => (users.has(user.id) ? [id] : [])).join(',');
@@ -136,7 +136,7 @@ export function administeredEmployees(store: Store, staff: User[]): ListedEmploy
   }));
 }
 
-/** A staff user as colleagues see it in lists and pickers. */
+/** The fields of a user that all colleagues may see in lists and pickers. */
 function listedEmployee(store: Store, user: User) {
   return {
     userId: user.id,
@@ -160,7 +160,7 @@ function listedEmployee(store: Store, user: User) {
   };
 }
 
-/** The name under which a user stands in lists, histories and messages. */
+/** A user's name for lists, histories and messages. */
 export function fullName(store: Store, userId: number | null | undefined): string {
   const user = userId ? users(store).get(userId) : undefined;
   return user ? `${user.firstName} ${user.lastName}`.trim() : '';

@@ -18,14 +18,14 @@ export type StoredScale = OwnedRecord & Omit<ResponseScale, 'scaleId' | 'custome
 export type StoredQuestion = OwnedRecord &
   Omit<CustomerQuestion, 'customerquestionId' | 'customerId' | 'moduleIds' | 'tag'> & {
     subQuestions: SubQuestion[];
-    /** Among all questions, once somebody has sorted them. */
+    /** The position among all questions, if users have sorted them. */
     position?: number;
   };
 
 export type StoredSurvey = OwnedRecord &
   Omit<QuestionSurvey, 'questionSurveyId' | 'customerId' | 'groupedQuestions' | 'questions'> & {
     groups: { groupId: number | null; questionIds: number[] }[];
-    /** Of the user who made it. */
+    /** The language of the user who created the survey. */
     languageCode?: string;
   };
 
@@ -44,13 +44,13 @@ sendsMessages(surveys, ({ customerMessageId }) => [customerMessageId]);
 export const ownSurveys = new Owned('survey', surveys, { name: ({ surveyName }) => surveyName });
 holdsLabelFilter(surveys, 'filterLines', { refuse: 'A survey filters by this label' });
 
-/** The levels that a question can be answered with, lowest first. */
+/** The levels of a question's scale, lowest first. */
 export const levelsOf = (store: Store, { responseScaleId }: StoredQuestion): ScaleLevel[] =>
   (scales(store).get(responseScaleId ?? 0)?.scaleList ?? [])
     .filter(({ active }) => active)
     .sort((one, other) => one.response - other.response);
 
-/** A survey's questions, group by group. */
+/** The questions of a survey by group. */
 export const groupsOf = (store: Store, { groups }: StoredSurvey) =>
   groups.map(({ groupId, questionIds }) => ({
     groupId,

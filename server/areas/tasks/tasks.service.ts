@@ -8,7 +8,7 @@ import { companyLimit } from '../record-views/record-view.service.ts';
 import { linkableContacts, linkableStays } from '../records/records.service.ts';
 import type { Counted } from './planning/dates.ts';
 
-/** A user; or a label of the stay or room, with the user that it named when the task was saved. */
+/** A person on a task: a user, or a label of the stay or room with the user that it held when the task was saved. */
 export interface Person {
   userId: number | null;
   tagId?: number | null;
@@ -28,10 +28,10 @@ export interface TaskLink {
   roomId: number | null;
 }
 
-/** What whoever plans a task decides. */
+/** The fields that are filled in when a task is planned. */
 export interface TaskPlan extends TaskLink {
   issueDesc: string;
-  /** 0: none. */
+  /** 0: no department. */
   departmentId: number;
   colorvalue: string | null;
   privacyflag: 0 | 1;
@@ -39,18 +39,18 @@ export interface TaskPlan extends TaskLink {
   tasksurveyId: number | null;
   createinvoiceitem: 0 | 1;
   notification: 0 | 1;
-  /** 0: each member's own channel. */
+  /** 0: each member is notified by the channel in their own settings. */
   notificationTypeId: number;
   /** ISO 8601 with the customer's offset: the text before the "T" is the day at the property. */
   due: string | null;
   reminder: string | null;
-  /** Of those that are counted from something, how. */
+  /** For a due date or reminder that depends on another date: how it is calculated. */
   counted?: { due?: Counted; reminder?: Counted } | null;
   people: Person[];
   labels: LabelValue[];
-  /** The journey's entry of the guest's request that it came from. */
+  /** The journey entry with the guest's request for which the task was created. */
   orderId: number | null;
-  /** The sent message that it reminds of. */
+  /** The sent message of which this task is the reminder. */
   messageGroupId: number | null;
   messageSentOn: string | null;
 }
@@ -58,20 +58,20 @@ export interface TaskPlan extends TaskLink {
 export interface StoredTask extends OwnedRecord, TaskPlan {
   maintenancestatusId: number;
   archived: 0 | 1;
-  /** The newest comment is not from somebody responsible for it. */
+  /** 1: the newest comment comes from somebody who isn't responsible for the task. */
   chatStatus: 0 | 1;
   created: Deed;
   modified: Deed | null;
   acknowledged: Deed | null;
   completed: Deed | null;
-  /** The repetition that it belongs to, and the day there that it stands for, wherever it was moved to by hand. */
+  /** For a repeating task: its series, and its planned day in the series, also if somebody has moved the task to another day. */
   seriesId: number | null;
   day: string | null;
-  /** Cancelled because its stay lost the day, not by anybody. */
+  /** 1: canceled by the server because the stay doesn't include this day any more, not by a user. */
   calledOff?: 0 | 1;
-  /** The room that it was made for, where it has moved to another one with its guest. */
+  /** The room for which the task was created, if the guest has moved to another one since. */
   madeForRoomId?: number | null;
-  /** How many questions of its checklist were answered last. */
+  /** How many questions of its checklist are answered. */
   answered: number;
 }
 
@@ -97,7 +97,7 @@ hangsOn('room', tasks, inField('madeForRoomId'), 'let go');
 holdsLabelValues(tasks);
 hangsOn('label value', tasks, inPeople(), 'let go');
 
-/** People who are named by a label. Without it, the user that it named stays. */
+/** A link through people who come from a label. When the label is deleted, the user that it held stays on the task. */
 export function inPeople<T extends Stored & { people: Person[] }>(): Link<T> {
   return {
     holders: (collection, id) => collection.filter(({ people }) => people.some(({ tagId }) => tagId === id)),
@@ -112,12 +112,12 @@ export function inPeople<T extends Stored & { people: Person[] }>(): Link<T> {
 export const workPeriods = (store: Store) => store.collection<WorkPeriod>('taskWorkPeriods');
 export const taskComments = (store: Store) => store.collection<StoredTaskComment>('taskComments');
 
-/** Who starts, pauses and completes tasks: on the board, on a record's page or on a room's. */
+/** The rights that allow starting, pausing and completing tasks. Any of them is enough. */
 export const workRights = ['taskManager', 'recordTasks', 'dashboard', 'admin'] as const;
 
 /**
- * Who is limited to a company, or sees tasks on records only, reaches those of the records within reach.
- * A private task is for its maker, the people on it and administrators.
+ * The tasks that a user may see. Users who are limited to a company, or who see tasks only on records, get the tasks of the records
+ * that they may see. A private task is visible to its creator, the people on it, and administrators.
  */
 export const ownTasks = new Owned('task', tasks, {
   reach: (asker: Asker) => {
@@ -132,6 +132,6 @@ export const ownTasks = new Owned('task', tasks, {
 
 export const deedOf = ({ user }: Asker): Deed => ({ userId: user.id, at: new Date().toISOString() });
 
-/** Its due or its reminder has come. */
+/** Whether the due date or the reminder has passed. */
 export const isPressing = ({ due, reminder }: StoredTask): boolean =>
   [due, reminder].some((moment) => moment !== null && Date.parse(moment) <= Date.now());

@@ -30,15 +30,15 @@ export const wantedRoom = {
   roomId: field.id().optional().sentAs('customerTabletid'),
   from: field.day().optional().sentAs('SessionStartDate'),
   to: field.day().optional().sentAs('SessionEndDate'),
-  /** The stay that wants it, unless that is new. */
+  /** The stay for which the room is wanted. Missing for a new stay. */
   stayId: field.id().optional().sentAs('customerGuestInstanceId'),
-  /** The status that it is to have, where that is what changes. */
+  /** The new status, if that changes. */
   statusFlag: stayStatus.optional().sentAs('statusflag'),
   masterId: field.id().optional().sentAs('masterguestinstanceId'),
   contactId: field.id().optional().sentAs('guestMasterId'),
 };
 
-/** For each user, the room and the days that they were last told are free. */
+/** For each user: the room and days that were free when they asked last. */
 const toldFree = new WeakMap<Store, Map<number, string>>();
 
 export function availability(call: Call<typeof wantedRoom>): Availability {
@@ -59,7 +59,7 @@ export function availability(call: Call<typeof wantedRoom>): Availability {
   return message ? { status: 1, message } : free;
 }
 
-/** Two people may have been told so at the same moment: the second one to save hears of it. */
+/** Two users may have been told at the same time that a room is free. The second one to save gets an error (a race condition). */
 export function checkStillFree(call: Call, before: Stay | undefined, after: RoomHolder): void {
   if (toldFree.get(call.store)?.get(call.user.id) !== nameOf(after)) return;
   const taken = takenRoom(call, before, after);
@@ -75,16 +75,16 @@ function leavesLate({ customer }: Call, { checkouttime }: Stay): boolean {
   return Boolean(usual && checkouttime && checkouttime > String(usual));
 }
 
-/** Some rooms are for many parties at a time: nobody is told of the others there. */
+/** Some rooms (dormitories, for example) are for several guests at a time. For these, nobody is asked about other guests. */
 const asksAbout = ({ excludeocccheck }: Room) => !excludeocccheck;
 
-/** That a room is in use concerns everybody who books it; by whom does not. */
+/** The guest's name, or "Somebody" if the user may not see that stay. */
 const nameFor = (call: Call, { id }: Stay): string => {
   const stay = ownStays.find(call, id);
   return stay ? personName(contactOf(call.store, stay)) : 'Somebody';
 };
 
-/** Who comes into the room on the day on which this stay leaves it later than usual, in a sentence. */
+/** A warning if a guest leaves later than usual and another guest arrives in the room on the same day. */
 export function arrivalBeforeLeaving(call: Call, stay: Stay): string | undefined {
   const room = ownRooms.find(call, stay.roomId);
   if (!room || room.LocationNumber === noRoom || !asksAbout(room) || !leavesLate(call, stay)) return undefined;
@@ -93,16 +93,15 @@ export function arrivalBeforeLeaving(call: Call, stay: Stay): string | undefined
 }
 
 /**
- * What to ask before a stay becomes `after`, with its new room, days or status: whether it is to share its room, or to
- * have one that can't be had, on nights that are new for it there. Nothing where there is nothing to ask. `before` is
- * the stay as it is stored, if it is. Ask before anything is written, and write only after a "Yes".
+ * The question for the user before a stay changes to `after`, if its room is taken or not available on its new nights. Undefined if
+ * the room is free. `before` is the stored stay, if there is one. Ask before anything is written, and write only after "Yes".
  */
 export function roomQuestion(call: Call, before: Stay | undefined, after: RoomHolder): string | undefined {
   const taken = takenRoom(call, before, after);
   return taken && `${taken}. Do you want to continue?`;
 }
 
-/** The same without the question, for those who can't ask: a refusal, a remark. */
+/** The reason why the room isn't free, as a sentence for an error or a remark. */
 export function takenRoom(call: Call, before: Stay | undefined, after: RoomHolder): string | undefined {
   const { store } = call;
   const room = ownRooms.find(call, after.roomId);
@@ -118,8 +117,8 @@ export function takenRoom(call: Call, before: Stay | undefined, after: RoomHolde
 }
 
 /**
- * Call it after every change of a stay's status, room or days: a family that gives up its room hears which of its sub tenants
- * keep it.
+ * Call it after every change of a stay's status, room or days. If the stay gives up its room, the user is told which sub tenants are
+ * still in it.
  */
 export function tellWhoKeepsRoom(server: Server, call: Call, before: Stay): void {
   const { store } = call;
@@ -130,7 +129,7 @@ export function tellWhoKeepsRoom(server: Server, call: Call, before: Stay): void
   if (!room || !subTenants.length) return;
   const house = houseOf(call);
   const isToCome = ({ end }: Nights) => end > house.today;
-  // What the change would bring the stay if it were made the other way round.
+  // The nights that the stay has given up are those that the reverse change would gain.
   const givenUp = newNights(house, stays(store).get(before.id), before).filter(isToCome);
   const isKept = (held: Nights) => isToCome(held) && givenUp.some((nights) => meet(held, nights));
   const keepers = subTenants.filter((one) => nightsHeld(house, one).some(isKept));
@@ -145,7 +144,7 @@ function obstacles(house: House, room: Room, before: Stay | undefined, after: Ro
   return { nights, others, closed: whyClosed(unitDays(house.store, house.dates, room), nights) };
 }
 
-/** Whether a stay could move to a room, or a lead book it, without sharing it. */
+/** Whether the room is free for this stay or lead. */
 export function canHave(house: House, stay: Stay, roomId: number | null): boolean {
   const room = realRoom(house.store, { roomId });
   if (!room) return true;
@@ -163,7 +162,7 @@ function byWhom(call: Call, house: House, others: Stay[]): string {
   return ` by ${[...known, ...(known.length < others.length ? ['others'] : [])].join(', and by ')}`;
 }
 
-/** Why somebody is in the way outside the own days. */
+/** Explains why a stay takes the room outside of its booked days. */
 function remarksOn(house: House, stay: Stay): string[] {
   const { arrival, departure } = stay;
   const held = nightsHeld(house, stay);
