@@ -3,8 +3,6 @@ import type { Area } from '../../platform/area.ts';
 import { field } from '../../platform/fields.ts';
 import { compareNames } from '../../platform/lists.ts';
 import type { Asker } from '../../platform/owned.ts';
-import { Refusal } from '../../platform/refusal.ts';
-import type { Store } from '../../platform/store.ts';
 import { writeChanges } from '../history/history.service.ts';
 import { acceptedLabels } from '../labels/label-values.service.ts';
 import { wholeHouse } from '../record-views/record-view.service.ts';
@@ -19,6 +17,7 @@ import {
   paymentTerms,
 } from './companies.service.ts';
 import { companyForm } from './company-form.ts';
+import { changeCompany } from './saving.service.ts';
 import { addSampleCompanies } from './sample.ts';
 
 const company = field.record(ownCompanies).sentAs('companyId');
@@ -58,23 +57,12 @@ export const companiesArea: Area = {
     });
 
     server.post('/company/editCompanyIntern', 'manage', { company, ...companyForm }, (call) => {
-      const { company: before, ...form } = call.sent;
-      ownCompanies.checkChoice(call, form.parentCompanyId, before.parentCompanyId);
-      if (belongsTo(store, form.parentCompanyId, before.id)) {
-        throw new Refusal(400, 'A company can not belong to itself or to one of its own companies');
-      }
-      const labels = acceptedLabels(call, before.labels, form.labels);
-      writeChanges(call, 'company', companyForm, before, companies(store).update(before.id, { ...form, labels }));
-      return { companyId: before.id };
+      const { company, ...form } = call.sent;
+      return { companyId: changeCompany(call, company, form).id };
     });
   },
   sample: addSampleCompanies,
 };
-
-/** Whether `id` is the company `above`, or stands somewhere below it. */
-function belongsTo(store: Store, id: number | null | undefined, above: number): boolean {
-  return !!id && (id === above || belongsTo(store, companies(store).get(id)?.parentCompanyId, above));
-}
 
 function listed({ id, companyname, companytypeId, city, paymenttermId, bookingCode, active }: Company): CompanyRecord {
   return {

@@ -1,6 +1,6 @@
 import { may, type Access } from '../../../src/app/core/rights.model.ts';
 import type { JourneyEntry } from '../../../src/app/records/open-record.model.ts';
-import type { User } from '../../platform/accounts.ts';
+import type { ChangeOrigin, User } from '../../platform/accounts.ts';
 import { hangsOn, inSubject } from '../../platform/dependents.ts';
 import { escapeHtml } from '../../platform/html.ts';
 import { Owned, type OwnedRecord } from '../../platform/owned.ts';
@@ -36,6 +36,8 @@ export interface StoredEntry extends Stored {
   resolvedAt: string | null;
   /** The other fields of the entry, which depend on its type. */
   details: Partial<JourneyEntry>;
+  /** Where no user made it by hand. */
+  origin?: ChangeOrigin;
 }
 
 export const journeyEntries = (store: Store) => store.collection<StoredEntry>('journeyEntries');
@@ -106,6 +108,7 @@ export function addToJourney(
     resolvedAt: null,
     ...entry,
     subject: `${subject} ${id}`,
+    ...(by?.origin && { origin: by.origin }),
   });
   journeyChanged(server, added, by);
   return added;

@@ -80,6 +80,12 @@ const fields: Record<number, [name: string, type: number | Choices]> = {
   1002: ['Expiration Date', date],
 };
 
+/**
+ * The types of action that this server doesn't run: an event that nobody listens to, a report, an export, a schedule or a rate.
+ * Nothing in such an action says which one is meant.
+ */
+const notRun = [4, 6, 7, 17, 18, 19, 22];
+
 export const metadata: WorkflowMetadata = {
   refworkflowtriggertype: named('workflowtriggertype', ['Value change', 'Time']),
   workflowengineobject: Object.entries(objects).map(([id, workflowengineobjectname]) => ({
@@ -119,7 +125,11 @@ export const metadata: WorkflowMetadata = {
     ...['Send Task Message', 'Order Service', 'Add Invoice Item', 'Create Invoice', 'Charge Card', 'Send Invoice'],
     ...['Send Payment Request', 'Remove Unbilled Items', 'Reprice Items', 'Default Item Schedule'],
     ...['Invoice Item Schedule', 'Rate Period', 'Create Due Invoices', 'Sync Invoice', 'Refresh Rates'],
-  ]),
+  ]).map((type) =>
+    notRun.includes(type.workflowactiontypeId)
+      ? { ...type, workflowactiontypedescription: 'The server does not run actions of this type yet.' }
+      : type,
+  ),
   refmodule: named('module', [
     ...['Guest', 'Task', 'Room', 'Post', 'Invoice', 'Company', 'Label', 'Building', 'Contact', 'Rate', 'Option'],
   ]),

@@ -23,7 +23,8 @@ export interface WorkflowMetadata {
   refintervaltimetype: Named<'intervaltimetype'>[];
   refintervalday: Named<'intervalday'>[];
   refoffsettype: { offsetTypeId: number; offsetTypeName: string }[];
-  workflowactiontype: Named<'workflowactiontype'>[];
+  /** With a sentence where the server has something to say about the type. */
+  workflowactiontype: (Named<'workflowactiontype'> & { workflowactiontypedescription?: string })[];
   refmodule: Named<'module'>[];
   targetrecordtype: (Named<'targetrecordtype'> & { targetrecordtypedescription: string })[];
   refdatatype: Named<'datatype'>[];

@@ -1,24 +1,16 @@
 import { isOn } from '../../../../src/app/core/stored-values.model.ts';
-import { type BuildingRoom, isList } from '../../../../src/app/labels/label.model.ts';
-import { field, partial, read, type Sent } from '../../../platform/fields.ts';
+import type { BuildingRoom } from '../../../../src/app/labels/label.model.ts';
+import { field, partial, read } from '../../../platform/fields.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
-import { writeBuildingChanges } from '../../buildings/buildings.service.ts';
 import { wholeHouse } from '../../record-views/record-view.service.ts';
 import { ownRooms, roomTypes } from '../../rooms/rooms.service.ts';
-import { passOnBuilding } from '../../sharing/shared-buildings.service.ts';
 import { acceptedLabels, labelValues } from '../label-values.service.ts';
-import {
-  labels,
-  listValues,
-  ownListValues,
-  sentValue,
-  type StoredLabel,
-  type StoredListValue,
-} from '../labels.service.ts';
+import { labels, listValues, ownListValues, sentValue, type StoredListValue } from '../labels.service.ts';
 import { address, label } from './forms.ts';
 import { infoTexts, knownTexts } from './info-texts.ts';
+import { saveValue } from './save-value.service.ts';
 
 const value = field.record(ownListValues);
 
@@ -89,31 +81,6 @@ export function addValues(server: Server): void {
     }
     return roomsOf(call, listValues(store).update(building.id, { baseRoomId }));
   });
-}
-
-function saveValue(
-  asker: Asker,
-  owner: StoredLabel,
-  before: StoredListValue | null,
-  form: Partial<Sent<typeof valueForm> & StoredListValue>,
-): StoredListValue {
-  const { store } = asker;
-  if (!isList(owner.tagValueTypeId)) throw new Refusal(400, 'This label is not a list');
-  if (before && before.tagId !== owner.id) throw new Refusal(400, 'This value belongs to another label');
-  for (let above = form.parenttagvalueId; above;) {
-    const parent = listValues(store).get(above)!;
-    if (parent.tagId !== owner.id) throw new Refusal(400, 'The parent belongs to another label');
-    if (parent.id === before?.id) throw new Refusal(400, 'A building can not stand below itself');
-    above = parent.parenttagvalueId;
-  }
-  const saved = before
-    ? listValues(store).update(before.id, form)
-    : listValues(store).insert({ valuename: '', active: 1, ...form, tagId: owner.id, customerId: owner.customerId });
-  if (owner.buildingstructure) {
-    writeBuildingChanges(asker, before, saved);
-    if (before) passOnBuilding(store, before, saved);
-  }
-  return saved;
 }
 
 /** The rooms that hold a value. */

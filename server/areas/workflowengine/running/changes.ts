@@ -4,6 +4,7 @@ import { type Transaction, transactions } from '../../history/history.service.ts
 import { journeyEntries } from '../../journey/journey.service.ts';
 import { submissions } from '../../tasks/doing/submissions.service.ts';
 import { reevaluations } from '../workflow-rule.service.ts';
+import { isOrder } from './rule-record.ts';
 import { answersOf } from './survey-answers.ts';
 
 /** A new or changed record, which may start rules. */
@@ -21,12 +22,10 @@ export interface Change {
 }
 
 const ofTransaction = ({ values, created, ...transaction }: Transaction): Change[] =>
-  values && !transaction.origin?.startsNoRules ? [{ ...transaction, ...values, isNew: created }] : [];
+  values ? [{ ...transaction, ...values, isNew: created }] : [];
 
-const ofNew = (customerId: number, subject: string, at: string): Change => ({
-  customerId,
-  subject,
-  at,
+const ofNew = (made: Pick<Change, 'customerId' | 'subject' | 'at' | 'origin'>): Change => ({
+  ...made,
   isNew: true,
   before: {},
   after: {},
@@ -53,11 +52,12 @@ const log = <T extends Stored>(
 /** Orders and answers have no history: only that they are new counts. */
 const logs = {
   transactions: log(transactions, ofTransaction),
-  journeyEntries: log(journeyEntries, ({ id, type, customerId, timestamp }) =>
-    type === 'order' ? [ofNew(customerId, `order ${id}`, timestamp)] : [],
-  ),
+  journeyEntries: log(journeyEntries, (entry) => {
+    const { id, customerId, timestamp: at, origin } = entry;
+    return isOrder(entry) ? [ofNew({ customerId, subject: `order ${id}`, at, origin })] : [];
+  }),
   submissions: log(submissions, (submission, store) =>
-    answersOf(store, submission).map(({ id, customerId, at }) => ofNew(customerId, `answer ${id}`, at)),
+    answersOf(store, submission).map(({ id, customerId, at }) => ofNew({ customerId, subject: `answer ${id}`, at })),
   ),
   reevaluations: log(reevaluations, ({ transactionId, ruleId }, store) => {
     const transaction = transactions(store).get(transactionId);

@@ -44,6 +44,9 @@ export const kindOfSet: Record<number, RecordKind> = {
   10: 'option',
 };
 
+/** A signed document that waits for its counter-signature stands in the journey like an order, and is none. */
+export const isOrder = ({ type, details }: StoredEntry): boolean => type === 'order' && !details.documentInstanceId;
+
 /** Finds the record of a kind and an id, as in "stay 42". `values` take the place of its own, to see it before a change. */
 export function findRuleRecord(store: Store, subject: string, values: object = {}): RuleRecord | undefined {
   const [kind, id = ''] = subject.split(' ');
@@ -65,10 +68,7 @@ const finders: Record<RecordKind, Finder> = {
   building: { ...finder(listValues, (_store, building) => ({ building })), all: buildings },
   order: {
     ...finder(journeyEntries, (store, order) => ({ ...findRuleRecord(store, order.subject), order })),
-    all: (store, customerId) =>
-      journeyEntries(store)
-        .by('customerId', customerId)
-        .filter(({ type }) => type === 'order'),
+    all: (store, customerId) => journeyEntries(store).by('customerId', customerId).filter(isOrder),
   },
   answer: {
     find(store, id) {

@@ -2,10 +2,17 @@ import { afterAll, afterEach, beforeEach, describe, expect, test, vi } from 'vit
 
 import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import type { WorkflowHistoryEntry } from '../../../../src/app/workflowengine/workflow-lists.model.ts';
+import { ModuleId } from '../../../../src/app/labels/label.model.ts';
+import { RecordSet } from '../../../../src/app/workflowengine/workflow-rule.model.ts';
+import { field } from '../../../platform/fields.ts';
+import { houseCall } from '../../../platform/house.ts';
 import { startTestServer } from '../../../test-client.ts';
-import { historyOf } from '../../history/history.service.ts';
+import { companies } from '../../companies/companies.service.ts';
+import { historyOf, writeChanges } from '../../history/history.service.ts';
 import { labels } from '../../labels/labels.service.ts';
 import { storedMessages } from '../../messages/stored-messages.service.ts';
+import { roomTypes } from '../../rooms/rooms.service.ts';
+import { serviceItems } from '../../services/services.service.ts';
 import { contactOf, contacts, type Stay, stays } from '../../records/records.service.ts';
 import { taskTemplates } from '../../tasks/planning/templates.service.ts';
 import { tasks } from '../../tasks/tasks.service.ts';
@@ -61,7 +68,6 @@ const setStatus = (stay: Stay, statusFlagId: number) =>
   desk.call('/guest/updateGuestStatusFlag', { customerGuestInstanceId: stay.id, statusFlagId });
 const sets = (name: string, more = {}) =>
   action(`Set ${name}`, 'label', { tagId: label(name), addTag: 1, targetvaluebool: 1, ...more });
-const letters = (subject: string) => server.outbox.newestFirst().filter((letter) => letter.subject === subject);
 
 async function runsOf(ruleId: number) {
   const period = { startdate: '2000-01-01', enddate: '2100-01-01' };
@@ -277,4 +283,91 @@ test('the cleaning task is made at the check-out, as its template says, and once
   expect(tasks(store).by('stayId', stay.id)).toEqual([
     expect.objectContaining({ issueDesc: template.taskname, due: expect.stringContaining('2027-03-01T') as string }),
   ]);
+});
+
+const roomTypeId = roomTypes(store).by('customerId', 1)[1]!.id;
+const [stayed, ofContact] = [
+  { moduleId: ModuleId.stay, guestinstance: 1 },
+  { moduleId: ModuleId.stay, guestinstance: 0 },
+];
+test.each<[name: string, parts: () => object, value: (stay: Stay) => unknown, is: unknown]>([
+  [
+    'a name',
+    () => writes(101, { ...ofContact, targetvaluestring: 'Ada' }),
+    (stay) => contactOf(store, stay).firstName,
+    'Ada',
+  ],
+  ['a status', () => writes(201, { ...stayed, targetvaluelist: StayStatus.checkedOut }), (stay) => stay.statusFlag, 4],
+  ['a day', () => writes(203, { ...stayed, targetvaluedate: '2027-03-30' }), (stay) => stay.departure, '2027-03-30'],
+  ['a room type', () => writes(206, { ...stayed, targetvaluelist: roomTypeId }), (stay) => stay.roomTypeId, roomTypeId],
+  [
+    'a label of the company',
+    () => sets('Parking', { moduleId: ModuleId.company }),
+    (stay) =>
+      companies(store)
+        .get(contactOf(store, stay).companyId!)!
+        .labels.map(({ tagId }) => tagId),
+    expect.arrayContaining([label('Parking')]),
+  ],
+  [
+    'the name of the company',
+    () => writes(901, { moduleId: ModuleId.company, targetvaluestring: 'Northwind & Co' }),
+    (stay) => companies(store).get(contactOf(store, stay).companyId!)!.companyname,
+    'Northwind & Co',
+  ],
+])('an action sets %s', async (_name, parts, valueOf, is) => {
+  await addRule({ valueTriggers: statusBecomes(StayStatus.checkedIn), actions: [parts()] });
+  const stay = newStay();
+  contacts(store).update(stay.contactId, { companyId: companies(store).by('customerId', 1)[0]!.id });
+  await setStatus(stay, StayStatus.checkedIn);
+  await run();
+  expect(valueOf(now(stay))).toEqual(is);
+});
+
+function writes(targetfieldId: number, more: object) {
+  return action('Set a field', 'field', { targetfieldId, ...more });
+}
+
+test('an order starts rules, and what a rule orders counts as one link of their chain', async () => {
+  const log = vi.spyOn(console, 'warn').mockReturnValue();
+  const item = serviceItems(store).find(
+    (one) => one.customerId === 1 && Boolean(one.ServiceAvailability) && !one.optionsRequired,
+  )!;
+  const id = await addRule({
+    workflowenginerecordId: RecordSet.serviceOrder,
+    goalaactionId: 1,
+    valueTriggers: [],
+    actions: [action('And another', 9, { serviceitemId: item.id })],
+  });
+  const { error } = await admin.call('/concierge/PlaceOrder', {
+    customerGuestInstanceId: newStay().id,
+    orders: [{ serviceItemId: item.id, orderQty: 1 }],
+  });
+  expect(error).toBeUndefined();
+  await run();
+  expect(await runsOf(id)).toHaveLength(10);
+  expect(log).toHaveBeenCalled();
+});
+
+test('a change that an import made is looked at only when a super-administrator asks for it', async () => {
+  const id = await addRule({ valueTriggers: statusBecomes(StayStatus.checkedIn), actions: [sets('Parking')] });
+  const other = await addRule({ valueTriggers: statusBecomes(StayStatus.checkedIn), actions: [sets('Parking')] });
+  const [before, after] = [newStay(), newStay({ statusFlag: StayStatus.checkedIn })];
+  const importing = houseCall(store, 1, { startsNoRules: true });
+  const transaction = writeChanges(
+    importing,
+    'stay',
+    { statusFlag: field.id().titled('Status') },
+    { ...before, id: after.id },
+    after,
+  )!;
+  await run();
+  expect(await runsOf(id)).toHaveLength(0);
+  await admin.call('/workflowengine/reevaluateTransaction', {
+    transactionId: transaction.id,
+    transactionworkflowId: id,
+  });
+  await run();
+  expect(await runsOf(id)).toHaveLength(1);
+  expect(await runsOf(other)).toHaveLength(0);
 });

@@ -19,6 +19,7 @@ interface ChangedRecord {
 
 /** Starts the value-change rules, in their order, that this change fulfils. */
 export function startValueRules(store: Store, change: Change): void {
+  if (change.origin?.startsNoRules && !change.again) return;
   const rules = activeRules(store, change.customerId, WorkflowTriggerType.valueChange);
   const records = new Map<RecordKind, ChangedRecord[]>();
   for (const rule of rules) {

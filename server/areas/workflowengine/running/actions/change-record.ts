@@ -1,8 +1,13 @@
 import { type LabelValue, valueFieldOf } from '../../../../../src/app/labels/label.model.ts';
 import { writtenMember } from '../../../../../src/app/workflowengine/rule-needs.model.ts';
+import { read } from '../../../../platform/fields.ts';
 import { Refusal } from '../../../../platform/refusal.ts';
+import type { Company } from '../../../companies/companies.service.ts';
+import { changeCompany } from '../../../companies/saving.service.ts';
+import { saveValue } from '../../../labels/admin/save-value.service.ts';
 import { readLabelValue } from '../../../labels/label-values.service.ts';
-import { labels } from '../../../labels/labels.service.ts';
+import { labels, type StoredListValue } from '../../../labels/labels.service.ts';
+import { optionForm, saveOption } from '../../../options/saving.service.ts';
 import { saveDetails } from '../../../records/editing/save.service.ts';
 import { setStayStatus } from '../../../records/editing/status.service.ts';
 import { changeRoom } from '../../../rooms/saving.service.ts';
@@ -55,7 +60,23 @@ const labelWriters: Partial<Record<string, (of: ActionCall, put: Put) => unknown
     const room = needed(record, 'room');
     changeRoom(call, room, { labels: withValue(room.labels, put) });
   },
+  company({ call, record }, put) {
+    const company = needed(record, 'company');
+    changeCompany(call, company, { labels: withValue(company.labels, put) });
+  },
+  building: (of, put) =>
+    changeBuilding(of, ({ additionalInfo }) => ({ additionalInfo: withValue(additionalInfo ?? [], put) })),
+  option: (of, put) => changeOption(of, { labels: withValue(needed(of.record, 'option').labels, put) }),
 };
+
+function changeBuilding({ call, record }: ActionCall, change: (building: StoredListValue) => Partial<StoredListValue>) {
+  const building = needed(record, 'building');
+  saveValue(call, labels(call.store).get(building.tagId)!, building, change(building));
+}
+
+function changeOption({ server, call, record }: ActionCall, sent: object): void {
+  saveOption(server, { ...call, sent: read(call, optionForm, { dealId: needed(record, 'option').id, ...sent }) });
+}
 
 /** Saves what the details form on the page of the stay or the contact would send. */
 function saveOnPage({ server, call, record, kind }: ActionCall, sent: object): void {
@@ -73,6 +94,9 @@ export const setField: Perform = (of) => {
 };
 
 const inForm = (member: string) => (of: ActionCall, value: Value) => saveOnPage(of, { [member]: value });
+
+const inCompany = (member: keyof Company) => (of: ActionCall, value: Value) =>
+  changeCompany(of.call, needed(of.record, 'company'), { [member]: value });
 
 /** By the ids of `metadata.ts`. The other fields follow from something else. */
 const fieldWriters: Record<number, (of: ActionCall, value: Value) => unknown> = {
@@ -94,4 +118,11 @@ const fieldWriters: Record<number, (of: ActionCall, value: Value) => unknown> = 
     changeAndTell(server, call, needed(record, 'task'), { departmentId: Number(id) }),
   401: ({ call, record }, number) => changeRoom(call, needed(record, 'room'), { LocationNumber: String(number) }),
   402: ({ call, record }, id) => changeRoom(call, needed(record, 'room'), { roomTypeId: Number(id) }),
+  801: (of, name) => changeBuilding(of, () => ({ valuename: String(name) })),
+  802: (of, city) => changeBuilding(of, ({ address }) => ({ address: { ...address, city: String(city) } })),
+  901: inCompany('companyname'),
+  902: inCompany('companytypeId'),
+  903: inCompany('active'),
+  1001: (of, status) => changeOption(of, { dealStatusId: status }),
+  1002: (of, day) => changeOption(of, { expirationDate: day }),
 };

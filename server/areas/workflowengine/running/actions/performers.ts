@@ -2,6 +2,7 @@ import { ActionType } from '../../../../../src/app/workflowengine/workflow-rule.
 import type { Perform } from './action-call.ts';
 import { setField, setLabel } from './change-record.ts';
 import { createTask } from './create-task.ts';
+import { orderService } from './order-service.ts';
 import { sendMessage } from './send-message.ts';
 
 /** What each type of action does. Those that are missing are not run: `metadata.ts` says why. */
@@ -11,5 +12,6 @@ export const performers: Record<number, Perform | undefined> = {
   [ActionType.field]: setField,
   [ActionType.message]: sendMessage,
   8: sendMessage,
+  9: orderService,
   14: sendMessage,
 };

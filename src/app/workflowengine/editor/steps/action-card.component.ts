@@ -78,6 +78,7 @@ export class ActionCardComponent {
         })),
       dataTypes: refdatatype.filter((one) => dataType(one.datatypeId)),
       types: withChosen(this.form.availableActionTypes(this.group()), type, 'workflowactiontypeId'),
+      typeNote: type?.workflowactiontypedescription ?? '',
       labelOptions: withChosen(lookups.filterLabels(moduleId), lookups.label(tagId), 'tagId'),
       fieldOptions: withChosen(lookups.filterFields(moduleId), lookups.field(targetfieldId), 'workflowenginefieldId'),
     };

@@ -1,0 +1,71 @@
+import { product, sum } from '../../../src/app/shared/money/money.model.ts';
+import type { Call } from '../../platform/endpoint.ts';
+import { field, readPlain, type Sent } from '../../platform/fields.ts';
+import { Refusal } from '../../platform/refusal.ts';
+import type { Server } from '../../platform/server.ts';
+import type { Store } from '../../platform/store.ts';
+import { addToJourney } from '../journey/journey.service.ts';
+import { labelFilter, labelTest } from '../labels/label-filter.service.ts';
+import { stayValues } from '../records/lists/system-values.service.ts';
+import { type Contact, isStay, type Stay } from '../records/records.service.ts';
+import { fullName } from '../staff/staff.service.ts';
+import { optionsOf, ownServiceItems, serviceCategories, type ServiceItem, typeName } from './services.service.ts';
+
+/** The service that a request names. */
+export const orderedItem = field.record(ownServiceItems).sentAs('serviceItemId');
+
+/** The price is the catalogue's, whatever an order says. */
+export const orderLine = {
+  item: orderedItem,
+  orderQty: field.wholeNumber(1, 1000).or(1),
+  specialInstructions: field.text(5000).or(''),
+  itemOptions: field.list({ serviceItemOptionId: field.id() }, 100).like([]),
+  orderETA: field.moment().optional(),
+};
+
+/** Orders a service for a stay or a contact: it waits in the journey until somebody has done it. */
+export function placeOrder(server: Server, call: Call, record: Stay | Contact, line: Sent<typeof orderLine>): void {
+  const stay = isStay(record) ? record : undefined;
+  if (!isOffered(call.store, line.item, stay)) throw new Refusal(400, `${line.item.ServiceName} is not on offer`);
+  const details = orderDetails(call, line);
+  const entry = { customerId: call.customer.id, type: 'order', status: 0, details } as const;
+  addToJourney(server, stay ? 'stay' : 'contact', record.id, entry, call.user);
+}
+
+export const availableOptions = (store: Store, item: ServiceItem) =>
+  optionsOf(store, item).filter(({ isOptionAvailable }) => isOptionAvailable);
+
+/** Staff also order outside an item's days and hours. */
+export function isOffered(store: Store, item: ServiceItem, stay: Stay | null | undefined): boolean {
+  if (!item.ServiceAvailability || !stay) return Boolean(item.ServiceAvailability);
+  const rows = readPlain(labelFilter, item.tagFilterLines);
+  const fitsLabels = labelTest(rows)?.(stayValues(store, stay, rows)) ?? true;
+  return fitsLabels && (!item.gueststatusId.length || item.gueststatusId.includes(stay.statusFlag));
+}
+
+function orderDetails({ store, user }: Call, line: Sent<typeof orderLine>) {
+  const { item, orderQty, specialInstructions } = line;
+  const ticked = new Set(line.itemOptions.map(({ serviceItemOptionId }) => serviceItemOptionId));
+  const options = availableOptions(store, item).filter(({ serviceItemOptionId }) => ticked.has(serviceItemOptionId));
+  if (options.length < ticked.size) throw new Refusal(400, 'One of these options is no longer on offer');
+  if (item.optionsRequired && !options.length && availableOptions(store, item).length)
+    throw new Refusal(400, `Choose an option for ${item.ServiceName}`);
+  if (item.maxSelectedOptions && options.length > item.maxSelectedOptions)
+    throw new Refusal(400, `Choose at most ${item.maxSelectedOptions} of the options for ${item.ServiceName}`);
+
+  const value = product([sum([item.ServiceValue, ...options.map(({ value }) => value)]), orderQty]);
+  return {
+    message: [item.ServiceName, options.map(({ name }) => name).join(', '), specialInstructions]
+      .filter(Boolean)
+      .join('\n'),
+    displayname: fullName(store, user.id),
+    requestTime: line.orderETA ?? new Date().toISOString(),
+    orderQty,
+    orderValue: value.toFixed(2),
+    serviceItemId: item.id,
+    serviceName: item.ServiceName,
+    serviceType: typeName(item.refServiceId),
+    serviceCategory: serviceCategories(store).get(item.refServiceCategoryId ?? 0)?.categoryName,
+    specialInstructions,
+  };
+}
