@@ -91,7 +91,11 @@ export function planFromTemplate(
   const { id, taskname, people, departmentId, colorvalue, privacyflag, tasksurveyId } = template;
   const plan: TaskPlan = {
     ...barePlan(taskname),
-    ...{ tasktemplateId: id, departmentId, colorvalue, privacyflag, tasksurveyId },
+    tasktemplateId: id,
+    departmentId,
+    colorvalue,
+    privacyflag,
+    tasksurveyId,
     ...link,
     due: storedMoment(due),
     people: peopleOn(store, link, people, user.id),
