@@ -1,4 +1,4 @@
-import { provideHttpClient, withNoXsrfProtection, withXhr } from '@angular/common/http';
+import { provideHttpClient, withInterceptors, withNoXsrfProtection, withXhr } from '@angular/common/http';
 import {
   type ApplicationRef,
   type DoBootstrap,
@@ -18,6 +18,7 @@ import {
 
 import { AppComponent } from './app.component';
 import { routes } from './app.routes';
+import { appServerInterceptors } from './core/app-server.interceptors';
 import { ConsoleErrorHandler } from './core/error-handler';
 import { afterFailedNavigation } from './core/routing/failed-navigation';
 import { NewPageStrategy } from './core/routing/new-page';
@@ -31,7 +32,7 @@ import { NextPagePreloading } from './core/routing/next-page-preloading';
     // Kept, a page's styles aren't read again, nor everything else restyled, each time it is opened.
     { provide: REMOVE_STYLES_ON_COMPONENT_DESTROY, useValue: false },
     // The browser's fetch can't tell how far an upload is. A request proves itself by its own header, not by a cookie.
-    provideHttpClient(withXhr(), withNoXsrfProtection()),
+    provideHttpClient(withXhr(), withNoXsrfProtection(), withInterceptors(appServerInterceptors)),
     provideRouter(
       routes,
       withComponentInputBinding(),

@@ -1,4 +1,4 @@
-import { provideHttpClient } from '@angular/common/http';
+import { provideHttpClient, withInterceptors } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting, type TestRequest } from '@angular/common/http/testing';
 import { ErrorHandler } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
@@ -6,6 +6,7 @@ import { provideRouter, Router } from '@angular/router';
 import { catchError, from, NEVER, Subject, type Subscription, switchMap, take, throwError } from 'rxjs';
 
 import { NoticeService } from './notices/notice.service';
+import { appServerInterceptors } from './app-server.interceptors';
 import { AppServerService } from './app-server.service';
 import { injectAsk } from './ask';
 import { EventConnection } from './event-connection';
@@ -78,7 +79,7 @@ describe('AppServerService', () => {
     showExpired.mockReset();
     TestBed.configureTestingModule({
       providers: [
-        provideHttpClient(),
+        provideHttpClient(withInterceptors(appServerInterceptors)),
         provideHttpClientTesting(),
         provideRouter([{ path: '**', children: [] }]),
         { provide: EventSocket, useValue: socket },

@@ -1,37 +1,19 @@
-import { HttpClient, type HttpErrorResponse, type HttpEvent, HttpEventType } from '@angular/common/http';
+import { HttpClient, HttpContext, type HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { NavigationEnd, Router } from '@angular/router';
-import {
-  catchError,
-  defer,
-  filter,
-  finalize,
-  map,
-  type Observable,
-  of,
-  takeUntil,
-  tap,
-  throwError,
-  timeout,
-} from 'rxjs';
+import { catchError, defer, filter, finalize, type Observable, of, tap, throwError } from 'rxjs';
 
+import { appServerCall } from './app-server.interceptors';
 import { EventConnection } from './event-connection';
 import { ExpiredSignIn, isExpired } from './expired-sign-in';
 import { OwnChanges } from './last-answers';
-import { bearer, LoginService } from './login.service';
+import { LoginService } from './login.service';
 import { isWithoutAnswer, NoAnswer, refusalOf } from './notices/failure-text';
 import { injectSubmitBlock } from './notices/submit-block.component';
-import { UploadProgress } from './notices/upload-progress';
-import { persistently } from './persistently';
 import { Presses } from './presses';
 import { answerOf } from './replies';
 import { SaveOrder } from './save-order';
 import { Unanswered } from './unanswered';
-
-/** In milliseconds: as long as most gateways wait. While a file goes up, from one sign of progress to the next. */
-const patience = 60_000;
-
-type Options = ReturnType<AppServerService['getHeaders']>;
 
 /**
  * The only road from the signed-in console to the application server: requests and events.
@@ -49,7 +31,6 @@ export class AppServerService {
   readonly #saveOrder = inject(SaveOrder);
   readonly #ownChanges = inject(OwnChanges);
   readonly #unanswered = inject(Unanswered);
-  readonly #uploadProgress = inject(UploadProgress);
   readonly #cover = injectSubmitBlock();
 
   /** See `event-connection.ts`. */
@@ -73,7 +54,7 @@ export class AppServerService {
   getURL<T = unknown>(path: string): Observable<T> {
     const separator = path.includes('?') ? '&' : '?';
     const address = path.includes('userId=') ? path : `${path}${separator}userId=${this.#login.user.userId}`;
-    return this.#call(path, (options) => this.#http.get(this.#base + address, options).pipe(persistently()));
+    return this.#request('GET', address, undefined, always);
   }
 
   /**
@@ -82,23 +63,22 @@ export class AppServerService {
    * form data needs it.
    */
   post<T = unknown>(path: string, body: object, raw = false): Observable<T> {
-    const change = raw ? body : this.#signed(body);
-    return this.#change(path, change, (sent, options) =>
-      this.#unanswered.guard(path, sent, this.#changing(this.#send(path, sent, options))),
+    return this.#saveOrder.based(raw ? body : this.#signed(body), (sent) =>
+      this.#unanswered.guard(path, sent, this.#changing(this.#change<T>(path, sent))),
     );
   }
 
   /** A `post` that covers nothing: its page shows how far it is. */
   postBeside<T = unknown>(path: string, body: object): Observable<T> {
-    return this.#change(path, this.#signed(body), (sent, options) =>
-      this.#unanswered.guard(path, sent, this.#send(path, sent, options)),
+    return this.#saveOrder.based(this.#signed(body), (sent) =>
+      this.#unanswered.guard(path, sent, this.#change<T>(path, sent)),
     );
   }
 
   /** A `post` that changes or removes what is there: the user can send it again without harm. */
   update<T = unknown>(path: string, body: object, raw = false): Observable<T> {
-    return this.#change(path, raw ? body : this.#signed(body), (sent, options) =>
-      this.#changing(this.#send(path, sent, options)),
+    return this.#saveOrder.based(raw ? body : this.#signed(body), (sent) =>
+      this.#changing(this.#change<T>(path, sent)),
     );
   }
 
@@ -109,16 +89,17 @@ export class AppServerService {
 
   /** A `post` that asks whether the user is let in. A no is an answer; it fails only when the server couldn't tell. */
   admission<T = unknown>(path: string, body: object): Observable<T | 'refused'> {
-    const refused = (failure: HttpErrorResponse) =>
-      failure.status >= 400 && failure.status < 500 && !isExpired(failure) ? of('refused') : throwError(() => failure);
-    return this.#call(path, (options) =>
-      this.blocking(this.#repeated(path, body, options).pipe(inTime(), catchError(refused))),
+    const asked = this.#send<T>('POST', path, this.#signed(body), always).pipe(
+      catchError((failure: HttpErrorResponse) =>
+        failure.status >= 400 && failure.status < 500 ? of('refused' as const) : this.handleError(failure),
+      ),
     );
+    return this.blocking(asked);
   }
 
   /** An `update` for which nobody waits, like an order of rows: after a lost answer it is sent again by itself. */
   updateBeside<T = unknown>(path: string, body: object): Observable<T> {
-    return this.#change(path, body, (sent, options) => this.#repeated(path, sent, options));
+    return this.#saveOrder.based(body, (sent) => this.query<T>(path, sent));
   }
 
   /**
@@ -126,7 +107,7 @@ export class AppServerService {
    * fills a form or opens something is waited for in `blocking`.
    */
   query<T = unknown>(path: string, body: object): Observable<T> {
-    return this.#call(path, (options) => this.#repeated(path, body, options));
+    return this.#request('POST', path, this.#signed(body), always);
   }
 
   /**
@@ -135,43 +116,43 @@ export class AppServerService {
    * told. By `sentAt`, a server can tell "off", "on" and "off" from a repeated "off".
    */
   set<T = unknown>(path: string, about: object, value: object): Observable<T> {
-    const change = { ...about, ...value, sentAt: Date.now() };
-    return this.#change(path, change, (sent, options) =>
-      this.#giving(path + JSON.stringify(about), (isNewest) => this.#repeated(path, sent, options, isNewest)),
+    const change = this.#signed({ ...about, ...value, sentAt: Date.now() });
+    return this.#saveOrder.based(change, (sent) =>
+      this.#giving(path + JSON.stringify(about), (isNewest) => this.#request<T>('POST', path, sent, isNewest)),
     );
   }
 
   /** Like `set`: `about` names the thing that gets a value. */
   put<T = unknown>(path: string, body: unknown, about = path): Observable<T> {
-    return this.#call(path, (options) =>
-      this.#giving(about, (isNewest) =>
-        this.#http.put(this.#base + path, body, options).pipe(inTime(), persistently(isNewest)),
-      ),
-    );
+    return this.#giving(about, (isNewest) => this.#request<T>('PUT', path, body, isNewest));
   }
 
   /** For a file that goes up while the user works on: nothing waits for it, and its field shows how far it is. */
   uploadBeside<T = unknown>(path: string, form: FormData): Observable<T> {
-    return this.#call(path, (options) => this.#send(path, form, options));
+    return this.#change(path, form);
   }
 
   /** @public No page asks for this. */
   delete<T = unknown>(path: string): Observable<T> {
-    return this.#call(path, (options) => this.#http.delete(this.#base + path, options));
+    return this.#request('DELETE', path);
   }
 
   getFile(path: string, body?: unknown): Observable<Blob> {
-    return defer(() => {
-      const options = { ...this.getHeaders(), responseType: 'blob' as const };
-      return body === undefined
-        ? this.#http.get(this.#base + path, options)
-        : this.#http.post(this.#base + path, body, options);
-    });
+    const context = new HttpContext().set(appServerCall, {});
+    const method = body === undefined ? 'GET' : 'POST';
+    return this.#http.request(method, this.#base + path, { body, context, responseType: 'blob' });
   }
 
+  /** @public For a request that isn't sent from here. */
   getHeaders(): { headers: { Authorization: string } } {
-    const { userId, customerId, authToken } = this.#login.user;
-    return { headers: { Authorization: bearer(userId, customerId, authToken) } };
+    return { headers: { Authorization: this.#login.credential } };
+  }
+
+  /** Turns a failed request into one value for the caller. */
+  handleError<T = never>(failure: HttpErrorResponse): Observable<T> {
+    const empty = [] as T;
+    if (isExpired(failure)) return this.#expired.recover(this.#login.user.authToken, () => of(empty), empty);
+    return throwError(() => reasonOf(failure));
   }
 
   get redirected(): boolean {
@@ -244,82 +225,47 @@ export class AppServerService {
     return { ...body, userId: this.#login.user.userId };
   }
 
-  #giving(about: string, request: (isNewest: () => boolean) => Observable<unknown>): Observable<unknown> {
+  #giving<T>(about: string, request: (isNewest: () => boolean) => Observable<T>): Observable<T> {
     const mark = {};
     this.#given.set(about, mark);
     const isNewest = () => this.#given.get(about) === mark;
     return this.#saveOrder.awaited(request(isNewest)).pipe(filter(isNewest));
   }
 
-  #repeated(path: string, body: object, options: Options, wanted?: () => boolean): Observable<unknown> {
-    return this.#http.post(this.#base + path, this.#signed(body), options).pipe(inTime(), persistently(wanted));
-  }
-
-  #send(path: string, body: object, options: Options): Observable<unknown> {
-    const sent =
-      body instanceof FormData
-        ? this.#upload(path, body, options)
-        : this.#http.post(this.#base + path, body, options).pipe(inTime());
+  #change<T>(path: string, body: object): Observable<T> {
     const tell = () => this.#ownChanges.next();
-    return this.#presses.during(sent.pipe(tap({ next: tell, finalize: tell })), true);
+    return this.#presses.during(this.#request<T>('POST', path, body).pipe(tap({ next: tell, finalize: tell })), true);
   }
 
-  #upload(path: string, form: FormData, options: Options): Observable<unknown> {
-    return this.#http.post(this.#base + path, form, { ...options, observe: 'events', reportProgress: true }).pipe(
-      inTime(),
-      tap((event: HttpEvent<unknown>) => {
-        if (event.type === HttpEventType.UploadProgress)
-          this.#uploadProgress.set(event.loaded / (event.total || Infinity));
-      }),
-      filter((event) => event.type === HttpEventType.Response),
-      map(({ body }) => body),
-      finalize(() => this.#uploadProgress.set(undefined)),
+  #request<T>(method: string, path: string, body?: unknown, isWanted?: () => boolean): Observable<T> {
+    return this.#send<T>(method, path, body, isWanted).pipe(
+      catchError((failure: HttpErrorResponse) => this.handleError<T>(failure)),
     );
   }
 
-  #change<T>(path: string, body: object, request: (sent: object, options: Options) => Observable<unknown>) {
-    return this.#saveOrder.based(body, (sent) => this.#call<T>(path, (options) => request(sent, options)));
-  }
-
-  /** An answer that comes after the sign-out belongs to nobody and is dropped. */
-  #call<T>(path: string, request: (options: Options) => Observable<unknown>): Observable<T> {
+  /** With `isWanted`, it is repeated after a lost answer: see `app-server.interceptors.ts`, which does most of the work. */
+  #send<T>(method: string, path: string, body?: unknown, isWanted?: () => boolean): Observable<T> {
     return defer(() => {
-      const token = this.#login.user.authToken;
       const { asking } = this.#saveOrder;
       const resume = this.#presses.resumed();
-      return request(this.getHeaders()).pipe(
-        takeUntil(this.#login.sessionEnded),
-        tap({ next: resume, error: resume, complete: resume }),
-        tap((reply) => {
-          asking?.heard(reply);
-          this.#events.heard(reply);
-        }),
-        map((reply) => answerOf(reply, path) as T),
-        catchError((failure: HttpErrorResponse) =>
-          this.handleError(failure, token, () => this.#call<T>(path, request)),
-        ),
-      );
+      const unwrap = (reply: unknown) => {
+        asking?.heard(reply);
+        this.#events.heard(reply);
+        return answerOf(reply, path);
+      };
+      const context = new HttpContext().set(appServerCall, { unwrap, isWanted });
+      return this.#http
+        .request<T>(method, this.#base + path, { body, context })
+        .pipe(tap({ next: resume, error: resume, complete: resume }));
     });
-  }
-
-  /** Turns a failed call into one value for the caller, or makes it `again` when only its sign-in was out of date. */
-  handleError<T = never>(
-    failure: HttpErrorResponse,
-    token = this.#login.user.authToken,
-    again = (): Observable<T> => of([] as T),
-  ): Observable<T> {
-    if (isWithoutAnswer(failure)) return throwError(() => (failure instanceof NoAnswer ? failure : new NoAnswer()));
-    const body: unknown = failure.error;
-    if (typeof body === 'object' && body !== null && 'error' in body && body.error) {
-      const { error } = body;
-      const message = typeof error === 'object' && 'message' in error && error.message;
-      return throwError(() => refusalOf(message || error));
-    }
-    if (isExpired(failure)) return this.#expired.recover(token, again, [] as T);
-    return throwError(() => (typeof failure === 'string' ? failure : JSON.stringify(failure)));
   }
 }
 
-/** Ends the wait for an answer that doesn't come. */
-export const inTime = <T>() =>
-  timeout<T, Observable<never>>({ each: patience, with: () => throwError(() => new NoAnswer()) });
+const always = () => true;
+
+function reasonOf(failure: HttpErrorResponse): unknown {
+  if (isWithoutAnswer(failure)) return failure instanceof NoAnswer ? failure : new NoAnswer();
+  const { error } = Object(failure.error) as { error?: unknown };
+  if (error) return refusalOf((Object(error) as { message?: unknown }).message || error);
+  return typeof failure === 'string' ? failure : JSON.stringify(failure);
+}

@@ -36,7 +36,7 @@ const keptKeys = [...filterKeys, ...arrangedKeys];
 
 const nobody = {} as SessionUser;
 
-export const bearer = (userId: unknown, customerId: unknown, token: unknown): string =>
+const bearer = (userId: unknown, customerId: unknown, token: unknown): string =>
   `Bearer ${btoa(`user&&&${userId}&&&${customerId}&&&${token}`)}`;
 
 /** The signed-in staff member, and everything that happens before there is one. */
@@ -69,6 +69,12 @@ export class LoginService {
   /** An empty record while nobody is signed in. Reading it in a template follows its changes. */
   get user(): SessionUser {
     return this.#user();
+  }
+
+  /** The `Authorization` header of the signed-in user's requests. */
+  get credential(): string {
+    const { userId, customerId, authToken } = this.user;
+    return bearer(userId, customerId, authToken);
   }
 
   /** Whether the signed-in user has this right. It only decides what is offered: the server checks again. */

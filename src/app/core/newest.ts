@@ -1,7 +1,8 @@
 import { inject } from '@angular/core';
 import { type Observable, take, tap } from 'rxjs';
 
-import { AppServerService, inTime } from './app-server.service';
+import { inTime } from './app-server.interceptors';
+import { AppServerService } from './app-server.service';
 import { SaveOrder } from './save-order';
 
 /** What was to be changed has been deleted. */

@@ -7,7 +7,7 @@ import { Preferences } from '@capacitor/preferences';
 import { BehaviorSubject, defer, map, type Observable, switchMap, tap } from 'rxjs';
 
 import { environment } from '../../../environments/environment';
-import { bearer, LoginService } from '../login.service';
+import { LoginService } from '../login.service';
 import { consolePath, hasPush } from './push';
 
 /** What a push message says when it arrives while the console is open. */
@@ -66,8 +66,8 @@ export class PushNotificationService {
   /** Tells the server where to send the user's messages, and until when to hold them back. */
   saveToken(token: string | undefined, newgm: 1 | boolean | null, snoozeUntil?: string): Observable<unknown> {
     this.token = token;
-    const { userId, customerId, authToken } = this.#login.user;
-    const headers = { Authorization: bearer(userId, customerId, authToken) };
+    const { userId } = this.#login.user;
+    const headers = { Authorization: this.#login.credential };
     return defer(async () => (this.#native ? (await Device.getId()).identifier : null)).pipe(
       switchMap((uuid) => {
         const body = { uuid, fbcmId: token, userId, newgm, snoozeUntil };

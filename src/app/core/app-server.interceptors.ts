@@ -1,0 +1,118 @@
+import {
+  type HttpErrorResponse,
+  type HttpEvent,
+  HttpContextToken,
+  HttpEventType,
+  type HttpInterceptorFn,
+  HttpResponse,
+} from '@angular/common/http';
+import { inject } from '@angular/core';
+import {
+  catchError,
+  filter,
+  finalize,
+  map,
+  type Observable,
+  retry,
+  takeUntil,
+  tap,
+  throwError,
+  timeout,
+  timer,
+} from 'rxjs';
+
+import { ExpiredSignIn, isExpired } from './expired-sign-in';
+import { LoginService } from './login.service';
+import { isWithoutAnswer, NoAnswer } from './notices/failure-text';
+import { UploadProgress } from './notices/upload-progress';
+
+interface AppServerCall {
+  /** Takes the answer out of the reply. Without it, as for a file, the reply and a failure reach the caller untouched. */
+  unwrap?: (reply: unknown) => unknown;
+  /** For an idempotent request: it is repeated after a lost answer as long as this is true. */
+  isWanted?: () => boolean;
+}
+
+/**
+ * Switches the interceptors on. `AppServerService` sets it for its requests; those of the sign-in, the push messages and the
+ * guests' pages go without.
+ */
+export const appServerCall = new HttpContextToken<AppServerCall | undefined>(() => undefined);
+
+/** In milliseconds: as long as most gateways wait. For an upload, from one sign of progress to the next. */
+const patience = 60_000;
+
+/** Ends the wait for an answer that doesn't come. */
+export const inTime = <T>() =>
+  timeout<T, Observable<never>>({ each: patience, with: () => throwError(() => new NoAnswer()) });
+
+/** A reply that comes after the sign-out belongs to nobody and is dropped. */
+const followSignIn: HttpInterceptorFn = (request, next) => {
+  if (!request.context.get(appServerCall)?.unwrap) return next(request);
+  const [login, expired] = [inject(LoginService), inject(ExpiredSignIn)];
+  const send = (): Observable<HttpEvent<unknown>> => {
+    const { authToken } = login.user;
+    return next(request).pipe(
+      takeUntil(login.sessionEnded),
+      catchError((failure: HttpErrorResponse) =>
+        isExpired(failure)
+          ? expired.recover(authToken, send, new HttpResponse<unknown>({ body: [] }))
+          : throwError(() => failure),
+      ),
+    );
+  };
+  return send();
+};
+
+const unwrapReply: HttpInterceptorFn = (request, next) => {
+  const { unwrap } = request.context.get(appServerCall) ?? {};
+  if (!unwrap) return next(request);
+  return next(request).pipe(
+    map((event) => (event instanceof HttpResponse ? event.clone({ body: unwrap(event.body) }) : event)),
+  );
+};
+
+const showUpload: HttpInterceptorFn = (request, next) => {
+  if (!request.context.get(appServerCall) || !(request.body instanceof FormData)) return next(request);
+  const progress = inject(UploadProgress);
+  return next(request.clone({ reportProgress: true })).pipe(
+    tap((event) => {
+      if (event.type === HttpEventType.UploadProgress) progress.set(event.loaded / (event.total || Infinity));
+    }),
+    finalize(() => progress.set(undefined)),
+  );
+};
+
+/** A page waits for a dozen answers: on a bad line it would nearly always lack one of them. */
+const repeatIdempotent: HttpInterceptorFn = (request, next) => {
+  const { isWanted } = request.context.get(appServerCall) ?? {};
+  if (!isWanted) return next(request);
+  return next(request).pipe(
+    retry({
+      delay: (failure, times) =>
+        !isWithoutAnswer(failure) || !navigator.onLine || (times > 2 && isWanted())
+          ? throwError(() => failure as unknown)
+          : timer(times * 600).pipe(filter(isWanted)),
+    }),
+  );
+};
+
+const limitTime: HttpInterceptorFn = (request, next) =>
+  request.context.get(appServerCall)?.unwrap ? next(request).pipe(inTime()) : next(request);
+
+const addCredential: HttpInterceptorFn = (request, next) =>
+  next(
+    request.context.get(appServerCall)
+      ? request.clone({ setHeaders: { Authorization: inject(LoginService).credential } })
+      : request,
+  );
+
+/** The first is the outermost: it sees the request first and the reply last. */
+export const appServerInterceptors = [
+  followSignIn,
+  unwrapReply,
+  showUpload,
+  repeatIdempotent,
+  limitTime,
+  addCredential,
+];
