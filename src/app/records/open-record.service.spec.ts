@@ -286,7 +286,7 @@ describe('a save', () => {
     post.mockReturnValue(of([]));
     service.open(stay);
     expect(await service.updateRecordStatus(status)).toBe('Resident status updated');
-    TestBed.inject(AppServerService).redirected = true;
+    Object.assign(TestBed.inject(AppServerService), { redirected: true });
     expect(await service.updateRecordStatus(status)).toBe(false);
   });
 
