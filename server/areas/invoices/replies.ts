@@ -45,6 +45,7 @@ function sentCharge(store: Store, charge: StoredCharge): Charge {
   const { id, invoiceitemId, invoiceId, payeeId, chargename, comment, price, tax, taxrates } = charge;
   const invoice = invoiceId ? invoices(store).get(invoiceId) : undefined;
   const status = invoice && statusFields(store, invoice);
+  const { invoiceitemname, startdate, enddate } = itemOf(store, charge);
   return {
     chargeId: id,
     invoiceitemId,
@@ -55,7 +56,9 @@ function sentCharge(store: Store, charge: StoredCharge): Charge {
     price,
     tax,
     taxrates,
-    invoiceitemname: itemOf(store, charge).invoiceitemname,
+    invoiceitemname,
+    startdate: atNoon(startdate),
+    enddate: atNoon(enddate),
     payeeName: contactName(store, payeeId),
     ...(invoice && {
       ...status,

@@ -41,6 +41,9 @@ export interface Charge {
   tax: number;
   payeeId: number | null;
   payeeName?: string;
+  /** The days of its item. */
+  startdate?: string | null;
+  enddate?: string | null;
   /** On an invoice: whom its item is for. */
   name?: string;
   /** Null while it is unbilled. */

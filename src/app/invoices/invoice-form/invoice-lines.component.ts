@@ -1,5 +1,6 @@
 import { booleanAttribute, Component, computed, input, output } from '@angular/core';
 
+import { shownPeriod } from '../../shared/dates/shown-date';
 import { TableComponent } from '../../shared/lists/table.component';
 import { MoneyPipe } from '../../shared/money/money.pipe';
 import type { Charge } from '../invoice-item.model';
@@ -25,7 +26,10 @@ import { invoiceTotals } from '../pricing/totals.model';
         @for (charge of invoice().charges; track charge.chargeId) {
           <tr>
             <td>
-              {{ charge.invoiceitemname }} <span class="aside">({{ charge.chargename }})</span>
+              {{ charge.invoiceitemname }}
+              @if (charge.chargename !== charge.invoiceitemname) {
+                <span class="aside">({{ charge.chargename }})</span>
+              }
               @if (charge.name && charge.name !== charge.payeeName) {
                 for {{ charge.name }}
               }
@@ -37,6 +41,7 @@ import { invoiceTotals } from '../pricing/totals.model';
               @if (!charge.invoiceId && invoice().invoiceId) {
                 <span class="unsaved">Not saved yet</span>
               }
+              <div class="aside">{{ shownPeriod(charge.startdate, charge.enddate) }}</div>
             </td>
             <td class="figure">
               {{ charge.price || 0 | money }}
@@ -91,6 +96,7 @@ export class InvoiceLinesComponent {
   readonly withTaxes = input(false, { transform: booleanAttribute });
   readonly remove = output<Charge>();
 
+  protected readonly shownPeriod = shownPeriod;
   protected readonly sums = computed(() => {
     const { sub, tax, full, paid, remaining } = invoiceTotals(this.invoice());
     const sums = {

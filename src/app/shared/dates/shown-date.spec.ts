@@ -22,4 +22,5 @@ it('shows nothing for what is no date', () => {
 it('names the first year of a period only where it is another', () => {
   expect(shownPeriod('2026-03-03', '2026-03-07')).toBe('Mar 3 – Mar 7, 2026');
   expect(shownPeriod('2026-12-21', '2027-01-05')).toBe('Dec 21, 2026 – Jan 5, 2027');
+  expect(shownPeriod('2026-03-03', '2026-03-03')).toBe('Mar 3, 2026');
 });

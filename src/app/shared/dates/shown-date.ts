@@ -50,8 +50,9 @@ export function shownDate(stored: StoredDate, format: DateFormat = 'day', clock?
   return pattern.replace(/([a-z])\1*/gi, (token) => part(date, token));
 }
 
-/** "Mar 3 – Mar 7, 2026", or with both years if they differ: "Dec 21, 2026 – Jan 5, 2027". */
+/** "Mar 3 – Mar 7, 2026", with both years if they differ: "Dec 21, 2026 – Jan 5, 2027", and "Mar 3, 2026" for a single day. */
 export function shownPeriod(from: string | null | undefined, to: string | null | undefined): string {
+  if (shownDate(from) === shownDate(to)) return shownDate(from, 'longDay');
   const isOneYear = from?.slice(0, 4) === to?.slice(0, 4);
   return [shownDate(from, isOneYear ? 'dayOfYear' : 'longDay'), shownDate(to, 'longDay')].filter(Boolean).join(' – ');
 }

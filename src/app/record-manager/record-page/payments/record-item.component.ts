@@ -3,7 +3,7 @@ import { MatButton } from '@angular/material/button';
 
 import type { Charge, InvoiceItem } from '../../../invoices/invoice-item.model';
 import { InvoiceStatus } from '../../../invoices/invoice.model';
-import { shownDate } from '../../../shared/dates/shown-date';
+import { shownDate, shownPeriod } from '../../../shared/dates/shown-date';
 import type { Ticks } from '../../../shared/lists/ticks';
 import { MoneyPipe } from '../../../shared/money/money.pipe';
 import { MarkComponent } from '../../../shared/page/mark.component';
@@ -24,6 +24,8 @@ export class RecordItemComponent {
 
   /** On a paid invoice it may be open: a wrong price that has made it a paid one is put right here. */
   protected readonly isLocked = computed(() => this.item().charges[0]?.invoicestatusId === InvoiceStatus.void);
+
+  protected readonly shownPeriod = shownPeriod;
 
   protected moment(stored: string | null | undefined): string {
     return shownDate(stored, 'moment') || 'N/A';
