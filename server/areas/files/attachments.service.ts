@@ -1,6 +1,8 @@
 import { Readable } from 'node:stream';
+import { buffer } from 'node:stream/consumers';
 
 import { may } from '../../../src/app/core/rights.model.ts';
+import { customers } from '../../platform/accounts.ts';
 import { Download } from '../../platform/download.ts';
 import { field } from '../../platform/fields.ts';
 import { Owned, type Asker } from '../../platform/owned.ts';
@@ -58,18 +60,31 @@ export function attachPage(
   return { messageAttachmentId: messageAttachments(store).insert({ ...page, fileName }).id, fileName };
 }
 
+/**
+ * The address of the customer's logo in such a page. The picture itself is put in when the PDF is drawn, so that not every page
+ * stores it.
+ */
+export const logoAddress = 'customer-logo';
+
+async function withLogo({ store, files }: Server, { customerId, html = '' }: MessageAttachment): Promise<string> {
+  const logo = files.find(customers(store).get(customerId)!.logo);
+  if (!logo || !html.includes(`"${logoAddress}"`)) return html;
+  const contents = await buffer(files.read(logo));
+  return html.replace(`"${logoAddress}"`, `"data:${logo.mediaType};base64,${contents.toString('base64')}"`);
+}
+
 export async function downloadOf(
-  { files }: Server,
+  server: Server,
   attachment: MessageAttachment | undefined,
   reader: Requester,
 ): Promise<Download> {
   if (attachment?.html !== undefined) {
-    const pdf = await pdfFromHtml(reader, attachment.html, { title: attachment.fileName });
-    return new Download(pdf, files.headers({ mediaType: 'application/pdf', originalName: attachment.fileName }));
+    const pdf = await pdfFromHtml(reader, await withLogo(server, attachment), { title: attachment.fileName });
+    return new Download(pdf, server.files.headers({ mediaType: 'application/pdf', originalName: attachment.fileName }));
   }
-  const file = files.find(attachment?.storedName ?? '');
+  const file = server.files.find(attachment?.storedName ?? '');
   if (!file) throw new Refusal(404, 'There is no such attachment');
-  return files.download(file);
+  return server.files.download(file);
 }
 
 const customerAttachments = new Owned('attachment', messageAttachments);

@@ -21,7 +21,7 @@ import { storedMessages } from '../messages/stored-messages.service.ts';
 import { contactOf, contacts, personName, stays } from '../records/records.service.ts';
 import { rooms } from '../rooms/rooms.service.ts';
 import { charges, hasBalanceDue, invoiceItems, invoices } from './invoices.service.ts';
-import { invoiceLines, invoicePage } from './sending/document.ts';
+import { invoiceLines, invoicePage, invoiceSums } from './sending/document.ts';
 import { scheduleLinks, schedules } from './schedules/schedules.service.ts';
 import { financialListItems, itemTemplates, taxRates } from './setup/setup.service.ts';
 
@@ -325,6 +325,18 @@ test('an invoice tells who pays for somebody else whose charge it is', async () 
   ]);
 });
 
+test('an invoice has a line for each tax, and ends with what is to be paid', async () => {
+  const item = await addItem({ charges: split.map((charge) => ({ ...charge, payeeId })) });
+  const { invoiceId } = await bill(item.charges);
+  expect(invoiceSums(store, invoices(store).get(invoiceId)!)).toEqual([
+    ['Subtotal', '$400.00'],
+    ['State tax (4%)', '$16.00'],
+    ['City tax ($1.50 a night)', '$7.51'],
+    ['Total', '$423.51'],
+    ['Amount due', '$423.51'],
+  ]);
+});
+
 test('a charge without a record of its own stands where it is assigned and with its payee, and is for that guest', async () => {
   const guest = stays(store).insert({ ...model, id: undefined, contactId: other });
   const assigned = { customerguestinstanceId: null, assignedguestinstanceId: guest.id };
@@ -348,8 +360,8 @@ test('what a company pays is no balance due of its guest, and its invoice names 
   const { invoiceId } = (await post<Invoice>('addInvoice/', { payeeId: firm, charges: item.charges })).data;
   expect(hasBalanceDue(store, stay())).toBe(false);
   const page = invoicePage(store, invoices(store).get(invoiceId)!, false);
-  expect(page).toContain('<p>Northwind Consulting<br>');
-  expect(page).toContain('<br>40 Wall Street<br>New York NY 10003<br>United States</p>');
+  expect(page).toContain('<td>Northwind Consulting<br>');
+  expect(page).toContain('<br>40 Wall Street<br>New York NY 10003<br>United States</td>');
   await bill((await addItem({ customerguestinstanceId: stay().id })).charges);
   expect(hasBalanceDue(store, stay())).toBe(true);
 });

@@ -1,65 +1,137 @@
-import { shownMoney } from '../../../../src/app/shared/money/money.model.ts';
+import type { TaxRate } from '../../../../src/app/invoices/invoice-item.model.ts';
+import { asPercent } from '../../../../src/app/invoices/tax-rates/tax-rate.model.ts';
+import type { AddressRecord } from '../../../../src/app/labels/label.model.ts';
+import { shownDate, shownPeriod } from '../../../../src/app/shared/dates/shown-date.ts';
+import { shownMoney, sum } from '../../../../src/app/shared/money/money.model.ts';
 import { customers } from '../../../platform/accounts.ts';
-import { dayIn, shownDay, zoneOf } from '../../../platform/days.ts';
+import { dayIn, zoneOf } from '../../../platform/days.ts';
 import { escapeHtml } from '../../../platform/html.ts';
 import type { Store } from '../../../platform/store.ts';
 import { companies } from '../../companies/companies.service.ts';
 import { countries } from '../../core/countries.service.ts';
-import { contactName, contacts, personName, type Contact } from '../../records/records.service.ts';
-import { charges, itemOf, remainingNow, servedPerson, type StoredInvoice } from '../invoices.service.ts';
+import { logoAddress } from '../../files/attachments.service.ts';
+import { contactName, contacts, personName, stays, type Contact } from '../../records/records.service.ts';
+import { roomOn } from '../../records/room-nights.service.ts';
+import { findBuilding, realRoom, type Room } from '../../rooms/rooms.service.ts';
+import {
+  charges,
+  itemOf,
+  remainingNow,
+  servedPerson,
+  servedStay,
+  type StoredInvoice,
+  type StoredItem,
+} from '../invoices.service.ts';
 
-/** The lines and sums of an invoice: a caption, maybe a period, and an amount. */
-export function invoiceLines(store: Store, invoice: StoredInvoice): [text: string, period: string, amount: string][] {
-  const lines = charges(store)
-    .by('invoiceId', invoice.id)
-    .map((charge): [string, string, number] => {
-      const item = itemOf(store, charge);
-      const { invoiceitemname, startdate, enddate } = item;
-      const name =
-        charge.chargename === invoiceitemname ? invoiceitemname : `${invoiceitemname} (${charge.chargename})`;
-      // A company that pays for several people has to see whose line it is.
-      const person = servedPerson(store, item);
-      const text = person === invoice.payeeId ? name : `${name} for ${contactName(store, person)}`;
-      return [text, [...new Set([startdate, enddate])].map(shownDay).join(' to '), charge.price];
-    });
-  lines.push(['Subtotal', '', invoice.price], ['Tax', '', invoice.tax], ['Total', '', invoice.total]);
-  if (invoice.paid) lines.push(['Paid', '', invoice.paid], ['Remaining', '', remainingNow(store, invoice)]);
-  return lines.map(([text, period, amount]) => [text, period, shownMoney(amount)]);
+const chargesOf = (store: Store, invoice: StoredInvoice) => charges(store).by('invoiceId', invoice.id);
+
+/** The room that the guest had when the item began. */
+function roomOf(store: Store, item: StoredItem): Room | undefined {
+  const stay = stays(store).get(servedStay(item) ?? 0);
+  return stay && realRoom(store, { roomId: roomOn(stay, item.startdate) });
 }
 
-export function linesAsHtml(store: Store, invoice: StoredInvoice): string {
-  const rows = invoiceLines(store, invoice).map(([text, period, amount]) => {
-    const caption = period ? escapeHtml(text) : `<b>${text}</b>`;
-    return `<tr><td>${caption}</td><td>${period}</td><td style="text-align:right">${amount}</td></tr>`;
+/** The lines of an invoice: what is charged, the room, the period and the amount. */
+export const invoiceLines = (
+  store: Store,
+  invoice: StoredInvoice,
+): [text: string, room: string, period: string, amount: string][] =>
+  chargesOf(store, invoice).map((charge) => {
+    const item = itemOf(store, charge);
+    const { invoiceitemname } = item;
+    const name = charge.chargename === invoiceitemname ? invoiceitemname : `${invoiceitemname} (${charge.chargename})`;
+    // A company that pays for several people has to see whose line it is.
+    const person = servedPerson(store, item);
+    const text = person === invoice.payeeId ? name : `${name} for ${contactName(store, person)}`;
+    const room = roomOf(store, item)?.LocationNumber ?? '';
+    return [text, room, shownPeriod(item.startdate, item.enddate), shownMoney(charge.price)];
   });
-  const head =
-    '<tr><th style="text-align:left">Item</th><th style="text-align:left">Period</th><th style="text-align:right">Amount</th></tr>';
-  return `<table style="width:100%">${head}${rows.join('')}</table>`;
+
+function rateText({ taxratepercentage, taxratenightly, taxratedaily }: TaxRate): string {
+  if (taxratepercentage) return `${asPercent(taxratepercentage)}%`;
+  return taxratenightly ? `${shownMoney(taxratenightly)} a night` : `${shownMoney(taxratedaily)} a day`;
+}
+
+/** The sums below them, with a line for each tax. The last one is what is to be paid. */
+export function invoiceSums(store: Store, invoice: StoredInvoice): [text: string, amount: string][] {
+  const taxes = new Map<string, number[]>();
+  for (const rate of chargesOf(store, invoice).flatMap(({ taxrates }) => taxrates)) {
+    const text = `${rate.taxrateTypeName} tax (${rateText(rate)})`;
+    taxes.set(text, [...(taxes.get(text) ?? []), rate.tax ?? 0]);
+  }
+  const sums: [string, number][] = [
+    ['Subtotal', invoice.price],
+    ...[...taxes].map(([text, parts]): [string, number] => [text, sum(parts)]).filter(([, tax]) => tax),
+    ['Total', invoice.total],
+    ['Paid', -invoice.paid],
+    ['Amount due', remainingNow(store, invoice)],
+  ];
+  return sums.filter(([text]) => text !== 'Paid' || invoice.paid).map(([text, amount]) => [text, shownMoney(amount)]);
+}
+
+/** As mail programs and the PDF show it: with styles at each cell. */
+export function linesAsHtml(store: Store, invoice: StoredInvoice): string {
+  const ruled = 'border-bottom:1px solid #999';
+  const right = 'text-align:right';
+  const row = (...cells: string[]) => `<tr>${cells.join('')}</tr>`;
+  const heading = (text: string, style: string) => `<th style="text-align:left;${ruled};${style}">${text}</th>`;
+  const cell = (text: string, style = '', columns = 1) =>
+    `<td colspan="${columns}" style="${style}">${escapeHtml(text)}</td>`;
+
+  const head = row(
+    heading('Item', 'width:40%'),
+    heading('Room', 'width:12%'),
+    heading('Period', 'width:30%'),
+    heading('Amount', `width:18%;${right}`),
+  );
+  const lines = invoiceLines(store, invoice).map(([text, room, period, amount]) =>
+    row(cell(text, ruled), cell(room, ruled), cell(period, ruled), cell(amount, `${ruled};${right}`)),
+  );
+  const sums = invoiceSums(store, invoice).map(([text, amount], index, { length }) => {
+    const style = index === length - 1 ? 'font-weight:bold;font-size:13pt;' : '';
+    return row(cell(''), cell(text, style, 2), cell(amount, style + right));
+  });
+  return `<table style="width:100%;margin-top:12px;border-collapse:collapse"><thead>${head}</thead><tbody>${lines.join('')}${sums.join('')}</tbody></table>`;
+}
+
+function addressLines(address: AddressRecord = {}): string[] {
+  const { buildingName, streetAddress1, streetAddress2, streetAddress3, streetAddress4, countryId } = address;
+  const streets = [buildingName, streetAddress1, streetAddress2, streetAddress3, streetAddress4];
+  const town = [address.city, address.state, address.postal || address.zip].filter(Boolean).join(' ');
+  const lines = [...streets, town].flatMap((line) => line || []);
+  const country = countries.find((one) => one.countryId === countryId)?.countryName;
+  return lines.length && country ? [...lines, country] : lines;
 }
 
 /** Who pays for a company has its address on the invoice, unless that has none. */
-function addressOf(store: Store, payee: Contact): string[] {
+function payeeLines(store: Store, payee: Contact): string[] {
   const company = companies(store).get(payee.companyId ?? 0);
-  const { buildingName, streetAddress1, streetAddress2, streetAddress3, streetAddress4 } = company ?? {};
-  const streets = [buildingName, streetAddress1, streetAddress2, streetAddress3, streetAddress4];
-  const town = [company?.city, company?.state, company?.postal || company?.zip];
-  const country = countries.find(({ countryId }) => countryId === company?.countryId)?.countryName;
+  const lines = addressLines(company);
   const homeTown = [payee.city_home, payee.state_home, payee.postal_home];
-  const lines = [...streets, ...town].some(Boolean)
-    ? [...streets, town.filter(Boolean).join(' '), country]
-    : [payee.address1_home, homeTown.filter(Boolean).join(' '), payee.country_home];
-  return [company?.companyname, personName(payee), ...lines].flatMap((line) => line || []);
+  const home = [payee.address1_home, homeTown.filter(Boolean).join(' '), payee.country_home];
+  return [company?.companyname, personName(payee), ...(lines.length ? lines : home)].flatMap((line) => line || []);
 }
 
 /** What the payee gets as a PDF. */
-export function invoicePage(store: Store, invoice: StoredInvoice, isVoid: boolean): string {
-  const address = addressOf(store, contacts(store).get(invoice.payeeId)!);
+export function invoicePage(store: Store, stored: StoredInvoice, isVoid: boolean): string {
+  const invoice = { ...stored, isVoid };
+  const { name } = customers(store).get(invoice.customerId)!;
+  const [room] = chargesOf(store, invoice).flatMap((charge) => roomOf(store, itemOf(store, charge)) ?? []);
+  const building = findBuilding(store, room);
+  const sender = [name, building?.valuename, ...addressLines(building?.address ?? undefined)].flatMap(
+    (line) => line || [],
+  );
   const day = dayIn(zoneOf(store, invoice.customerId), invoice.createdDate);
+  const lines = (texts: string[]) => texts.map(escapeHtml).join('<br>');
+  const columns = (left: string, right: string) =>
+    `<table style="width:100%"><tr><td>${left}</td><td style="text-align:right">${right}</td></tr></table>`;
   return [
-    `<h2>${escapeHtml(customers(store).get(invoice.customerId)!.name)}</h2>`,
+    columns(`<img src="${logoAddress}" alt="${escapeHtml(name)}" height="40">`, lines(sender)),
     `<h1>Invoice ${invoice.id}${isVoid ? ' (void)' : ''}</h1>`,
-    `<p>${address.map(escapeHtml).join('<br>')}</p>`,
-    `<p>Invoice date: ${shownDay(day)}<br>Due on ${shownDay(invoice.duedate)}</p>`,
+    columns(
+      lines(payeeLines(store, contacts(store).get(invoice.payeeId)!)),
+      `Invoice date: ${shownDate(day, 'longDay')}<br><b>Due on ${shownDate(invoice.duedate, 'longDay')}</b>`,
+    ),
     linesAsHtml(store, invoice),
   ].join('');
 }

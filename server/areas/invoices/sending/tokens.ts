@@ -8,7 +8,7 @@ import type { Store } from '../../../platform/store.ts';
 import { addTokens, tokenTable, type About } from '../../messages/render.service.ts';
 import { ratesForStay } from '../../rates/stay-rates.service.ts';
 import { itemsFor, remainingNow, statusName, statusNow, type StoredInvoice } from '../invoices.service.ts';
-import { invoiceLines, linesAsHtml } from './document.ts';
+import { invoiceLines, invoiceSums, linesAsHtml } from './document.ts';
 
 declare module '../../messages/render.service.ts' {
   interface About {
@@ -42,7 +42,9 @@ export function addInvoiceTokens(server: Server): void {
       if (field.startsWith('rate:')) return rateOf(store, about, field.slice('rate:'.length));
       if (field !== 'charges') return undefined;
       if (!about.invoice) return '';
-      const lines = invoiceLines(store, about.invoice).map((line) => line.filter(Boolean).join('  '));
+      const lines = [...invoiceLines(store, about.invoice), ...invoiceSums(store, about.invoice)].map((line) =>
+        line.filter(Boolean).join('  '),
+      );
       return { html: linesAsHtml(store, about.invoice), text: lines.join('\n') };
     },
   });
