@@ -22,7 +22,14 @@ import { scheduleForm, scheduleValues } from './schedule-form';
   selector: 'app-invoice-item-schedule',
   imports: [formParts, LinkDirective, MatButton, PageComponent],
   templateUrl: './schedule-form.page.html',
-  styles: 'mat-checkbox.line { display: block; }',
+  styles: `
+    p {
+      max-width: 38.25rem;
+      margin: 0 0 0.75rem 2rem;
+      color: var(--mat-sys-on-surface-variant);
+      font: var(--mat-sys-body-small);
+    }
+  `,
 })
 export class InvoiceItemScheduleFormComponent {
   readonly #notices = inject(NoticeService);
@@ -64,8 +71,20 @@ export class InvoiceItemScheduleFormComponent {
   });
   readonly #c = this.form.controls;
   protected readonly ends = [
-    { name: 'Start', type: this.#c.startdateconfigId, day: this.#c.startDate, label: this.#c.startdatelabelId },
-    { name: 'End', type: this.#c.enddateconfigId, day: this.#c.endDate, label: this.#c.enddatelabelId },
+    {
+      name: 'Start',
+      hint: 'With "Guest arrival/departure", the schedule starts on the arrival day.',
+      type: this.#c.startdateconfigId,
+      day: this.#c.startDate,
+      label: this.#c.startdatelabelId,
+    },
+    {
+      name: 'End',
+      hint: 'With "Guest arrival/departure", the schedule ends on the departure day.',
+      type: this.#c.enddateconfigId,
+      day: this.#c.endDate,
+      label: this.#c.enddatelabelId,
+    },
   ];
 
   constructor() {

@@ -38,8 +38,8 @@ export const askedForPrice = ({ priceFrom, pricetypelabelId }: Priced) => ({
   template: `
     @let c = fields();
     <app-select-field
-      class="short"
       label="Price From"
+      hint='"Label" takes the price from a label of the record, "Financial" from its rates.'
       [control]="c.priceFrom"
       [options]="sources"
       (chosen)="sourceChosen()"
@@ -48,6 +48,7 @@ export const askedForPrice = ({ priceFrom, pricetypelabelId }: Priced) => ({
       <app-select-field
         label="Price Label"
         none="Fixed"
+        hint="The number in this label of the record is the price."
         optionValue="tagId"
         optionText="tagName"
         [control]="c.pricelabelId"
@@ -58,6 +59,7 @@ export const askedForPrice = ({ priceFrom, pricetypelabelId }: Priced) => ({
       <app-select-field
         label="Price Rate Type"
         none="None"
+        hint='The price is the rate of this type that the stay has under "Set Financials".'
         optionValue="ratetypeId"
         optionText="ratetypename"
         [control]="c.priceratetypeId"
@@ -71,6 +73,7 @@ export const askedForPrice = ({ priceFrom, pricetypelabelId }: Priced) => ({
       <app-select-field
         label="Price Type Label"
         none="Fixed"
+        hint='The value of this label, like "Monthly", is the price type of the record.'
         optionValue="tagId"
         optionText="tagName"
         [control]="c.pricetypelabelId"
@@ -81,6 +84,7 @@ export const askedForPrice = ({ priceFrom, pricetypelabelId }: Priced) => ({
     @if (c.pricetypeId.enabled) {
       <app-select-field
         label="Price Type"
+        hint='"Nightly" is the price of one night, "Full" is the price of the whole period.'
         optionValue="pricetypeId"
         optionText="pricetypename"
         [control]="c.pricetypeId"
