@@ -45,8 +45,8 @@ export const addressFields: PersonField[] = [
       }
     }
 
-    /* The age stands beside the date. */
-    .field-row > app-date-field {
+    /* The age stands beside the date, and a mark beside a phone number. */
+    .field-row > :is(app-date-field, .unverified) {
       min-width: min(11.75rem, 100%);
     }
 
