@@ -26,8 +26,8 @@ test('an administrator adds a user, and a later change gives back no right that 
   await choose(page, 'Departments', 'Front Desk');
   await page.getByLabel('recordManager').check();
   await page.getByLabel('Invoices, payments and expenses').check();
-  await choose(page, 'Choose reservation access', 'Leases');
-  await choose(page, 'Choose Default Record View', 'Leases');
+  await choose(page, 'Choose reservation access', 'All Guests');
+  await choose(page, 'Choose Default Record View', 'All Guests');
   const sent = page.waitForRequest('**/employee/newEmployee/');
   await page.getByRole('button', { name: 'Submit' }).click();
   await expect(page.getByText('User Added')).toBeVisible();

@@ -88,7 +88,7 @@ test.describe('east of Greenwich', () => {
     await page.getByRole('option', { name: email! }).click();
     await page.getByLabel('Due Date').fill('3/5/2040');
     await button(page, 'Submit').click();
-    await expect(page.getByText('(03/05/2040)')).toBeVisible();
+    await expect(page.getByText('(due 03/05/2040)')).toBeVisible();
     const { id, duedate } = [...invoices(store).all()].at(-1)!;
     expect(duedate).toBe('2040-03-05');
 

@@ -24,7 +24,7 @@ const harbour: SampleView[] = [
   { name: 'Arrivals', available: [reserved, checkedIn, cancelled], listed: [reserved], initial: reserved },
   { name: 'In House', available: [checkedIn, checkedOut], listed: [checkedIn], initial: checkedIn },
   {
-    name: 'Leases',
+    name: 'All Guests',
     available: [reserved, checkedIn, checkedOut, cancelled],
     listed: [reserved, checkedIn],
     initial: reserved,

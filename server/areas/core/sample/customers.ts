@@ -49,6 +49,7 @@ export function addSampleCustomers(server: Server, { password }: SampleStart): v
       SETTINGS_ROOMUPGRADE_REMINDER: '09:00',
       DEAL_EXPIRATION_DAYS: 14,
       SETTINGS_TASK_REPAIRS: 'Maintenance',
+      SETTINGS_TASK_DUETIME: '17:00',
       SETTINGS_STANDARDCHECKOUTTIME: '11:00',
       SETTINGS_CHAT_OFFLINEMESSAGE: 1,
       UI_GUESTJOURNEY_SHOWMESSAGES: 1,
@@ -153,7 +154,7 @@ export function addSampleCustomers(server: Server, { password }: SampleStart): v
     departmentIds: [office],
   });
   add('hana@demo.test', 'Hana Sorensen', {
-    security: rights(['recordManager', 'taskManager', 'chat', 'posts', ...record]),
+    security: rights(['taskManager', 'chat', 'posts']),
     departmentIds: [housekeeping!],
   });
   add('milo@demo.test', 'Milo Achterberg', {

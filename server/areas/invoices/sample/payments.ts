@@ -77,6 +77,7 @@ function addSchedules(store: Store, today: Date): void {
     createfollowingii: true,
     offsetdays: -5,
   });
+  add('Monthly, from now on', ScheduleFrequency.monthly, { prorate: true, createinpast: false });
   add('Weekly from arrival', ScheduleFrequency.weekly);
   add('Once at arrival', ScheduleFrequency.once, { paymenttermId: 1 });
   add('Every 10 days from now on', ScheduleFrequency.custom, {

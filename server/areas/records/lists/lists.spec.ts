@@ -29,7 +29,7 @@ const viewNamed = async (name: string) =>
   )!;
 
 test('a view is read page by page, in order and without gaps', async () => {
-  const { customerrecordviewId } = await viewNamed('Leases');
+  const { customerrecordviewId } = await viewNamed('All Guests');
   const request = { customerrecordviewId, orderBy: 'arrival', orderType: 'DESC' };
   const { totalCount } = await list(request);
   const pages: Page[] = [];
