@@ -175,7 +175,7 @@ describe('today', () => {
   const { lead, reserved, checkedIn, checkedOut, cancelled } = StayStatus;
   let roomId: number;
   const day = (days: number) => dayPlus(todayOf(running.server.store, 1), { days });
-  const add = (arrival: number, departure: number, statusFlag: number) => {
+  const addStay = (arrival: number, departure: number, statusFlag: number) => {
     const { id: _id, ...stay } = made['L101']!;
     // Late enough at any hour of the test.
     const days = { arrival: day(arrival), departure: day(departure), checkouttime: '23:59' };
@@ -202,16 +202,16 @@ describe('today', () => {
     ['a lead', [[1, 2, lead]], [0, 2, 3, 4], false],
     ['somebody there by day only', [[2, 2, reserved]], [0, 1, 2, 3, 4], false],
   ])('a unit with %s is free on the right nights', async (_who, given, free, isVacant) => {
-    for (const one of given) add(...one);
+    for (const one of given) addStay(...one);
     expect((await rowToday())!.freeNights).toEqual(free);
     expect(Boolean(await rowToday({ showRooms: 'vacant' }))).toBe(isVacant);
   });
 
   test('who is still there has a bar up to tonight, and stays in a building that has become inactive', async () => {
     const { store } = running.server;
-    const { id } = add(-3, -1, checkedIn);
+    const { id } = addStay(-3, -1, checkedIn);
     expect((await rowToday({ showRooms: 'guestsDuring' }))!.items).toMatchObject([
-      { itemId: id, blockedUntil: day(0), isThere: true },
+      { itemId: id, end: `${day(1)}T23:59:00`, booked: { end: `${day(-1)}T23:59:00` } },
     ]);
     const building = buildingOf(store, rooms(store).get(roomId)!)!;
     listValues(store).update(building, { active: 0 });
@@ -221,11 +221,69 @@ describe('today', () => {
     listValues(store).update(building, { active: 1 });
   });
 
+  // The days count from today. The guest is in room 2 now; `former` are the rooms before, each with its last day.
+  test.each<[who: string, former: [number, number][], days: [number, number, number], bars: string[]]>([
+    ['has moved once', [[0, -2]], [-4, 3, checkedIn], ['-4 to -2', '', '-2 to 3']],
+    [
+      'has moved twice',
+      [
+        [0, -3],
+        [1, -1],
+      ],
+      [-4, 3, checkedIn],
+      ['-4 to -3', '-3 to -1', '-1 to 3'],
+    ],
+    [
+      'has moved back',
+      [
+        [2, -3],
+        [1, -1],
+      ],
+      [-4, 3, checkedIn],
+      ['', '-3 to -1', '-4 to -3, -1 to 3'],
+    ],
+    [
+      'has moved back on the same day',
+      [
+        [2, -2],
+        [1, -2],
+      ],
+      [-4, 3, checkedIn],
+      ['', '', '-4 to 3'],
+    ],
+    ['has moved after the booked days', [[0, -1]], [-4, -2, checkedIn], ['-4 to -1', '', '-1 to 1']],
+    ['has left early', [], [-2, 3, checkedOut], ['', '', '-2 to 0']],
+    ['has left on the day of arrival', [], [0, 3, checkedOut], ['', '', '0 to 0']],
+  ])(
+    'who %s has a bar in each room for the nights there, and the others are free',
+    async (_who, former, days, bars) => {
+      const { store } = running.server;
+      const { id: _id, ...like } = rooms(store).get(roomId)!;
+      const add = (name: string) => rooms(store).insert({ ...like, LocationNumber: `${name} of ${roomId}` }).id;
+      const customerTabletId = [add('First'), add('Second'), roomId];
+      const formerRooms = former.map(([place, until]) => ({ roomId: customerTabletId[place]!, until: day(until) }));
+      stays(store).update(addStay(...days).id, { formerRooms });
+
+      const period = Array.from({ length: 10 }, (_none, place) => place - 5);
+      const request = { startDate: day(-5), periodLength: 10, filter: { customerTabletId } };
+      const { data } = await call<DashboardRow[]>('getDashboard', request);
+      const rows = customerTabletId.map((id) => data.find((row) => row.customerTabletid === id)!);
+      const dayOf = (time?: string) => period.find((one) => time?.startsWith(day(one)))!;
+      const spans = rows.map(({ items }) => items.map(({ start, end }) => [dayOf(start), dayOf(end)] as const));
+      expect(spans.map((row) => row.map((span) => span.join(' to ')).join(', '))).toEqual(bars);
+      const isFree = (row: number) => (night: number) =>
+        !spans[row]!.some(([start, end]) => night >= start && night < end);
+      expect(rows.map(({ freeNights }) => freeNights!.map((place) => place - 5))).toEqual(
+        rows.map((_row, index) => period.filter(isFree(index))),
+      );
+    },
+  );
+
   test('a unit is closed for who has chosen its label, and for everybody once the label is bound', async () => {
     const { store } = running.server;
     const [until, blocked] = [label('Contract Until'), label('Deposit Due')];
     rooms(store).update(roomId, { labels: [{ tagId: until, valuedate: day(4) }] });
-    const stay = add(0, 1, reserved);
+    const stay = addStay(0, 1, reserved);
     stays(store).update(stay.id, { labels: [{ tagId: blocked, valuedate: day(2) }] });
     const configure = (...chosen: (number | undefined)[]) =>
       call(

@@ -36,21 +36,21 @@ export function guestRows(call: Call<typeof guestRequest>): DashboardRow[] {
     ? named.flatMap((id) => ownStays.find(call, id) ?? [])
     : stays(store).by('customerId', customer.id);
   return candidates
+    .flatMap((stay) => make.wholeBar(stay) ?? [])
     .filter(
-      (stay) =>
-        make.touches(stay) &&
+      ({ stay }) =>
         stay.statusFlag !== StayStatus.cancelled &&
         reaches(stay) &&
         (!sent.buildingFilter.length || inBuildings.has(stay.roomId ?? 0)) &&
         (hasLabels?.(stayValues(store, stay, sent.labels)) ?? true),
     )
-    .map((stay) => ({ stay, guest: contactOf(store, stay) }))
+    .map((bar) => ({ bar, stay: bar.stay, guest: contactOf(store, bar.stay) }))
     .sort((one, other) => compare(foldedNames(one.guest)[order], foldedNames(other.guest)[order]))
-    .map(({ stay, guest }) => ({
+    .map(({ stay, bar, guest }) => ({
       customerTabletid: stay.roomId ?? 0,
       customerGuestInstanceId: stay.id,
       guestinstancetypeId: stay.guestinstancetypeId,
       label: personName(guest),
-      items: [...make.stayItems(stay), ...(due.get(stay.id) ?? []).map(taskItem)],
+      items: [...make.stayItems(bar), ...(due.get(stay.id) ?? []).map(taskItem)],
     }));
 }

@@ -12,7 +12,14 @@ import { journeyEntries } from '../journey/journey.service.ts';
 import { labels } from '../labels/labels.service.ts';
 import type { Option } from '../options/options.service.ts';
 import { contactOf, personName, type Stay } from '../records/records.service.ts';
-import { type House, mayReach, nightsBlocked, nightsTaken } from '../records/room-nights.service.ts';
+import {
+  type House,
+  mayReach,
+  type Nights,
+  nightsBlocked,
+  nightsByRoom,
+  nightsHeld,
+} from '../records/room-nights.service.ts';
 import type { StoredTask } from '../tasks/tasks.service.ts';
 import type { Choices } from './configuration.ts';
 import { colorRule, namedDays, namedValues } from './labelled.ts';
@@ -29,17 +36,33 @@ export const statusColors: Record<number, string> = {
 const plain = '#b4bcc8';
 const invoiceColors: Record<number, string> = { [InvoiceStatus.paid]: '#0c6b37', [InvoiceStatus.pastDue]: '#d32f2f' };
 
-/** Without a zone, so that they stand on these days everywhere. Whoever arrives comes after the one who departs. */
-function nightsOf({ arrival, departure, checkouttime }: Stay) {
-  const checkout = /^\d\d:\d\d/.exec(checkouttime ?? '')?.[0] ?? '11:00';
-  const [from, to] = arrival < departure ? ['15:00', checkout] : ['09:00', '18:00'];
-  return { display: 'range', start: `${arrival}T${from}:00`, end: `${departure}T${to}:00` } as const;
+/** Nights that a stay has in one room, and the days up to which the room is blocked or billed beside them. */
+export interface Bar extends Nights {
+  stay: Stay;
+  roomId: number | null;
+  billTo?: string;
+  blockedFrom?: string;
+  blockedUntil?: string;
+  /** What happens on these days stands on this bar. */
+  marks: Period;
 }
+
+/** Without a zone, so that they stand on these days everywhere. Whoever arrives comes after the one who departs. */
+function timesOf({ start, end }: Nights, { checkouttime }: Stay) {
+  const checkout = /^\d\d:\d\d/.exec(checkouttime ?? '')?.[0] ?? '11:00';
+  const [from, to] = start < end ? ['15:00', checkout] : ['09:00', '18:00'];
+  return { start: `${start}T${from}:00`, end: `${end}T${to}:00` };
+}
+
+const daysOf = ({ arrival: start, departure: end }: Stay): Nights => ({ start, end });
 
 const atNoon = (day: string) => `${day}T12:00:00`;
 
-export const eventsIn = ({ start, end }: Period, days: NamedValue[]): NamedValue[] =>
-  days.filter(({ value }) => value >= start && value < end).map(({ name, value }) => ({ name, value: atNoon(value) }));
+/** Also of a moment, whose text begins with its day. */
+export const isWithin = ({ start, end }: Period, day: string): boolean => day >= start && day < end;
+
+export const eventsIn = (period: Period, days: NamedValue[]): NamedValue[] =>
+  days.filter(({ value }) => isWithin(period, value)).map(({ name, value }) => ({ name, value: atNoon(value) }));
 
 export const taskEntry = (task: StoredTask): TaskEntry => ({
   maintenanceId: task.id,
@@ -61,45 +84,69 @@ export function itemMaker(asker: Asker, house: House, choices: Choices, period: 
   const [adults, children] = ['number_of_adults', 'number_of_children'].map(
     (ident) => ownLabels.find(({ placeholderident }) => placeholderident === ident)?.id,
   );
-  const isInPeriod = (time: string) => time >= period.start && time < period.end;
   const valueOf = (stay: Stay, id?: number | null) => (id ? stay.labels.find(({ tagId }) => tagId === id) : undefined);
   const billToLabel = choices.billTo[0]?.listValue;
   const hasDates = [choices.billTo, house.dates.blockedFrom, house.dates.blockedUntil].some(
     ([first]) => first?.listValue,
   );
 
-  /** The days up to which a bar goes on before its stay and after it, as the unit is taken there too. */
+  /** The days up to which a bar goes on before its stay and after it. */
   function sectionDays(stay: Stay) {
-    const { arrival, departure, statusFlag } = stay;
-    if (!hasDates && statusFlag !== StayStatus.checkedIn) return {};
-    const taken = nightsTaken(house, stay);
-    const before = taken.filter(({ start, end }) => start < arrival && end === arrival).map(({ start }) => start);
-    const after = taken.filter(({ end }) => end > departure).map(({ end }) => end);
+    if (!hasDates) return {};
+    const blocked = nightsBlocked(house, stay);
+    const before = blocked.filter(({ end }) => end === stay.arrival).map(({ start }) => start);
+    const after = blocked.filter(({ start }) => start === stay.departure).map(({ end }) => end);
     return {
-      billTo: valueOf(stay, billToLabel)?.valuedate?.slice(0, 10),
       blockedFrom: before.sort()[0],
       blockedUntil: after.length ? dayPlus(after.sort().at(-1)!, { days: -1 }) : undefined,
-      isThere: (before.length + after.length > 0 && !nightsBlocked(house, stay).length) || undefined,
+      billTo: valueOf(stay, billToLabel)?.valuedate?.slice(0, 10),
     };
   }
 
-  /** Whether any of its bar lies in the period. */
-  function touches(stay: Stay): boolean {
-    if (!mayReach(stay, period, hasDates)) return false;
-    if (stay.arrival < period.end && stay.departure >= period.start) return true;
-    const { billTo, blockedFrom, blockedUntil } = sectionDays(stay);
-    const days = [stay.arrival, stay.departure, billTo, blockedFrom, blockedUntil];
+  /** Who has cancelled holds no room, and is shown on the booked days. Who left at once was there by day alone. */
+  function nightsOf(stay: Stay): Nights[] {
+    if (stay.statusFlag === StayStatus.cancelled) return [daysOf(stay)];
+    const held = nightsHeld(house, stay);
+    return held.length ? held : [{ start: stay.arrival, end: stay.arrival }];
+  }
+
+  /** One bar for each room that a stay has held, as far as they lie in the period. */
+  function barsOf(stay: Stay): Bar[] {
+    if (!mayReach(stay, period, hasDates)) return [];
+    const nights = nightsByRoom(stay, nightsOf(stay));
+    const { blockedFrom, ...after } = sectionDays(stay);
+    const bars = nights.map((one, index): Bar => {
+      const [isFirst, next] = [index === 0, nights[index + 1]];
+      const start = isFirst || one.start < period.start ? period.start : one.start;
+      const end = next && next.start < period.end ? next.start : period.end;
+      return { ...one, stay, marks: { start, end }, ...(isFirst && { blockedFrom }), ...(next ? {} : after) };
+    });
+    return bars.filter(touches);
+  }
+
+  /** The one bar of a stay in the row of its guest, whatever its rooms. */
+  function wholeBar(stay: Stay): Bar | undefined {
+    if (!mayReach(stay, period, hasDates)) return undefined;
+    const nights = nightsOf(stay);
+    const [{ start }, { end }] = [nights[0]!, nights.at(-1)!];
+    const bar: Bar = { stay, roomId: stay.roomId, start, end, marks: period, ...sectionDays(stay) };
+    return touches(bar) ? bar : undefined;
+  }
+
+  /** Whether any of a bar lies in the period. */
+  function touches({ start, end, billTo, blockedFrom, blockedUntil }: Bar): boolean {
+    const days = [start, end, billTo, blockedFrom, blockedUntil];
     return days.some((day) => day && day < period.end) && days.some((day) => day && day >= period.start);
   }
 
-  function invoicesOf(stay: Stay) {
+  function invoicesOf({ stay, marks }: Bar) {
     const ids = showsInvoices
       ? chargesOn(store, { stayId: stay.id, contactId: null }).map(({ invoiceId }) => invoiceId)
       : [];
     if (!ids.length) return [];
     return [...new Set(ids)]
       .flatMap((id) => ownInvoices.find(asker, id) ?? [])
-      .filter(({ isVoid, duedate }) => !isVoid && isInPeriod(duedate))
+      .filter(({ isVoid, duedate }) => !isVoid && isWithin(marks, duedate))
       .map((invoice) => {
         const status = statusOf(invoice, today);
         const text = `Invoice ${invoice.id}, ${shownMoney(invoice.total)}, ${statusName(status)}`;
@@ -107,20 +154,27 @@ export function itemMaker(asker: Asker, house: House, choices: Choices, period: 
       });
   }
 
-  const messagesOf = (stay: Stay) =>
+  const messagesOf = ({ stay, marks }: Bar) =>
     journeyEntries(store)
       .by('subject', `stay ${stay.id}`)
-      .filter(({ type, timestamp }) => type === 'message' && isInPeriod(dayAtHouse(timestamp)))
+      .filter(({ type, timestamp }) => type === 'message' && isWithin(marks, dayAtHouse(timestamp)))
       .map(({ id, timestamp, details }) => ({ time: timestamp, text: details.message ?? 'Message', data: { id } }));
 
   /** A bar leads to one invoice: any further one gets a bar of its own. */
-  function stayItems(stay: Stay, tasks: StoredTask[] = []): DashboardItem[] {
+  function stayItems(shown: Bar, tasks: StoredTask[] = []): DashboardItem[] {
+    const { stay, billTo, blockedFrom, blockedUntil } = shown;
     const contact = contactOf(store, stay);
     const values = contact.labels.length ? [...stay.labels, ...contact.labels] : stay.labels;
-    const [invoice, ...further] = invoicesOf(stay);
+    const [invoice, ...further] = invoicesOf(shown);
+    const isWhole = shown.start === stay.arrival && shown.end === stay.departure;
     const bar: DashboardItem = {
       type: 'guest-stay',
-      ...nightsOf(stay),
+      display: 'range',
+      ...timesOf(shown, stay),
+      booked: isWhole ? undefined : timesOf(daysOf(stay), stay),
+      billTo,
+      blockedFrom,
+      blockedUntil,
       itemId: stay.id,
       customerGuestInstanceId: stay.id,
       text: personName(contact),
@@ -131,13 +185,12 @@ export function itemMaker(asker: Asker, house: House, choices: Choices, period: 
       noadults: valueOf(stay, adults)?.valueint ?? undefined,
       nochildren: valueOf(stay, children)?.valueint ?? undefined,
     };
-    Object.assign(bar, sectionDays(stay));
     if (showsLabels && choices.guestLabels.length)
       bar.guestLabels = namedValues(store, choices.guestLabels, values).filter(({ value }) => value);
     if (showsLabels && choices.guestEvents.length)
-      bar.guestEvents = eventsIn(period, namedDays(store, choices.guestEvents, values));
+      bar.guestEvents = eventsIn(shown.marks, namedDays(store, choices.guestEvents, values));
     if (tasks.length) bar.tasksItem = tasks.map(taskEntry);
-    if (showsMessages) bar.messagesItem = messagesOf(stay);
+    if (showsMessages) bar.messagesItem = messagesOf(shown);
     if (invoice) {
       bar.invoiceId = invoice.invoiceId;
       bar.invoicesItem = [{ time: atNoon(invoice.day), text: invoice.text, colordashboard: invoice.color }];
@@ -152,21 +205,20 @@ export function itemMaker(asker: Asker, house: House, choices: Choices, period: 
   }
 
   /** That a unit is taken concerns everybody who books it; by whom does not. */
-  const takenItem = (stay: Stay): DashboardItem => {
-    const { blockedFrom, blockedUntil } = sectionDays(stay);
-    return {
-      type: 'guest-stay',
-      ...nightsOf(stay),
-      blockedFrom,
-      blockedUntil,
-      text: 'Occupied',
-      colordashboard: plain,
-    };
-  };
+  const takenItem = ({ stay, blockedFrom, blockedUntil, ...nights }: Bar): DashboardItem => ({
+    type: 'guest-stay',
+    display: 'range',
+    ...timesOf(nights, stay),
+    blockedFrom,
+    blockedUntil,
+    text: 'Occupied',
+    colordashboard: plain,
+  });
 
   const optionItem = ({ id, statusId }: Option, stay: Stay): DashboardItem => ({
     type: 'option',
-    ...nightsOf(stay),
+    display: 'range',
+    ...timesOf(daysOf(stay), stay),
     itemId: id,
     customerGuestInstanceId: stay.id,
     dealStatusId: statusId,
@@ -174,5 +226,5 @@ export function itemMaker(asker: Asker, house: House, choices: Choices, period: 
     colordashboard: statusColors[StayStatus.lead],
   });
 
-  return { touches, stayItems, takenItem, optionItem };
+  return { barsOf, wholeBar, stayItems, takenItem, optionItem };
 }

@@ -7,11 +7,11 @@ import { labelTest } from '../labels/label-filter.service.ts';
 import { options } from '../options/options.service.ts';
 import { stayValues } from '../records/lists/system-values.service.ts';
 import { contactOf, ownStays, stays, type Stay } from '../records/records.service.ts';
-import { houseOf, meet, type Nights, nightsHeld, nightsTakenIn } from '../records/room-nights.service.ts';
+import { houseOf, type Nights, nightsTakenIn } from '../records/room-nights.service.ts';
 import { noRoom, ownRooms, roomTypes } from '../rooms/rooms.service.ts';
 import { ownTasks, type StoredTask, tasks } from '../tasks/tasks.service.ts';
 import { choicesOf } from './configuration.ts';
-import { eventsIn, itemMaker, taskEntry } from './items.ts';
+import { type Bar, eventsIn, isWithin, itemMaker, taskEntry } from './items.ts';
 import { colorRule, namedDays, namedValues } from './labelled.ts';
 import { type Period, periodOf, type RoomFilter } from './requests.ts';
 import { isOpen, type UnitDays, unitDays } from './unit-availability.service.ts';
@@ -83,23 +83,21 @@ export function roomRows(asker: Asker, request: RoomFilter): DashboardRow[] {
 
   const holds = ({ statusFlag }: Stay) => statusFlag !== StayStatus.cancelled;
   const showsCancelled = guestFilter?.guestStatus.includes(StayStatus.cancelled);
-  const isDrawn = (stay: Stay) => make.touches(stay) && (holds(stay) || (showsCancelled && reaches(stay)));
-  const bars = (stay: Stay) => (reaches(stay) ? make.stayItems(stay, dueByStay.get(stay.id)) : make.takenItem(stay));
-  const isInPeriod = (day: string) => day >= period.start && day < period.end;
+  const isDrawn = (stay: Stay) => holds(stay) || (showsCancelled && reaches(stay));
+  const barsIn = (roomId: number | null, candidates: Iterable<Stay>): Bar[] =>
+    [...candidates].filter(isDrawn).flatMap((stay) => make.barsOf(stay).filter((bar) => bar.roomId === roomId));
+  const dueOn = ({ stay, marks }: Bar) => (dueByStay.get(stay.id) ?? []).filter(({ due }) => isWithin(marks, due!));
+  const itemsOf = (bar: Bar) => (reaches(bar.stay) ? make.stayItems(bar, dueOn(bar)) : make.takenItem(bar));
 
-  /** Also who is still there, or there already. */
-  const isThere = (stay: Stay) =>
-    (stay.arrival < period.end && stay.departure >= period.start) ||
-    nightsHeld(house, stay).some((held) => meet(held, period));
-
-  function fits(drawn: Stay[], { isVacant = false, hasTasks = false }): boolean {
-    const meant = drawn.filter((stay) => reaches(stay) && (isWanted?.(stay) ?? true));
+  function fits(drawn: Bar[], { isVacant = false, hasTasks = false }): boolean {
+    const meant = drawn.filter(({ stay }) => reaches(stay) && (isWanted?.(stay) ?? true));
     const tests: Record<ShowRooms, () => boolean> = {
       all: () => true,
-      guestsDuring: () => meant.some(isThere),
-      arrivingWithin: () => meant.some(({ arrival }) => isInPeriod(arrival)),
-      departingWithin: () => meant.some(({ departure }) => isInPeriod(departure)),
-      dueWithin: () => hasTasks || drawn.some(({ id }) => dueByStay.has(id)),
+      guestsDuring: () => meant.some(({ start, end }) => start < period.end && end >= period.start),
+      arrivingWithin: () => meant.some(({ stay, start }) => start === stay.arrival && isWithin(period, start)),
+      departingWithin: () =>
+        meant.some(({ stay, roomId }) => roomId === stay.roomId && isWithin(period, stay.departure)),
+      dueWithin: () => hasTasks || drawn.some((bar) => dueOn(bar).length > 0),
       vacant: () => isVacant,
     };
     return (!isWanted || meant.length > 0) && tests[showRooms]();
@@ -111,16 +109,24 @@ export function roomRows(asker: Asker, request: RoomFilter): DashboardRow[] {
       .flatMap((option) => {
         const stay = stays(store).get(option.stayId ?? 0);
         const isOnOffer = stay && option.statusId !== unsuccessful && stay.roomId !== roomId && holds(stay);
-        return isOnOffer && make.touches(stay) && reaches(stay) ? make.optionItem(option, stay) : [];
+        return isOnOffer && make.wholeBar(stay) && reaches(stay) ? make.optionItem(option, stay) : [];
       });
 
+  const moved = stays(store)
+    .by('customerId', user.customerId)
+    .flatMap((stay) => (stay.formerRooms ?? []).map(({ roomId }) => ({ roomId, stay })));
+  const movedByRoom = Map.groupBy(moved, ({ roomId }) => roomId);
+
   function unitRow({ room, distance }: Unit): DashboardRow | [] {
-    const ofRoom = stays(store).by('roomId', room.id);
-    const drawn = ofRoom.filter(isDrawn);
-    const taken = nightsTakenIn(house, ofRoom, period);
+    const former = (movedByRoom.get(room.id) ?? []).map(({ stay }) => stay);
+    // Who has moved back is in both lists.
+    const ofRoom = [...new Set([...stays(store).by('roomId', room.id), ...former])];
+    const drawn = barsIn(room.id, ofRoom);
+    const taken = nightsTakenIn(house, room.id, ofRoom, period);
     const availability = unitDays(store, house.dates, room);
     const isVacant = !taken.length && isOpen(availability, period);
-    const ownDue = (dueByRoom.get(room.id) ?? []).filter(({ stayId }) => !drawn.some(({ id }) => id === stayId));
+    const onBars = new Set(drawn.flatMap(dueOn));
+    const ownDue = (dueByRoom.get(room.id) ?? []).filter((task) => !onBars.has(task));
     if (!fits(drawn, { isVacant, hasTasks: ownDue.length > 0 })) return [];
 
     const marks = {
@@ -135,7 +141,7 @@ export function roomRows(asker: Asker, request: RoomFilter): DashboardRow[] {
       label: room.LocationNumber,
       roomTypeName: roomTypes(store).get(room.roomTypeId ?? 0)?.roomTypeName,
       roomLabels: namedValues(store, choices.roomLabels, room.labels),
-      items: [...drawn.flatMap(bars), ...optionItems(room.id), ...(hasMarks ? [strip] : [])],
+      items: [...drawn.flatMap(itemsOf), ...optionItems(room.id), ...(hasMarks ? [strip] : [])],
       distance,
       ...availability,
       freeNights: freeNights(availability, taken),
@@ -147,11 +153,13 @@ export function roomRows(asker: Asker, request: RoomFilter): DashboardRow[] {
   /** Who still needs a unit stands last. */
   function waitingRow(): DashboardRow[] {
     const [none] = ownRooms.by(asker, 'LocationNumber', noRoom);
-    const waiting = [...(none ? stays(store).by('roomId', none.id) : []), ...stays(store).by('roomId', null)].filter(
-      (stay) => isDrawn(stay) && reaches(stay) && fits([stay], {}),
-    );
+    const waiting = [...(none ? [none.id] : []), null]
+      .flatMap((id) => barsIn(id, stays(store).by('roomId', id)))
+      .filter((bar) => reaches(bar.stay) && fits([bar], {}));
     if (!waiting.length || narrowsUnits(request)) return [];
-    return [{ customerTabletid: none?.id ?? 0, withoutRoom: true, label: 'Unassigned', items: waiting.flatMap(bars) }];
+    return [
+      { customerTabletid: none?.id ?? 0, withoutRoom: true, label: 'Unassigned', items: waiting.flatMap(itemsOf) },
+    ];
   }
 
   return [...findUnits(asker, house, request).flatMap(unitRow), ...waitingRow()];

@@ -73,11 +73,30 @@ function isStillThere({ store, today, time, checkoutTime }: House, stay: RoomHol
   return (departure < today || (departure === today && isLate)) && !wasForgotten(store, stay);
 }
 
+type NightsInRoom = Nights & { roomId: number | null };
+
 /** The rooms of a stay in order, each with its period. The first period has no start and the last one no end. */
-export function roomsInTurn({ formerRooms = [], roomId }: Stay): (Nights & { roomId: number | null })[] {
-  const ends = [...formerRooms, { roomId, until: '9999-12-31' }];
-  return ends.map((one, index) => ({ roomId: one.roomId, start: ends[index - 1]?.until ?? '', end: one.until }));
+export function roomsInTurn({ formerRooms = [], roomId }: Stay): NightsInRoom[] {
+  const rooms: NightsInRoom[] = [];
+  for (const { roomId: id, until: end } of [...formerRooms, { roomId, until: '9999-12-31' }]) {
+    const last = rooms.at(-1);
+    // Who moves twice on one day has no night in the room between, and may be back in the first.
+    if (last?.roomId === id) last.end = end;
+    else if (!last || last.end < end) rooms.push({ roomId: id, start: last?.end ?? '', end });
+  }
+  return rooms;
 }
+
+/** These nights of a stay, cut where it has moved to another room. */
+export const nightsByRoom = (stay: Stay, nights: Nights[]): NightsInRoom[] =>
+  roomsInTurn(stay).flatMap((room) =>
+    nights.flatMap((one) => {
+      const start = one.start > room.start ? one.start : room.start;
+      // A use by day alone has no night, and is in the room of its day.
+      const isInRoom = start < room.end && (start < one.end || start === one.start);
+      return isInRoom ? { roomId: room.roomId, start, end: one.end < room.end ? one.end : room.end } : [];
+    }),
+  );
 
 export const roomOn = (stay: Stay, night: string): number | null =>
   roomsInTurn(stay).find(({ end }) => night < end)!.roomId;
@@ -151,13 +170,13 @@ export function mayReach({ arrival, departure, labels, statusFlag }: Stay, { sta
   return byLabel && labels.some(({ valuedate: day }) => day && (departure < start ? day >= start : day < end));
 }
 
-/** All nights within a period on which one of the given stays of a room takes it. */
-export function nightsTakenIn(house: House, ofRoom: readonly Stay[], period: Nights): Nights[] {
+/** All nights within a period on which a room is taken. `ofRoom` are the stays that are in the room or have been there. */
+export function nightsTakenIn(house: House, roomId: number, ofRoom: readonly Stay[], period: Nights): Nights[] {
   const isBlocking = house.dates.blockedFrom.length + house.dates.blockedUntil.length > 0;
   return ofRoom
     .filter((stay) => mayReach(stay, period, isBlocking))
-    .flatMap((stay) => nightsTaken(house, stay))
-    .filter((taken) => meet(taken, period));
+    .flatMap((stay) => nightsByRoom(stay, nightsTaken(house, stay)))
+    .filter((taken) => taken.roomId === roomId && meet(taken, period));
 }
 
 function without(one: Nights, taken: Nights): Nights[] {

@@ -129,8 +129,8 @@ export interface DashboardItem {
   billTo?: string;
   blockedFrom?: string;
   blockedUntil?: string;
-  /** The unit isn't blocked on these days: the guest is still there, or there already. */
-  isThere?: boolean;
+  /** From when until when the stay is booked, where its bar shows other days. */
+  booked?: { start: string; end: string };
   time?: string;
   customerGuestInstanceId?: number;
   guestId?: number;

@@ -62,10 +62,8 @@ export function sectionsOf(item: DashboardItem, colors: ConfigurationLookup = {}
   };
   if (!item.billTo && !item.blockedFrom && !item.blockedUntil) return [own];
 
-  const colorOf = (prop: 'billTo' | 'blockedFrom' | 'blockedUntil') =>
-    item.isThere && prop !== 'billTo' ? item.colordashboard : String(colors[prop] ?? '#000000');
   const dates = (['billTo', 'blockedFrom', 'blockedUntil'] as const)
-    .map((prop) => ({ prop, at: midnightOf(item[prop]) + minuteOfDay[prop], color: colorOf(prop) }))
+    .map((prop) => ({ prop, at: midnightOf(item[prop]) + minuteOfDay[prop], color: String(colors[prop] ?? '#000000') }))
     .filter(({ at }) => at < own.from || at > own.to)
     .sort((one, other) => one.at - other.at);
   const [before, after] = [dates.filter(({ at }) => at < own.from), dates.filter(({ at }) => at > own.to)];
@@ -93,5 +91,5 @@ export const shownPart = ({ from, to }: Span, { start, minutes }: Axis): Span =>
   to: Math.max(Math.min(to, start + minutes), start),
 });
 
-export const nightsOf = ({ start, end }: DashboardItem): number =>
+export const nightsOf = ({ start, end }: Pick<DashboardItem, 'start' | 'end'>): number =>
   Math.floor(minuteOf(end) / dayMinutes) - Math.floor(minuteOf(start) / dayMinutes);

@@ -91,13 +91,14 @@ export class ItemCardComponent {
   protected readonly shown = this.#dashboard.configurationObj;
   protected readonly link = inject(DashboardLinks).dashboardItemLink(this.item);
   protected readonly lines = computed(() => {
-    const { start, end, status, confirmationNumber, noadults, nochildren, guestLabels } = this.item;
+    const days = this.item.booked ?? this.item;
+    const { status, confirmationNumber, noadults, nochildren, guestLabels } = this.item;
     const byDays = countsDays(this.#config);
     return [
       { name: 'Status', value: this.#dashboard.statusNames().get(status) },
-      { name: 'Start', value: shownDate(start, 'moment') },
-      { name: 'End', value: shownDate(end, 'unevenMoment') },
-      { name: byDays ? 'Number of Days' : 'Number of Nights', value: nightsOf(this.item) + Number(byDays) },
+      { name: 'Start', value: shownDate(days.start, 'moment') },
+      { name: 'End', value: shownDate(days.end, 'unevenMoment') },
+      { name: byDays ? 'Number of Days' : 'Number of Nights', value: nightsOf(days) + Number(byDays) },
       { name: 'Confirmation Number', value: confirmationNumber },
       { name: 'Number of Adults', value: noadults },
       { name: 'Number of Children', value: nochildren },

@@ -44,17 +44,6 @@ test.each<[Partial<DashboardItem>, string]>([
   expect(sections.slice(1).map((one) => one.from)).toEqual(sections.slice(0, -1).map((one) => one.to));
 });
 
-test('who is still there keeps the colour of the stay, which blocked days have not', () => {
-  const colorsOf = (isThere?: boolean) =>
-    sectionsOf(stay('05T15:00', '08T11:00', { colordashboard: 'green', blockedUntil: '2024-03-09', isThere }), {
-      blockedUntil: 'grey',
-    }).map(({ color }) => color);
-  expect([colorsOf(true), colorsOf()]).toEqual([
-    ['green', 'green'],
-    ['green', 'grey'],
-  ]);
-});
-
 test('stays that follow each other share a line; a double booking shows as one', () => {
   const row = unit(stay('04T15:00', '06T11:00'), stay('06T15:00', '09T11:00'), stay('08T15:00', '10T11:00'));
   const [first, second, third] = layOut(row, { axis, shown: {}, condensed: false, narrow: false }).items;
