@@ -1,10 +1,11 @@
 import { storedMessages } from '../server/areas/messages/stored-messages.service.ts';
 import { stays } from '../server/areas/records/records.service.ts';
+import { workflowRules } from '../server/areas/workflowengine/workflow-rule.service.ts';
 import { StayStatus } from '../src/app/records/stay-status.model.ts';
 import { startTestServer } from '../server/test-client.ts';
-import { report, timeOf, timeServerSteps } from './bench.ts';
+import { median, report, timeOf, timeServerSteps } from './bench.ts';
 
-const { server, close } = await startTestServer();
+const { server, as, close } = await startTestServer();
 const { store, jobs } = server;
 
 /** One of each kind. */
@@ -30,4 +31,27 @@ const minute = () => jobs.run('scheduled messages');
 await minute();
 timeServerSteps();
 report('a minute without due messages, with 20,000 stays and 30 schedules', await timeOf(minute), 'ms', 50);
+
+const rules = () => jobs.run('automation rules');
+store.transaction(() => {
+  const sample = workflowRules(store).by('customerId', 1);
+  for (let count = sample.length; count < 50; count++)
+    workflowRules(store).insert({ ...sample[count % sample.length]!, id: undefined });
+});
+await rules();
+report('a minute in which none of 50 rules is due, with 20,000 stays', await timeOf(rules), 'ms', 50);
+
+const { call } = as('admin@demo.test');
+const stay = stays(store).find(({ customerId, statusFlag }) => customerId === 1 && statusFlag === StayStatus.reserved)!;
+const times: number[] = [];
+for (let count = 0; count < 300; count++) {
+  const checkouttime = `${10 + (count % 10)}:00`;
+  const { error } = await call('/guest/updateGuestDetails', { datatype: 1, guestId: stay.id, checkouttime });
+  if (error) throw new Error(error);
+  const answered = performance.now();
+  await rules();
+  times.push(performance.now() - answered);
+}
+// They look at a save once it has its answer.
+report('what 50 rules add to a save', median(times.slice(100)), 'ms', 1);
 await close();

@@ -4,6 +4,16 @@ import type { StoredTimeTrigger } from '../workflow-rule.service.ts';
 
 // Moments are those of the property's clock, as texts "YYYY-MM-DDTHH:mm": so 9:00 stays 9:00 when the clocks change.
 
+const clocks = new Map<string, Intl.DateTimeFormat>();
+
+/** What the clock of a zone shows. It is asked for every rule in every minute, so it has to be quick. */
+export function clockIn(timeZone: string, moment: number): string {
+  // Swedes write "2030-01-31 09:00".
+  if (!clocks.has(timeZone))
+    clocks.set(timeZone, new Intl.DateTimeFormat('sv', { timeZone, dateStyle: 'short', timeStyle: 'short' }));
+  return clocks.get(timeZone)!.format(moment).replace(' ', 'T');
+}
+
 /** A day on which a schedule has come due, and when. */
 export interface DueDay {
   day: string;

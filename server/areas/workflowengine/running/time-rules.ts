@@ -10,7 +10,7 @@ import { conditionsHold } from './conditions.ts';
 import { hasRunFor, startRule } from './due-actions.ts';
 import { watchedValue } from './field-values.ts';
 import { findRuleRecord, kindOfSet, type RuleRecord, subjectsOf } from './rule-record.ts';
-import { type DueDay, dueDays, isDueOn, staticWindow, type Window, windowFrom } from './schedule.ts';
+import { clockIn, type DueDay, dueDays, isDueOn, staticWindow, type Window, windowFrom } from './schedule.ts';
 
 /** Until when a time rule has run, on the property's clock. Its id is the rule's. */
 const ruleClocks = (store: Store) => store.collection<Stored & { until: string }>('ruleClocks');
@@ -18,10 +18,9 @@ const ruleClocks = (store: Store) => store.collection<Stored & { until: string }
 /** One step for each time rule that has come due since it last ran. */
 export function* dueTimeRules(store: Store): Generator<JobStep> {
   for (const customer of customers(store).all()) {
-    const onClock = (moment: DateTime) => moment.setZone(customer.timeZone).toFormat("yyyy-MM-dd'T'HH:mm");
-    const now = onClock(DateTime.now());
+    const now = clockIn(customer.timeZone, Date.now());
     for (const rule of activeRules(store, customer.id, WorkflowTriggerType.time)) {
-      const on = onClock(DateTime.fromISO(rule.activeSince!));
+      const on = clockIn(customer.timeZone, Date.parse(rule.activeSince!));
       const since = [ruleClocks(store).get(rule.id)?.until ?? on, on].sort()[1]!;
       const due = rule.timeTriggers
         .map((trigger) => ({ trigger, days: dueDays(trigger, since, now) }))
