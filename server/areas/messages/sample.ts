@@ -16,7 +16,9 @@ const [sms, email, both, textThenEmail] = [2, 3, 5, 8];
 
 const mail = (emailSubject: string, ...lines: string[]) => ({
   emailSubject,
-  emailText: [...lines, 'Kind regards,<br>[sender.name]<br>[customer.name]'].map((line) => `<p>${line}</p>`).join('\n'),
+  emailText: [...lines, 'Kind regards,<br>[if|sender.name][sender.name]<br>[endif][customer.name]']
+    .map((line) => `<p>${line}</p>`)
+    .join('\n'),
 });
 const dear = 'Dear [guest.firstName],';
 const to = (kind: 'guest' | 'payee' | 'user', id: string, copy = 1) => ({
@@ -33,7 +35,14 @@ const samples = (termsId: number): Sample[] => [
     refNotificationTypeId: both,
     workflowId: 1,
     sentAfterManual: limit.perStay,
-    transactionworkflowname: 'Welcome message when a guest checks in',
+    isAutomaticMessage: 1,
+    refIntervalId: 1,
+    refScheduledDayId: 1,
+    startDateOffset: -7,
+    startDateOffsetTypeId: 1,
+    numberNightsOperatorId: null,
+    messageTimeStart: '10:00 AM',
+    messageTimeEnd: '06:00 PM',
     messageText:
       'Hello [guest.firstName], we look forward to having you on [guest.arrival]. Your confirmation number is [guest.confirmationNumber].',
     ...mail(
@@ -180,6 +189,32 @@ const samples = (termsId: number): Sample[] => [
       'Dear [payee.name],',
       'Please store the card from which we may take your payments:',
       '[url][link."type":"Card Authorization"]',
+    ),
+    recipientList: [to('payee', '1')],
+  },
+  {
+    Description: 'Greeting at the check-in',
+    refNotificationTypeId: both,
+    sentAfterManual: limit.perStay,
+    messageText:
+      'Welcome, [guest.firstName]! [if|room.number]You are in room [room.number]. [endif]Write to us here whenever you need something.',
+    ...mail(
+      'Welcome to [customer.name]',
+      dear,
+      'Welcome! [if|room.number]You are in room [room.number]. [endif]Your stay ends on [guest.departure].',
+      'Whenever you need something, answer this e-mail or come by the front desk.',
+    ),
+  },
+  {
+    Description: 'Deposit before the arrival',
+    refNotificationTypeId: email,
+    sentAfterManual: limit.perStay,
+    departmentIds: [4],
+    ...mail(
+      'The deposit for your stay',
+      'Dear [payee.name],',
+      'The stay of [guest.name] begins on [guest.arrival]. If you have not paid the deposit yet, please do so before then.',
+      'To pay by card, call us or answer this e-mail, and we send you a secure link.',
     ),
     recipientList: [to('payee', '1')],
   },

@@ -1,4 +1,3 @@
-import { ModuleId } from '../../../../src/app/labels/label.model.ts';
 import { ConditionOperator } from '../../../../src/app/posts/surveys/survey.model.ts';
 import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import { Connector } from '../../../../src/app/workflowengine/workflow-rule.model.ts';
@@ -41,15 +40,14 @@ function sampleRules(asker: Asker): object[] {
   const parking = ownItemTemplates.list(asker).find((one) => /parking/i.test(one.invoiceitemtemplatename));
   const isOn = (name: string) => andIs({ changedlabelId: label(name), newvaluebool: 1 });
   return [
-    stayRule(welcome.rule, 'Greets every guest on the day of arrival.', {
+    stayRule(welcome.rule, 'Greets every guest who has just arrived.', {
       valueTriggers: statusBecomes(StayStatus.checkedIn),
-      actions: [action(welcome.action, 'message', { customermessageId: message('Welcome') })],
+      actions: [action(welcome.action, 'message', { customermessageId: message('Greeting at the check-in') })],
     }),
     stayRule('Cleaning task when a guest checks out', 'Housekeeping hears of a free room at once.', {
       valueTriggers: statusBecomes(StayStatus.checkedOut),
       actions: [
         action('Departure clean', 'task', {
-          moduleId: ModuleId.room,
           tasktemplateId: task('Departure clean'),
           ifNotExists: 1,
         }),
@@ -96,7 +94,7 @@ function sampleRules(asker: Asker): object[] {
         },
       ],
       valueTriggers: [andIs({ connectorId: null, changedfieldId: Field.status, newvaluelist: StayStatus.reserved })],
-      actions: [action('Ask for the deposit', 14, { customermessageId: message('Late payment notice') })],
+      actions: [action('Ask for the deposit', 14, { customermessageId: message('Deposit before the arrival') })],
     }),
     stayRule('Parking permit for every arrival', 'Off while the garage is being repaired.', {
       active: 0,
@@ -110,13 +108,13 @@ function sampleRules(asker: Asker): object[] {
   ];
 }
 
-/** What the rules did over the last four weeks. */
+/** What the rules did over the four weeks before the first start. From then on they really run. */
 function addSampleRuns({ store }: Asker, [greeting, cleaning, vip, deposit]: StoredWorkflowRule[], today: Date): void {
-  const [from, now] = [dayAfter(today, -28), new Date().toISOString()];
+  const [from, until] = [dayAfter(today, -28), dayAfter(today, -1)];
   for (const { id, arrival, departure, roomId, statusFlag } of stays(store).by('customerId', 1)) {
     const ran = (rule: StoredWorkflowRule, index: number, day: string, hour: number, affected: Partial<Run>) => {
       const at = `${day}T${hour}:${10 + (id % 50)}:00.000Z`;
-      if (day < from || at > now) return;
+      if (day < from || day > until) return;
       const { workflowactionname: actionName, customermessageId: messageId } = rule.actions[index]!;
       const nothing = { stayIds: [], contactIds: [], taskIds: [], roomIds: [], invoiceIds: [] };
       const about = { stayId: id, contactId: null, taskId: null, messageId, invoiceId: null };
