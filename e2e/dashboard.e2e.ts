@@ -51,7 +51,7 @@ test('a stay stands on its days far from the house; periods, filters and views f
   await button(page, 'Configuration').click();
   await page.getByRole('dialog').getByRole('checkbox').first().click();
   await button(page, 'Use').click();
-  await expect(page.getByText('"Coming" comes back as it was saved')).toBeVisible();
+  await expect(page.getByText('"Coming" still has its saved settings')).toBeVisible();
 
   await page.getByRole('link', { name: personName(contactOf(store, stay)) }).click();
   await expect(page).toHaveURL(/records\/guest\/1/);

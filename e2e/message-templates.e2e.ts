@@ -69,7 +69,7 @@ test('a message is written with placeholders at the caret, changed and copied', 
 
   await choose(page, 'Document', 'Short Stay Terms');
   await submit(page);
-  await expect(page.getByText('Press "Attach" for what you chose')).toBeVisible();
+  await expect(page.getByText('Press "Attach" to add the chosen file')).toBeVisible();
   const attach = page.getByRole('button', { name: 'Attach', exact: true });
   await attach.click();
   // Removed by mistake and attached again, it goes along.

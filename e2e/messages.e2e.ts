@@ -47,7 +47,7 @@ test('a stored message is changed, survives a lost connection, and names who was
   await choose(page, 'Recipient From', 'Manual');
   await dialog.getByLabel('Phone').fill('12');
   await send.click();
-  await expect(page.getByText('Press "Add" for the recipient')).toBeVisible();
+  await expect(page.getByText('Press "Add" to add the recipient')).toBeVisible();
   await dialog.getByLabel('Phone').press('Enter');
 
   await page.route('**/addMessageAttachment', (route) =>
@@ -104,7 +104,7 @@ test('what a message says of a guest whom a colleague changes meanwhile is read 
   contacts(server.local.store).update(contact.id, { firstName: 'Bea' });
   await send.click();
   await expect(dialog.getByRole('alert')).toHaveText(
-    /has changed since you opened it: "Ann" is now "Bea"\..* Compare your own words in "Email Text"[^"]*$/,
+    /has changed since you opened it: "Ann" is now "Bea"\..* Compare your text in "Email Text"[^"]*$/,
   );
   await expect(text).toHaveValue(/^Bea, your room.* See you!$/s);
   await expect(mail).toContainText(/Dear Bea.*Bye, Ann/s);

@@ -37,7 +37,7 @@ test('who makes a room or its building inactive, or ends its lease, is told who 
   await page.getByLabel('Lease End').fill('1/3/2040');
   await page.locator('room-form').getByRole('button', { name: 'Save' }).click();
   await expect(question).toContainText(`End the lease of Room ${room.LocationNumber} on 01/03/2040?`);
-  await expect(question).toContainText(`Booked there after that: ${guest}`);
+  await expect(question).toContainText(`These guests are booked there after that: ${guest}`);
   await button(question, 'No').click();
 
   await page.goto(`/main/administration/buildings/${building.id}`);
@@ -157,7 +157,7 @@ test('a building is added, put into the tree, and one of its neighbours shares a
   stays(store).insert({ ...inHouse, id: undefined, customerId, roomId, masterId: null });
   await page.getByRole('option', { name: 'Harbour Suites' }).click();
   await page.keyboard.press('Escape');
-  await expect(page.getByRole('dialog')).toContainText('Booked there: 1 guest of Harbour Suites');
+  await expect(page.getByRole('dialog')).toContainText('These guests are booked there: 1 guest of Harbour Suites');
   const isOpen = () => rooms(store).get(roomId)!.TabletStatus;
   expect(isOpen()).toBe(1);
   await page.getByRole('button', { name: 'Yes', exact: true }).click();

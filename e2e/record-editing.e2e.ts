@@ -251,7 +251,7 @@ test('the short form says that it has added the guest, under the parent who was 
   await page.getByLabel('Last Name').fill('Short');
   await page.getByLabel('Link Guest Search').fill(parent.confirmationNumber);
   await page.getByLabel('Confirmation #').fill('SH1');
-  await expect(page.getByText('Choose one under "Select Guest", or empty this')).toBeVisible();
+  await expect(page.getByText('Choose an entry under "Select Guest", or clear this field')).toBeVisible();
   await expect(page.getByRole('button', { name: 'Submit' })).toBeDisabled();
   await page.getByRole('combobox', { name: 'Select Guest' }).click();
   await page.getByRole('option').nth(1).click();

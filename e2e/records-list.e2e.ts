@@ -69,10 +69,10 @@ test('who looks for a guest that has left is told which statuses were searched, 
   await row.getByRole('link').first().click();
   await page.getByRole('link', { name: 'Guest List' }).click();
   await expect(row).toHaveCount(1);
-  await expect(page.getByText('Searched in all statuses of this list')).toBeVisible();
+  await expect(page.getByText('The search covers all statuses of this list')).toBeVisible();
   // The next search is one of those who are in the house again.
   await search.fill('HR');
-  await expect(page.getByText('Searched in all statuses of this list')).toHaveCount(0);
+  await expect(page.getByText('The search covers all statuses of this list')).toHaveCount(0);
   await expect(page.getByRole('heading', { name: /^Guest List \(\d{2,}\)/ })).toBeVisible();
 });
 

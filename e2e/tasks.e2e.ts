@@ -21,7 +21,7 @@ test('a task is planned from a template, and a colleague sees it being worked on
 }) => {
   await signedInAs('manager@demo.test', { at: '/main/task/new;room=2' });
   await choose(page, 'Template', 'Room inspection');
-  await expect(page.getByText('Fill the task from "Room inspection"')).toBeVisible();
+  await expect(page.getByText('Fill in the task from "Room inspection"')).toBeVisible();
   await page.getByRole('button', { name: 'Fill Task' }).click();
   await page.getByLabel('Issue').fill('Inspect for the owner');
   await choose(page, 'Label', 'Urgent');
@@ -129,10 +129,10 @@ test('a photo that is chosen for a checklist without a connection waits on the p
 
   await page.getByRole('tab', { name: 'Log' }).click();
   await page.getByRole('button', { name: 'Pause' }).click();
-  await expect(page.getByRole('dialog')).toContainText('only on this device: 4 answers.');
+  await expect(page.getByRole('dialog')).toContainText('Not sent yet: 4 answers.');
   await page.keyboard.press('Escape');
   await page.getByRole('button', { name: 'Complete' }).click();
-  await expect(page.getByText('only on this device: 4 answers.')).toBeVisible();
+  await expect(page.getByText('Not sent yet: 4 answers.')).toBeVisible();
   await page.getByRole('button', { name: 'Open Checklist' }).click();
   await expect(photo.getByText('Not uploaded yet')).toBeVisible();
   await page.goto('/main/task');
@@ -140,7 +140,7 @@ test('a photo that is chosen for a checklist without a connection waits on the p
   await page.getByRole('button', { name: 'Bulk Update' }).click();
   await choose(page, 'Status', 'Complete');
   await page.getByRole('button', { name: 'Update Tasks Status' }).click();
-  await expect(page.getByText('only on this device: the answers for "Clean before the early arrival"')).toBeVisible();
+  await expect(page.getByText('The answers for "Clean before the early arrival" are not sent yet')).toBeVisible();
   await page.getByRole('button', { name: 'Cancel' }).last().click();
   expect(tasks(store).get(id)).toMatchObject({ maintenancestatusId: TaskStatus.inProgress, answered: 0 });
   await page.goto(`/main/task/${id}/evaluation`);

@@ -470,7 +470,7 @@ test('a document that waits to be sent, and a shared filter, keep what two peopl
   await expect.poll(shared).toBeTruthy();
   await page.getByRole('button', { name: /^Filter/ }).click();
   await choose(dialog, 'Saved Filter', 'Shared');
-  await expect(dialog.getByText('Changes the saved filter')).toBeVisible();
+  await expect(dialog.getByText('This changes the saved filter')).toBeVisible();
   await page.route(
     '**/updateGuestFilter',
     async (route) => {
@@ -479,7 +479,7 @@ test('a document that waits to be sent, and a shared filter, keep what two peopl
     },
     { times: 1 },
   );
-  await dialog.getByLabel('Hide those that need attention').check();
+  await dialog.getByLabel('Hide guests who need attention').check();
   await button(dialog, 'Apply').click();
   await expect.poll(() => shared()!.filter).toMatchObject({ roomTypeId: 2, excludeAttention: true });
 });

@@ -58,14 +58,14 @@ export function misfitOf(server: Server, message: StoredMessage, about: About): 
   const { refCustomerMessageTypeId, guestassignedstatusId } = message;
   const { room } = about;
   if (refCustomerMessageTypeId === kind.room)
-    return room ? undefined : 'This message is about a room, and there is none';
+    return room ? undefined : 'This message is about a room, but no room is chosen';
   if (refCustomerMessageTypeId !== kind.guest) return undefined;
   if (guestassignedstatusId === RoomAssignment.assigned && !room) return 'This message is for guests who have a room';
   if (guestassignedstatusId === RoomAssignment.unassigned && room) return 'This message is for guests without a room';
   const offersNothing =
     sentTexts(message.refNotificationTypeId, message).some((text) => listsOptions(server, text, about)) &&
     !optionsOf(server.store, about).length;
-  return offersNothing ? 'This message offers rooms, and there is none left to offer' : undefined;
+  return offersNothing ? 'This message offers rooms, but there are none left to offer' : undefined;
 }
 
 /** Not where a condition leaves the list out. */

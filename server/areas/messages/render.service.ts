@@ -99,7 +99,7 @@ export function render(
   let length = 0;
   const grow = (by: number) => {
     length += by;
-    if (length > longest) throw new Refusal(400, 'With its placeholders filled in, this text gets too long');
+    if (length > longest) throw new Refusal(400, 'This text is too long once its placeholders are filled in');
   };
 
   const fillerFor = (of: About) => {

@@ -57,7 +57,7 @@ test('a long value that is named often is refused before it takes all memory', (
   const long = { ...about, stay: { ...about.stay!, labels } };
   const asked = vi.spyOn(store, 'collection');
   for (const text of ['[label.allergies]', '[optionstart.mode:table]\nA | [label.allergies]\n[optionend]'])
-    expect(() => render(running.server, text.repeat(100_000), long, 'html')).toThrow('this text gets too long');
+    expect(() => render(running.server, text.repeat(100_000), long, 'html')).toThrow('This text is too long');
   expect(render(running.server, '[label.parking]'.repeat(100_000), about, 'html').length).toBe(200_000);
   expect(asked.mock.calls.length).toBeLessThan(1000);
   asked.mockRestore();
@@ -93,7 +93,7 @@ test.each([
 test('what was booked is listed once the room is somebody else’s, and in a document all that was not refused', () => {
   const { store } = running.server;
   const { id: _id, ...option } = options(store).by('stayId', about.stay!.id)[0]!;
-  const { id: stayId } = stays(store).insert({ ...about.stay!, id: undefined, roomId: null });
+  const { id: stayId } = stays(store).insert({ ...about.stay!, id: undefined, roomId: null, statusFlag: 2 });
   stays(store).insert({ ...about.stay!, id: undefined, roomId: option.roomId, statusFlag: 2 });
   for (const [statusId, estimatedSize] of [
     [1, 1400],

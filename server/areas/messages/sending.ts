@@ -138,7 +138,7 @@ function sendOne(server: Server, call: Call<typeof storedForm>): SendOutcomes {
   const recipients = [...sent.overrideRecipients, ...sent.additionalRecipients];
   for (const { about, edits } of occasions) {
     if (edits?.recipients && sent.additionalRecipients.length)
-      throw new Refusal(400, 'This message holds a personal link: remove the recipients that you have added');
+      throw new Refusal(400, 'This message contains a personal link. Remove the recipients that you have added');
     demandAdmitted(server, message, about, { recipients, overrideSendLimit });
   }
   const edits = {

@@ -254,7 +254,7 @@ export class RecordsService {
     this.#answerTo<StayList>(this.#childrenRequest(id), '/guest/getGuests').subscribe({
       next: ({ guestInfo = [] }) => {
         keep({ shown: guestInfo.length > 0, stays: guestInfo });
-        if (!guestInfo.length) void this.#notices.show('None of these stays has a status that this list shows');
+        if (!guestInfo.length) void this.#notices.show('This list does not show these stays, because of their status');
       },
       error: (failure: unknown) => {
         keep({});

@@ -23,8 +23,8 @@ export function injectClosingCheck() {
     const until = 'until' in place && place.until;
     const after = until ? ' after that' : '';
     const message = guests
-      ? `Booked there${after}: ${inWords(guests)}. They stay booked.`
-      : `Who is booked there${after} could not be found out.`;
+      ? `These guests are booked there${after}: ${inWords(guests)}. Their bookings stay as they are.`
+      : `The bookings there${after} could not be loaded.`;
     const title = until
       ? `End the lease of ${name} on ${shownDate(until)}?`
       : 'endsSharingWith' in place

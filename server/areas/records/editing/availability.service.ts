@@ -63,7 +63,7 @@ export function availability(call: Call<typeof wantedRoom>): Availability {
 export function checkStillFree(call: Call, before: Stay | undefined, after: RoomHolder): void {
   if (toldFree.get(call.store)?.get(call.user.id) !== nameOf(after)) return;
   const taken = takenRoom(call, before, after);
-  if (taken) throw new Refusal(409, `${taken}, since a moment ago. To book it all the same, save again.`);
+  if (taken) throw new Refusal(409, `${taken}. It was still free a moment ago. To book it anyway, save again.`);
 }
 
 const newBooking = { id: null, statusFlag: StayStatus.reserved };
@@ -134,7 +134,7 @@ export function tellWhoKeepsRoom(server: Server, call: Call, before: Stay): void
   const isKept = (held: Nights) => isToCome(held) && givenUp.some((nights) => meet(held, nights));
   const keepers = subTenants.filter((one) => nightsHeld(house, one).some(isKept));
   if (!keepers.length) return;
-  const text = `Room ${room.LocationNumber} is still taken${byWhom(call, house, keepers)}: sub tenants don't follow by themselves.`;
+  const text = `Room ${room.LocationNumber} is still taken${byWhom(call, house, keepers)}. Sub tenants keep their room when the main guest leaves it.`;
   tellResults(server, call, stayRights, before.id, [{ notificationtypeId: 2, icon: 'bed', text }]);
 }
 

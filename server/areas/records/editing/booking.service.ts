@@ -56,9 +56,11 @@ export function bookRoom(call: Call, stay: Stay, roomId: number, wasAsked: boole
   const room = ownRooms.nameOf(store, roomId);
   const isMove = roomId !== stay.roomId && room !== noRoom;
   if (!waitingStatuses.includes(stay.statusFlag))
-    return isMove ? `The stay is no lead, so it was not moved to room ${room}. Its room is under Details.` : undefined;
+    return isMove
+      ? `The stay was not moved to room ${room}, because it is already booked. You can change its room under "Details".`
+      : undefined;
   if (!may(user, 'recordManager') || !mayEdit(call))
-    return `Room ${room} is not reserved yet: that takes somebody who may edit the stay.`;
+    return `Room ${room} is not reserved yet. Ask a user who may edit the stay to reserve it.`;
   const after = { ...stay, statusFlag: StayStatus.reserved, roomId: isMove ? roomId : stay.roomId };
   // An option on no room is a question about none.
   const isAnswered = wasAsked && room !== noRoom;

@@ -40,7 +40,9 @@ export function saveDetails(server: Server, call: Call, sent: Record<string, unk
   const next = leavesAnew && arrivalBeforeLeaving(call, after);
   const replaced = [...ofContact.replaced, ...(ofStay?.replaced ?? [])].join(', ');
   return {
-    result: [saved, next, replaced && `A colleague had just changed this too: ${replaced}`].filter(Boolean).join('. '),
+    result: [saved, next, replaced && `A colleague changed this at the same time: ${replaced}`]
+      .filter(Boolean)
+      .join('. '),
     transactionId: (ofStay?.transaction ?? ofContact.transaction)?.id,
     ...(stay && offerChargeUpdates(server, call, stay, ofStay?.transaction?.id)),
   };

@@ -98,7 +98,7 @@ test('two who save the same stay keep each other’s changes and both see them',
   const count = (value: number) => ({ labels: [{ tag: { tagId: adults }, guestList: [{ value }] }] });
   await fiona.save(count(7));
   expect((await ada.save({ MobilePhone: '+1 555 2', email: 'new@example.com', ...count(8) })).data.result).toBe(
-    'Guest details saved. A colleague had just changed this too: Mobile Phone, Number of Adults',
+    'Guest details saved. A colleague changed this at the same time: Mobile Phone, Number of Adults',
   );
   expect((await ada.save({ MobilePhone: '+1 555 3' })).data.result).toBe('Guest details saved');
 });

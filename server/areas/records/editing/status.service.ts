@@ -32,6 +32,6 @@ function tellBilledDays(server: Server, call: Call, stay: Stay, statusFlag: numb
     (statusFlag === StayStatus.checkedIn && arrival > today && `billed from ${shownDay(arrival)} only`) ||
     (isOver && departure > lastDay(stay, today) && `still billed until ${shownDay(departure)}`);
   if (!billed) return;
-  const text = `The stay is ${billed}: if that is wrong, somebody who may edit it has to change its ${isOver ? 'departure' : 'arrival'}.`;
+  const text = `The stay is ${billed}. If this is wrong, ask a user who may edit the stay to change its ${isOver ? 'departure' : 'arrival'}.`;
   tellResults(server, call, stayRights, id, [{ notificationtypeId: 2, icon: 'payments', text }]);
 }

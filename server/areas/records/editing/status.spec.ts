@@ -131,7 +131,7 @@ test('a family that gives up its room is told which of its sub tenants keep it',
     const { notifications } = await screen.next<RecordDetails>('sendGuestDetails');
     return notifications!.map(({ text }) => text).join('\n');
   };
-  const stillTaken = /^Room L101 is still taken by [^,]+, 01\/01\/2041 - 01\/09\/2041: sub tenants/m;
+  const stillTaken = /^Room L101 is still taken by [^,]+, 01\/01\/2041 - 01\/09\/2041\. Sub tenants/m;
 
   await save({ confirmationNumber: 'F-1', SessionEndDate: '2041-01-12' });
   await save({ SessionEndDate: '2041-01-07' });

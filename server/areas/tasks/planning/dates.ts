@@ -105,11 +105,11 @@ export function countedAgain(
 
 function anchorMoment(anchor: string, { store, zone, stayId, own, time }: Surroundings): DateTime {
   if (Number(anchor) === Anchor.own) {
-    if (!own) throw new Refusal(400, 'The reminder counts from a due date, and there is none');
+    if (!own) throw new Refusal(400, 'The reminder depends on the due date. Enter a due date first');
     return own;
   }
   const stay = stays(store).get(stayId ?? 0);
-  if (!stay) throw new Refusal(400, 'This date counts from a stay: link the task to one');
+  if (!stay) throw new Refusal(400, 'This date depends on a stay. Link the task to a stay');
   const days: Record<string, string | null | undefined> = {
     [Anchor.arrival]: stay.arrival,
     [Anchor.departure]: stay.departure,
@@ -118,7 +118,7 @@ function anchorMoment(anchor: string, { store, zone, stayId, own, time }: Surrou
     days[labelAnchor + tagId] = valuedate;
   }
   const day = Object.hasOwn(days, anchor) && days[anchor];
-  if (!day) throw new Refusal(400, `Stay ${stay.confirmationNumber} lacks the date that the task counts from`);
+  if (!day) throw new Refusal(400, `The due date depends on a date that stay ${stay.confirmationNumber} does not have`);
   return inZone(`${day.slice(0, 10)}T${time ?? '12:00'}`, zone);
 }
 

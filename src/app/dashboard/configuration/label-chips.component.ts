@@ -28,7 +28,7 @@ import { OptionEditor } from './option-editor';
       </mat-chip-grid>
       <input
         #box
-        [placeholder]="labels().length ? 'Add a label' : 'There is no such label yet'"
+        [placeholder]="labels().length ? 'Add a label' : 'There is no label of this kind yet'"
         [matChipInputFor]="chips"
         [matAutocomplete]="panel"
         (input)="type(box.value)"
@@ -39,7 +39,7 @@ import { OptionEditor } from './option-editor';
         }
       </mat-autocomplete>
       @if (typed()) {
-        <mat-hint class="list-failed">Choose a label from the list, or empty the text</mat-hint>
+        <mat-hint class="list-failed">Choose a label from the list, or clear the field</mat-hint>
       }
     </mat-form-field>
   `,

@@ -58,7 +58,9 @@ export class AddressSearchComponent {
   readonly #dashboard = inject(DashboardService);
   readonly #search = inject(PLACE_SEARCH);
   readonly #typed = new Subject<string>();
-  readonly #atFirst = said(this.#search ? '' : 'No place search is set up. Coordinates will do: 40.75, -73.99');
+  readonly #atFirst = said(
+    this.#search ? '' : 'The address search is not set up. Enter coordinates instead, like 40.75, -73.99',
+  );
 
   protected readonly nameOf = (place: Place | null) => place?.name ?? '';
   protected readonly found = toSignal(this.#typed.pipe(switchMap((text) => this.#find(text))), {
@@ -80,8 +82,8 @@ export class AddressSearchComponent {
     if (!text || !search) return of(this.#atFirst);
     return timer(typingPause).pipe(
       switchMap(() => search(text)),
-      map((places) => ({ places, word: places.length ? '' : 'No such place found' })),
-      catchError(() => of(said("The place search doesn't answer"))),
+      map((places) => ({ places, word: places.length ? '' : 'This place was not found' })),
+      catchError(() => of(said("The address search doesn't answer"))),
     );
   }
 }

@@ -106,8 +106,8 @@ export class PeriodControlsComponent {
   protected readonly customDate = required<DateTime>();
   protected readonly errors = {
     days: `Enter 1 to ${longestPeriod} days`,
-    farAway: 'This is too far away',
-    matDatepickerMin: 'Must be after the start',
+    farAway: 'This date is too far away',
+    matDatepickerMin: 'This date must be after the start',
   };
 
   constructor() {

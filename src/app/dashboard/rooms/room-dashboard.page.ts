@@ -148,7 +148,7 @@ export class RoomDashboardPage {
     if (!isUsed || !view) return;
     const keeps = this.views.isOthers() ? 'Save As New View' : 'Update Current View';
     void this.#notices.show(
-      `"${view.savedguestfiltername}" comes back as it was saved. To keep the change, choose Views, "${keeps}".`,
+      `"${view.savedguestfiltername}" still has its saved settings. To keep your changes, open "Views" and choose "${keeps}".`,
       'OK',
       10_000,
     );

@@ -93,10 +93,10 @@ export class AttachmentManagerComponent {
     const [upload] = this.uploads();
     if (upload)
       return upload.failure
-        ? `${upload.file.name} is not attached: try again, or remove it`
+        ? `The file ${upload.file.name} is not attached yet. Try again, or remove it`
         : 'A file is still being uploaded';
     const isChosen = (this.documentObj() && this.documentId.dirty) || (this.fileLabel() && this.tagId.dirty);
-    return isChosen ? 'Press "Attach" for what you chose, or choose "None"' : '';
+    return isChosen ? 'Press "Attach" to add the chosen file, or choose "None"' : '';
   }
 
   /** What documents that were filled in here would tell otherwise by now. It is said once: who sends them all the same means it. */
@@ -111,7 +111,7 @@ export class AttachmentManagerComponent {
       const { news } = refill('', [before ?? '', now, (await fill()) ?? ''], 'html');
       filled.html = now;
       if (news.length)
-        found.push(`In "${fileName}", ${news.join(', ')}. Remove it and attach it anew, or send it as it is.`);
+        found.push(`In "${fileName}", ${news.join(', ')}. Remove the file and attach it again, or send it as it is.`);
     }
     return found.join(' ');
   }

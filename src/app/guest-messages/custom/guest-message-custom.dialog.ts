@@ -153,7 +153,7 @@ export class GuestMessageCustomComponent {
       holdsManualTag(customMessage) && 'Please replace all [manual] tags',
       this.adding()?.unfinished() || (!this.addressees().length && 'Please include at least 1 recipient'),
       this.attaching()?.unfinished(),
-      this.placeholder.value && 'Press "Add placeholder" for what you chose, or choose "None"',
+      this.placeholder.value && 'Press "Add placeholder" to insert the chosen placeholder, or choose "None"',
     ].filter(Boolean);
     if (objections.length) void this.#notices.show(objections.join('. '), 'Dismiss');
     else {

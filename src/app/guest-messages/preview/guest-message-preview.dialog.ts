@@ -200,8 +200,8 @@ export class GuestMessagePreviewComponent {
     const outdated = sent.filter((one) => one.isOutdated);
     this.newest.set(Object.fromEntries(outdated.map(({ name }) => [name, now[name]])));
     const captions = outdated.map(({ caption }) => `"${caption}"`).join(' and ');
-    const compare = captions && ` Compare your own words in ${captions} with the new text below them.`;
-    return `What this message tells has changed since you opened it: ${[...news].join(', ')}. Please read it again before you send it.${compare}`;
+    const compare = captions && ` Compare your text in ${captions} with the new text below it.`;
+    return `Some data in this message has changed since you opened it: ${[...news].join(', ')}. Please read the message again before you send it.${compare}`;
   }
 
   #request(known: Partial<MessageSendRequest>): Observable<MessageSendResult> {

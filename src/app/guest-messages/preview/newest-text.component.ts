@@ -8,7 +8,7 @@ import { ForeignHtmlComponent } from '../../shared/html/foreign-html.component';
   imports: [ForeignHtmlComponent],
   template: `
     @if (text(); as now) {
-      <strong>Without your changes, it says now:</strong>
+      <strong>The new text without your changes:</strong>
       @if (isHtml()) {
         <app-foreign-html [html]="now" />
       } @else {

@@ -65,7 +65,7 @@ export class AddRecipientComponent {
   unfinished(): string {
     const isTyped = this.source()?.value === contact && this.rec.invalid;
     return this.#entered() || isTyped
-      ? `Press "${this.source()!.button}" for the recipient that you entered, or clear it`
+      ? `Press "${this.source()!.button}" to add the recipient that you entered, or clear the field`
       : '';
   }
 

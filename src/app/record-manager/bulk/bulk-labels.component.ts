@@ -41,7 +41,7 @@ const valueFields: Record<number, 'text' | 'amount' | 'email' | 'tel' | 'list' |
             optionText="tagName"
             [control]="form.controls.tagId"
             [options]="labelList"
-            [hint]="hasNone() ? 'There is no label that is put on from lists' : ''"
+            [hint]="hasNone() ? 'No label can be added to several guests at once' : ''"
             (chosen)="choose()"
           />
           <app-fields-to-come [while]="labelList.loading()" />

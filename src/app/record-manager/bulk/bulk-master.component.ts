@@ -71,9 +71,9 @@ export class BulkMasterComponent {
     const along = all?.filter(({ customerguestinstanceId }) => !ids.includes(customerguestinstanceId));
     if (along && !along.length) return true;
     const who = along
-      ? `Sub tenants come along: ${inWords(along.map(fullName))}.`
-      : 'Sub tenants come along; who they are could not be found out.';
-    const message = `${who} "End Link" takes only those you tick from the new master.`;
+      ? `These sub tenants are linked too: ${inWords(along.map(fullName))}.`
+      : 'Their sub tenants are linked too. The names of the sub tenants could not be loaded.';
+    const message = `${who} "End Link" later removes only the guests that you select.`;
     return Boolean(await this.#dialogs.confirm({ title: 'Link the sub tenants too?', message }));
   }
 

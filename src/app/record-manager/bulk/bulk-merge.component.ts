@@ -19,11 +19,11 @@ import { injectBulk } from './bulk-form';
     <app-dialog size="large" [heading]="bulk.heading" [subheading]="bulk.subheading">
       <form [formGroup]="form" [appForm]="editor">
         <app-select-field
-          hint="It keeps its own dates, unit and agreed prices, and takes over chat, journey, files, tasks, checks and charges. The others are removed for good."
+          hint="This stay keeps its dates, unit and agreed prices. It receives the chat, journey, files, tasks, checks and charges of the others. The others are then deleted for good."
           [label]="'Merge other ' + bulk.word + 's into'"
           [control]="form.controls.masterGuest"
           [options]="targets"
-          [errors]="{ required: 'A guest must be chosen' }"
+          [errors]="{ required: 'Choose a guest' }"
         />
       </form>
       <app-save-bar label="Submit" close="Close" [editor]="editor" />
@@ -57,7 +57,7 @@ export class BulkMergeComponent {
     const target = guests.find(({ customerguestinstanceId: id }) => id === targetId)!;
     const strangers = guests.filter((stay) => contactOf(stay) !== contactOf(target));
     if (!strangers.length) return true;
-    const message = `What is booked for ${inWords(strangers.map(fullName))} becomes part of the booking of ${fullName(target)}, for good. To keep the bookings of a family or group together, choose "Link Master" instead.`;
+    const message = `The stays of ${inWords(strangers.map(fullName))} become part of the stay of ${fullName(target)}. This cannot be undone. For a family or a group, choose "Link Master" instead: each guest then keeps their own stay.`;
     return Boolean(await this.#dialogs.confirm({ title: 'Merge different guests into one?', message }));
   }
 }

@@ -25,7 +25,7 @@ import { injectBulk } from './bulk-form';
           optionText="Description"
           [control]="form.controls.bulkMessage"
           [options]="bulkMessages"
-          [hint]="hasNone() ? 'No message is meant for this selection' : ''"
+          [hint]="hasNone() ? 'There is no message that can be sent to this selection' : ''"
         />
       </form>
       <app-save-bar label="Send" close="Close" [editor]="editor" />

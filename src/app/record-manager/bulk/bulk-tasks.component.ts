@@ -48,7 +48,7 @@ export class BulkTasksComponent {
     form: this.form,
     problem: (): string =>
       this.form.value.taskLinkType === 'room' && !this.#housed.length
-        ? `None of them has a ${this.#room.toLowerCase()} yet`
+        ? `None of the selected guests has a ${this.#room.toLowerCase()} yet`
         : '',
     save: ({ taskLinkType }) => of(taskLinkType!),
     saved: (linkType) => this.addBulkTask(linkType),
@@ -66,7 +66,7 @@ export class BulkTasksComponent {
   protected hint(): string {
     const leftOut = this.bulk.guests.length - this.#housed.length;
     return this.form.value.taskLinkType === 'room' && leftOut
-      ? `Left out: ${leftOut} without a ${this.#room.toLowerCase()}`
+      ? `Guests without a ${this.#room.toLowerCase()} are left out: ${leftOut}`
       : '';
   }
 }

@@ -80,7 +80,7 @@ export class ContactFilterDialog {
   protected readonly selectedTab = signal(Tab.none);
   readonly #chosenTask = computed(() => (this.selectedTab() === Tab.task ? this.#task() : null));
   protected readonly tabs = [
-    { tab: Tab.none, label: 'X', name: 'Neither by task nor by invoice', isOffered: true },
+    { tab: Tab.none, label: 'X', name: 'No search by task or invoice', isOffered: true },
     { tab: Tab.task, label: 'Search for Task', isOffered: this.#login.may(['taskManager', 'recordTasks']) },
     { tab: Tab.invoice, label: 'Search for Invoice', isOffered: this.#login.may('invoices') },
   ].filter(({ isOffered }) => isOffered);

@@ -82,7 +82,7 @@ export class CcTransferComponent {
     try {
       const target = await firstValueFrom(this.#appServer.blocking(this.#openRecord.getContact(contactId)));
       const [old, owner] = [fullName(target), fullName(this.dialog.data)];
-      const message = `${old} has a stored card already. It is deleted for good when that of ${owner} takes its place. Go on?`;
+      const message = `${old} already has a stored card. The card of ${owner} replaces it, and the old card is deleted for good. Do you want to continue?`;
       return !hasCard(target) || (await this.#dialogs.confirm({ title: 'Replace Stored Card', message }));
     } catch (failure) {
       this.#notices.failed(failure);

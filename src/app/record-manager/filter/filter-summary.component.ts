@@ -76,7 +76,7 @@ export class FilterSummaryComponent {
       case 'guestStatus':
         return names(filter.guestStatus, this.#statuses(), 'statusflag', 'statusFlagDesc');
       case 'excludeAttention':
-        return 'Without those that need attention';
+        return 'Guests who need attention are hidden';
       case 'instanceTypeId':
         return names(filter.instanceTypeId, this.#instanceTypes(), 'refInstanceTypeId', 'instanceTypeName');
       case 'arriveDate':

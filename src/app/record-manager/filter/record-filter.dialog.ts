@@ -114,7 +114,9 @@ export class RecordFilterDialog {
   readonly statusHint = computed(() => {
     this.editor.events();
     const defaults = this.defaultStatusList().join(', ');
-    return defaults && !this.fields.value.guestStatus?.length ? `Without a choice: ${defaults}` : '';
+    return defaults && !this.fields.value.guestStatus?.length
+      ? `If you choose no status, these are shown: ${defaults}`
+      : '';
   });
   readonly failure = signal('');
   readonly dayFilters = dayFilters;
@@ -132,9 +134,9 @@ export class RecordFilterDialog {
     this.editor.events();
     const name = this.fields.controls.FilterName.value.trim();
     if (!name) return '';
-    if (name === this.guestfilter().guestfilterName) return 'Changes the saved filter';
+    if (name === this.guestfilter().guestfilterName) return 'This changes the saved filter';
     const taken = this.savedFilters().some(({ savedguestfiltername }) => savedguestfiltername === name);
-    return taken ? 'Filter Name already exists' : 'Saves a new filter';
+    return taken ? 'Filter Name already exists' : 'This saves a new filter';
   });
 
   constructor() {
@@ -212,7 +214,7 @@ export class RecordFilterDialog {
   }
 
   #labelProblem(): string {
-    if (this.form.controls.labels.invalid) return 'Labels: a row is not complete';
+    if (this.form.controls.labels.invalid) return 'Please complete each row under "Labels"';
     return bracketProblem(this.guestLabels().labels ?? []);
   }
 

@@ -38,10 +38,10 @@ export class FirstStepsComponent {
     {
       name: 'Buildings',
       path: 'buildings',
-      gives: 'are where your rooms stand. One is enough; without any, there is no "Rate Grid".',
+      gives: 'are where your rooms are. One building is enough. The "Rate Grid" needs at least one.',
     },
     { name: 'Rooms', path: 'rooms', gives: 'are what you rent out.' },
     { name: 'Record Views', path: 'record-views', gives: 'are your lists of stays, like "Arrivals".' },
-    { name: 'Users', path: 'users', gives: 'are your colleagues, and what each may do.' },
+    { name: 'Users', path: 'users', gives: 'are your colleagues. You decide what each of them may do.' },
   ];
 }

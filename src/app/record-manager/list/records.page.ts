@@ -85,7 +85,7 @@ export class RecordsComponent {
   readonly noneFits = {
     icon: 'filter_list_off',
     heading: 'Nobody found',
-    text: 'Nobody in this list fits its filter.',
+    text: 'No guest in this list fits the filter.',
   };
   readonly isNewHouse = computed(
     () =>
@@ -99,9 +99,11 @@ export class RecordsComponent {
   readonly noneYet = computed(() => {
     const view = this.view();
     if (this.isNewHouse()) {
-      return { icon: 'home_work', heading: 'Welcome', text: 'Nothing is entered yet. This order works best:' };
+      return { icon: 'home_work', heading: 'Welcome', text: 'Your property has no data yet. Set it up in this order:' };
     }
-    const noStay = view ? `No stay has a status that "${view.recordViewName}" lists.` : 'There is no stay yet.';
+    const noStay = view
+      ? `"${view.recordViewName}" shows stays with certain statuses. No stay has one of them now.`
+      : 'There is no stay yet.';
     const text = this.records.contacts ? 'There is no active contact yet.' : noStay;
     return { icon: 'inbox', heading: 'Nobody here at the moment', text };
   });

@@ -14,7 +14,7 @@ import { EmptyStateComponent } from '../../shared/page/empty-state.component';
       <app-empty-state
         icon="receipt_long"
         heading="Expenses belong to a stay"
-        text="Open one of this contact's stays to see or enter them."
+        text="Open a stay of this contact to see its expenses or to enter new ones."
       />
     }
   `,

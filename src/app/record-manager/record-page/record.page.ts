@@ -108,7 +108,7 @@ export class RecordComponent {
       anchor: 'block',
       title: 'Content Blocks',
       content: 'These are content blocks',
-      hint: 'Each shows one side of the stay, like its tasks or its chat.',
+      hint: 'Each block shows one part of the stay, like its tasks or its chat.',
     },
     { anchor: 'toggle-visible', title: 'Visibility', content: 'Content blocks can be expanded or minimized' },
     { anchor: 'move-up', title: 'Move Up', content: 'You can move them up the list' },

@@ -50,7 +50,7 @@ export class LinkStayComponent implements OnInit {
     // Who searches for a parent and chooses none would get a stay without one.
     guestName.addValidators(({ value }: AbstractControl<string | null>) =>
       value?.trim() && !masterguestinstanceId.value
-        ? { unpicked: `Choose one under "${this.labels().masterguestinstanceId}", or empty this` }
+        ? { unpicked: `Choose an entry under "${this.labels().masterguestinstanceId}", or clear this field` }
         : null,
     );
     masterguestinstanceId.valueChanges.pipe(takeUntilDestroyed(this.#destroyed)).subscribe(() => revalidate(guestName));

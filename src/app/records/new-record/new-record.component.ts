@@ -128,8 +128,8 @@ export class NewRecordComponent implements OnInit {
     const answer = await this.#dialogs.ask({
       title: 'Another person?',
       message:
-        `Is ${firstName} ${lastName} another person, or the new name of ${first}?\n\n` +
-        `Another person gets a contact of their own, with what you have entered here. Card, phone, email and address of ${first} are not copied.`,
+        `Is ${firstName} ${lastName} another person, or is this a new name for ${first}?\n\n` +
+        `Another person gets a new contact with the data that you have entered here. The card, phone, email and address of ${first} are not copied.`,
       buttons: [
         { label: 'Another person', value: true },
         { label: 'New name', value: false },

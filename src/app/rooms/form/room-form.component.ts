@@ -106,7 +106,7 @@ export class RoomFormComponent {
     drafts: [this.fields],
     values: formValues,
     captions: () => ({ building: 'Building', active: 'Active', assigned: 'Labels' }),
-    problem: () => (this.assignment()?.pending() ? 'Add the chosen label, or choose none' : ''),
+    problem: () => (this.assignment()?.pending() ? 'Add the chosen label, or clear the field' : ''),
     load: () => this.#load(),
     prepare: ({ active, shareWithCustomer }, opened): boolean | Promise<boolean> => {
       const { customerTabletid, TabletStatus, LocationNumber } = opened?.room ?? {};

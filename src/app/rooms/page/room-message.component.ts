@@ -36,7 +36,7 @@ import { MarkComponent } from '../../shared/page/mark.component';
           }
         </mat-select>
         @if (!messages().length && !list.loading() && !list.failure()) {
-          <mat-hint>No message of this kind is switched on</mat-hint>
+          <mat-hint>There is no active message of this kind</mat-hint>
         }
       </mat-form-field>
       <button

@@ -87,7 +87,7 @@ export class TaskBulkUpdateComponent {
   });
   protected readonly editor = new Editor({
     form: this.form,
-    problem: () => (this.count() ? '' : 'Tick the tasks first'),
+    problem: () => (this.count() ? '' : 'Select the tasks first'),
     prepare: ({ status }) => status !== TaskStatus.complete || this.#mayLeaveAnswers(),
     save: () => this.#update(),
     saved: () => this.dialog.close(),
@@ -117,7 +117,7 @@ export class TaskBulkUpdateComponent {
     if (!names.length) return true;
     return this.#dialogs.confirm({
       title: `Complete without the ${names.length === 1 ? 'checklist' : 'checklists'}?`,
-      message: `Not sent yet, and only on this device: the answers for ${names.join(', ')}.`,
+      message: `The answers for ${names.join(', ')} are not sent yet. They are stored on this device only.`,
       buttons: [
         { label: 'Cancel', value: '' },
         { label: 'Complete anyway', value: true },

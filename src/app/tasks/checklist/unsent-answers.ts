@@ -27,5 +27,5 @@ export async function unsentInWords(taskId: number): Promise<string> {
     length > 0 && `${length} ${length === 1 ? 'answer' : 'answers'}`,
     comment !== undefined && 'the comment',
   ].filter(Boolean);
-  return parts.length ? `Not sent yet, and only on this device: ${parts.join(' and ')}.` : '';
+  return parts.length ? `Not sent yet: ${parts.join(' and ')}. They are stored on this device only.` : '';
 }

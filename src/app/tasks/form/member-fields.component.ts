@@ -89,7 +89,7 @@ export class MemberFieldsComponent {
           text: tagName + (named?.userId && named.userName ? `(${named.userName})` : ''),
         };
       });
-    const maker = { value: me, text: this.of() === 'template' ? 'Whoever creates the task' : 'Me' };
+    const maker = { value: me, text: this.of() === 'template' ? 'The person who creates the task' : 'Me' };
     return [...(this.of() === 'task' ? [] : [maker]), ...users, ...labels];
   }
 }

@@ -231,11 +231,11 @@ export class TaskFormComponent implements OnInit {
     const { reccurring, endType } = this.values();
     if (reccurring && endType === 'departure' && !this.isAboutStay()) return 'Choose when the repetition ends';
     const waiting = this.adder()?.chosen();
-    if (waiting) return `Add the label "${waiting.tagName}", or empty the field "Label"`;
+    if (waiting) return `Add the label "${waiting.tagName}", or clear the field "Label"`;
     const id = this.#chosenTemplate();
     const template =
       id !== this.values().tasktemplateId && this.templates.rows().find((one) => one.tasktemplateId === id);
-    return template ? `Fill the task from "${template.templatename}", or empty the field "Template"` : '';
+    return template ? `Fill in the task from "${template.templatename}", or clear the field "Template"` : '';
   }
 
   #submitForm(values: TaskValues, stored: Task | undefined, users: LabelUser[]): Observable<unknown> {

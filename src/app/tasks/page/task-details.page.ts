@@ -40,7 +40,7 @@ import { injectWords, statusTones } from '../task-texts';
         @if (task) {
           <router-outlet />
         } @else if (open.failure(); as text) {
-          <app-empty-state role="alert" icon="sync_problem" heading="This couldn't be opened" [text]="text">
+          <app-empty-state role="alert" icon="sync_problem" heading="This task couldn't be opened" [text]="text">
             <button type="button" matButton="tonal" (click)="open.getTaskInfo()">Try again</button>
           </app-empty-state>
         }

@@ -29,7 +29,7 @@ const unlinking =
   'Changing the Link Type from Reminder to Customer or Room will unlink this task template to any message which has been linked with it.';
 
 const withoutDefault =
-  'It is the default for reminders, and there will be none until another template is made the default.';
+  'This template is the default for reminders. After this, reminders have no default until you choose another template.';
 
 /** One task template, or with an address without a number a new one. */
 @Component({
