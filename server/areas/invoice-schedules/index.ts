@@ -3,47 +3,21 @@ import {
   daysOf,
   PaymentFrequency,
   type InvoiceSchedule,
-  type PaymentFrequencyType,
 } from '../../../src/app/invoices/invoice-schedules/invoice-schedule.model.ts';
 import { ownUsers, users } from '../../platform/accounts.ts';
 import type { Area } from '../../platform/area.ts';
 import type { Call } from '../../platform/endpoint.ts';
-import { field, type Sent, type FieldsOf } from '../../platform/fields.ts';
-import { numbered } from '../../platform/lists.ts';
-import { Owned, type OwnedRecord } from '../../platform/owned.ts';
+import { field, type Sent } from '../../platform/fields.ts';
+import { Owned } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Store } from '../../platform/store.ts';
 import { dayAfter } from '../core/sample/sample-values.service.ts';
-import { automaticMessage, ownMessages, sendsMessages, storedMessages } from '../messages/stored-messages.service.ts';
+import { ownMessages, storedMessages } from '../messages/stored-messages.service.ts';
 import { companyLimit, wholeHouse } from '../record-views/record-view.service.ts';
 import { fullName } from '../staff/staff.service.ts';
+import { addScheduledInvoices } from './scheduled-invoices.ts';
+import { form, frequencies, schedules, type StoredSchedule } from './schedules.ts';
 
-const frequencies: PaymentFrequencyType[] = numbered('paymentfrequencytypeId', 'paymentfrequencytypename', [
-  'Weekly',
-  'Bi-Weekly',
-  'Monthly',
-  'At Departure',
-]);
-
-const form = {
-  guestschedule: field.flag(),
-  userId: field.id().optional().titled('Payee'),
-  paymentfrequencytypeId: field
-    .choice(frequencies, 'paymentfrequencytypeId', 'paymentfrequencytypename')
-    .optional()
-    .titled('Payment Frequency'),
-  dayofinterval: field.wholeNumber(0, 30).optional().titled('Day of interval'),
-  startdate: field.day().titled('Start Date'),
-  enddate: field.day().titled('End Date'),
-  sendinvoicetime: field.timeOfDay().titled('Invoice Time'),
-  sendinvoicemessageId: automaticMessage.optional().titled('Invoice Message Template'),
-} satisfies FieldsOf<InvoiceSchedule, 'invoicescheduleId' | 'userName' | 'paymentfrequencytypename'>;
-
-type StoredSchedule = OwnedRecord & Sent<typeof form>;
-
-/** Kept for the real application server, which sends the invoices. */
-const schedules = (store: Store) => store.collection<StoredSchedule>('invoiceSchedules');
-sendsMessages(schedules, ({ sendinvoicemessageId }) => [sendinvoicemessageId]);
 const ownSchedules = new Owned('invoice schedule', schedules, {
   reach(asker) {
     const isWholeHouse = !companyLimit(asker);
@@ -51,6 +25,17 @@ const ownSchedules = new Owned('invoice schedule', schedules, {
   },
 });
 const schedule = field.record(ownSchedules).sentAs('invoicescheduleId');
+
+/** Whom a schedule bills, and when. */
+const deciding = [
+  'guestschedule',
+  'userId',
+  'paymentfrequencytypeId',
+  'dayofinterval',
+  'startdate',
+  'enddate',
+  'sendinvoicetime',
+] as const;
 
 export const invoiceSchedulesArea: Area = {
   name: 'invoice schedules',
@@ -65,13 +50,19 @@ export const invoiceSchedulesArea: Area = {
       sentSchedule(store, sent.schedule),
     );
 
-    house.post('/invoices/insertInvoiceSchedule', 'manage', form, (call) =>
-      sentSchedule(store, schedules(store).insert({ ...checked(call, call.sent), customerId: call.customer.id })),
-    );
+    house.post('/invoices/insertInvoiceSchedule', 'manage', form, (call) => {
+      const own = { customerId: call.customer.id, doneUntil: new Date().toISOString() };
+      return sentSchedule(store, schedules(store).insert({ ...checked(call, call.sent), ...own }));
+    });
     house.post('/invoices/updateInvoiceSchedule', 'manage', { schedule, ...form }, (call) => {
       const { schedule, ...fields } = call.sent;
-      return sentSchedule(store, schedules(store).update(schedule.id, checked(call, fields)));
+      const changed = checked(call, fields);
+      // Nothing is billed for a day that was over when it was chosen.
+      const isSame = deciding.every((name) => changed[name] === schedule[name]);
+      const doneUntil = isSame ? schedule.doneUntil : new Date().toISOString();
+      return sentSchedule(store, schedules(store).update(schedule.id, { ...changed, doneUntil }));
     });
+    addScheduledInvoices(server);
   },
   sample({ store }, { today }) {
     const message = storedMessages(store).find(
@@ -83,6 +74,7 @@ export const invoiceSchedulesArea: Area = {
       enddate: dayAfter(today, 275),
       sendinvoicetime: '09:00',
       sendinvoicemessageId: message?.id ?? null,
+      doneUntil: new Date().toISOString(),
     };
     const userId = users(store).by('isinvoicepayee', 1)[0]!.id;
     schedules(store).insert({
@@ -118,7 +110,7 @@ function checked(call: Call, sent: Sent<typeof form>): Sent<typeof form> {
   return { ...sent, userId, dayofinterval };
 }
 
-const sentSchedule = (store: Store, { id, ...stored }: StoredSchedule): InvoiceSchedule => ({
+const sentSchedule = (store: Store, { id, doneUntil: _done, ...stored }: StoredSchedule): InvoiceSchedule => ({
   ...stored,
   invoicescheduleId: id,
   userName: fullName(store, stored.userId),

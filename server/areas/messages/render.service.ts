@@ -61,7 +61,8 @@ export function addTokens(server: Server, group: TokenGroup): void {
 }
 
 export function aboutRecord(store: Store, caller: { customer: Customer; user?: User }, record: Stay | Contact): About {
-  const common = { customer: caller.customer, sender: caller.user };
+  // What the server does by itself has no sender.
+  const common = { customer: caller.customer, sender: caller.user?.id ? caller.user : undefined };
   if (!isStay(record)) return { ...common, contact: record, payee: record };
   const contact = contactOf(store, record);
   const payee = contacts(store).get(record.payeeId ?? 0) ?? contact;

@@ -86,7 +86,7 @@ export function addPayments(server: Server): void {
 }
 
 /** Books the payment, or gives the reason why not. Only money that has already changed hands may be more than is owed. */
-function pay(server: Server, call: Call, asked: Payment): string | undefined {
+export function pay(server: Server, call: Call, asked: Payment): string | undefined {
   const { store, customer } = call;
   const { invoice, paymentmethodId, paymentnotes } = asked;
   const status = statusNow(store, invoice);

@@ -1,15 +1,21 @@
 import type { MessageAttachment } from '../../../../src/app/guest-messages/message.model.ts';
 import { CustomerMessageType } from '../../../../src/app/guest-messages/stored-message.model.ts';
-import { InvoiceStatus, takesPayments, type SentInvoiceMessage } from '../../../../src/app/invoices/invoice.model.ts';
+import {
+  InvoiceStatus,
+  PaymentMethod,
+  takesPayments,
+  type SentInvoiceMessage,
+} from '../../../../src/app/invoices/invoice.model.ts';
 import { demand, type Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
 import { attachPage, messageAttachments } from '../../files/attachments.service.ts';
+import { addToJourney } from '../../journey/journey.service.ts';
 import { addOccasions, invoiceOccasion, type Occasion } from '../../messages/occasions.service.ts';
 import { aboutRecord, type About } from '../../messages/render.service.ts';
-import { previewOf } from '../../messages/send.service.ts';
+import { previewOf, sendStored } from '../../messages/send.service.ts';
 import { ownMessages, type StoredMessage } from '../../messages/stored-messages.service.ts';
 import { contacts, isStay } from '../../records/records.service.ts';
 import { fullName } from '../../staff/staff.service.ts';
@@ -24,6 +30,7 @@ import {
   statusNow,
   type StoredInvoice,
 } from '../invoices.service.ts';
+import { pay } from '../payments/pay.ts';
 import { invoicePage } from './document.ts';
 
 const request = {
@@ -35,12 +42,6 @@ const request = {
 /** An invoice goes out as a message to its payee; the messages' own request sends it. */
 export function addSending(server: Server): void {
   server.post('/invoices/previewInvoice', 'invoices', request, (call) => preview(server, call));
-  const occasion = (call: Call, invoice: StoredInvoice, message: StoredMessage): Occasion => ({
-    name: `invoice ${invoice.id}`,
-    about: aboutInvoice(call, invoice),
-    edits: { onSent: (details) => noteSent(server, call, invoice.id, message, details) },
-  });
-
   invoiceOccasion(server).of = (call, invoiceId, message, { attachmentList, timesSent }) => {
     demand(call.user, 'invoices');
     const invoice = ownInvoices.get(call, invoiceId);
@@ -48,7 +49,7 @@ export function addSending(server: Server): void {
     const last = invoice.sentMessages.at(-1);
     if (last && timesSent !== null && timesSent < invoice.sentMessages.length)
       throw new Refusal(409, `${last.userName} has just sent this invoice`);
-    return occasion(call, invoice, message);
+    return occasionOf(server, call, invoice, message);
   };
 
   addOccasions(server, CustomerMessageType.invoice, (call, record, message, seen) => {
@@ -67,7 +68,7 @@ export function addSending(server: Server): void {
 
     if (!seen)
       return due.map((invoice) => ({
-        ...occasion(call, invoice, message),
+        ...occasionOf(server, call, invoice, message),
         attachments: [attachedInvoice(call, invoice)],
       }));
 
@@ -80,11 +81,44 @@ export function addSending(server: Server): void {
       const invoice = due.find((one) => one.id === id);
       if (!invoice) throw new Refusal(409, hasChanged);
       checkPages(store, invoice, seen);
-      const { edits, ...rest } = occasion(call, invoice, message);
+      const { edits, ...rest } = occasionOf(server, call, invoice, message);
       const attachments = seen.filter((one) => [undefined, id].includes(pageOf(one)));
       return { ...rest, edits: { ...edits, attachments } };
     });
   });
+}
+
+function occasionOf(server: Server, call: Call, invoice: StoredInvoice, message: StoredMessage): Occasion {
+  const about = aboutInvoice(call, invoice);
+  const onSent = (details: object) => {
+    noteSent(server, call, invoice.id, message, details);
+    if (invoice.autochargeCC || Number(message.autoChargeInvoice)) chargeCard(server, call, about);
+  };
+  return { name: `invoice ${invoice.id}`, about, edits: { onSent } };
+}
+
+/** Sends an invoice while no user looks on. Where it reaches nobody, the journey says why. */
+export function sendInvoice(server: Server, call: Call, invoice: StoredInvoice, message: StoredMessage): void {
+  const { about, edits } = occasionOf(server, call, invoice, message);
+  const attachments = [attachedInvoice(call, invoice)];
+  const { success, fail } = sendStored(server, message, about, { overrideSendLimit: true, edits, attachments });
+  if (!success.length) noteInJourney(server, about, 'was not sent', fail.map((one) => one.message).join('. '));
+}
+
+/** Charges what remains to the card on file. */
+function chargeCard(server: Server, call: Call, about: About): void {
+  const { store } = server;
+  const invoice = invoices(store).get(about.invoice!.id)!;
+  if (!takesPayments(statusNow(store, invoice))) return;
+  const failure = pay(server, call, { invoice, paymentmethodId: PaymentMethod.card, payFull: 1, payViaStripe: 1 });
+  if (failure) noteInJourney(server, about, 'was not paid by card', failure);
+}
+
+function noteInJourney(server: Server, { customer, stay, payee, invoice }: About, what: string, why: string): void {
+  const details = { subject: `Invoice ${invoice!.id} ${what}`, message: why };
+  const entry = { customerId: customer.id, type: 'log', details } as const;
+  if (stay) addToJourney(server, 'stay', stay.id, entry);
+  else addToJourney(server, 'contact', payee!.id, entry);
 }
 
 const attachedInvoice = ({ store, user }: Call, invoice: StoredInvoice, isVoid = false): MessageAttachment =>

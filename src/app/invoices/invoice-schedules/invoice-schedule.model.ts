@@ -1,4 +1,4 @@
-export const PaymentFrequency = { weekly: 1, biWeekly: 2, monthly: 3 } as const;
+export const PaymentFrequency = { weekly: 1, biWeekly: 2, monthly: 3, atDeparture: 4 } as const;
 
 export interface PaymentFrequencyType {
   paymentfrequencytypeId: number;

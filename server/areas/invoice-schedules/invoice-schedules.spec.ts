@@ -1,0 +1,160 @@
+import { DateTime } from 'luxon';
+import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest';
+
+import {
+  PaymentFrequency,
+  type InvoiceSchedule,
+} from '../../../src/app/invoices/invoice-schedules/invoice-schedule.model.ts';
+import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
+import { users } from '../../platform/accounts.ts';
+import { startTestServer } from '../../test-client.ts';
+import { charges, invoiceItems, invoices } from '../invoices/invoices.service.ts';
+import { journeyOf } from '../journey/journey.service.ts';
+import { storedMessages } from '../messages/stored-messages.service.ts';
+import { contacts, stays, type Contact, type Stay } from '../records/records.service.ts';
+import { lastDueDay } from './due.ts';
+import { schedules } from './schedules.ts';
+
+const running = await startTestServer();
+afterAll(running.close);
+const { store, jobs, outbox } = running.server;
+
+const zone = 'America/New_York';
+const setTime = (moment: string) => vi.setSystemTime(DateTime.fromISO(moment, { zone }).toMillis());
+const run = (moment: string) => (setTime(moment), jobs.run('scheduled invoices'));
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  for (const { id } of schedules(store).all()) schedules(store).remove(id);
+});
+afterEach(() => vi.useRealTimers());
+
+const { weekly, biWeekly, monthly, atDeparture } = PaymentFrequency;
+const [monday, friday] = [1, 5];
+const timing = (paymentfrequencytypeId: number, dayofinterval: number | null = null) => ({
+  paymentfrequencytypeId,
+  dayofinterval,
+  startdate: '2027-01-04',
+  enddate: '2027-12-31',
+  sendinvoicetime: '09:00',
+});
+
+test.each<[string, Partial<InvoiceSchedule>, string, string, string | undefined]>([
+  ['weekly', timing(weekly, friday), '2027-03-01T12:00', '2027-03-05T09:00', '2027-03-05'],
+  ['before its time', timing(weekly, friday), '2027-03-01T12:00', '2027-03-05T08:59', undefined],
+  ['just done', timing(weekly, friday), '2027-03-05T09:00', '2027-03-05T09:01', undefined],
+  ['switched on later that day', timing(weekly, friday), '2027-03-05T10:00', '2027-03-05T12:00', undefined],
+  ['several missed', timing(weekly, friday), '2027-03-05T09:00', '2027-03-28T12:00', '2027-03-26'],
+  ['every other week', timing(biWeekly, monday), '2027-01-04T09:00', '2027-01-11T12:00', undefined],
+  ['every other week', timing(biWeekly, monday), '2027-01-04T09:00', '2027-01-18T12:00', '2027-01-18'],
+  ['on the 30th', timing(monthly, 30), '2027-02-01T00:00', '2027-02-28T09:00', '2027-02-28'],
+  ['without a day', timing(monthly), '2027-02-01T00:00', '2027-02-28T09:00', '2027-02-04'],
+  [
+    'not begun',
+    { ...timing(weekly, friday), startdate: '2027-03-06' },
+    '2027-03-01T00:00',
+    '2027-03-07T00:00',
+    undefined,
+  ],
+  ['ended', { ...timing(weekly, friday), enddate: '2027-03-04' }, '2027-03-01T00:00', '2027-03-07T00:00', undefined],
+])('invoices are due %s', (_case, schedule, since, now, day) => {
+  setTime(now);
+  const moment = DateTime.fromISO(since, { zone }).toUTC().toISO()!;
+  expect(lastDueDay(schedule as InvoiceSchedule, zone, moment)).toBe(day);
+});
+
+const message = storedMessages(store).by('Description', 'Your invoice')[0]!;
+function schedule(frequency: number, more: object = {}) {
+  const doneUntil = new Date().toISOString();
+  const guest = { guestschedule: 1, userId: null, sendinvoicemessageId: message.id } as const;
+  return schedules(store).insert({ ...timing(frequency), ...guest, customerId: 1, doneUntil, ...more });
+}
+
+let count = 0;
+function newStay(changes: Partial<Stay> = {}, person: Partial<Contact> = {}): Stay {
+  const { id: _stay, ...stay } = stays(store).get(1)!;
+  const { id: _contact, ...contact } = contacts(store).get(stay.contactId)!;
+  const card = { cctype: 'Visa', ccdigits: '1111', ccexp: '08/39' };
+  const own = { email: `payee${++count}@example.com`, companyId: null, ...card, ...person };
+  const { id: contactId } = contacts(store).insert({ ...contact, ...own });
+  const days = { arrival: '2027-03-01', departure: '2027-03-10', statusFlag: StayStatus.checkedIn };
+  return stays(store).insert({ ...stay, contactId, payeeId: null, ...days, ...changes });
+}
+function charge(stay: Stay, price = 100, payeeId = stay.contactId) {
+  const { id: _item, ...item } = invoiceItems(store).find(({ stayId }) => stayId !== null)!;
+  const own = { stayId: stay.id, assignedguestinstanceId: stay.id, invoiceitemscheduleId: null, price };
+  const { id: invoiceitemId } = invoiceItems(store).insert({ ...item, ...own });
+  const { id: _charge, ...pattern } = charges(store).get(1)!;
+  return charges(store).insert({ ...pattern, invoiceitemId, invoiceId: null, payeeId, price, tax: 0 });
+}
+const invoicesOf = (payeeId: number) => invoices(store).by('payeeId', payeeId);
+const lettersTo = (payeeId: number) =>
+  outbox.newestFirst(Infinity).filter(({ to }) => to === contacts(store).get(payeeId)!.email);
+
+test('the open charges of each guest go on one invoice, which is sent with its PDF, once', async () => {
+  setTime('2027-03-01T12:00');
+  schedule(weekly, { dayofinterval: friday });
+  const [guest, other, credited] = [newStay(), newStay(), newStay()];
+  const cancelled = newStay({ statusFlag: StayStatus.cancelled });
+  const ownMessage = storedMessages(store).insert({ ...message, id: undefined, emailSubject: 'As you wished' });
+  const byHand = newStay({ manualSendOnly: 1 });
+  stays(store).update(other.id, { invoiceMessageId: ownMessage.id });
+  for (const stay of [guest, guest, other, cancelled, byHand]) charge(stay);
+  charge(credited, -50);
+  charge(guest, 70, other.contactId);
+
+  for (const moment of ['2027-03-05T08:59', '2027-03-05T09:00', '2027-03-05T09:01']) await run(moment);
+  const totals = [guest, other, credited, cancelled, byHand].map(({ contactId }) =>
+    invoicesOf(contactId).map(({ total }) => total),
+  );
+  expect(totals).toEqual([[200], [100], [], [], [100]]);
+  const { id } = invoicesOf(guest.contactId)[0]!;
+  expect(lettersTo(guest.contactId)).toMatchObject([{ attachments: [{ fileName: `Invoice ${id}.pdf` }] }]);
+  expect(lettersTo(other.contactId)).toMatchObject([{ subject: 'As you wished' }]);
+  expect(lettersTo(byHand.contactId)).toEqual([]);
+
+  // Three weeks later, with the server off meanwhile: one more, and the first one isn't sent again.
+  charge(guest, 30);
+  await run('2027-03-27T12:00');
+  expect(invoicesOf(guest.contactId).map(({ total }) => total)).toEqual([200, 30]);
+  expect(lettersTo(guest.contactId)).toHaveLength(2);
+});
+
+test('a payee among the users gets the invoice as the contact that they are', async () => {
+  setTime('2027-03-01T12:00');
+  const [stay, owner] = [newStay(), newStay()];
+  const { id: userId } = users(store).by('isinvoicepayee', 1)[0]!;
+  users(store).update(userId, { contactId: owner.contactId });
+  schedule(monthly, { dayofinterval: 5, guestschedule: 0, userId });
+  charge(stay, 100);
+  charge(stay, 40, owner.contactId);
+  await run('2027-03-05T09:00');
+  expect([stay, owner].map(({ contactId }) => invoicesOf(contactId).length)).toEqual([0, 1]);
+});
+
+test('at the departure, a stay is billed on its booked day, and the next day for what was left', async () => {
+  setTime('2027-03-08T12:00');
+  schedule(atDeparture);
+  const [leaving, staying] = [newStay(), newStay({ departure: '2027-03-20' })];
+  for (const stay of [leaving, staying]) charge(stay);
+  const sent: number[] = [];
+  for (const day of ['09', '10', '11', '12']) {
+    if (day === '11') charge(leaving, 5);
+    await run(`2027-03-${day}T09:00`);
+    sent.push(invoicesOf(leaving.contactId).length);
+  }
+  expect(sent).toEqual([0, 1, 2, 2]);
+  expect(invoicesOf(staying.contactId)).toEqual([]);
+});
+
+test('"Auto Charge" charges the card; a refused one leaves the invoice open, and the journey says so', async () => {
+  setTime('2027-03-01T12:00');
+  schedule(weekly, { dayofinterval: friday });
+  const [good, refused] = [newStay({ autochargeCC: 1 }), newStay({ autochargeCC: 1 }, { ccexp: '08/19' })];
+  for (const stay of [good, refused]) charge(stay);
+  await run('2027-03-05T09:00');
+  expect([good, refused].map(({ contactId }) => invoicesOf(contactId)[0]!.paid)).toEqual([100, 0]);
+  const notes = (stay: Stay) => journeyOf(store, ['stay', stay.id]).filter(({ type }) => type === 'log');
+  expect(notes(good)).toEqual([]);
+  expect(notes(refused)).toMatchObject([{ message: 'Payment failed: Your card has expired.' }]);
+});

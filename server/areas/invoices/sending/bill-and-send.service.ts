@@ -1,0 +1,36 @@
+import type { Call } from '../../../platform/endpoint.ts';
+import { Refusal } from '../../../platform/refusal.ts';
+import type { Server } from '../../../platform/server.ts';
+import { ownMessages } from '../../messages/stored-messages.service.ts';
+import { contacts, stays } from '../../records/records.service.ts';
+import { invoiceInBulk } from '../bills/billing.ts';
+import { invoices, itemOf, stayIdOf, type StoredCharge } from '../invoices.service.ts';
+import { sendInvoice } from './send.ts';
+
+/**
+ * Puts charges of one payee on an invoice as bulk billing does, and sends it by the invoice message of their stays, else by
+ * this one. It stays unsent where one of the stays says "Don't Send Automatically".
+ */
+export function billAndSend(server: Server, call: Call, taken: StoredCharge[], messageId: number | null): void {
+  const { store } = call;
+  const [created] = billed(server, call, taken);
+  const invoice = invoices(store).get(created?.invoiceId ?? 0);
+  if (!invoice || invoice.manualSendOnly) return;
+  const records = [
+    ...taken.map((charge) => stays(store).get(stayIdOf(itemOf(store, charge)) ?? 0)),
+    contacts(store).get(invoice.payeeId),
+  ];
+  const own = records.map((record) => record?.invoiceMessageId).find(Boolean);
+  const message = ownMessages.find(call, own ?? messageId);
+  if (message) sendInvoice(server, call, invoice, message);
+}
+
+/** Who owes nothing gets no invoice. */
+function billed(...[server, call, taken]: Parameters<typeof invoiceInBulk>): ReturnType<typeof invoiceInBulk> {
+  try {
+    return invoiceInBulk(server, call, taken);
+  } catch (failure) {
+    if (failure instanceof Refusal) return [];
+    throw failure;
+  }
+}
