@@ -92,7 +92,9 @@ function occasionOf(server: Server, call: Call, invoice: StoredInvoice, message:
   const about = aboutInvoice(call, invoice);
   const onSent = (details: object) => {
     noteSent(server, call, invoice.id, message, details);
-    if (invoice.autochargeCC || Number(message.autoChargeInvoice)) chargeCard(server, call, about);
+    // Staff who send an invoice have a button for that, and may be sending word that it is void.
+    const isByHand = Boolean(call.user.id);
+    if (!isByHand && (invoice.autochargeCC || Number(message.autoChargeInvoice))) chargeCard(server, call, about);
   };
   return { name: `invoice ${invoice.id}`, about, edits: { onSent } };
 }
@@ -196,7 +198,7 @@ function noteSent(
   const now = new Date().toISOString();
   const entry: SentInvoiceMessage = {
     Description: message.Description,
-    userName: fullName(store, user.id),
+    userName: fullName(store, user.id) || call.customer.name,
     messageSentOn: now,
     emailRecipients,
     emailCCRecipients,
