@@ -10,7 +10,6 @@ import { OwnChanges } from './last-answers';
 import { LoginService } from './login.service';
 import { isWithoutAnswer, NoAnswer, refusalOf } from './notices/failure-text';
 import { injectSubmitBlock } from './notices/submit-block.component';
-import { Presses } from './presses';
 import { answerOf } from './replies';
 import { SaveOrder } from './save-order';
 import { Unanswered } from './unanswered';
@@ -24,7 +23,6 @@ import { Unanswered } from './unanswered';
 export class AppServerService {
   readonly #http = inject(HttpClient);
   readonly #login = inject(LoginService);
-  readonly #presses = inject(Presses);
   readonly #events = inject(EventConnection);
   readonly #expired = inject(ExpiredSignIn);
   readonly #router = inject(Router);
@@ -58,9 +56,8 @@ export class AppServerService {
   }
 
   /**
-   * For what would be there twice if it were done twice: what makes, sends or books something. Its button is busy until
-   * the answer is there; after a lost one, the user is asked before it is sent again. `raw` sends the body exactly as it is, as
-   * form data needs it.
+   * For what would be there twice if it were done twice: what makes, sends or books something. After a lost answer, the user
+   * is asked before it is sent again. `raw` sends the body exactly as it is, as form data needs it.
    */
   post<T = unknown>(path: string, body: object, raw = false): Observable<T> {
     return this.#saveOrder.based(raw ? body : this.#signed(body), (sent) =>
@@ -199,22 +196,20 @@ export class AppServerService {
   }
 
   /**
-   * Until it ends, the button that it was pressed on is busy, and where that takes long, the whole page. It counts from when
-   * the request leaves: one that is never sent must not block anybody.
+   * The user waits for it: where that takes long, the page is covered until it ends. It counts from when the request leaves:
+   * one that is never sent must not block anybody.
    */
   blocking<T>(request: Observable<T>): Observable<T> {
-    return this.#presses.during(
-      defer(() => {
-        this.#saveOrder.covering += 1;
-        const uncover = this.#cover();
-        return request.pipe(
-          finalize(() => {
-            this.#saveOrder.covering -= 1;
-            uncover();
-          }),
-        );
-      }),
-    );
+    return defer(() => {
+      this.#saveOrder.covering += 1;
+      const uncover = this.#cover();
+      return request.pipe(
+        finalize(() => {
+          this.#saveOrder.covering -= 1;
+          uncover();
+        }),
+      );
+    });
   }
 
   #changing<T>(request: Observable<T>): Observable<T> {
@@ -234,7 +229,7 @@ export class AppServerService {
 
   #change<T>(path: string, body: object): Observable<T> {
     const tell = () => this.#ownChanges.next();
-    return this.#presses.during(this.#request<T>('POST', path, body).pipe(tap({ next: tell, finalize: tell })), true);
+    return this.#request<T>('POST', path, body).pipe(tap({ next: tell, finalize: tell }));
   }
 
   #request<T>(method: string, path: string, body?: unknown, isWanted?: () => boolean): Observable<T> {
@@ -247,16 +242,13 @@ export class AppServerService {
   #send<T>(method: string, path: string, body?: unknown, isWanted?: () => boolean): Observable<T> {
     return defer(() => {
       const { asking } = this.#saveOrder;
-      const resume = this.#presses.resumed();
       const unwrap = (reply: unknown) => {
         asking?.heard(reply);
         this.#events.heard(reply);
         return answerOf(reply, path);
       };
       const context = new HttpContext().set(appServerCall, { unwrap, isWanted });
-      return this.#http
-        .request<T>(method, this.#base + path, { body, context })
-        .pipe(tap({ next: resume, error: resume, complete: resume }));
+      return this.#http.request<T>(method, this.#base + path, { body, context });
     });
   }
 }

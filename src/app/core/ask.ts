@@ -17,7 +17,6 @@ import { AppServerService } from './app-server.service';
 import { EventSocket } from './event-socket';
 import { LoginService } from './login.service';
 import { NoAnswer, refusalOf } from './notices/failure-text';
-import { Presses } from './presses';
 import { SaveOrder } from './save-order';
 import { type Look, Unanswered } from './unanswered';
 
@@ -46,7 +45,6 @@ export function injectAsk() {
   const appServer = inject(AppServerService);
   const login = inject(LoginService);
   const socket = inject(EventSocket);
-  const presses = inject(Presses);
   const saveOrder = inject(SaveOrder);
   const unanswered = inject(Unanswered);
   const lost = () => throwError(() => new NoAnswer());
@@ -81,14 +79,13 @@ export function injectAsk() {
     const answered = merge(answer ?? (taken as Observable<T>), refused, dropped, sent).pipe(
       timeout({ first: patience.answer, with: lost }),
     );
-    const reply = appServer.accepted.pipe(
+    return appServer.accepted.pipe(
       take(1),
       timeout({ first: patience.connection, with: () => throwError(() => new NoAnswer(notConnected)) }),
       mergeMap(() => (isHarmlessTwice ? answered : unanswered.guard(event, payload, answered, look))),
       take(1),
       takeUntil(login.sessionEnded),
     );
-    return isHarmlessTwice ? reply : presses.during(reply, true);
   };
   return <T>(event: string, payload: object, answer: Answer<T> = {}): Observable<T> =>
     saveOrder.based(payload, (sent) => ask(event, sent, answer));

@@ -19,7 +19,6 @@ import {
 
 import { LoginService } from './login.service';
 import { ChangedMeanwhile } from './notices/failure-text';
-import { Presses } from './presses';
 
 const mostTries = 4;
 /** In milliseconds. No request takes longer: what lasts on is no reason to keep the user's next save from leaving. */
@@ -67,7 +66,6 @@ class Attempt {
 @Injectable({ providedIn: 'root' })
 export class SaveOrder {
   readonly #errors = inject(ErrorHandler);
-  readonly #presses = inject(Presses);
   readonly #sessionEnded = inject(LoginService).sessionEnded;
   /** Tells once all that the user has changed so far has been answered. */
   answered: Observable<unknown> = of(true);
@@ -97,7 +95,6 @@ export class SaveOrder {
     return defer(() => {
       const before = this.#sending ? of(true) : this.answered;
       if (this.#sending) this.#sending.hasSent = true;
-      const resume = this.#presses.resumed();
       const end = this.#begin();
       let tries = 0;
       let attempt: Attempt;
@@ -117,7 +114,6 @@ export class SaveOrder {
       );
       return before.pipe(
         timeout({ first: patience, with: () => of(true) }),
-        tap(resume),
         switchMap(() => tried),
         takeUntil(this.#sessionEnded),
         finalize(end),

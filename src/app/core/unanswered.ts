@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { catchError, defer, from, mergeMap, type Observable, of } from 'rxjs';
+import { catchError, defer, finalize, from, mergeMap, type Observable, of } from 'rxjs';
 
 import { LoginService } from './login.service';
 import { isWithoutAnswer, NoAnswer } from './notices/failure-text';
@@ -24,6 +24,8 @@ const onlyIds = (name: string, value: unknown) => (typeof value === 'object' || 
 export class Unanswered {
   readonly #known = new Set<unknown>();
   #asked: Promise<boolean | undefined> | undefined;
+  /** How many such requests have no answer yet. */
+  underway = 0;
 
   /** Whether to send it again; nothing when the question was dismissed. The frame gives it: dialogs build on this. */
   askUser = (): Promise<boolean | undefined> => Promise.resolve(true);
@@ -37,7 +39,9 @@ export class Unanswered {
     const key = () => look ?? name + JSON.stringify(sent, onlyIds);
     const attempt = defer(() => {
       const hasLeft = navigator.onLine;
+      this.underway += 1;
       return request.pipe(
+        finalize(() => (this.underway -= 1)),
         catchError((failure: unknown) => {
           if (!hasLeft || !isWithoutAnswer(failure)) throw failure;
           this.#known.add(key());

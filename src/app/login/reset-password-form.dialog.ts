@@ -3,7 +3,6 @@ import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { NonNullableFormBuilder, Validators } from '@angular/forms';
 
 import { digest } from '../core/digest';
-import { Presses } from '../core/presses';
 import { UsersService } from '../core/users.service';
 import { NoticeService } from '../core/notices/notice.service';
 import { injectDialog } from '../shared/dialogs/dialog';
@@ -49,7 +48,6 @@ import { passwordRule } from './password-policy';
 export class ResetPasswordFormComponent {
   readonly #users = inject(UsersService);
   readonly #notices = inject(NoticeService);
-  readonly #presses = inject(Presses);
   readonly dialog = injectDialog();
 
   readonly form = inject(NonNullableFormBuilder).group({
@@ -81,14 +79,11 @@ export class ResetPasswordFormComponent {
       void this.#notices.show('New and confirm password should be same !!!');
       return;
     }
-    const resume = this.#presses.resumed();
     // Signing in drops the spaces around a password too.
     const body = {
       currentPassword: await digest(currentPassword.trim()),
       newPassword: await digest(newPassword.trim()),
     };
-    // The browser reckons a digest aside, and not each is back before the press counts as over.
-    resume();
     this.#users.changePassword(body, (answer) => {
       if (answer === 'notFound') {
         void this.#notices.show('Current Password Not Matched !!!');

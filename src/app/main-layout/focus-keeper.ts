@@ -2,7 +2,7 @@ import { afterEveryRender, DOCUMENT, inject, type Injector } from '@angular/core
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { fromEvent, merge, Subject, take } from 'rxjs';
 
-import { fields } from '../shared/typing/stops';
+import { fields } from '../shared/page/tab-stops';
 
 const rows = 'tr, li, article, [role=row], [role=listitem]';
 
@@ -107,9 +107,7 @@ export function leadInto(page: HTMLElement, find: () => HTMLElement | null | und
     { injector },
   );
   const done = new Subject<void>();
-  const acts = ['keydown', 'pointerdown', 'wheel'].map((act) =>
-    fromEvent(document, act, { capture: true, passive: true }),
-  );
+  const acts = ['keydown', 'pointerdown', 'wheel'].map((act) => fromEvent(document, act, { passive: true }));
   merge(done, ...acts, fromEvent(window, 'popstate'))
     .pipe(take(1))
     .subscribe(() => watch.destroy());

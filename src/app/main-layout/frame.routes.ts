@@ -1,6 +1,7 @@
 import type { Routes } from '@angular/router';
 
 import '../core/reply-lists';
+import { provideInputGuards } from '../input-guards/input-guards';
 import { askBeforeLeaving } from '../shared/forms/may-leave';
 import { guarded } from './guarded';
 import { MainLayoutComponent } from './main-layout.page';
@@ -13,6 +14,7 @@ export const frameRoutes: Routes = [
   {
     path: '',
     component: MainLayoutComponent,
+    providers: [provideInputGuards()],
     canDeactivate: [askBeforeLeaving],
     runGuardsAndResolvers: 'always',
     children: [

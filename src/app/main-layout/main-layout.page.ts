@@ -1,4 +1,4 @@
-import { CdkTrapFocus } from '@angular/cdk/a11y';
+import { CdkTrapFocus, InputModalityDetector } from '@angular/cdk/a11y';
 import { CdkScrollable } from '@angular/cdk/scrolling';
 import { Location } from '@angular/common';
 import {
@@ -24,7 +24,6 @@ import { injectListening } from '../core/keep-current';
 import { LoginService } from '../core/login.service';
 import { NotifyService } from '../core/notices/notify.service';
 import { injectPageSettled } from '../core/page-settled';
-import { Presses } from '../core/presses';
 import { hasPush } from '../core/push/push';
 import { UserSecurityService } from '../core/user-security.service';
 import { PostsService } from '../posts/posts.service';
@@ -34,7 +33,7 @@ import { injectDialogs } from '../shared/dialogs/dialogs';
 import { Leaving } from '../shared/forms/may-leave';
 import { IconsService } from '../shared/page/icons.service';
 import { injectNarrowScreen } from '../shared/page/narrow-screen';
-import { fields } from '../shared/typing/stops';
+import { fields } from '../shared/page/tab-stops';
 import { BadgeCountService } from './badges/badge-count.service';
 import { keepFocus, leadInto, rowTo, startOf } from './focus-keeper';
 import { ImportCheckService } from './import-check.service';
@@ -72,8 +71,8 @@ export class MainLayoutComponent {
   readonly #security = inject(UserSecurityService);
   readonly #injector = inject(Injector);
   readonly #dialogs = injectDialogs();
+  readonly #input = inject(InputModalityDetector);
   readonly #location = inject(Location);
-  readonly #presses = inject(Presses);
   readonly #router = inject(Router);
   readonly login = inject(LoginService);
   readonly badges = inject(BadgeCountService);
@@ -160,7 +159,7 @@ export class MainLayoutComponent {
     const page = this.content().nativeElement;
     const { activeElement } = page.ownerDocument;
     // For a finger, a field would bring up the keyboard.
-    const isToFill = !leftBehind && this.path().endsWith('/new') && !this.#presses.isByFinger;
+    const isToFill = !leftBehind && this.path().endsWith('/new') && this.#input.mostRecentModality !== 'touch';
     // What surrounds a new page may have inherited the focus from the button that has led here.
     if (activeElement?.closest(isToFill ? `main :is(${fields})` : 'main *')) return;
     page.parentElement!.scrollTop = 0;

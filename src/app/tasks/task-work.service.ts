@@ -8,7 +8,6 @@ import { KeptInput } from '../core/kept-input';
 import { LoginService } from '../core/login.service';
 import { injectOnNewest } from '../core/newest';
 import { NoticeService } from '../core/notices/notice.service';
-import { Presses } from '../core/presses';
 import { injectDialogs } from '../shared/dialogs/dialogs';
 import { unsentInWords } from './checklist/unsent-answers';
 import { OpenTaskService } from './open-task.service';
@@ -46,7 +45,6 @@ export class TaskWorkService {
   readonly #login = inject(LoginService);
   readonly #notices = inject(NoticeService);
   readonly #onNewest = injectOnNewest();
-  readonly #presses = inject(Presses);
   readonly #router = inject(Router);
   readonly #open = inject(OpenTaskService);
   readonly #tasks = inject(TaskService);
@@ -162,9 +160,7 @@ export class TaskWorkService {
 
   /** Nobody looks for answers on the phone of who has ended the work. */
   async #mayLeaveAnswers({ maintenanceId }: Task, ending: 'Pause' | 'Complete'): Promise<boolean> {
-    const resume = this.#presses.resumed();
     const unsent = await unsentInWords(maintenanceId);
-    resume();
     if (!unsent) return true;
     const answer = await this.#dialogs.ask<'anyway' | true>({
       title: `${ending} without the checklist?`,

@@ -2,6 +2,7 @@ import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
 
 import { SuperAdminGuard } from '../core/routing/access-guards';
+import { provideInputGuards } from '../input-guards/input-guards';
 import { formProviders } from '../shared/forms/form-providers';
 import { askBeforeLeaving } from '../shared/forms/may-leave';
 import { ApiAccessComponent } from './api-access.page';
@@ -18,7 +19,7 @@ import { TolviAdminComponent } from './tolvi-admin.page';
         component: OperatorsFrameComponent,
         canDeactivate: [askBeforeLeaving],
         runGuardsAndResolvers: 'always',
-        providers: formProviders,
+        providers: [formProviders, provideInputGuards()],
         children: [
           { path: '', component: TolviAdminComponent, canActivate: [SuperAdminGuard] },
           { path: 'tax-rates', component: AdminTaxRatesComponent, canActivate: [SuperAdminGuard] },

@@ -2,7 +2,6 @@ import { TestBed } from '@angular/core/testing';
 import { MatSnackBar } from '@angular/material/snack-bar';
 import { Subject } from 'rxjs';
 
-import { readPressedButton } from '../pressed';
 import { NewsService } from './news.service';
 import { NoticeService } from './notice.service';
 
@@ -79,13 +78,14 @@ describe('a failure that may not have been seen', () => {
     await shows('');
 
     const [pay, remove] = [document.createElement('button'), document.createElement('button')];
-    readPressedButton(() => pay);
+    document.body.append(pay, remove);
+    pay.click();
     notices.failed('Card refused');
     await shows('Card refused');
-    readPressedButton(() => remove);
+    remove.click();
     void notices.show('Removed');
     await shows('Card refused\nRemoved');
-    readPressedButton(() => pay);
+    pay.click();
     void notices.show('Paid');
     await shows('Paid');
   });

@@ -1,8 +1,7 @@
-import { inject, Injectable, Injector } from '@angular/core';
+import { DOCUMENT, inject, Injectable, Injector } from '@angular/core';
 import type { MatSnackBarRef, TextOnlySnackBar } from '@angular/material/snack-bar';
 import { firstValueFrom } from 'rxjs';
 
-import { pressedButton } from '../pressed';
 import { failureText, withTextBody } from './failure-text';
 import type { Notice, ShownNotices } from './shown-notices';
 
@@ -15,10 +14,22 @@ export const preloadNotices = (): void => void loadNotices().catch(() => undefin
 @Injectable({ providedIn: 'root' })
 export class NoticeService {
   readonly #injector = inject(Injector);
+  /** The button that was clicked last: what is said next after another click on it takes the place of its failure. */
+  #clicked: Element | undefined;
   #blocked = false;
   /** That the sign-in has ended, while it is shown. */
   #expired: { message: string; notice: ReturnType<NoticeService['show']> } | undefined;
   #newest: Promise<MatSnackBarRef<TextOnlySnackBar> | undefined> = Promise.resolve(undefined);
+
+  constructor() {
+    const note = ({ target }: Event) => {
+      const button = (target as Element).closest('button, a');
+      // The answer to a question goes on for the button that has asked it.
+      if (button && !button.closest('app-confirm')) this.#clicked = button;
+    };
+    // Before the button's own listener, which may have something to say at once.
+    inject(DOCUMENT).addEventListener('click', note, { capture: true });
+  }
 
   /**
    * `duration` in milliseconds; 0 stays until it is dismissed, or without an action until it has been seen. What went wrong is
@@ -30,7 +41,7 @@ export class NoticeService {
     duration = 5000,
     politeness: 'polite' | 'assertive' = 'polite',
   ): Promise<MatSnackBarRef<TextOnlySnackBar> | undefined> {
-    return this.#tell({ text: message, action, duration, politeness, source: pressedButton() });
+    return this.#tell({ text: message, action, duration, politeness, source: this.#clicked });
   }
 
   /** For what went wrong: it stays until somebody is there to read it. */
@@ -65,7 +76,7 @@ export class NoticeService {
    * For anything that the user asked for and that did not happen. Gives what to call when it has worked after all, for who
    * knows that better than by the `source`.
    */
-  failed(failure: unknown, source: object | undefined = pressedButton()): () => void {
+  failed(failure: unknown, source: object | undefined = this.#clicked): () => void {
     console.error(failure);
     const notice: Notice = { text: '', action: 'OK', duration: 0, politeness: 'assertive', source };
     void withTextBody(failure).then((readable) => this.#tell(Object.assign(notice, { text: failureText(readable) })));

@@ -9,8 +9,10 @@ import {
   inject,
 } from '@angular/core';
 
-import { pause } from '../presses';
 import { UploadProgress } from './upload-progress';
+
+/** In milliseconds: what is answered sooner covers nothing. */
+const patience = 500;
 
 /**
  * Covers the page while something takes long. Nothing that can't be seen takes a click or a key: so it comes late.
@@ -119,7 +121,7 @@ export function injectSubmitBlock(): () => () => void {
         slow -= 1;
         if (!slow) shown?.destroy();
       };
-    }, pause);
+    }, patience);
     return () => uncover();
   };
 }

@@ -1,3 +1,4 @@
+import { InputModalityDetector } from '@angular/cdk/a11y';
 // eslint-disable-next-line no-restricted-imports -- the one place that opens them
 import { Dialog, type DialogConfig, type DialogRef } from '@angular/cdk/dialog';
 import { createFlexibleConnectedPositionStrategy } from '@angular/cdk/overlay';
@@ -15,11 +16,12 @@ import { NavigationEnd, Router } from '@angular/router';
 import { debounceTime, filter, firstValueFrom, fromEvent, merge, startWith } from 'rxjs';
 
 import { LoginService } from '../../core/login.service';
-import { pause, Presses } from '../../core/presses';
 import { formProviders } from '../forms/form-providers';
 import { DIALOG_PLACE, type DialogPlace } from './dialog';
-import { fields } from '../typing/stops';
-import { Typing } from '../typing/typing';
+import { fields } from '../page/tab-stops';
+
+/** In milliseconds: who presses no key for so long has stopped typing. */
+const pause = 500;
 
 export interface Opening {
   injector: EnvironmentInjector;
@@ -40,8 +42,7 @@ const isComponent = (value: unknown): value is Type<unknown> =>
 export class DialogStack {
   readonly #kit = inject(Dialog);
   readonly #injector = inject(Injector);
-  readonly #presses = inject(Presses);
-  readonly #typing = inject(Typing);
+  readonly #input = inject(InputModalityDetector);
   readonly #router = inject(Router);
   readonly #pageOpened = this.#router.events.pipe(filter((event) => event instanceof NavigationEnd));
   readonly #shown = new Set<Opening & { component: Type<unknown> }>();
@@ -65,8 +66,8 @@ export class DialogStack {
     // The frame and the first list come without what fields need.
     const injector = createEnvironmentInjector(formProviders, opening.injector);
     const titleId = `dialog-title-${++this.#count}`;
-    const autoFocus = this.#presses.isByFinger ? 'dialog' : 'first-tabbable';
-    const interrupts = performance.now() - this.#typing.typedAt < pause && Boolean(opener?.matches(fields));
+    const autoFocus = this.#input.mostRecentModality === 'touch' ? 'dialog' : 'first-tabbable';
+    const interrupts = opener?.matches(fields);
     const dialog = this.#kit.open(component, {
       injector,
       ariaLabelledBy: titleId,
@@ -98,7 +99,7 @@ export class DialogStack {
   /** Whoever types goes on in their field, unless there is another one to type into. */
   #takeFocusLater(dialog: DialogRef, autoFocus: DialogConfig['autoFocus']): void {
     const takeFocus = async () => {
-      const keys = fromEvent(document, 'keydown', { capture: true }).pipe(startWith(undefined), debounceTime(pause));
+      const keys = fromEvent(document, 'keydown').pipe(startWith(undefined), debounceTime(pause));
       if (!dialog.overlayRef.overlayElement.querySelector(fields)) await firstValueFrom(keys);
       dialog.config.autoFocus = autoFocus;
       dialog.containerInstance?._recaptureFocus?.();

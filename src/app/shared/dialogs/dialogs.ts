@@ -1,11 +1,9 @@
 import { DestroyRef, EnvironmentInjector, ErrorHandler, inject, PendingTasks, type Type } from '@angular/core';
 import { Router } from '@angular/router';
 
-import { Presses } from '../../core/presses';
 import type { ConfirmDialogData } from './confirm-dialog.component';
 import type { OpenDialog } from './dialog';
 import type { Opening } from './dialog-stack.service';
-import { Typing } from '../typing/typing';
 
 /** The component itself, or the `import(…)` of a file that exports no other component. */
 type Source = Type<{ dialog: unknown }> | Promise<object>;
@@ -42,18 +40,19 @@ export function injectDialogs() {
   const router = inject(Router);
   const owner = inject(DestroyRef);
   const pending = inject(PendingTasks);
-  const presses = inject(Presses);
-  const typing = inject(Typing);
   const home = pageOf(router.url);
 
   async function show<Result>(source: Source, opening: Partial<Opening>): Promise<Result> {
-    const opener = opening.anchor ?? typing.place;
+    const opener = opening.anchor ?? document.activeElement;
     if (opening.anchor) latestAnchor = opening.anchor;
     // What is asked on the way to a page belongs to that page.
     const asked = router.currentNavigation() ? undefined : pageOf(router.url);
-    const resume = presses.resumed();
-    const onTheWay = [pending.add(), presses.hold(), typing.opens()];
-    const isThere = () => onTheWay.splice(0).forEach((end) => end(true));
+    const isLoaded = pending.add();
+    opener?.setAttribute('aria-busy', 'true');
+    const isThere = () => {
+      isLoaded();
+      opener?.removeAttribute('aria-busy');
+    };
     try {
       const [{ DialogStack }, content] = await Promise.all([loadStack(), source]);
       const { finalUrl, extractedUrl = router.url } = router.currentNavigation() ?? {};
@@ -72,8 +71,6 @@ export function injectDialogs() {
       return undefined as Result;
     } finally {
       isThere();
-      // What the user has answered there goes on for the button that has asked.
-      resume();
     }
   }
 

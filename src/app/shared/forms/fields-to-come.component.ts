@@ -1,3 +1,4 @@
+import { InputModalityDetector } from '@angular/cdk/a11y';
 import {
   afterNextRender,
   ApplicationRef,
@@ -10,9 +11,7 @@ import {
 } from '@angular/core';
 import { filter, firstValueFrom } from 'rxjs';
 
-import { Presses } from '../../core/presses';
-import { stopsOf } from '../typing/stops';
-import { Typing } from '../typing/typing';
+import { stopsOf } from '../page/tab-stops';
 
 /**
  * Stands behind a choice that brings further fields, `while` these or the choice's own list are on their way. Who goes on with
@@ -23,6 +22,8 @@ import { Typing } from '../typing/typing';
   selector: 'app-fields-to-come',
   template: '',
   host: {
+    'aria-busy': 'true',
+    '(document:focusin)': 'hasFocus = $event.target === host',
     '[attr.role]': "while() ? 'status' : null",
     '[attr.aria-label]': "while() ? 'Loading' : null",
     '[tabIndex]': 'while() ? 0 : -1',
@@ -31,29 +32,25 @@ import { Typing } from '../typing/typing';
 })
 export class FieldsToComeComponent {
   readonly #app = inject(ApplicationRef);
-  readonly #typing = inject(Typing);
-  readonly #host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  protected readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  protected hasFocus = false;
 
   readonly while = input(true);
   readonly opened = input(false, { transform: booleanAttribute });
 
   constructor() {
-    const { isByFinger } = inject(Presses);
-    afterNextRender(() => this.opened() && !isByFinger && this.#host.focus());
+    const isByFinger = inject(InputModalityDetector).mostRecentModality === 'touch';
+    afterNextRender(() => this.opened() && !isByFinger && this.host.focus());
     effect(() => {
-      if (!this.while() && this.#isFocused()) void this.#leadOn();
+      if (!this.while() && this.hasFocus) void this.#leadOn();
     });
   }
 
   async #leadOn(): Promise<void> {
     // What was typed is chosen once the list is there, and may ask for more.
     await firstValueFrom(this.#app.isStable.pipe(filter(Boolean)));
-    if (this.while() || !this.#isFocused()) return;
-    const isNext = (stop: Element) => this.#host.compareDocumentPosition(stop) & Node.DOCUMENT_POSITION_FOLLOWING;
-    (stopsOf(this.#host).find(isNext) ?? document.body).focus();
-  }
-
-  #isFocused(): boolean {
-    return this.#typing.place === this.#host;
+    if (this.while() || !this.hasFocus) return;
+    const isNext = (stop: Element) => this.host.compareDocumentPosition(stop) & Node.DOCUMENT_POSITION_FOLLOWING;
+    (stopsOf(this.host).find(isNext) ?? document.body).focus();
   }
 }

@@ -10,7 +10,6 @@ import {
 } from '@angular/forms';
 import { filter } from 'rxjs';
 
-import { Presses } from '../../core/presses';
 import { keepInPlace } from '../page/keep-in-place';
 import { asText } from './draft';
 
@@ -29,8 +28,6 @@ const longestGrowth = 2000;
 
 /** Leads there once the page is drawn. What can hide a field, like a closed group, opens on the event `reveal`. */
 export function leadTo(find: () => HTMLElement | undefined, injector: Injector): void {
-  // A second Enter is meant for the button that has led here, and would open a select.
-  const hasLed = injector.get(Presses).hold();
   // A group takes some frames to open, and until then nothing in it takes the focus.
   const focus = (box: HTMLElement, framesLeft: number) => {
     box.focus({ preventScroll: true });
@@ -39,12 +36,11 @@ export function leadTo(find: () => HTMLElement | undefined, injector: Injector):
       box.scrollIntoView({ block: 'center' });
       // The group's other fields may still be on their way.
       setTimeout(keepInPlace(box, box.closest('form') ?? document.body, { block: 'center' }), longestGrowth);
-      hasLed(true);
     }
   };
   const lead = () => {
     const field = find();
-    if (!field) return hasLed();
+    if (!field) return;
     field.dispatchEvent(new Event('reveal', { bubbles: true }));
     focus(field.querySelector<HTMLElement>('input:not([hidden]), textarea:not([hidden]), mat-select') ?? field, 30);
   };

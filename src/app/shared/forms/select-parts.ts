@@ -4,8 +4,10 @@ import { type MatOption, MatSelect, MatSelectModule } from '@angular/material/se
 import { take } from 'rxjs';
 
 import { fold } from '../../core/fold.model';
-import { pause } from '../../core/presses';
 import { revalidate } from './mistakes';
+
+/** In milliseconds: a letter that follows sooner belongs to the same word. */
+const pause = 500;
 
 /**
  * The kit looks for typed letters only once the typing rests, and forgets them when the user goes on before. Here they mark

@@ -1,8 +1,8 @@
+import { InputModalityDetector } from '@angular/cdk/a11y';
 import { afterNextRender, booleanAttribute, Directive, ElementRef, inject, Injector, input } from '@angular/core';
 import { MatExpansionPanel } from '@angular/material/expansion';
 
-import { Presses } from '../../core/presses';
-import { fields } from '../typing/stops';
+import { fields } from '../page/tab-stops';
 
 /**
  * On what a button opens in the page to enter something new: who has pressed it types on in the first field, as in a dialog.
@@ -10,7 +10,7 @@ import { fields } from '../typing/stops';
  */
 @Directive({ selector: '[appTakesFocus]' })
 export class TakesFocusDirective {
-  readonly #presses = inject(Presses);
+  readonly #input = inject(InputModalityDetector);
   readonly #host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   readonly appTakesFocus = input(true, { transform: booleanAttribute });
@@ -24,7 +24,7 @@ export class TakesFocusDirective {
   }
 
   #focus(): void {
-    if (!this.appTakesFocus() || this.#presses.isByFinger) return;
+    if (!this.appTakesFocus() || this.#input.mostRecentModality === 'touch') return;
     // A panel hides what it holds while it begins to unfold.
     const hiding = this.#host.querySelector('.mat-expansion-panel-content')?.getAnimations() ?? [];
     for (const animation of hiding) animation.finish();

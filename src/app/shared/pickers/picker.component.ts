@@ -19,8 +19,8 @@ import { MatIcon } from '@angular/material/icon';
 import { MatInput, MatInputModule } from '@angular/material/input';
 import { MatTooltip } from '@angular/material/tooltip';
 
-import { fields, stopsOf } from '../typing/stops';
 import { fieldError } from '../forms/field-error';
+import { fields, stopsOf } from '../page/tab-stops';
 import { scaled } from '../page/text-scale';
 import { SyncMarkComponent } from '../forms/sync-mark.component';
 import type { Picker, PickerTag } from './picker';

@@ -20,7 +20,6 @@ import { NoticeService } from '../../core/notices/notice.service';
 import { captions } from '../forms/field';
 import { bodyAsPart } from '../html/html-text';
 import { ProgressComponent } from '../page/progress.component';
-import { Typing } from '../typing/typing';
 import { RichTextConfigService } from './rich-text-config.service';
 
 /**
@@ -39,7 +38,12 @@ import { RichTextConfigService } from './rich-text-config.service';
   `,
   styleUrl: './rich-text.component.scss',
   encapsulation: ViewEncapsulation.None,
-  host: { '(reveal)': 'focus()', '[attr.tabindex]': 'comes() ? 0 : null' },
+  host: {
+    '(reveal)': 'focus()',
+    '(document:focusin)': 'hasFocus = $event.target === host',
+    '[attr.tabindex]': 'comes() ? 0 : null',
+    '[attr.aria-busy]': 'comes()',
+  },
   providers: [{ provide: NG_VALUE_ACCESSOR, useExisting: forwardRef(() => RichTextComponent), multi: true }],
 })
 export class RichTextComponent implements AfterViewInit, ControlValueAccessor {
@@ -47,9 +51,8 @@ export class RichTextComponent implements AfterViewInit, ControlValueAccessor {
   readonly #notices = inject(NoticeService);
   readonly #changes = inject(ChangeDetectorRef);
   readonly #destroy = inject(DestroyRef);
-  readonly #host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  protected readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly #injector = inject(Injector);
-  readonly #typing = inject(Typing);
   readonly place = viewChild.required<ElementRef<HTMLTextAreaElement>>('place');
 
   /** What the text is, for those who can't see the page, and where a colleague has saved another. */
@@ -60,6 +63,7 @@ export class RichTextComponent implements AfterViewInit, ControlValueAccessor {
   readonly loading = signal(false);
   /** Until there is an editor, who comes by the Tab key stays here, and so does what they type. */
   protected readonly comes = signal(true);
+  protected hasFocus = false;
 
   #editor?: Editor;
   #value = '';
@@ -90,14 +94,8 @@ export class RichTextComponent implements AfterViewInit, ControlValueAccessor {
     } finally {
       this.loading.set(false);
       this.comes.set(false);
-      if (this.#typing.place === this.#host) this.#takeOver();
+      if (this.hasFocus) this.focus();
     }
-  }
-
-  #takeOver(): void {
-    this.#host.blur();
-    this.focus();
-    this.#typing.goOn();
   }
 
   protected focus(): void {
@@ -140,7 +138,7 @@ export class RichTextComponent implements AfterViewInit, ControlValueAccessor {
         },
         { scrollMargin: '1000px' },
       );
-      sight.observe(this.#host);
+      sight.observe(this.host);
       this.#destroy.onDestroy(() => sight.disconnect());
     });
   }
