@@ -22,9 +22,10 @@ export class ShownNotices {
   readonly #document = inject(DOCUMENT);
   readonly #kit = inject(MatSnackBar);
   /** Whoever looks away for a moment must not miss it: its time runs from the next key or click. */
-  readonly #seen = merge(
-    ...['keydown', 'pointerdown'].map((name) => fromEvent(this.#document, name, { capture: true })),
-  ).pipe(take(1), delay(5000));
+  readonly #seen = merge(fromEvent(this.#document, 'keydown'), fromEvent(this.#document, 'pointerdown')).pipe(
+    take(1),
+    delay(5000),
+  );
   #failures: Notice[] = [];
   #shown: MatSnackBarRef<TextOnlySnackBar> | undefined;
 

@@ -22,7 +22,7 @@ export class InSightDirective {
     });
     sight.observe(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement);
     inject(DestroyRef).onDestroy(() => sight.disconnect());
-    merge(...touches.map((name) => fromEvent(document, name, { capture: true })))
+    merge(...touches.map((name) => fromEvent(document, name)))
       .pipe(takeUntilDestroyed())
       .subscribe(() => {
         this.#touchedAt = performance.now();

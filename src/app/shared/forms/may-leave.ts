@@ -49,7 +49,7 @@ export class Leaving {
   constructor() {
     const router = this.#router;
     let chosen: Navigation | null = null;
-    // Whoever presses something else on the way wants that.
+    // Whoever presses something else on the way wants that. A link's own listener comes after this one, and sets it again.
     this.#document.addEventListener('click', () => (chosen = null), { capture: true });
     let ended: NavigationCancellationCode | undefined;
     router.events.subscribe((event) => {

@@ -48,26 +48,26 @@ export function showHeldTitles(): void {
       top: `${above > 0 ? above : Math.max(bottom, start.clientY + 32)}px`,
     });
   };
-  const listen = <K extends keyof DocumentEventMap>(type: K, listener: (event: DocumentEventMap[K]) => void) =>
-    document.addEventListener(type, listener, { capture: true, passive: type !== 'click' });
-  listen('pointerdown', (touch) => {
+  document.addEventListener('pointerdown', (touch) => {
     hide();
     const text = touch.pointerType === 'touch' && titleOf(touch.target);
     if (!text) return;
     start = touch;
     timer = setTimeout(show, rest, text);
   });
-  listen('pointermove', (move) => {
+  document.addEventListener('pointermove', (move) => {
     if (Math.hypot(move.clientX - start?.clientX, move.clientY - start?.clientY) > 10) hide();
   });
   for (const end of ['pointerup', 'pointercancel'] as const)
-    listen(end, () => {
+    document.addEventListener(end, () => {
       clearTimeout(timer);
       timer = setTimeout(hide, stay);
     });
-  listen('click', (click) => {
+  const keep = (click: MouseEvent) => {
     if (!hint.isConnected || !click.detail) return;
     click.preventDefault();
     click.stopImmediatePropagation();
-  });
+  };
+  // Before the icon's own listener.
+  document.addEventListener('click', keep, { capture: true });
 }

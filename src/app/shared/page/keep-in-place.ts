@@ -12,6 +12,6 @@ export function keepInPlace(element: HTMLElement, outermost: Element, options?: 
     used.abort();
   };
   for (const act of ['wheel', 'pointerdown', 'keydown'])
-    addEventListener(act, stop, { capture: true, passive: true, signal: used.signal });
+    addEventListener(act, stop, { passive: true, signal: used.signal });
   return stop;
 }
