@@ -280,13 +280,9 @@ test('the front desk extends a stay, and whoever opens its payments next is aske
   const nights = item.quantity! + 2;
   await signedInAs('frontdesk@demo.test', { at: `/main/records/child/${item.stayId}` });
   await button(page, 'Primary View Details').click();
-  const extend = async (to: number) => {
-    await page.getByLabel('Number of Nights').fill(String(to));
-    await button(page, 'Save').click();
-    await expect(page.getByRole('dialog')).toContainText('The price of this stay is open');
-    await button(page.getByRole('dialog'), 'OK').click();
-  };
-  await extend(nights);
+  await page.getByLabel('Number of Nights').fill(String(nights));
+  await button(page, 'Save').click();
+  await expect(page.getByRole('dialog')).toContainText('The price of this stay is open');
 
   const manager = await elsewhereAs('manager@demo.test', { at: `/main/records/child/${item.stayId}` });
   await manager
@@ -297,14 +293,6 @@ test('the front desk extends a stay, and whoever opens its payments next is aske
   await answer(manager, 'Yes');
   await expect(manager.getByRole('dialog')).toContainText(`"${item.invoiceitemname}" is now`);
   expect(invoiceItems(store).get(item.id)).toMatchObject({ quantity: nights, price: nights * item.baseprice });
-
-  const invoiceId = invoices(store).find(({ paid }) => !paid)!.id;
-  for (const { id } of charges(store).by('invoiceitemId', item.id)) charges(store).update(id, { invoiceId });
-  await extend(nights + 1);
-  await manager.reload();
-  await expect(manager.locator('app-confirm')).toContainText(`it is on invoice ${invoiceId}`);
-  await answer(manager, 'OK');
-  await expect(manager.getByText('Price open')).toHaveCount(0);
 });
 
 test('"Add All" takes the found charges of every page', async ({ page, server, signedInAs }) => {

@@ -5,11 +5,12 @@ import {
   kindOf,
   targetIds,
 } from '../../../src/app/expenses/expense.model.ts';
-import { hangsOn, inField, onceInField } from '../../platform/dependents.ts';
+import { hangsOn, inField } from '../../platform/dependents.ts';
 import { type Asker, Owned, type OwnedRecord } from '../../platform/owned.ts';
 import type { Collection, Store, Stored } from '../../platform/store.ts';
 import { ofOwnCompany } from '../invoices/invoices.service.ts';
 import type { Period } from '../invoices/schedules/periods.service.ts';
+import { oncePerSchedule, type Replacing } from '../invoices/schedules/replaced-links.service.ts';
 import { bookedIn } from '../invoices/setup/setup.service.ts';
 import { holdsPlaceholders } from '../labels/texts.service.ts';
 import { stays } from '../records/records.service.ts';
@@ -30,15 +31,13 @@ export interface Expense extends OwnedRecord, Target {
   createdDate: string;
   qbId?: number;
   review?: { userId: number; date: string } | null;
-  /** Of one that a schedule made: the link with its template and schedule, its first day, and the one on which to go on. */
+  /** Of one that a schedule made: the link, the template, the day for which it did so with the end of that day's period … */
   linkId?: number;
   expensetemplateId?: number;
-  scheduleId?: number;
-  firstDay?: string;
-  nextStart?: string;
-  /** The day for which the schedule made it, and the end of that day's period. A fee stands for that, whatever days it bears. */
   period?: Period;
-  isFee?: boolean;
+  /** … and what tells for which nights or days its price stands. */
+  pricetypeId?: number;
+  invoiceenddate?: string;
 }
 
 export interface ExpenseLine extends Stored, Target {
@@ -55,15 +54,16 @@ export interface ExpenseLine extends Stored, Target {
 
 export type StoredTemplate = OwnedRecord & Omit<ExpenseTemplate, 'expensetemplateId' | 'priceFrom'>;
 
-/** A template on a schedule, kept at one record. Its expenses are for that one, or for the one that is assigned. */
-export interface ExpenseLink extends OwnedRecord, Target {
+/**
+ * A template on a schedule, kept at one record. Its expenses are for that one, or for the one that is assigned. It counts them
+ * as a schedule does charges (`billed-days.ts`); one that is entered by hand belongs to no schedule.
+ */
+export interface ExpenseLink extends OwnedRecord, Target, Replacing {
   expensetemplateId: number;
   scheduleId: number;
   assignedStayId: number | null;
   assignedRoomId: number | null;
   linkedOn: string;
-  /** The first expense that was made after it was linked. */
-  firstExpenseId?: number;
 }
 
 /** Who is limited to a company reaches only what is for the stays of its people. */
@@ -99,16 +99,11 @@ export const expenseLinks = (store: Store) => store.collection<ExpenseLink>('exp
 export const ownExpenseLinks = new Owned<ExpenseLink>('scheduled template', expenseLinks, { reach: reachesTarget });
 // First, so that two for the same stay are known as such.
 hangsOn('stay', expenseLinks, inField('assignedStayId'), 'remove');
-hangsOn(
-  'stay',
-  expenseLinks,
-  onceInField<ExpenseLink>('customerguestinstanceId', { isSame: isSameExpenseSchedule, fill: [] }),
-  'remove',
-);
+hangsOn('stay', expenseLinks, oncePerSchedule<ExpenseLink>('customerguestinstanceId', isSameExpenseSchedule), 'remove');
 hangsOn('room', expenseLinks, inField('customerTabletid'), 'remove');
 hangsOn('room', expenseLinks, inField('assignedRoomId'), 'remove');
 
-type Linked = Omit<ExpenseLink, 'id' | 'customerId' | 'linkedOn' | 'firstExpenseId'>;
+type Linked = Omit<ExpenseLink, 'id' | 'customerId' | 'linkedOn' | 'replaces'>;
 
 /** For whom the expenses of a link are. */
 export function assignedBy(link: Linked): Target & { moduleId: number } {

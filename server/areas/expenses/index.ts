@@ -1,6 +1,5 @@
 import type { Area } from '../../platform/area.ts';
 import { metaFor } from './choices.ts';
-import { fillInExpenses } from './earlier-version.ts';
 import { expenseQuery, findExpenses } from './finding.ts';
 import { addJournals } from './journals.ts';
 import { addSampleExpenses } from './sample.ts';
@@ -15,7 +14,6 @@ export const expensesArea: Area = {
     addJournals(server);
     addTemplates(server);
     addSchedules(server);
-    server.store.transaction(() => fillInExpenses(server.store));
   },
   sample: addSampleExpenses,
 };

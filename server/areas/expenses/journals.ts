@@ -21,7 +21,7 @@ import {
   reachesTarget,
 } from './expenses.service.ts';
 import { journalForm } from './forms.ts';
-import { originNow, originOf } from './next-expense.ts';
+import { originOf } from './next-expense.ts';
 
 export type Journal = Sent<typeof journalForm>;
 
@@ -48,9 +48,7 @@ export function addJournals(server: Server): void {
   const changed = { expense, ...journalForm };
   const update = (asker: Asker, { expense: stored, ...journal }: Sent<typeof changed>) => {
     checkNamed(asker, journal, stored, expenseLines(asker.store).by('journalId', stored.id));
-    const origin = originNow(asker.store, stored, journal);
     storeExpense(asker, journal, stored);
-    expenses(asker.store).update(stored.id, origin);
     return { journalId: stored.id };
   };
   server.post('/accountPayable/updateExpenses', 'invoices', changed, (call) => update(call, call.sent));

@@ -19,6 +19,7 @@ import {
   spanOf,
   wholePeriod,
 } from '../invoices/schedules/periods.service.ts';
+import { isOwn } from '../invoices/schedules/replaced-links.service.ts';
 import { schedules } from '../invoices/schedules/schedules.service.ts';
 import { labels, listValues } from '../labels/labels.service.ts';
 import { aboutRecord, render } from '../messages/render.service.ts';
@@ -30,7 +31,6 @@ import {
   assignedBy,
   type Expense,
   type ExpenseLink,
-  expenseLinks,
   expenseLines,
   expenses,
   expenseTemplates,
@@ -40,14 +40,16 @@ import {
 } from './expenses.service.ts';
 import type { Journal } from './journals.ts';
 
-/** A link's schedule as it stands, but for one expense. Refuses where the record lacks a date. */
-export function runOf(store: Store, link: ExpenseLink, without?: Expense) {
+/** A link's schedule as it stands. Refuses where the record lacks a date. */
+function runOf(store: Store, link: ExpenseLink) {
   const template = expenseTemplates(store).get(link.expensetemplateId)!;
   const schedule = schedules(store).get(link.scheduleId)!;
   const target = assignedBy(link);
   const place = placeOf(store, target);
   const whole = wholePeriod(schedule, place.stay, place.valueOf);
-  const made = madeFor(store, link, target, without);
+  const made = expensesOf(store, link)
+    .filter((expense) => isOwn(link, expense))
+    .map((expense) => timeOf(expense, expenseLines(store).by('journalId', expense.id)[0]));
   const nightsUntil = nightsEnd(whole, place.stay);
   const run: Run = { schedule, linkedOn: link.linkedOn, whole, nightsUntil, made, valueOf: place.valueOf };
   return { run, template, target, place, priceOn: (day: string) => priceOf(store, template, place, day) };
@@ -97,39 +99,32 @@ export function nextExpense(server: Server, call: Call, link: ExpenseLink) {
       },
     ],
   };
-  const { expensetemplateId, scheduleId } = link;
-  /** What an expense keeps of its schedule. In the preview, the user may have given it other days. */
-  const origin = ({ startDate, endDate }: Journal['lineItems'][number]) => ({
+  const origin: Origin = {
     linkId: link.id,
-    expensetemplateId,
-    scheduleId,
-    period: next?.period,
-    isFee: !isByTime(priced),
-    ...spanOf(
-      { ...priced, startdate: startDate ?? priced.startdate, enddate: endDate ?? priced.enddate },
-      next?.period,
-    ),
-  });
-  return {
-    journal,
-    whole,
-    priced,
-    createOn,
-    origin,
-    finished: !next,
-    made,
+    expensetemplateId: link.expensetemplateId,
+    period: next?.period ?? whole,
+    pricetypeId: priced.pricetypeId,
+    invoiceenddate: run.nightsUntil,
   };
+  return { journal, whole, priced, createOn, origin, finished: !next, made };
 }
 
-/** Its own, and what a removed one of its template had made before for the same record. */
-const madeFor = (store: Store, link: ExpenseLink, target: Target, without?: Expense): Made[] => {
-  const { firstExpenseId = Infinity } = link;
-  const isFormer = ({ id, linkId = 0 }: Expense) => id < firstExpenseId && !expenseLinks(store).get(linkId);
-  return expenses(store)
+/** What an expense keeps of its schedule. */
+type Origin = Required<Pick<Expense, 'linkId' | 'expensetemplateId' | 'period' | 'pricetypeId' | 'invoiceenddate'>>;
+
+/** The time for which a scheduled expense stands: the days of its line, which the user may have changed, or a fee's period. */
+function timeOf({ period, pricetypeId, invoiceenddate }: Expense | Origin, line?: Days): Made {
+  const { startdate, enddate } = period!;
+  const days = { startdate: line?.startDate ?? startdate, enddate: line?.endDate ?? enddate };
+  return { ...spanOf({ ...days, pricetypeId, invoiceenddate }, period), period };
+}
+type Days = Pick<Journal['lineItems'][number], 'startDate' | 'endDate'>;
+
+/** What was made from a link's template for the same record. */
+export const expensesOf = (store: Store, link: Omit<ExpenseLink, 'id' | 'replaces'>): Expense[] =>
+  expenses(store)
     .by('expensetemplateId', link.expensetemplateId)
-    .filter((one) => one.id !== without?.id && (one.linkId === link.id || (isFor(target, one) && isFormer(one))))
-    .map(({ firstDay = '', nextStart = '', period }) => ({ firstDay, nextStart, period }));
-};
+    .filter((expense) => isFor(assignedBy(link), expense));
 
 /** For a previewed expense, which somebody else may have created meanwhile. A fee may bear a day of another period. */
 export function originOf(
@@ -138,26 +133,12 @@ export function originOf(
   link: ExpenseLink,
   { lineItems: [line] }: Journal,
   startAsSeen: string | null,
-) {
+): Origin {
   const { made, origin, priced } = nextExpense(server, call, link);
   const day = (!isByTime(priced) && startAsSeen) || line!.startDate;
   if (day && made.some(isMadeFor(day)))
     throw new Refusal(409, `The schedule has made the expense for ${shownDay(day)} already`);
-  return origin(line!);
-}
-
-/** What a scheduled expense stands for once the user has given it other days. */
-export function originNow(
-  store: Store,
-  { id, nextStart, isFee }: Expense,
-  { lineItems: [line] }: Journal,
-): Partial<Expense> {
-  const [before] = expenseLines(store).by('journalId', id);
-  if (isFee || !nextStart || !before || !line?.startDate || !line.endDate) return {};
-  if (line.endDate === before.endDate) return { firstDay: line.startDate };
-  // The night of a stay's last day stays open.
-  const days = nextStart === before.endDate ? 0 : 1;
-  return { firstDay: line.startDate, nextStart: dayPlus(line.endDate, { days }) };
+  return origin;
 }
 
 /** A record with what lies around it. A label is looked for from the inside out. */

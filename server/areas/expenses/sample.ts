@@ -123,6 +123,7 @@ export function addSampleExpenses({ store }: Server, { today }: SampleStart): vo
       assignedStayId: id,
       assignedRoomId: null,
       linkedOn: dayAfter(today, 0),
+      replaces: [],
     });
   }
 
@@ -147,5 +148,6 @@ export function addSampleExpenses({ store }: Server, { today }: SampleStart): vo
     assignedStayId: null,
     assignedRoomId: null,
     linkedOn: dayAfter(today, 0),
+    replaces: [],
   });
 }

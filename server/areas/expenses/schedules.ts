@@ -1,16 +1,21 @@
 import { asKind, kindOf, type ScheduledExpenseCheck, targetIds } from '../../../src/app/expenses/expense.model.ts';
+import { ScheduleFrequency } from '../../../src/app/invoices/schedule.model.ts';
 import { atNoon, shownDay, todayOf } from '../../platform/days.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { field, type Sent } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
+import type { Store } from '../../platform/store.ts';
+import { removedLinks, removeLink } from '../invoices/schedules/replaced-links.service.ts';
 import { ownSchedules, schedules } from '../invoices/schedules/schedules.service.ts';
 import { expenseTypeName } from './choices.ts';
 import {
+  assignedBy,
   type ExpenseLink,
   expenseLinks,
   expenses,
   expenseTemplates,
+  isFor,
   isSameExpenseSchedule,
   ownExpenseLinks,
   ownExpenseTemplates,
@@ -19,7 +24,7 @@ import {
 import { targetName } from './finding.ts';
 import { buildingId, roomId, stayId } from './forms.ts';
 import { storeExpense } from './journals.ts';
-import { nextExpense } from './next-expense.ts';
+import { expensesOf, nextExpense } from './next-expense.ts';
 
 const record = {
   customerguestinstanceId: stayId,
@@ -57,14 +62,13 @@ export function addSchedules(server: Server): void {
   /** Unless it is forced, an expense is made only once its day has come. */
   const create = (call: Call, one: ExpenseLink, isForced: boolean, startAsSeen?: string | null) => {
     const { journal, createOn, origin, finished } = nextExpense(server, call, one);
-    const line = journal.lineItems[0]!;
-    const { startDate } = line;
+    const { startDate } = journal.lineItems[0]!;
     if (finished && isForced) throw new Refusal(409, 'This schedule has no further expense');
     if (startAsSeen && startAsSeen !== startDate)
       throw new Refusal(409, `Nothing was created: the next expense now starts on ${shownDay(startDate!)}`);
     if (finished || (!isForced && createOn > todayOf(store, one.customerId))) return [];
     const { id } = storeExpense(call, journal);
-    expenses(store).update(id, origin(line));
+    expenses(store).update(id, origin);
     return [{ journalId: id }];
   };
   server.post('/accountPayable/expenseFromScheduledTemplate', 'invoices', { link }, (call) =>
@@ -90,7 +94,7 @@ function changeLink(call: Call<typeof linking>) {
   const { store, sent, customer } = call;
   if (sent.unlink) {
     if (!sent.link) throw new Refusal(400, 'Say which schedule is to be removed');
-    expenseLinks(store).remove(sent.link.id);
+    unlink(store, sent.link);
     return { lnkexpensetemplatescheduleId: sent.link.id };
   }
   const { expensetemplateId, scheduleId, assignedStayId, assignedRoomId } = sent;
@@ -101,10 +105,18 @@ function changeLink(call: Call<typeof linking>) {
   const linked = { ...target, expensetemplateId, scheduleId, assignedStayId, assignedRoomId };
   if (linksOf(call, sent).some((other) => isSameExpenseSchedule(other, linked)))
     throw new Refusal(409, 'This template already runs on this schedule');
-  const linkedOn = todayOf(store, customer.id);
-  const firstExpenseId = expenses(store).nextId;
-  const { id } = expenseLinks(store).insert({ ...linked, customerId: customer.id, linkedOn, firstExpenseId });
-  return { lnkexpensetemplatescheduleId: id };
+  const draft = { ...linked, customerId: customer.id, linkedOn: todayOf(store, customer.id) };
+  const replaces = removedLinks(expenseLinks(store), expensesOf(store, draft));
+  return { lnkexpensetemplatescheduleId: expenseLinks(store).insert({ ...draft, replaces }).id };
+}
+
+function unlink(store: Store, link: ExpenseLink): void {
+  const successors = expenseLinks(store)
+    .by('expensetemplateId', link.expensetemplateId)
+    .filter(({ id }) => id !== link.id && !expenses(store).by('linkId', id).length)
+    .filter((one) => isFor(assignedBy(one), assignedBy(link)));
+  const isDone = schedules(store).get(link.scheduleId)!.invoiceitemschedulefrequencyId === ScheduleFrequency.once;
+  removeLink(expenseLinks(store), link, isDone ? [] : successors);
 }
 
 function check(server: Server, call: Call, stored: ExpenseLink): ScheduledExpenseCheck {

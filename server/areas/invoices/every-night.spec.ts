@@ -143,11 +143,10 @@ class Played {
   #byHand: ByHand[] = [];
   /** It is owed from this day on, whenever the guest comes: nobody comes later. */
   #leaseFrom = '2099-12-31';
-  readonly #outside = new Set<string>();
   /** What is on an invoice stays at its price. */
   readonly #invoiced = { nights: new Map<string, number>(), fees: new Set<string>() };
-  /** The nights of charges that the desk has kept as they were: maybe at another price, maybe outside the stay. */
-  readonly #kept = new Set<string>();
+  /** What the desk has kept as it was, maybe at another price, maybe outside the stay: the charges and their nights. */
+  readonly #kept = { ids: new Set<number>(), nights: new Set<string>() };
   /** Whether somebody has changed the stay who may not say what becomes of its charges. */
   #isOpen = false;
 
@@ -237,7 +236,7 @@ class Played {
     if (this.#links.has(this.#shared)) beside.push(...stayed.map(sharedOn));
     const due = new Set([...stayed, ...beside, ...this.#invoiced.nights.keys()]);
     const priced = (night: string, price: number) =>
-      this.#kept.has(night) ? (due.has(night) ? `${night} as kept` : []) : `${night} ${price}`;
+      this.#kept.nights.has(night) ? (due.has(night) ? `${night} as kept` : []) : `${night} ${price}`;
     this.sums.push({
       billed: {
         nights: nights.flatMap((item) => keysOf(item).flatMap((night) => priced(night, item.baseprice!))).sort(),
@@ -247,14 +246,14 @@ class Played {
     });
   }
 
-  /** What the desk has read to lie outside is only there in case that the stay gets longer again. */
+  /** Outside the stay lies only what the desk has left there. */
   #isOver(item: InvoiceItem): boolean {
     const start = dayOf(item.startdate);
     // A fee of the last day is for a period that begins.
     const isOver = isFee(item)
       ? start > this.#departure || start < this.#arrival
       : nightsOf(item).every((night) => night < this.#arrival || night >= this.#end);
-    return isOver && this.#outside.has(item.invoiceitemname) && !item.charges.some(({ invoiceId }) => invoiceId);
+    return isOver && this.#kept.ids.has(item.invoiceitemId!) && !item.charges.some(({ invoiceId }) => invoiceId);
   }
 
   #priceOf(night: string): number {
@@ -346,8 +345,12 @@ class Played {
     const former = this.#links.get(template);
     if (former) {
       await this.#make(template);
-      // In place of one that has billed nothing yet, the new one would start after what was charged by hand meanwhile.
-      if (!(await this.#items()).some((item) => item.invoiceitemtemplateId === template.id)) return;
+      await this.#make(this.#shared);
+      const own = (await this.#items()).filter((item) => item.invoiceitemtemplateId === template.id);
+      const shared = own.filter((item) => secondPayers.has(item.customerguestinstanceId!));
+      // In place of one that has billed nothing yet, the new one would start after what was charged by hand meanwhile. And a
+      // second payer who has paid nothing yet would take over.
+      if (own.length === shared.length || (template === this.#furniture && !shared.length)) return;
       await this.#post('/invoices/linkTemplateSchedule', { ...former, unlink: true });
     }
     const own = { ...weekly, id: undefined, createfollowingii: this.#follows, createinpast: true, ...frequency };
@@ -486,17 +489,20 @@ class Played {
     [this.#arrival, this.#departure, this.#room] = [arrival, departure, room];
     this.#isOpen = who === porter;
     if (this.#isOpen) return;
-    // A charge by hand loses what the stay has lost. One that lies outside waits for the stay to reach it again.
-    this.#byHand = this.#byHand.map((one) => {
-      const [from, until] = [one.from < arrival ? arrival : one.from, one.until > this.#end ? this.#end : one.until];
-      return from < until ? { ...one, from, until } : one;
-    });
     const says = this.#random.pick(['yes', 'yes', 'no']);
     if (chargeUpdates) this.log.push(`  ${says}`);
     if (chargeUpdates && says === 'no')
       for (const item of await this.#items())
-        if (item.charges.some(({ chargeId }) => chargeUpdates.includes(chargeId!)))
-          for (const night of keysOf(item)) this.#kept.add(night);
+        if (item.charges.some(({ chargeId }) => chargeUpdates.includes(chargeId!))) {
+          this.#kept.ids.add(item.invoiceitemId!);
+          for (const night of keysOf(item)) this.#kept.nights.add(night);
+        }
+    // A charge by hand loses what the stay has lost.
+    if (chargeUpdates && says === 'yes')
+      this.#byHand = this.#byHand.flatMap((one) => {
+        const [from, until] = [one.from < arrival ? arrival : one.from, one.until > this.#end ? this.#end : one.until];
+        return from < until ? { ...one, from, until } : [];
+      });
     const answer = { customerguestinstanceId: this.#id, transactionId };
     if (chargeUpdates)
       await this.#post(`/invoices/${says === 'no' ? 'keepCharges' : 'checkForChargeUpdates/'}`, answer);
@@ -508,10 +514,6 @@ class Played {
     const texts = [...new Set([this.#id, ...this.#payerIds])].flatMap((id) => told.get(id) ?? []);
     for (const id of [this.#id, ...this.#payerIds]) told.delete(id);
     this.log.push(...texts.map((text) => `  ${text}`));
-    for (const text of texts) {
-      const outside = /^"([^"]+)".* it lies outside/.exec(text);
-      if (outside) this.#outside.add(outside[1]!);
-    }
     const stale = texts.flatMap((text) => /"([^"]+)" stays at the old price/.exec(text)?.[1] ?? []);
     if (!stale.length) return;
     for (const item of await this.#open()) if (stale.includes(item.invoiceitemname)) await this.#delete(item);

@@ -9,7 +9,6 @@ import { addCreditMemos } from './memos/index.ts';
 import { addPayments } from './payments/pay.ts';
 import { addRefunds } from './payments/refunds.ts';
 import { addPayees } from './record/payees.ts';
-import { fillInSchedules } from './schedules/earlier-version.service.ts';
 import { addSchedules } from './schedules/index.ts';
 import { addSamplePayments } from './sample/payments.ts';
 import { addSampleBilling } from './sample/billing.ts';
@@ -42,7 +41,6 @@ export const invoicesArea: Area = {
     addToJourneys(server);
     addSending(server);
     addInvoiceTokens(server);
-    server.store.transaction(() => fillInSchedules(server.store));
   },
   sample({ store }, { today }) {
     addSampleSetup(store);

@@ -44,7 +44,8 @@ export interface StoredItem extends OwnedRecord {
   financiallist: number[];
   invoiceitemtemplateId: number | null;
   invoiceitemscheduleId: number | null;
-  /** Of one that a schedule made: the day for which it did so, and the end of that day's period. */
+  /** Of one that a schedule made: the id of its link, the day for which it did so, and the end of that day's period. */
+  linkId?: number;
   period?: Period;
   comment: string | null;
   createdDate: string;

@@ -684,7 +684,7 @@ test('nobody reaches the invoices of another customer or company, nor sends one 
   expect(payees.filter((id) => contacts(store).get(id)!.companyId !== 1)).toEqual([]);
 });
 
-test('a longer stay offers to update its unbilled charges, and the answer says which stay as they are', async () => {
+test('a longer stay offers to update its open charges, and the answer says what became of them', async () => {
   const { customerguestinstanceId } = await addItem();
   const { invoiceId } = await bill((await addItem({ customerguestinstanceId, invoiceitemname: 'Parking' })).charges);
   await post('payCharges', { invoiceId, payFull: true, paymentmethodId: 3 });
@@ -698,10 +698,7 @@ test('a longer stay offers to update its unbilled charges, and the answer says w
 
   const request = { customerguestinstanceId, transactionId: data.transactionId };
   await post('checkForChargeUpdates/', request);
-  expect(await results()).toEqual([
-    '"Room" is now $592.90 with tax (was $423.50).',
-    expect.stringMatching(/"Parking".*on invoice.*now costs \$169\.40 more/),
-  ]);
+  expect(await results()).toEqual(['"Room" is now $592.90 for 03/10/2031 to 03/17/2031 with tax. It was $423.50.']);
   expect((await itemsOf(customerguestinstanceId)).map(({ quantity }) => quantity)).toEqual([7, 5, 1]);
   expect((await post('checkForChargeUpdates/', request)).status).toBe(409);
 });
@@ -853,35 +850,37 @@ describe('what a changed stay makes of a billed charge', () => {
     return { customerguestinstanceId: guestId, save, told };
   }
 
-  test('is told once for each change, and only what that adds', async () => {
+  test('is nothing: the user reads after each change what it misses or has too much', async () => {
     const { customerguestinstanceId, save, told } = await billedStay();
+    const rest = (until: number) => `"Rent" is billed until 03/15/2031, the stay lasts until 03/${until}/2031.`;
+    const { invoiceId } = (await itemsOf(customerguestinstanceId))[0]!.charges[0]!;
     for (const [departure, text] of [
-      [17, /now costs \$169\.40 more/],
-      [20, /now costs \$254\.10 more/],
-      [19, /now costs \$84\.70 less/],
-      [15, /It fits again: take back/],
-      [16, /now costs \$84\.70 more/],
+      [17, rest(17)],
+      [20, rest(20)],
+      [
+        14,
+        `"Rent" is on invoice ${invoiceId} until 03/15/2031, the stay ends on 03/14/2031: $84.70 of it are for later days.`,
+      ],
+      [15, undefined],
+      [16, rest(16)],
     ] as const) {
       expect((await save(departure)).chargeUpdates).toBeUndefined();
-      expect(await told()).toEqual([expect.stringMatching(text)]);
+      if (text) expect(await told()).toEqual([text]);
       // The next telling would come first if this one said anything.
       await save(departure);
-      expect((await itemsOf(customerguestinstanceId))[0]!.outdatedBy).toBeUndefined();
     }
   });
 
   test('is told to the next one who may see it, where the desk made the change', async () => {
-    const { customerguestinstanceId, save } = await billedStay();
+    const { save, told } = await billedStay();
     const { next } = await desk.connect();
     for (const departure of [17, 18]) {
       await save(departure, desk);
       const { notifications } = await next<RecordDetails>('sendGuestDetails');
       expect(notifications).toMatchObject([{ text: expect.stringMatching(/price of this stay is open/) }]);
     }
-    const [item] = await itemsOf(customerguestinstanceId);
-    expect(item!.staysAsItIs).toMatch(/now costs \$254\.10 more/);
-    await post('keepCharges', { customerguestinstanceId, transactionId: item!.outdatedBy });
-    expect((await itemsOf(customerguestinstanceId))[0]!.outdatedBy).toBeUndefined();
+    await save(18);
+    expect(await told()).toEqual([expect.stringContaining('the stay lasts until 03/18/2031')]);
   });
 
   test('is left to the charge that somebody has added for the further nights', async () => {
@@ -893,7 +892,7 @@ describe('what a changed stay makes of a billed charge', () => {
     const { transactionId, chargeUpdates } = await save(20);
     expect(chargeUpdates).toHaveLength(1);
     await post('checkForChargeUpdates/', { customerguestinstanceId, transactionId });
-    expect(await told()).toEqual(['"Room" is now $423.50 with tax (was $169.40).']);
+    expect(await told()).toEqual(['"Room" is now $423.50 for 03/15/2031 to 03/20/2031 with tax. It was $169.40.']);
   });
 });
 
@@ -912,7 +911,7 @@ test('a shorter stay takes the lost nights out of each of its parts, and out of 
   await post('checkForChargeUpdates/', { customerguestinstanceId, transactionId });
   expect((await next<RecordDetails>('sendGuestDetails')).notifications).toMatchObject([
     { text: expect.stringMatching(/is now/) },
-    { text: expect.stringMatching(/03\/15\/2031.*outside the new dates/) },
+    { text: expect.stringMatching(/03\/15\/2031.*outside the stay now/) },
   ]);
   expect((await itemsOf(customerguestinstanceId))[0]).toMatchObject({
     invoiceitemname: 'Room to 03/12/2031',
@@ -943,10 +942,10 @@ test('a stay that grows beyond its schedule or its rates has a rest that nobody 
     return (await next<RecordDetails>('sendGuestDetails')).notifications!.map(({ text }) => text);
   };
   expect(await extend('2031-04-08', admin)).toEqual([
-    '"Nightly Room Charge" is billed by nobody after 04/01/2031: its schedule "Lease" ends there, the stay on 04/08/2031.',
+    '"Rent" is billed until 04/01/2031, the stay lasts until 04/08/2031.',
   ]);
   stays(store).update(id, { departure: '2031-04-01' });
-  expect(await extend('2031-04-08', desk)).toEqual([expect.stringContaining('has to say who is billed for the rest')]);
+  expect(await extend('2031-04-08', desk)).toEqual([expect.stringContaining('somebody who may see its charges')]);
 
   // The schedule goes on, its price doesn't.
   for (const { id: linkId } of scheduleLinks(store).by('stayId', id)) scheduleLinks(store).remove(linkId);
@@ -959,7 +958,7 @@ test('a stay that grows beyond its schedule or its rates has a rest that nobody 
     invoiceitemscheduleId: weekly.id,
   });
   expect(await extend('2031-04-15', admin)).toEqual([
-    expect.stringMatching(/is billed by nobody after 04.07.2031: its rates end there, the stay on 04.15.2031/),
+    '"Rent" is billed until 04/07/2031, the stay lasts until 04/15/2031.',
   ]);
 });
 

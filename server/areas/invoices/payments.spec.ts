@@ -10,7 +10,6 @@ import { startTestServer } from '../../test-client.ts';
 import { companies } from '../companies/companies.service.ts';
 import { contactOf, contacts, stays, type Contact } from '../records/records.service.ts';
 import { charges, invoiceItems, invoices, payments, remainingNow, statusNow } from './invoices.service.ts';
-import { periodAround } from './schedules/earlier-version.service.ts';
 import { nextPeriod, spanOf, type Made, type Period, type Run } from './schedules/periods.service.ts';
 import { schedules } from './schedules/schedules.service.ts';
 import { itemTemplates } from './setup/setup.service.ts';
@@ -495,16 +494,6 @@ test('what a new price leaves of a month is billed, and rent stays due on its da
   const schedule = { ...weekly, invoiceitemschedulefrequencyId: 4 };
   const periods = periodsOf({ schedule, whole, linkedOn: whole.startdate, made, ...unlabelled }, 2);
   expect(periods.map(({ startdate }) => startdate.slice(5))).toEqual(['02-01', '02-15', '03-15', '04-15']);
-});
-
-test("a weekly fee of an earlier version, which doesn't tell its period, stands for the week in which its day lies", () => {
-  const whole = { startdate: '2031-03-10', enddate: '2031-04-02' };
-  const nightsUntil = whole.enddate;
-  const run = { schedule: weekly, whole, nightsUntil, linkedOn: whole.startdate, made: [], ...unlabelled };
-  const period = periodAround(run, '2031-03-19', 4)!;
-  const fee = { startdate: '2031-03-19', enddate: '2031-03-19', pricetypeId: 4 };
-  const periods = periodsOf({ ...run, made: [{ ...spanOf(fee, period), period }] }, 4);
-  expect(periods.map(({ startdate }) => startdate.slice(5))).toEqual(['03-10', '03-24', '03-31']);
 });
 
 test('a payment of the evening has the day of the house, on its invoice and in the ledger', async () => {

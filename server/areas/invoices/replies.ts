@@ -21,7 +21,7 @@ import {
   type StoredInvoice,
   type StoredItem,
 } from './invoices.service.ts';
-import { openChange } from './items/outdated-items.ts';
+import { openChange } from './items/after-change.ts';
 import { paymentMethodName } from './payment-methods.service.ts';
 import { memosOn } from './memos/memos.service.ts';
 import { usesWorldNet } from './payments/gateway.ts';

@@ -168,7 +168,7 @@ describe('templates and schedules', () => {
     expect(made.map(({ startdate }) => startdate!.slice(5, 10))).toEqual(['03-10', '03-17', '03-24', '03-31']);
   });
 
-  test('leave out what lies before a first charge that the user has moved to later, until that is deleted', async () => {
+  test('bill the days that the user takes out of a charge, and all of its days once it is deleted', async () => {
     const customerguestinstanceId = newStay().id;
     const nightly = { ...template, pricetypeId: 1 };
     const { invoiceitemtemplateId } = (await invoices('saveInvoiceItemTemplate', nightly)).data;
@@ -185,8 +185,8 @@ describe('templates and schedules', () => {
     const starts = (await made()).map(({ startdate }) => startdate!.slice(5, 10));
     await invoices('deleteInvoiceItem', first!);
     expect([starts, (await made()).at(-1)]).toMatchObject([
-      ['03-13', '03-17'],
-      { startdate: '2031-03-10T12:00:00.000Z', enddate: '2031-03-16T12:00:00.000Z' },
+      ['03-13', '03-10'],
+      { startdate: '2031-03-13T12:00:00.000Z', enddate: '2031-03-16T12:00:00.000Z' },
     ]);
   });
 

@@ -6,9 +6,7 @@ import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { dayPlus } from '../../platform/days.ts';
 import { startTestServer } from '../../test-client.ts';
 import { contactOf, stays } from '../records/records.service.ts';
-import { invoiceItems } from './invoices.service.ts';
-import { fillInSchedules } from './schedules/earlier-version.service.ts';
-import { scheduleLinks, schedules } from './schedules/schedules.service.ts';
+import { schedules } from './schedules/schedules.service.ts';
 import { itemTemplates } from './setup/setup.service.ts';
 
 // Two schedules, two payers, an old schedule and a new one, on one stay.
@@ -190,10 +188,11 @@ test('a second car is billed on a schedule of its own, and a fee that is taken o
   ]);
 });
 
-test('what one payer has paid ahead counts for no other one, also once that schedule was removed', async () => {
+test('what one payer has paid ahead counts for no other one who pays already, also once that schedule was removed', async () => {
   const [stay, payer] = [newStay('2031-09-01', '2031-10-31'), newStay('2031-09-01', '2031-10-31')];
   const rent = newTemplate('Rent', 1000, monthly);
   const own = await schedule({ stay }, rent, newSchedule(eachMonth));
+  await own.bill(1);
   const ahead = await schedule({ stay, payer }, rent, newSchedule(eachMonth));
   await ahead.bill();
   await ahead.remove();
@@ -206,6 +205,7 @@ test('what one payer has paid ahead counts for no other one, also once that sche
   const months = ['Rent 09/01 09/30', 'Rent 10/01 10/31'];
   expect(await billed(stay)).toEqual(months.flatMap((month) => [month, month]));
 });
+
 test('one payer is billed for two stays by the same template and schedule', async () => {
   const [one, other, payer] = [1, 2, 3].map(() => newStay('2031-09-01', '2031-09-15')) as [number, number, number];
   const [rent, each] = [newTemplate('Rent', 100, nightly), newSchedule(eachWeek)];
@@ -318,7 +318,7 @@ describe('after what was charged by hand', () => {
   );
 });
 
-test('who stays on, on a schedule that bills nothing of the past, pays the old price only up to where it goes on', async () => {
+test('who stays on, on a schedule that bills nothing of the past, is not billed for the weeks that are over', async () => {
   const stay = newStay('2031-09-01', '2031-09-15');
   const rent = newTemplate('Rent', 100, nightly);
   const former = await schedule({ stay }, rent, newSchedule(eachWeek));
@@ -328,7 +328,7 @@ test('who stays on, on a schedule that bills nothing of the past, pays the old p
   const { bill } = await schedule({ stay }, rent, newSchedule(eachWeek, { createinpast: false }));
   await change(stay, '2031-09-01', '2031-10-06');
   await bill();
-  expect(await billed(stay)).toEqual(['Rent 09/01 09/07', 'Rent 09/08 09/21', 'Rent 09/22 09/28', 'Rent 09/29 10/05']);
+  expect(await billed(stay)).toEqual(['Rent 09/01 09/07', 'Rent 09/08 09/14', 'Rent 09/22 09/28', 'Rent 09/29 10/05']);
 });
 
 test('of a lease that ends within the stay, the last night is billed, and the next lease goes on from there', async () => {
@@ -341,66 +341,44 @@ test('of a lease that ends within the stay, the last night is billed, and the ne
   expect((await itemsOf(stay)).map(({ quantity }) => quantity).sort()).toEqual([29, 31]);
 });
 
-test('what an earlier version has billed goes on, and what is deleted of it comes anew', async () => {
-  const stay = newStay('2031-09-01', '2031-09-29');
-  const rent = await schedule({ stay }, newTemplate('Rent', 100, nightly), newSchedule(eachWeek));
-  const cleaning = await schedule({ stay }, newTemplate('Cleaning', 20, full), newSchedule(eachWeek));
-  const gift = await schedule({ stay }, newTemplate('Gift', 30, full), newSchedule(once));
-  for (const { bill } of [rent, cleaning, gift]) await bill(2);
-  // It stored neither for which time a charge was made nor what had been charged before.
-  for (const { id } of invoiceItems(store).by('stayId', stay)) invoiceItems(store).update(id, { period: undefined });
-  for (const { id } of scheduleLinks(store).by('stayId', stay))
-    scheduleLinks(store).update(id, { previousItemIds: undefined as unknown as number[] });
-  fillInSchedules(store);
-  for (const item of await itemsOf(stay))
-    if (item.startdate!.startsWith('2031-09-01') && item.invoiceitemname !== 'Gift')
-      await post('/invoices/deleteInvoiceItem', item);
-  for (const { bill } of [rent, cleaning, gift]) await bill();
-  const weeks = ['09/01 09/07', '09/08 09/14', '09/15 09/21', '09/22 09/28'];
-  expect((await billed(stay)).sort()).toEqual([
-    ...[...weeks, '09/29 09/29'].map((week) => `Cleaning ${week}`),
-    'Gift 09/01 09/29',
-    ...weeks.map((week) => `Rent ${week}`),
-  ]);
-});
-
-test('what an earlier version has linked to start after the rent still does', async () => {
-  const stay = newStay('2031-07-01', '2031-12-01');
-  const following = newSchedule(eachMonth, { createfollowingii: true });
-  const rent = await schedule({ stay }, newTemplate('Rent', 1000, monthly), following);
-  await rent.bill(4);
-  itIs('2031-09-10');
-  const desk = await schedule({ stay }, newTemplate('Desk', 40, monthly), following);
-  for (const { id } of scheduleLinks(store).by('stayId', stay))
-    scheduleLinks(store).update(id, { previousItemIds: undefined as unknown as number[] });
-  fillInSchedules(store);
-  for (const { bill } of [desk, rent]) await bill(1);
-  expect((await billed(stay)).slice(3).sort()).toEqual(['Desk 11/01 11/30', 'Rent 10/01 10/31', 'Rent 11/01 11/30']);
-});
-
-test('a shorter lease loses the months that its schedule has made, and a charge by hand stays open until somebody wants it', async () => {
+test('a shorter lease loses the months that it no longer has, and its schedule bills them again once they are back', async () => {
   const stay = newStay('2031-09-01', '2031-12-01');
   const { bill } = await schedule({ stay }, newTemplate('Rent', 1000, monthly), newSchedule(eachMonth));
   await bill(3);
   await byHand(stay, 'Desk', '2031-11-01', '2031-11-11', 10);
-  const isOpen = async () => (await itemsOf(stay)).flatMap((one) => (one.outdatedBy ? one.invoiceitemname : []));
   const kept = ['Rent 09/01 09/30', 'Rent 10/01 10/31'];
 
   await change(stay, '2031-09-01', '2031-10-31');
-  expect(told).toContainEqual(expect.stringMatching(/^"Rent" .* is removed/));
-  expect(await billed(stay)).toEqual([...kept, 'Desk 11/01 11/11']);
-  expect(await isOpen()).toEqual(['Desk']);
-  // A save that changes nothing neither tells it again nor closes it.
-  told.length = 0;
-  await change(stay, '2031-09-01', '2031-10-31');
-  expect([told, await isOpen()]).toEqual([[], ['Desk']]);
-  const transactionId = (await itemsOf(stay)).find(({ outdatedBy }) => outdatedBy)!.outdatedBy;
-  await post('/invoices/keepCharges', { customerguestinstanceId: stay, transactionId });
-  expect(await isOpen()).toEqual([]);
+  expect(told).toEqual([
+    '"Rent" is removed: 11/01/2031 to 11/30/2031 lies outside the stay now. It was $1,000.00 with tax.',
+    '"Desk" is removed: 11/01/2031 to 11/11/2031 lies outside the stay now. It was $400.00 with tax.',
+  ]);
+  expect(await billed(stay)).toEqual(kept);
 
   await change(stay, '2031-09-01', '2031-12-01');
   await bill(1);
-  expect((await billed(stay)).sort()).toEqual(['Desk 11/01 11/11', ...kept, 'Rent 11/01 11/30']);
+  expect(await billed(stay)).toEqual([...kept, 'Rent 11/01 11/30']);
+});
+
+test('the last charge of a second car that was sold stays as it is when the stay gets longer', async () => {
+  const stay = newStay('2031-09-01', '2031-09-14');
+  const parking = newTemplate('Parking', 20, nightly);
+  const [first, second] = [
+    await schedule({ stay }, parking, newSchedule(eachWeek)),
+    await schedule({ stay }, parking, newSchedule(eachWeek)),
+  ];
+  for (const { bill } of [first, second]) await bill();
+  await second.remove();
+  await change(stay, '2031-09-01', '2031-09-21');
+  await first.bill();
+  expect(await billed(stay)).toEqual([
+    'Parking 09/01 09/07',
+    'Parking 09/01 09/07',
+    'Parking 09/08 09/14',
+    'Parking 09/08 09/14',
+    'Parking 09/14 09/14',
+    'Parking 09/15 09/21',
+  ]);
 });
 
 test('who charges by hand for days of a schedule reads which ones it leaves out, and how both are billed', async () => {

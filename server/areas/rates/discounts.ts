@@ -4,7 +4,7 @@ import type { Call } from '../../platform/endpoint.ts';
 import { field, type Sent } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
-import { changePrices } from '../invoices/items/charge-updates.service.ts';
+import { changePrices } from '../invoices/items/changed-rates.service.ts';
 import { listValues, ownListValues } from '../labels/labels.service.ts';
 import { wholeHouse } from '../record-views/record-view.service.ts';
 import { ownRooms } from '../rooms/rooms.service.ts';

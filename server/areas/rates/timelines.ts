@@ -7,7 +7,7 @@ import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
 import { anyCompanies, companies, ownCompanies } from '../companies/companies.service.ts';
-import { changePrices } from '../invoices/items/charge-updates.service.ts';
+import { changePrices } from '../invoices/items/changed-rates.service.ts';
 import { priceTypeName, rateTypeName } from '../invoices/rate-types.service.ts';
 import { ownLabels } from '../labels/labels.service.ts';
 import { demandWholeHouse } from '../record-views/record-view.service.ts';

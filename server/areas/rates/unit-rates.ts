@@ -3,7 +3,7 @@ import type { Call } from '../../platform/endpoint.ts';
 import { Field, field, partial } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
-import { changePrices } from '../invoices/items/charge-updates.service.ts';
+import { changePrices } from '../invoices/items/changed-rates.service.ts';
 import { buildings, buildingWithParts, ownListValues, sentValue } from '../labels/labels.service.ts';
 import { wholeHouse } from '../record-views/record-view.service.ts';
 import { ownRooms, ownRoomTypes } from '../rooms/rooms.service.ts';

@@ -108,8 +108,6 @@ export interface InvoiceItem extends Priced, Paged {
   charges: Charge[];
   /** The change of its stay that it doesn't follow yet, until somebody has answered whether it shall. */
   outdatedBy?: number;
-  /** With `outdatedBy`: why it can't follow, like one that is billed, and what the change comes to. */
-  staysAsItIs?: string;
   /** The stay that it is for was cancelled. */
   isCancelled?: boolean;
   /** The dialog saves it as a scheduled item, from `startDate` to `endDate`. */

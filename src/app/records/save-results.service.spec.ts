@@ -9,12 +9,6 @@ import { recordKey, type RecordNotification } from './open-record.model';
 import { SaveResultsService } from './save-results.service';
 
 const stay = recordKey('stay', 5);
-const questions = {
-  'Update Charges?': (service: SaveResultsService) =>
-    service.offerChargeUpdates(stay, { transactionId: 8, chargeUpdates: [{}] }),
-  'Price open': (service: SaveResultsService) => service.tellOpenPrices(stay, 8, ['Billed']),
-};
-
 function serviceWith(show: unknown): SaveResultsService {
   TestBed.configureTestingModule({
     providers: [
@@ -26,11 +20,11 @@ function serviceWith(show: unknown): SaveResultsService {
   return TestBed.inject(SaveResultsService);
 }
 
-test.each(Object.entries(questions))('"%s" that was left open comes again, an answered one doesn’t', async (_, ask) => {
+test('"Update Charges?" that was left open comes again, an answered one doesn’t', async () => {
   const show = vi.fn().mockResolvedValueOnce(undefined).mockResolvedValue(true);
   const service = serviceWith(show);
   for (const times of [1, 2, 2]) {
-    await ask(service);
+    await service.offerChargeUpdates(stay, { transactionId: 8, chargeUpdates: [{}] });
     expect(show).toHaveBeenCalledTimes(times);
   }
 });
@@ -45,8 +39,6 @@ test('what comes while "Results" is open joins it; what comes later opens it aga
   const say = (text: string) => service.showNotifications([{ notificationtypeId: 1, text }]);
   const [first] = [say('First part'), say('Second part')];
   await vi.waitFor(() => expect(show).toHaveBeenCalled());
-  // The page that shows the charges asks nothing that is told there.
-  void questions['Price open'](service);
   close();
   await first;
   void say('Later');

@@ -55,23 +55,6 @@ export class SaveResultsService {
     });
   }
 
-  /** Of charges that no answer could update, like billed ones, the user only says that they have seen to them. */
-  async tellOpenPrices(record: RecordKey, transactionId: number, reasons: string[]): Promise<void> {
-    // "Results" tells them already.
-    if (this.#results || transactionId === this.#asked) return;
-    this.#asked = transactionId;
-    const isSeenTo = await this.#dialogs.confirm({
-      title: 'Price open: the stay has changed',
-      message: reasons.join('\n'),
-      buttons: [
-        { label: 'Later', value: false },
-        { label: 'OK', value: true },
-      ],
-    });
-    if (isSeenTo) this.#keepCharges(this.#answerTo(record, transactionId));
-    else this.#asked = undefined;
-  }
-
   #answerTo({ stayId, contactId }: RecordKey, transactionId?: number) {
     const { customerId } = this.#login.user;
     return {

@@ -20,7 +20,7 @@ import {
   type StoredCharge,
   type StoredInvoice,
 } from '../invoices.service.ts';
-import { openChange } from '../items/outdated-items.ts';
+import { openChange } from '../items/after-change.ts';
 import { paymentTermOf } from '../record/terms.service.ts';
 
 // A handler is one transaction, and nobody else's runs meanwhile: a charge that is unbilled here is unbilled when it is taken.

@@ -1,5 +1,4 @@
 import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
-import { isByTime } from '../../../../src/app/invoices/pricing/pricing.model.ts';
 import type { SavedItem } from '../../../../src/app/invoices/invoice-item.model.ts';
 import { dayPlus, shownDay } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
@@ -8,14 +7,24 @@ import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import { tellResults } from '../../records/announce.service.ts';
 import { anyStays, linkableStays } from '../../records/records.service.ts';
-import { invoiceItems, itemOf, itemsOn, ownCharges, ownItems, stayIdOf, type StoredItem } from '../invoices.service.ts';
+import {
+  invoiceItems,
+  itemOf,
+  itemsOn,
+  ownCharges,
+  ownItems,
+  servedStay,
+  stayIdOf,
+  type StoredItem,
+} from '../invoices.service.ts';
 import { idsOf, ofRecord } from '../record/billed-record.ts';
 import { sentItem } from '../replies.ts';
-import { checkNotBilled, goingOn } from '../schedules/next-item.ts';
+import { billedNext, checkNotBilled } from '../schedules/billed-days.ts';
 import { spanOf } from '../schedules/periods.service.ts';
-import { ownSchedules } from '../schedules/schedules.service.ts';
+import { ownLinks, ownSchedules } from '../schedules/schedules.service.ts';
 import { ownItemTemplates } from '../setup/setup.service.ts';
 import { assignedOn, financialPayees, isPaidByOwn, itemFromTemplate, templateRequest } from './from-template.ts';
+import { seesAll } from './charge-updates.service.ts';
 import { dayField, itemForm, itemRecord, priceTypeField, sentCharges } from './item-form.ts';
 import { chargeFilter, listItems } from './item-list.ts';
 import { deleteItem, saveItem } from './save-item.ts';
@@ -29,7 +38,8 @@ const newItem = {
   ...itemRecord,
   invoiceitemtemplateId: field.idOf(ownItemTemplates).optional(),
   invoiceitemscheduleId: field.idOf(ownSchedules).optional(),
-  /** From the preview: what the schedule makes it for, whatever days the user gives it. */
+  /** From the preview: the schedule that makes it, and what for, whatever days the user gives it. */
+  link: field.record(ownLinks).optional().sentAs('linkId'),
   period: field.group({ startdate: dayField(), enddate: dayField() }).optional(),
 };
 
@@ -49,17 +59,18 @@ export function addItems(server: Server): void {
 
   server.post('/invoices/getGuestInvoiceItems', 'invoices', ofRecord, (call) => {
     const found = itemsOn(store, idsOf(call.sent)).filter(ownItems.reachedBy(call));
-    return found.map((one) => sentItem(store, one));
+    return found.map((one) => {
+      const { outdatedBy, ...sent } = sentItem(store, one);
+      return outdatedBy && seesAll(call, servedStay(one)!) ? { ...sent, outdatedBy } : sent;
+    });
   });
 
   server.post('/invoices/addInvoiceItem', 'invoices', newItem, (call) => {
-    const { charges, period, ...fields } = call.sent;
+    const { charges, period, link, ...fields } = call.sent;
     const made = { ...fields, customerId: call.customer.id, createdDate: new Date().toISOString() };
-    // Where the taxes cut it, each part goes on after the one before.
-    const isPart = fields.taxableThreshold !== null && isByTime(fields);
-    const madeFor = period && { period: isPart ? { ...period, startdate: fields.startdate } : period };
+    const madeFor = link && period && { linkId: link.id, period };
     const item = { ...made, ...madeFor, contactId: fields.stayId ? null : fields.contactId };
-    checkNotBilled(store, item);
+    if (link) checkNotBilled(store, link, item);
     const saved = saveItem(server, call, item, charges);
     tellLeftOut(server, call, saved);
     return saved;
@@ -109,10 +120,10 @@ const timeOf = (item: StoredItem): string => [item.startdate, item.enddate, item
 /** A charge by hand takes the place of what schedules would bill for its days: whoever enters it reads which these are. */
 function tellLeftOut(server: Server, call: Call, { invoiceitemId }: SavedItem): void {
   const item = invoiceItems(server.store).get(invoiceitemId ?? 0);
-  if (!item || item.invoiceitemscheduleId) return;
+  if (!item || item.linkId) return;
   const { firstDay, nextStart } = spanOf(item);
   const lastDay = dayPlus(nextStart, { days: -1 });
-  const notifications = goingOn(server.store, item, firstDay, item)
+  const notifications = billedNext(server.store, item, firstDay, item)
     .filter(({ startdate }) => startdate <= lastDay)
     .map(({ startdate, name, templateId }) => {
       const days = [...new Set([startdate, lastDay])].map(shownDay).join(' to ');

@@ -32,7 +32,7 @@ import { termsOf } from '../record/terms.service.ts';
 import { itemTemplates } from '../setup/setup.service.ts';
 import { assignedOn, labelOn, payeesOf } from './from-template.ts';
 import type { sentCharges } from './item-form.ts';
-import { openChange } from './outdated-items.ts';
+import { openChange } from './after-change.ts';
 import { ratesOfItem } from './tax-rates.ts';
 
 type SentCharge = Sent<typeof sentCharges>[number];

@@ -5,9 +5,8 @@ import { product } from '../../../../src/app/shared/money/money.model.ts';
 import type { Store } from '../../../platform/store.ts';
 import { stays, type Stay } from '../../records/records.service.ts';
 import { itemOf, servedStay, type StoredCharge, type StoredItem } from '../invoices.service.ts';
-import { spanOfStay } from '../items/outdated-items.ts';
 import { withLastNight } from '../items/tax-rates.ts';
-import { openEnd, spanOf } from '../schedules/periods.service.ts';
+import { openEnd, spanOf, spanOfStay } from '../schedules/periods.service.ts';
 
 /** What a charge comes to for the time that its stay still has, taxed as it was; nothing where none of its time is left. */
 export function forTimeLeft(store: Store, charge: StoredCharge): Pick<StoredCharge, 'price' | 'taxrates'> | undefined {

@@ -1,21 +1,28 @@
-import type { ScheduledTemplate, ScheduledTemplateCheck } from '../../../../src/app/invoices/schedule.model.ts';
+import {
+  ScheduleFrequency,
+  type ScheduledTemplate,
+  type ScheduledTemplateCheck,
+} from '../../../../src/app/invoices/schedule.model.ts';
 import { atNoon, shownDay, todayOf } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
+import type { Store } from '../../../platform/store.ts';
 import { tellResults } from '../../records/announce.service.ts';
 import { contactName, linkableStays, stays } from '../../records/records.service.ts';
-import { stayIdOf } from '../invoices.service.ts';
+import { invoiceItems, stayIdOf } from '../invoices.service.ts';
 import { saveItem } from '../items/save-item.ts';
 import { rateTypeName } from '../rate-types.service.ts';
 import { idsOf, ofRecord } from '../record/billed-record.ts';
 import { itemTemplates, ownItemTemplates } from '../setup/setup.service.ts';
+import { addLink, billedBeside } from './billed-days.ts';
 import { nextItem } from './next-item.ts';
 import { makingDay } from './periods.service.ts';
-import { addLink, billedBeside } from './previous-items.ts';
+import { removeLink } from './replaced-links.service.ts';
 import {
   isSameSchedule,
+  linksBeside,
   linksOf,
   ownLinks,
   ownSchedules,
@@ -61,7 +68,7 @@ function changeLink(server: Server, call: Call<typeof linking>) {
   const { store, sent, customer } = call;
   if (sent.unlink) {
     if (!sent.link) throw new Refusal(400, 'Say which schedule is to be removed');
-    scheduleLinks(store).remove(sent.link.id);
+    unlink(store, sent.link);
     return { lnkinvoiceiteminvoiceitemscheduleId: sent.link.id };
   }
   const { invoiceitemtemplateId, invoiceitemscheduleId, assignedguestinstanceId } = sent;
@@ -77,6 +84,17 @@ function changeLink(server: Server, call: Call<typeof linking>) {
   const notifications = billedBeside(store, link).map((text) => ({ notificationtypeId: 2, icon: 'warning', text }));
   tellResults(server, call, 'invoices', stayIdOf(link) ?? undefined, notifications);
   return { lnkinvoiceiteminvoiceitemscheduleId: link.id };
+}
+
+function unlink(store: Store, link: ScheduleLink): void {
+  const { invoiceitemtemplateId } = link;
+  const hasMade = ({ id }: ScheduleLink) => invoiceItems(store).by('linkId', id).length > 0;
+  const successors = linksBeside(store, link).filter(
+    (one) => one.id !== link.id && one.invoiceitemtemplateId === invoiceitemtemplateId && !hasMade(one),
+  );
+  const isDone =
+    schedules(store).get(link.invoiceitemscheduleId)!.invoiceitemschedulefrequencyId === ScheduleFrequency.once;
+  removeLink(scheduleLinks(store), link, isDone ? [] : successors);
 }
 
 /** Some callers read the next charge on the link itself, others in its one check. */

@@ -3,26 +3,18 @@ import { calculateInvoiceItem, isByTime } from '../../../../src/app/invoices/pri
 import { dayPlus, shownDay } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { Refusal } from '../../../platform/refusal.ts';
-import type { Collection, Draft, Store, Stored } from '../../../platform/store.ts';
+import type { Draft } from '../../../platform/store.ts';
 import type { StoredRate } from '../../rates/rates.service.ts';
 import { rateNear, rateOn } from '../../rates/stay-rates.service.ts';
 import { contactOf, contacts, stays } from '../../records/records.service.ts';
-import { invoiceItems, servedStay, type StoredItem } from '../invoices.service.ts';
-import { itemFromTemplate, labelOn, pricingRates } from '../items/from-template.ts';
+import type { StoredItem } from '../invoices.service.ts';
+import { itemFromTemplate, pricingRates } from '../items/from-template.ts';
 import { rateTypeName } from '../rate-types.service.ts';
 import { termsOf } from '../record/terms.service.ts';
 import { itemTemplates } from '../setup/setup.service.ts';
-import {
-  nextPeriod,
-  nightsEnd,
-  spanOf,
-  isMadeFor,
-  wholePeriod,
-  type Made,
-  type Period,
-  type Run,
-} from './periods.service.ts';
-import { type Billing, isSameSchedule, scheduleLinks, schedules, type ScheduleLink } from './schedules.service.ts';
+import { runOf } from './billed-days.ts';
+import { nextPeriod, type Period } from './periods.service.ts';
+import type { ScheduleLink } from './schedules.service.ts';
 
 /** What a link bills next; where it is `finished`, an item for its whole time. Refuses where the record lacks something. */
 export function nextItem(call: Call, link: ScheduleLink): { item: Draft<StoredItem>; finished: boolean } {
@@ -58,6 +50,7 @@ export function nextItem(call: Call, link: ScheduleLink): { item: Draft<StoredIt
     assignedguestinstanceId,
     invoiceitemtemplateId,
     invoiceitemscheduleId,
+    linkId: link.id,
     ...period,
     invoicestartdate: whole.startdate,
     invoiceenddate: made.pricetypeId === PriceType.nightly ? nightsUntil : whole.enddate,
@@ -91,101 +84,4 @@ function atOneRate({ startdate, enddate }: Period, rates: StoredRate[], nightsUn
   const last = [enddate, rate.enddate, ...takeovers].sort()[0]!;
   const hasAllNights = rate.pricetypeId === PriceType.nightly && dayPlus(last, { days: 1 }) === nightsUntil;
   return { startdate, enddate: hasAllNights ? enddate : last };
-}
-
-/** The items or links for the same stay, whoever pays; without one, for the same contact. */
-export function alike<T extends Stored & Billing>(store: Store, all: Collection<T>, of: Billing): T[] {
-  const by = (field: 'stayId' | 'contactId' | 'assignedguestinstanceId', id: number | null) =>
-    id ? all.by(field, id as T[typeof field]) : [];
-  const stayId = servedStay(of);
-  if (stayId)
-    return [
-      ...by('assignedguestinstanceId', stayId),
-      ...by('stayId', stayId).filter((one) => !one.assignedguestinstanceId),
-    ];
-  const isOther = (id: number | null) => id && stays(store).get(id)?.contactId !== of.contactId;
-  return by('contactId', of.contactId).filter((one) => !isOther(one.assignedguestinstanceId));
-}
-
-/** Whether an item was made by another schedule that is still in the list, or was there beside this one. */
-export function isOfOther(store: Store, of: Billing, item: StoredItem): boolean {
-  const isBy = (one: Billing) => (link: ScheduleLink) =>
-    isSameSchedule(link, one) && link.stayId === one.stayId && link.contactId === one.contactId;
-  const [own, other] = [of, item].map((one) => alike(store, scheduleLinks(store), one).find(isBy(one)));
-  if (other) return other.id !== own?.id;
-  return Boolean(item.invoiceitemscheduleId) && item.id >= (own?.firstItemId ?? Infinity);
-}
-
-/** A link's schedule as it stands, with the charges that it counts but for one. Refuses where the record lacks a date. */
-function runOf(store: Store, link: ScheduleLink, without?: StoredItem): Run {
-  const schedule = schedules(store).get(link.invoiceitemscheduleId)!;
-  // The dates are those of the stay that it is for, whoever pays.
-  const guest = stays(store).get(servedStay(link) ?? 0);
-  const person = contacts(store).get(link.contactId ?? 0) ?? contactOf(store, guest!);
-  const valueOf = (tagId: number | null | undefined) => labelOn(tagId, guest, person);
-  const made = alike(store, invoiceItems(store), link).flatMap((item) =>
-    item.id === without?.id ? [] : (timeOf(store, link, item) ?? []),
-  );
-  const whole = wholePeriod(schedule, guest, valueOf);
-  return { schedule, linkedOn: link.linkedOn, valueOf, whole, nightsUntil: nightsEnd(whole, guest), made };
-}
-
-/** The time for which a schedule leaves a charge in its place: one of its template, or one that it starts after. */
-function timeOf(store: Store, link: ScheduleLink, item: StoredItem): Made | undefined {
-  const { period, invoiceitemtemplateId, invoiceitemscheduleId } = item;
-  // A fee that is entered by hand, like one more cleaning, stands for no time.
-  if (!invoiceitemscheduleId && (!isByTime(item) || item.price <= 0)) return undefined;
-  const follows = schedules(store).get(link.invoiceitemscheduleId)!.createfollowingii;
-  if (follows && link.previousItemIds.includes(item.id)) {
-    // Where the stay is over before it by now, it comes before nothing.
-    const { departure = link.linkedOn } = stays(store).get(servedStay(link) ?? 0) ?? {};
-    return { ...spanOf(item), ...(item.startdate <= [link.linkedOn, departure].sort()[0]! && { firstDay: '' }) };
-  }
-  if (isOfOther(store, link, item)) return undefined;
-  if (invoiceitemtemplateId === link.invoiceitemtemplateId) return { ...spanOf(item, period), period };
-  const { ratetypeId } = itemTemplates(store).get(link.invoiceitemtemplateId)!;
-  return follows && !invoiceitemscheduleId && item.ratetypeId === ratetypeId ? spanOf(item) : undefined;
-}
-
-export function runIfDated(store: Store, link: ScheduleLink, without: StoredItem | undefined): Run | undefined {
-  try {
-    return runOf(store, link, without);
-  } catch (failure) {
-    if (failure instanceof Refusal) return undefined;
-    throw failure;
-  }
-}
-
-/** The schedules that run for the same stay as something that is billed, as they would stand without it. */
-export const runsFor = (store: Store, billed: Billing, without?: StoredItem): { link: ScheduleLink; run: Run }[] =>
-  alike(store, scheduleLinks(store), billed).flatMap((link) => {
-    const run = runIfDated(store, link, without);
-    return run ? { link, run } : [];
-  });
-
-/** What the schedules that count a charge, or begin after it, bill next from this day on, or would without it. */
-export function goingOn(
-  store: Store,
-  item: StoredItem,
-  day: string,
-  without?: StoredItem,
-): { startdate: string; name: string; templateId: number }[] {
-  return runsFor(store, item, without).flatMap(({ link, run }) => {
-    const { id: templateId, ratetypeId } = itemTemplates(store).get(link.invoiceitemtemplateId)!;
-    const isAfter = ratetypeId === item.ratetypeId && run.whole.startdate >= spanOf(item).nextStart;
-    const next = (isAfter || timeOf(store, link, item)) && nextPeriod(run, () => item.pricetypeId, day);
-    return next ? { startdate: next.startdate, name: run.schedule.invoiceitemschedulename, templateId } : [];
-  });
-}
-
-/** For a previewed charge, which somebody else may have created meanwhile. */
-export function checkNotBilled(store: Store, item: Omit<StoredItem, 'id'>): void {
-  if (!item.invoiceitemscheduleId) return;
-  // The parts into which the taxes cut a charge share its period.
-  const spanIn = (one: typeof item) => spanOf(one, item.taxableThreshold === null ? one.period : undefined);
-  const { firstDay } = spanIn(item);
-  const isMade = alike(store, invoiceItems(store), item)
-    .filter((one) => one.invoiceitemtemplateId === item.invoiceitemtemplateId && !isOfOther(store, item, one))
-    .some((one) => isMadeFor(firstDay)(spanIn(one)));
-  if (isMade) throw new Refusal(409, `The schedule has made the charge for ${shownDay(firstDay)} already`);
 }

@@ -11,9 +11,6 @@ import { dayPlus } from '../../../platform/days.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Stay } from '../../records/records.service.ts';
 
-// A schedule bills each day of its time once. What a removed one of its template has billed for the stay counts as its own; two
-// that stand in the list both bill, and what one of them bills meanwhile never counts for the other.
-
 /** Both days belong to it; "YYYY-MM-DD". */
 export interface Period {
   startdate: string;
@@ -76,7 +73,16 @@ export const isMadeFor =
   ({ firstDay, nextStart }: Span): boolean =>
     firstDay <= day && day < nextStart;
 
-/** A schedule on a record, with the time for which it runs there and the charges that it leaves in their place. */
+/** The time of a stay as something counts it that is priced by nights or by days. */
+export const spanOfStay = (
+  { arrival, departure }: Pick<Stay, 'arrival' | 'departure'>,
+  { pricetypeId }: Pick<Priced, 'pricetypeId'>,
+): Span => ({
+  firstDay: arrival,
+  nextStart: pricetypeId === PriceType.nightly ? departure : dayPlus(departure, { days: 1 }),
+});
+
+/** A schedule on a record, with the time for which it runs there and the charges that it counts. */
 export interface Run {
   schedule: Schedule;
   linkedOn: string;
@@ -99,7 +105,7 @@ function periodEndOn(day: string, run: Run, before = ''): string {
 
 /** The charges in order. A fee that is taken once stands for all time; to a schedule by weeks, for the week of its day. */
 function inOrder(run: Run): Made[] {
-  const charged = run.made
+  return run.made
     .map((one) => {
       if (one.nextStart <= openEnd) return one;
       const nextStart = dayPlus(periodEndOn(one.firstDay, run), { days: 1 });
@@ -107,11 +113,6 @@ function inOrder(run: Run): Made[] {
     })
     .filter(({ firstDay, nextStart }) => firstDay < nextStart)
     .sort((one, other) => (one.firstDay < other.firstDay ? -1 : 1));
-  // The user may have moved the first one to later, to leave out what lies before it.
-  const first = charged.find(({ period }) => period);
-  return charged.map((one) =>
-    one === first ? { ...one, firstDay: [one.period!.startdate, one.firstDay].sort()[0]! } : one,
-  );
 }
 
 /** The next one that is due, or what is left of it; nothing where there is none. */

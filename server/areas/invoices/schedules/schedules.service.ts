@@ -1,9 +1,10 @@
 import type { InvoiceItemSchedule } from '../../../../src/app/invoices/schedule.model.ts';
-import { hangsOn, inField, onceInField } from '../../../platform/dependents.ts';
+import { hangsOn, inField } from '../../../platform/dependents.ts';
 import { type Asker, Owned, type OwnedRecord } from '../../../platform/owned.ts';
 import type { Store } from '../../../platform/store.ts';
 import { linkableContacts, linkableStays } from '../../records/records.service.ts';
-import { servedStay, type StoredItem } from '../invoices.service.ts';
+import { servedStay } from '../invoices.service.ts';
+import { oncePerSchedule, type Replacing } from './replaced-links.service.ts';
 
 export type StoredSchedule = OwnedRecord & Omit<InvoiceItemSchedule, 'invoiceitemscheduleId'>;
 
@@ -12,8 +13,8 @@ export const ownSchedules = new Owned('financial schedule', schedules);
 for (const label of ['proratelabelId', 'startdatelabelId', 'enddatelabelId'] as const)
   hangsOn('label value', schedules, inField(label), { refuse: 'A financial schedule uses this label' });
 
-/** How far it has come is stored nowhere: that follows from the record's items of this template and schedule. */
-export interface ScheduleLink extends OwnedRecord {
+/** A template on a schedule, kept at one record. Which charges it counts is told in `billed-days.ts`. */
+export interface ScheduleLink extends OwnedRecord, Replacing {
   stayId: number | null;
   contactId: number | null;
   assignedguestinstanceId: number | null;
@@ -21,30 +22,24 @@ export interface ScheduleLink extends OwnedRecord {
   invoiceitemscheduleId: number;
   /** "YYYY-MM-DD" */
   linkedOn: string;
-  /** What had been charged of its rate type by then: a schedule that starts after previous items starts after these. */
+  /** What "Start After Previous Invoice Item" starts after. */
   previousItemIds: number[];
-  /** The first item that was made after it was linked. */
-  firstItemId?: number;
 }
 
-/** What says for whom something is billed, and by which template and schedule. */
-export type Billing = Pick<
-  StoredItem,
-  'stayId' | 'contactId' | 'assignedguestinstanceId' | 'invoiceitemtemplateId' | 'invoiceitemscheduleId'
->;
-
 export const scheduleLinks = (store: Store) => store.collection<ScheduleLink>('scheduleLinks');
+type Linked = Pick<
+  ScheduleLink,
+  'stayId' | 'assignedguestinstanceId' | 'invoiceitemtemplateId' | 'invoiceitemscheduleId'
+>;
 /** The same schedule for somebody else is another one. */
-export const isSameSchedule = (one: Billing, other: Billing): boolean =>
+export const isSameSchedule = (one: Linked, other: Linked): boolean =>
   one.invoiceitemtemplateId === other.invoiceitemtemplateId &&
   one.invoiceitemscheduleId === other.invoiceitemscheduleId &&
   servedStay(one) === servedStay(other);
-const oncePerSchedule = (field: 'stayId' | 'contactId') =>
-  onceInField<ScheduleLink>(field, { isSame: isSameSchedule, fill: [] });
 // First, so that two for the same stay are known as such.
 hangsOn('stay', scheduleLinks, inField('assignedguestinstanceId'), 'let go');
-hangsOn('stay', scheduleLinks, oncePerSchedule('stayId'), 'remove');
-hangsOn('contact', scheduleLinks, oncePerSchedule('contactId'), 'remove');
+hangsOn('stay', scheduleLinks, oncePerSchedule<ScheduleLink>('stayId', isSameSchedule), 'remove');
+hangsOn('contact', scheduleLinks, oncePerSchedule<ScheduleLink>('contactId', isSameSchedule), 'remove');
 
 export const ownLinks = new Owned('scheduled template', scheduleLinks, {
   reach: (asker) => (link) =>
@@ -53,3 +48,18 @@ export const ownLinks = new Owned('scheduled template', scheduleLinks, {
 
 export const linksOf = (asker: Asker, { stayId, contactId }: Pick<ScheduleLink, 'stayId' | 'contactId'>) =>
   stayId ? ownLinks.by(asker, 'stayId', stayId) : ownLinks.by(asker, 'contactId', contactId);
+
+/** The schedules for the same stay, whoever pays; without one, for the same contact. */
+export function linksBeside(store: Store, of: Pick<ScheduleLink, 'stayId' | 'contactId' | 'assignedguestinstanceId'>) {
+  const stayId = servedStay(of);
+  if (!stayId)
+    return scheduleLinks(store)
+      .by('contactId', of.contactId)
+      .filter((link) => !servedStay(link));
+  return [
+    ...scheduleLinks(store).by('assignedguestinstanceId', stayId),
+    ...scheduleLinks(store)
+      .by('stayId', stayId)
+      .filter((link) => !link.assignedguestinstanceId),
+  ];
+}

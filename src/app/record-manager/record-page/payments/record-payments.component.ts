@@ -84,11 +84,8 @@ export class RecordPaymentsComponent {
     if (!transactionId) return;
     // A guest may pay for several stays: their changes are asked about in turn.
     const outdated = this.invoiceItems().filter(({ outdatedBy }) => outdatedBy === transactionId);
-    const chargeUpdates = outdated.flatMap(({ charges, staysAsItIs }) => (staysAsItIs ? [] : charges));
-    if (chargeUpdates.length)
-      return void this.#results.offerChargeUpdates(this.#record, { transactionId, chargeUpdates });
-    const reasons = outdated.flatMap(({ staysAsItIs }) => staysAsItIs ?? []);
-    void this.#results.tellOpenPrices(this.#record, transactionId, reasons);
+    const chargeUpdates = outdated.flatMap(({ charges }) => charges);
+    void this.#results.offerChargeUpdates(this.#record, { transactionId, chargeUpdates });
   }
 
   /** The next charge of a schedule may take its price from them. */

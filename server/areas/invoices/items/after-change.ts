@@ -1,0 +1,171 @@
+import type { InvoiceItem } from '../../../../src/app/invoices/invoice-item.model.ts';
+import { calculateInvoiceItem, isByTime } from '../../../../src/app/invoices/pricing/pricing.model.ts';
+import { updateChargeTax } from '../../../../src/app/invoices/pricing/taxes.model.ts';
+import { dayPlus } from '../../../platform/days.ts';
+import { hangsOn, inField } from '../../../platform/dependents.ts';
+import type { OwnedRecord } from '../../../platform/owned.ts';
+import type { Store } from '../../../platform/store.ts';
+import { stays, type Stay } from '../../records/records.service.ts';
+import { charges, itemsFor, servedStay, stayIdOf, type StoredItem } from '../invoices.service.ts';
+import { billedNext } from '../schedules/billed-days.ts';
+import { openEnd, type Span, spanOf, spanOfStay } from '../schedules/periods.service.ts';
+import { costs, type Price, pricedDays, priceFinder } from './day-prices.ts';
+import { ratesOfItem, ratesOfStay } from './tax-rates.ts';
+
+/*
+ * What becomes of charges when a stay changes
+ *
+ * Stored is one thing only: how the stay was before the first change that nobody has answered. The rest follows from that and
+ * from how the stay is now.
+ *
+ * | Charge                             | The stay loses days   | The stay gets more days  | Its days cost something else  |
+ * |                                    |                       |                          | now (room, label, length)     |
+ * |------------------------------------|-----------------------|--------------------------|-------------------------------|
+ * | open, made by a schedule           | loses these days;     | stays; the schedule      | takes the new price, if it    |
+ * |                                    | removed if none left  | bills the new days       | had the old one               |
+ * | open, entered by hand, began or    | the same              | grows, up to the next    | the same                      |
+ * | ended with the stay                |                       | day that another charge  |                               |
+ * |                                    |                       | or a schedule bills      |                               |
+ * | open, entered by hand for other    | the same              | stays                    | the same                      |
+ * | days within the stay               |                       |                          |                               |
+ * | on an invoice                      | final                 | final                    | final                         |
+ * | left outside the stay by an        | final                 | final                    | final                         |
+ * | earlier "No"                       |                       |                          |                               |
+ *
+ * "Yes" to "Update Charges?" does this, "No" changes nothing. Both close the question, and nothing is remembered.
+ * A charge has one price: where its days have two now, it is cut.
+ */
+
+/** What charges follow from. */
+type Standing = Pick<Stay, 'arrival' | 'departure' | 'roomId' | 'roomTypeId' | 'formerRooms' | 'labels'>;
+
+/** A stay that has changed, until somebody has answered whether its charges shall follow. */
+export interface ChangedStay extends OwnedRecord {
+  stayId: number;
+  /** Of the last change. */
+  transactionId: number;
+  /** How the stay was before the first change, and the id of the next charge at that time. */
+  before: Standing;
+  nextItemId: number;
+}
+
+export const changedStays = (store: Store) => store.collection<ChangedStay>('changedStays');
+hangsOn('stay', changedStays, inField('stayId'), 'remove');
+
+export const standingOf = ({ arrival, departure, roomId, roomTypeId, formerRooms, labels }: Stay): Standing => ({
+  arrival,
+  departure,
+  roomId,
+  roomTypeId,
+  formerRooms,
+  labels,
+});
+
+/** The charges that don't fit their stay any more, each with what "Yes" makes of it. */
+export const outdatedItems = (store: Store, changed: ChangedStay): { old: StoredItem; parts: StoredItem[] }[] =>
+  itemsFor(store, changed.stayId).flatMap((old) => {
+    const parts = following(store, old, changed);
+    return parts ? { old, parts } : [];
+  });
+
+/** For the lists: the change that an item doesn't follow yet. */
+export function openChange(store: Store, item: StoredItem): Pick<InvoiceItem, 'outdatedBy'> {
+  const stayId = servedStay(item);
+  const [changed] = stayId ? changedStays(store).by('stayId', stayId) : [];
+  return changed && following(store, item, changed) ? { outdatedBy: changed.transactionId } : {};
+}
+
+/** The item as its stay wants it now, in parts where it has two prices: none is left of what is removed. Else nothing. */
+function following(store: Store, old: StoredItem, changed: ChangedStay): StoredItem[] | undefined {
+  if (
+    charges(store)
+      .by('invoiceitemId', old.id)
+      .some(({ invoiceId }) => invoiceId)
+  )
+    return undefined;
+  const now = stays(store).get(changed.stayId)!;
+  const former: Stay = { ...now, ...changed.before };
+  const own = spanOf(old, old.period);
+  const span = daysNow(store, changed, old, own);
+  if (!span) return undefined;
+  if (span.firstDay >= span.nextStart) return [];
+
+  const days = pricedDays(old, span);
+  const priceNow = newPrice(store, old, former, now);
+  const isCut = (day: string, index: number) => index === 0 || !isSame(priceNow(day), priceNow(days[index - 1]!));
+  const starts = days.filter(isCut);
+  const parts = starts.map((startdate, index): StoredItem => {
+    const { price: baseprice, pricetypeId } = priceNow(startdate);
+    const nextStart = starts[index + 1] ?? span.nextStart;
+    const keepsEnd = nextStart === own.nextStart && pricetypeId === old.pricetypeId;
+    const endsWithStay = nextStart === spanOfStay(now, old).nextStart;
+    const enddate = endsWithStay ? now.departure : dayPlus(nextStart, { days: -1 });
+    const end = isByTime(old) && !keepsEnd && { enddate, invoiceenddate: now.departure };
+    return calculateInvoiceItem({ ...old, baseprice, pricetypeId, startdate, ...end });
+  });
+  const [first] = parts;
+  const hasChanged =
+    parts.length > 1 ||
+    (['startdate', 'quantity', 'baseprice', 'pricetypeId'] as const).some((key) => first![key] !== old[key]);
+  if (hasChanged) return parts;
+  return isTaxedAnew(store, old, former) ? [old] : undefined;
+}
+
+const isSame = (one: Price, other: Price) => one.price === other.price && one.pricetypeId === other.pricetypeId;
+
+/** The days of an item now; nothing where it lay outside the stay before. */
+function daysNow(store: Store, { stayId, before, nextItemId }: ChangedStay, item: StoredItem, own: Span) {
+  // A fee stands for no days, but for that of a period.
+  if (!isByTime(item) && (!item.period || item.period.enddate === openEnd)) return own;
+  // What a schedule has made since then lay within the stay as it was meanwhile.
+  const isSince = item.linkId && item.id >= nextItemId;
+  const former = isSince ? { firstDay: '', nextStart: '9999' } : spanOfStay(before, item);
+  const now = spanOfStay(stays(store).get(stayId)!, item);
+  if (!meet(own, former)) return undefined;
+  if (!isByTime(item)) return meet(own, now) ? own : { ...own, nextStart: own.firstDay };
+  const span = { ...own };
+  if (now.firstDay > former.firstDay) span.firstDay = later(own.firstDay, now.firstDay);
+  if (now.nextStart < former.nextStart) span.nextStart = earlier(own.nextStart, now.nextStart);
+  return item.linkId ? span : grown(store, item, own, span, former, now);
+}
+
+const meet = (one: Span, other: Span) => one.firstDay < other.nextStart && other.firstDay < one.nextStart;
+const earlier = (one: string, other: string) => (one < other ? one : other);
+const later = (one: string, other: string) => (one > other ? one : other);
+
+/** An item by hand that began or ended with the stay still does, up to the days that others bill. */
+function grown(store: Store, item: StoredItem, own: Span, span: Span, former: Span, now: Span): Span {
+  const others = itemsFor(store, servedStay(item)!)
+    .filter((one) => isByTime(one) && one.ratetypeId === item.ratetypeId && one.price > 0 === item.price > 0)
+    .map((one) => spanOf(one));
+  const billedFrom = (day: string) => billedNext(store, item, day).map(({ startdate }) => startdate);
+  if (own.firstDay === former.firstDay && now.firstDay !== own.firstDay) {
+    const ends = others.map((one) => one.nextStart).filter((day) => day <= own.firstDay);
+    const isBilled = now.firstDay < own.firstDay && billedFrom(now.firstDay).some((day) => day < own.firstDay);
+    if (!isBilled) span.firstDay = [now.firstDay, ...ends].sort().at(-1)!;
+  }
+  if (own.nextStart === former.nextStart && now.nextStart !== own.nextStart) {
+    const starts = others.map((one) => one.firstDay).filter((day) => day >= own.nextStart);
+    if (now.nextStart > own.nextStart) starts.push(...billedFrom(own.nextStart));
+    span.nextStart = [now.nextStart, ...starts].sort()[0]!;
+  }
+  return span;
+}
+
+/** What each day of an item costs now: it takes the new price, if it had the old one. */
+function newPrice(store: Store, item: StoredItem, former: Stay, now: Stay): (day: string) => Price {
+  const own = { price: item.baseprice, pricetypeId: item.pricetypeId };
+  // Who pays for another stay does so by the rates of their own.
+  if (stayIdOf(item) !== now.id) return () => own;
+  const before = priceFinder(store, item, former);
+  if (!pricedDays(item).every((day) => costs(item, before(day)))) return () => own;
+  const present = priceFinder(store, item, now);
+  return (day) => present(day) ?? own;
+}
+
+/** Other tax rates since then are none of the stay's doing. */
+function isTaxedAnew(store: Store, item: StoredItem, former: Stay): boolean {
+  const taxBy = (locationrates: ReturnType<typeof ratesOfItem>) =>
+    updateChargeTax({ price: item.price, locationrates }, item).tax;
+  return item.taxable && taxBy(ratesOfItem(store, item)) !== taxBy(ratesOfStay(store, former, item));
+}

@@ -1,0 +1,82 @@
+import { PayeeType } from '../../../../src/app/invoices/billing-setup.model.ts';
+import { isByTime } from '../../../../src/app/invoices/pricing/pricing.model.ts';
+import { shownMoney } from '../../../../src/app/shared/money/money.model.ts';
+import { shownDay } from '../../../platform/days.ts';
+import type { Call } from '../../../platform/endpoint.ts';
+import type { Server } from '../../../platform/server.ts';
+import type { Store } from '../../../platform/store.ts';
+import { tellResults } from '../../records/announce.service.ts';
+import { contactName, stays, type Stay } from '../../records/records.service.ts';
+import { charges, debtorOf, itemsOfStay, personOf, stayIdOf, type StoredItem } from '../invoices.service.ts';
+import { priceTypeName } from '../rate-types.service.ts';
+import { runsFor } from '../schedules/billed-days.ts';
+import { isOwn } from '../schedules/replaced-links.service.ts';
+import { itemTemplates } from '../setup/setup.service.ts';
+import { changedStays } from './after-change.ts';
+import { maySee } from './charge-updates.service.ts';
+import { costs, type Price, pricedDays, priceFinder } from './day-prices.ts';
+
+const mostTold = 20;
+
+/** Makes a change of rates. The user is told which charges stay at the old price, or with who paid until now. */
+export function changePrices<T>(server: Server, call: Omit<Call, 'sent'>, concerned: Stay[], change: () => T): T {
+  const { store } = call;
+  const followed = concerned
+    .flatMap((stay) => itemsOfStay(store, stay.id))
+    .filter((item) => isByTime(item) && item.price > 0 && maySee(call)(item))
+    .flatMap((item) => [otherPrice, otherPayor].flatMap((other) => (other(store, item) ? [] : { item, other })));
+  const changed = change();
+  const texts = followed.flatMap(({ item, other }) => {
+    const text = other(store, item);
+    if (!text) return [];
+    const name = concerned.length > 1 ? `${contactName(store, personOf(store, item))}: ` : '';
+    return `${name}"${item.invoiceitemname}" stays ${text}.${madeAnew(store, item)}`;
+  });
+  const [shown, more] = [texts.slice(0, mostTold), texts.length - mostTold];
+  const all = more > 0 ? [...shown, `${more} further charges stay as they are.`] : shown;
+  const guestId = concerned.length > 1 ? undefined : concerned[0]?.id;
+  const notifications = all.map((text) => ({ notificationtypeId: 2, icon: 'warning', text }));
+  tellResults(server, call, 'invoices', guestId, notifications);
+  return changed;
+}
+
+/** The stay as its charges have followed it: an open question about a change is asked apart. */
+function stayOf(store: Store, item: StoredItem): Stay {
+  const stay = stays(store).get(stayIdOf(item)!)!;
+  return { ...stay, ...changedStays(store).by('stayId', stay.id)[0]?.before };
+}
+
+/** The first day of an item that costs something else, in words; nothing where the item costs what its days do. */
+function otherPrice(store: Store, item: StoredItem): string | undefined {
+  const priceOn = priceFinder(store, item, stayOf(store, item));
+  const day = pricedDays(item).find((one) => !costs(item, priceOn(one)));
+  if (!day) return undefined;
+  const inWords = ({ price, pricetypeId }: Price) => `${shownMoney(price)} ${priceTypeName(pricetypeId)}`;
+  const present = priceOn(day);
+  const now = present ? `it is ${inWords(present)}` : 'there is no price';
+  return `at the old price, ${inWords({ ...item, price: item.baseprice })}: from ${shownDay(day)} on, ${now}`;
+}
+
+/** The same of who pays. What a template gives to somebody else is none of the payors' business. */
+function otherPayor(store: Store, item: StoredItem): string | undefined {
+  const template = itemTemplates(store).get(item.invoiceitemtemplateId ?? 0);
+  if (template && template.payeetypeId !== PayeeType.financial) return undefined;
+  const stay = stayOf(store, item);
+  const priceOn = priceFinder(store, item, stay);
+  const own = charges(store).by('invoiceitemId', item.id);
+  const payorOn = (day: string) => priceOn(day)?.payorId ?? stay.payeeId ?? stay.contactId;
+  const day = pricedDays(item).find((one) => own.some((charge) => debtorOf(store, charge) !== payorOn(one)));
+  // A day without a price is told already.
+  if (!day || !priceOn(day)) return undefined;
+  const was = contactName(store, debtorOf(store, own[0]!));
+  return `with ${was}: from ${shownDay(day)} on, ${contactName(store, payorOn(day))} pays`;
+}
+
+/** How an open item gets what holds now. */
+function madeAnew(store: Store, item: StoredItem): string {
+  const isOpen = charges(store)
+    .by('invoiceitemId', item.id)
+    .every(({ invoiceId }) => !invoiceId);
+  const isScheduled = runsFor(store, item).some(({ link }) => isOwn(link, item));
+  return isOpen && isScheduled ? ' Delete it, and its schedule makes it anew.' : '';
+}

@@ -1,0 +1,40 @@
+import { isByTime } from '../../../../src/app/invoices/pricing/pricing.model.ts';
+import { round } from '../../../../src/app/shared/money/money.model.ts';
+import { dayPlus } from '../../../platform/days.ts';
+import type { Store } from '../../../platform/store.ts';
+import type { StoredRate } from '../../rates/rates.service.ts';
+import { rateOn, ratesForStay } from '../../rates/stay-rates.service.ts';
+import { contactOf, type Stay } from '../../records/records.service.ts';
+import type { StoredItem } from '../invoices.service.ts';
+import { type Span, spanOf } from '../schedules/periods.service.ts';
+import { itemTemplates } from '../setup/setup.service.ts';
+import { labelOn } from './from-template.ts';
+
+export type Price = Pick<StoredRate, 'price' | 'pricetypeId' | 'payorId'>;
+
+/**
+ * Finds what a day costs for an item by the rates or the label from which it takes its price. A fixed price follows from
+ * nothing. `stay` is the one that the item is entered on, as it is or was.
+ */
+export function priceFinder(store: Store, item: StoredItem, stay: Stay): (day: string) => Price | undefined {
+  const template = itemTemplates(store).get(item.invoiceitemtemplateId ?? 0);
+  if (template?.priceFrom === 'label') {
+    const value = labelOn(template.pricelabelId, stay, contactOf(store, stay))?.valueint;
+    const price = value ? { price: round(value), pricetypeId: item.pricetypeId } : undefined;
+    return () => price;
+  }
+  if (template && template.priceFrom !== 'rate') return () => undefined;
+  const rates = ratesForStay(store, stay, template?.priceratetypeId ?? item.ratetypeId, item.assignedguestinstanceId);
+  return (day) => rateOn(rates, day);
+}
+
+/** The days that an item has a price for. */
+export function pricedDays(item: StoredItem, { firstDay, nextStart }: Span = spanOf(item)): string[] {
+  if (!isByTime(item)) return [item.startdate];
+  const days: string[] = [];
+  for (let day = firstDay; day < nextStart; day = dayPlus(day, { days: 1 })) days.push(day);
+  return days;
+}
+
+export const costs = (item: StoredItem, price: Price | undefined): boolean =>
+  price?.price === item.baseprice && price.pricetypeId === item.pricetypeId;

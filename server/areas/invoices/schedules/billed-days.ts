@@ -1,0 +1,165 @@
+import { isByTime } from '../../../../src/app/invoices/pricing/pricing.model.ts';
+import { dayPlus, shownDay } from '../../../platform/days.ts';
+import { Refusal } from '../../../platform/refusal.ts';
+import type { Store } from '../../../platform/store.ts';
+import { contactOf, contacts, stays } from '../../records/records.service.ts';
+import { invoiceItems, itemsFor, servedStay, type StoredItem } from '../invoices.service.ts';
+import { labelOn } from '../items/from-template.ts';
+import { itemTemplates } from '../setup/setup.service.ts';
+import {
+  isMadeFor,
+  type Made,
+  nextPeriod,
+  nightsEnd,
+  openEnd,
+  type Run,
+  spanOf,
+  wholePeriod,
+} from './periods.service.ts';
+import { isOwn, removedLinks } from './replaced-links.service.ts';
+import { linksBeside, scheduleLinks, schedules, type ScheduleLink } from './schedules.service.ts';
+
+/*
+ * Which days a schedule bills
+ *
+ * A schedule bills each day of its time once. A charge stores the id of the link that made it. A link counts:
+ *
+ * 1. the charges that it made itself;
+ * 2. the charges of the removed links that it replaces. Which ones these are is decided and stored once: links of the same
+ *    template that had been removed when it was added, or that are removed while it has made nothing yet (a payer takes over).
+ *    The second doesn't hold for one that bills only once: it was done;
+ * 3. with "Start After Previous Invoice Item": the charges that were there when it was added, and all that are entered by hand
+ *    for its rate type;
+ * 4. charges that are entered by hand from its own template.
+ *
+ * Nothing else. Two schedules that stand in the list at the same time both bill. If a counted charge is deleted, its days are
+ * billed again. A fee that is entered by hand, like one more cleaning, stands for no days.
+ */
+
+/** The time for which a link leaves a charge in its place; nothing for one that it doesn't count. */
+function countedTime(store: Store, link: ScheduleLink, item: StoredItem): Made | undefined {
+  if (isOwn(link, item)) return { ...spanOf(item, item.period), period: item.period };
+  const { createfollowingii: startsAfterPrevious } = schedules(store).get(link.invoiceitemscheduleId)!;
+  // In place of another link, it goes on from there.
+  if (startsAfterPrevious && !link.replaces.length && link.previousItemIds.includes(item.id)) {
+    // It also leaves out the days before a previous charge, unless that lies after the stay by now.
+    const { departure = link.linkedOn } = stays(store).get(servedStay(link) ?? 0) ?? {};
+    const isPrevious = item.startdate <= link.linkedOn && item.startdate <= departure;
+    return { ...spanOf(item), ...(isPrevious && { firstDay: '' }) };
+  }
+  if (item.linkId || !isByTime(item) || item.price <= 0) return undefined;
+  const { ratetypeId } = itemTemplates(store).get(link.invoiceitemtemplateId)!;
+  const isCounted =
+    item.invoiceitemtemplateId === link.invoiceitemtemplateId ||
+    (startsAfterPrevious && item.ratetypeId === ratetypeId);
+  return isCounted ? spanOf(item) : undefined;
+}
+
+/** The charges for the same stay, whoever pays; without one, for the same contact. */
+function itemsBeside(store: Store, link: ScheduleLink): readonly StoredItem[] {
+  const stayId = servedStay(link);
+  return stayId ? itemsFor(store, stayId) : invoiceItems(store).by('contactId', link.contactId);
+}
+
+/** A link's schedule as it stands, or would stand without one of the charges. Refuses where the record lacks a date. */
+export function runOf(store: Store, link: ScheduleLink, without?: StoredItem): Run {
+  const schedule = schedules(store).get(link.invoiceitemscheduleId)!;
+  // The dates are those of the stay that it is for, whoever pays.
+  const guest = stays(store).get(servedStay(link) ?? 0);
+  const person = contacts(store).get(link.contactId ?? 0) ?? contactOf(store, guest!);
+  const valueOf = (tagId: number | null | undefined) => labelOn(tagId, guest, person);
+  const whole = wholePeriod(schedule, guest, valueOf);
+  const made = itemsBeside(store, link).flatMap((item) =>
+    item.id === without?.id ? [] : (countedTime(store, link, item) ?? []),
+  );
+  return { schedule, linkedOn: link.linkedOn, valueOf, whole, nightsUntil: nightsEnd(whole, guest), made };
+}
+
+/** The schedules that run for the same stay as a charge or another schedule. */
+export const runsFor = (
+  store: Store,
+  of: Parameters<typeof linksBeside>[1],
+  without?: StoredItem,
+): { link: ScheduleLink; run: Run }[] =>
+  linksBeside(store, of).flatMap((link) => {
+    try {
+      return { link, run: runOf(store, link, without) };
+    } catch (failure) {
+      if (failure instanceof Refusal) return [];
+      throw failure;
+    }
+  });
+
+/** What the schedules that count a charge, or begin after it, bill next from this day on, or would without it. */
+export function billedNext(store: Store, item: StoredItem, day: string, without?: StoredItem) {
+  return runsFor(store, item, without).flatMap(({ link, run }) => {
+    const { id: templateId, ratetypeId } = itemTemplates(store).get(link.invoiceitemtemplateId)!;
+    const beginsAfter = ratetypeId === item.ratetypeId && run.whole.startdate >= spanOf(item).nextStart;
+    const next = (beginsAfter || countedTime(store, link, item)) && nextPeriod(run, () => item.pricetypeId, day);
+    return next ? { startdate: next.startdate, name: run.schedule.invoiceitemschedulename, templateId } : [];
+  });
+}
+
+/** For a previewed charge, which somebody else may have created meanwhile. */
+export function checkNotBilled(store: Store, link: ScheduleLink, item: Omit<StoredItem, 'id'>): void {
+  // The parts into which the taxes cut a charge share its period.
+  const spanIn = (one: typeof item) => spanOf(one, item.taxableThreshold === null ? one.period : undefined);
+  const { firstDay } = spanIn(item);
+  const own = itemsBeside(store, link).filter((one) => isOwn(link, one));
+  if (own.some((one) => isMadeFor(firstDay)(spanIn(one))))
+    throw new Refusal(409, `The schedule has made the charge for ${shownDay(firstDay)} already`);
+}
+
+/** Links a template and a schedule to a record. */
+export function addLink(store: Store, draft: Omit<ScheduleLink, 'id' | 'replaces' | 'previousItemIds'>): ScheduleLink {
+  const { id } = scheduleLinks(store).insert({ ...draft, replaces: [], previousItemIds: [] });
+  const link = scheduleLinks(store).get(id)!;
+  const ofTemplate = itemsBeside(store, link).filter(
+    (item) => item.invoiceitemtemplateId === link.invoiceitemtemplateId,
+  );
+  return scheduleLinks(store).update(id, {
+    replaces: removedLinks(scheduleLinks(store), ofTemplate),
+    // What runs on beside it, like furniture beside the rent, is no previous charge.
+    previousItemIds: earlierItems(store, link).flatMap(({ item, beside }) => (beside ? [] : item.id)),
+  });
+}
+
+/** The charges after which a schedule might start, each with the schedule that made it, if that goes on billing. */
+function earlierItems(store: Store, link: ScheduleLink) {
+  const { ratetypeId } = itemTemplates(store).get(link.invoiceitemtemplateId)!;
+  const runs = runsFor(store, link);
+  const until = runs.find((one) => one.link.id === link.id)?.run.whole.enddate ?? openEnd;
+  const besideOf = (item: StoredItem) =>
+    runs
+      .filter((one) => one.link.id !== link.id && isOwn(one.link, item))
+      .find(({ run }) => run.whole.enddate >= until || nextPeriod(run, () => item.pricetypeId));
+  return itemsBeside(store, link)
+    .filter((item) => isByTime(item) && item.price > 0 && item.ratetypeId === ratetypeId)
+    .map((item) => ({ item, beside: besideOf(item) }));
+}
+
+/**
+ * Who links a schedule that starts after previous charges may want it in place of one that still runs. For each that has charged
+ * days which the new one bills too, a word on this.
+ */
+export function billedBeside(store: Store, link: ScheduleLink): string[] {
+  const own = runsFor(store, link).find((one) => one.link.id === link.id)?.run;
+  if (!own?.schedule.createfollowingii) return [];
+  const nameOf = (one: ScheduleLink) =>
+    `"${itemTemplates(store).get(one.invoiceitemtemplateId)!.invoiceitemtemplatename}"`;
+  return [...Map.groupBy(earlierItems(store, link), ({ beside }) => beside)].flatMap(([beside, items]) => {
+    const lastDays = items.map(({ item }) => dayPlus(spanOf(item).nextStart, { days: -1 }));
+    const twice = items.flatMap(({ item }, index) => {
+      const next = nextPeriod(own, () => item.pricetypeId, spanOf(item).firstDay);
+      return next && next.startdate <= lastDays[index]! ? next.startdate : [];
+    });
+    if (!beside || !twice[0]) return [];
+    const [from, until] = [twice.sort()[0]!, lastDays.sort().at(-1)!].map(shownDay);
+    const [name, former] = [nameOf(link), nameOf(beside.link)];
+    return (
+      `${former} on the schedule "${beside.run.schedule.invoiceitemschedulename}" is charged until ${until} already, and ` +
+      `${name} is billed beside it from ${from} on. ` +
+      `If ${name} is to replace ${former}, remove both from "Scheduled Templates", then add ${name} again.`
+    );
+  });
+}
