@@ -18,7 +18,7 @@ import { field } from '../../platform/fields.ts';
 import { Owned, type Asker, type OwnedRecord } from '../../platform/owned.ts';
 import type { Store } from '../../platform/store.ts';
 import { companyLimit } from '../record-views/record-view.service.ts';
-import { contacts, stays, type Stay } from '../records/records.service.ts';
+import { contacts, isStay, stays, type Contact, type Stay } from '../records/records.service.ts';
 import type { Period } from './schedules/periods.service.ts';
 import { bookedIn } from './setup/setup.service.ts';
 
@@ -278,4 +278,16 @@ export function billedStay(store: Store, invoiceId: number): Stay | undefined {
     .flatMap((charge) => stayIdOf(itemOf(store, charge)) ?? []);
   const [stayId, ...others] = new Set(billed);
   return others.length ? undefined : stays(store).get(stayId ?? 0);
+}
+
+/** Those that bill a stay, or that a contact has to pay, while something remains on them. */
+export function unpaidInvoices(store: Store, record: Stay | Contact): StoredInvoice[] {
+  const billed = isStay(record)
+    ? chargesOn(store, { stayId: record.id, contactId: null }).map(({ invoiceId }) =>
+        invoices(store).get(invoiceId ?? 0),
+      )
+    : invoices(store).by('payeeId', record.id);
+  return [...new Set(billed)].filter(
+    (invoice) => invoice !== undefined && takesPayments(statusNow(store, invoice)) && invoice.total > 0,
+  ) as StoredInvoice[];
 }

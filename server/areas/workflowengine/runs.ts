@@ -71,7 +71,7 @@ export function history(asker: Asker, rule: StoredWorkflowRule, period: Period):
   const room = reached(ownRooms, ({ LocationNumber }) => LocationNumber);
 
   return runsOf(asker, rule, period)
-    .sort((one, other) => other.at.localeCompare(one.at))
+    .sort((one, other) => other.at.localeCompare(one.at) || other.id - one.id)
     .map((run) => {
       const [moduleId, records] =
         (

@@ -23,11 +23,11 @@ import { checkedTotal, checkVoidable, refusedAs } from '../bills/billing.ts';
 import { changeInvoice } from '../changes.ts';
 import {
   billedStay,
-  chargesOn,
   gatewayPage,
   invoices,
   ownInvoices,
   statusNow,
+  unpaidInvoices,
   type StoredInvoice,
 } from '../invoices.service.ts';
 import { pay } from '../payments/pay.ts';
@@ -55,14 +55,7 @@ export function addSending(server: Server): void {
   addOccasions(server, CustomerMessageType.invoice, (call, record, message, seen) => {
     demand(call.user, 'invoices');
     const { store } = call;
-    const billed = isStay(record)
-      ? chargesOn(store, { stayId: record.id, contactId: null }).map(({ invoiceId }) => invoiceId)
-      : invoices(store)
-          .by('payeeId', record.id)
-          .map(({ id }) => id);
-    const due = [...new Set(billed)]
-      .flatMap((id) => ownInvoices.find(call, id) ?? [])
-      .filter((invoice) => takesPayments(statusNow(store, invoice)) && invoice.total > 0);
+    const due = unpaidInvoices(store, record).filter(ownInvoices.reachedBy(call));
     if (!due.length)
       throw new Refusal(400, `No invoice of this ${isStay(record) ? 'stay' : 'contact'} waits to be paid`);
 
@@ -99,21 +92,26 @@ function occasionOf(server: Server, call: Call, invoice: StoredInvoice, message:
   return { name: `invoice ${invoice.id}`, about, edits: { onSent } };
 }
 
-/** Sends an invoice while no user looks on. Where it reaches nobody, the journey says why. */
-export function sendInvoice(server: Server, call: Call, invoice: StoredInvoice, message: StoredMessage): void {
+/** Sends an invoice while no user looks on. Where it reaches nobody, the journey says why, and this gives false. */
+export function sendInvoice(server: Server, call: Call, invoice: StoredInvoice, message: StoredMessage): boolean {
   const { about, edits } = occasionOf(server, call, invoice, message);
   const attachments = [attachedInvoice(call, invoice)];
   const { success, fail } = sendStored(server, message, about, { overrideSendLimit: true, edits, attachments });
   if (!success.length) noteInJourney(server, about, 'was not sent', fail.map((one) => one.message).join('. '));
+  return success.length > 0;
 }
 
-/** Charges what remains to the card on file. */
-function chargeCard(server: Server, call: Call, about: About): void {
+/** Charges what remains on an invoice to the card on file. Where that is refused, the journey says why, and this gives false. */
+export const chargeInvoice = (server: Server, call: Call, invoice: StoredInvoice): boolean =>
+  chargeCard(server, call, aboutInvoice(call, invoice));
+
+function chargeCard(server: Server, call: Call, about: About): boolean {
   const { store } = server;
   const invoice = invoices(store).get(about.invoice!.id)!;
-  if (!takesPayments(statusNow(store, invoice))) return;
+  if (!takesPayments(statusNow(store, invoice))) return false;
   const failure = pay(server, call, { invoice, paymentmethodId: PaymentMethod.card, payFull: 1, payViaStripe: 1 });
   if (failure) noteInJourney(server, about, 'was not paid by card', failure);
+  return !failure;
 }
 
 function noteInJourney(server: Server, { customer, stay, payee, invoice }: About, what: string, why: string): void {

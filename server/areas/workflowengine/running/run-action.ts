@@ -43,14 +43,8 @@ export function runAction(server: Server, due: DueAction): void {
   try {
     store.savepoint(() => {
       const affected = perform({ server, call, action, ...targetFor(store, action, about) });
-      runs(store).insert({
-        ...runFor(about),
-        ...affected,
-        customerId,
-        ruleId: rule.id,
-        actionName: action.workflowactionname,
-        at: new Date().toISOString(),
-      });
+      const ran = { customerId, ruleId: rule.id, actionName: action.workflowactionname, at: new Date().toISOString() };
+      if (affected) runs(store).insert({ ...runFor(about), ...affected, ...ran });
     });
   } catch (failure) {
     if (!(failure instanceof Refusal)) throw failure;

@@ -9,11 +9,13 @@ import { houseCall } from '../../../platform/house.ts';
 import { startTestServer } from '../../../test-client.ts';
 import { companies } from '../../companies/companies.service.ts';
 import { historyOf, writeChanges } from '../../history/history.service.ts';
+import { charges, invoiceItems, invoices, itemOf } from '../../invoices/invoices.service.ts';
+import { journeyEntries } from '../../journey/journey.service.ts';
 import { labels } from '../../labels/labels.service.ts';
 import { storedMessages } from '../../messages/stored-messages.service.ts';
 import { roomTypes } from '../../rooms/rooms.service.ts';
 import { serviceItems } from '../../services/services.service.ts';
-import { contactOf, contacts, type Stay, stays } from '../../records/records.service.ts';
+import { type Contact, contactOf, contacts, type Stay, stays } from '../../records/records.service.ts';
 import { taskTemplates } from '../../tasks/planning/templates.service.ts';
 import { tasks } from '../../tasks/tasks.service.ts';
 import { action, andIs, changes, daily, days, Field, statusBecomes, stayRule } from '../sample/parts.ts';
@@ -370,4 +372,66 @@ test('a change that an import made is looked at only when a super-administrator 
   await run();
   expect(await runsOf(id)).toHaveLength(1);
   expect(await runsOf(other)).toHaveLength(0);
+});
+
+describe('billing', () => {
+  /** A stay with one open charge, whose payee has a card. */
+  function chargedStay(card: Partial<Contact> = {}) {
+    const stay = newStay({ statusFlag: StayStatus.checkedIn, arrival: '2027-02-20', departure: '2027-03-01' });
+    contacts(store).update(stay.contactId, { cctype: 'Visa', ccdigits: '1111', stripeCustomer: 1, ...card });
+    const [charge] = charges(store).filter(({ price, tax }) => price > 0 && tax === 0);
+    const { id: _id, ...item } = itemOf(store, charge!);
+    const owed = { stayId: stay.id, contactId: null, assignedguestinstanceId: null, payeeId: stay.contactId };
+    const { id: invoiceitemId } = invoiceItems(store).insert({ ...item, ...owed });
+    charges(store).insert({ ...charge!, id: undefined, invoiceitemId, invoiceId: null, payeeId: stay.contactId });
+    return stay;
+  }
+  const invoicesOf = ({ contactId }: Stay) => invoices(store).by('payeeId', contactId);
+  const checkOut = async (stay: Stay) => {
+    await setStatus(stay, StayStatus.checkedOut);
+    await run();
+  };
+
+  test('at the check-out, the open charges are billed, sent and charged', async () => {
+    const id = await addRule({
+      valueTriggers: statusBecomes(StayStatus.checkedOut),
+      actions: [
+        action('Bill', 11, {}),
+        action('Send', 13, { customermessageId: message('Your invoice') }),
+        action('Charge', 12, {}),
+      ],
+    });
+    const stay = chargedStay();
+    await checkOut(stay);
+    const [invoice] = invoicesOf(stay);
+    expect(invoice).toMatchObject({
+      paid: invoice!.total,
+      sentMessages: [{ Description: 'Your invoice' }],
+    });
+    expect((await runsOf(id)).map(({ workflowactionname, records }) => [workflowactionname, records])).toEqual(
+      ['Charge', 'Send', 'Bill'].map((name) => [name, [{ id: invoice!.id, details: `No. ${invoice!.id}` }]]),
+    );
+  });
+
+  test('a card that is refused leaves the invoice open, with a note in the journey, and counts as no run', async () => {
+    const id = await addRule({
+      valueTriggers: statusBecomes(StayStatus.checkedOut),
+      actions: [action('Bill', 11, {}), action('Charge', 12, {})],
+    });
+    const stay = chargedStay({ ccdigits: '0051' });
+    await checkOut(stay);
+    expect(invoicesOf(stay)).toMatchObject([{ paid: 0 }]);
+    expect((await runsOf(id)).map(({ workflowactionname }) => workflowactionname)).toEqual(['Bill']);
+    expect(journeyEntries(store).by('subject', `stay ${stay.id}`).at(-1)!.details.subject).toContain(
+      'not paid by card',
+    );
+  });
+
+  test('what nobody has billed yet is removed from a stay that is cancelled', async () => {
+    await addRule({ valueTriggers: statusBecomes(StayStatus.cancelled), actions: [action('Remove', 15, {})] });
+    const stay = chargedStay();
+    await setStatus(stay, StayStatus.cancelled);
+    await run();
+    expect(invoiceItems(store).by('stayId', stay.id)).toEqual([]);
+  });
 });

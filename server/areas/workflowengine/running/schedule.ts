@@ -59,22 +59,13 @@ const longestAway = 31;
 export function dueDays(trigger: StoredTimeTrigger, since: string, now: string): DueDay[] {
   const times = timesOf(trigger).toReversed();
   const found: DueDay[] = [];
-  const first = [
-    dayPlus(since.slice(0, 10), { days: -1 }),
-    dayPlus(now.slice(0, 10), { days: -longestAway }),
-  ].sort()[1]!;
-  for (
-    let day = dayPlus(now.slice(0, 10), { days: 1 });
-    day >= first;
-    day = momentOn(day, -dayInMinutes).slice(0, 10)
-  ) {
+  // A window that goes on until the next morning, or counts back from midnight, belongs to the day beside it.
+  for (let daysAgo = -1; daysAgo <= longestAway; daysAgo++) {
+    const day = momentOn(now.slice(0, 10), -daysAgo * dayInMinutes).slice(0, 10);
     const at = times.map((minutes) => momentOn(day, minutes)).find((moment) => moment <= now);
-    if (
-      at &&
-      at > since &&
-      (trigger.startdatefieldId || trigger.startdatelabelId || isDueOn(trigger, day, staticWindow(trigger)))
-    )
-      found.push({ day, at });
+    if (!at) continue;
+    if (at <= since) break;
+    if (hasOwnWindows(trigger) || isDueOn(trigger, day, staticWindow(trigger))) found.push({ day, at });
   }
   return found;
 }
@@ -101,6 +92,14 @@ export function windowFrom(trigger: StoredTimeTrigger, start: string | null, end
     last: moved(end, trigger.enddateoffset, trigger.endDateOffsetTypeId),
   };
 }
+
+/** Whether it counts from a day of each record. */
+export const hasOwnWindows = ({ startdatefieldId, startdatelabelId }: StoredTimeTrigger): boolean =>
+  Boolean(startdatefieldId ?? startdatelabelId);
+
+/** When it comes due for the first time in the window of a record. Nothing where all records share one. */
+export const firstMoment = (trigger: StoredTimeTrigger, { first }: Window): string | null =>
+  hasOwnWindows(trigger) && first ? momentOn(first, timesOf(trigger)[0]!) : null;
 
 /** Whether it comes due on a day. Its interval is counted from the first day of the window. */
 export function isDueOn(trigger: StoredTimeTrigger, day: string, { first, last }: Window): boolean {

@@ -10,7 +10,17 @@ import { conditionsHold } from './conditions.ts';
 import { hasRunFor, startRule } from './due-actions.ts';
 import { watchedValue } from './field-values.ts';
 import { findRuleRecord, kindOfSet, type RuleRecord, subjectsOf } from './rule-record.ts';
-import { clockIn, type DueDay, dueDays, isDueOn, staticWindow, type Window, windowFrom } from './schedule.ts';
+import {
+  clockIn,
+  type DueDay,
+  dueDays,
+  firstMoment,
+  hasOwnWindows,
+  isDueOn,
+  staticWindow,
+  type Window,
+  windowFrom,
+} from './schedule.ts';
 
 /** Until when a time rule has run, on the property's clock. Its id is the rule's. */
 const ruleClocks = (store: Store) => store.collection<Stored & { until: string }>('ruleClocks');
@@ -35,15 +45,21 @@ export function* dueTimeRules(store: Store): Generator<JobStep> {
   }
 }
 
+/** When the rule was switched on, on the clock of this zone. */
+interface Since {
+  on: string;
+  zone: string;
+}
+
 function startTimeRule(
   store: Store,
   rule: StoredWorkflowRule,
   trigger: StoredTimeTrigger,
   days: DueDay[],
-  { on, zone }: { on: string; zone: string },
+  since: Since,
 ): void {
   const start = (subject: string, { at }: DueDay) =>
-    startRule(store, rule, subject, { dueAt: DateTime.fromISO(at, { zone }).toUTC().toISO()! });
+    startRule(store, rule, subject, { dueAt: DateTime.fromISO(at, { zone: since.zone }).toUTC().toISO()! });
   if (trigger.norecordIds) return start('', days[0]!);
 
   for (const subject of subjectsOf(store, kindOfSet[rule.workflowenginerecordId]!, rule.customerId)) {
@@ -51,15 +67,15 @@ function startTimeRule(
     const record = findRuleRecord(store, subject)!;
     const window = windowOf(store, trigger, record);
     const due = window && days.find(({ day }) => isDueOn(trigger, day, window));
-    if (!due || (rule.singleexecution && hasBegunBefore(store, window, subject, on))) continue;
+    if (!due || (rule.singleexecution && hasBegunBefore(store, firstMoment(trigger, window), subject, since))) continue;
     if (conditionsHold(rule.valueTriggers, (row) => watchedValue(store, row, record, record))) start(subject, due);
   }
 }
 
 /** Nothing for a record that lacks the date from which the schedule counts. */
 function windowOf(store: Store, trigger: StoredTimeTrigger, record: RuleRecord): Window | undefined {
+  if (!hasOwnWindows(trigger)) return staticWindow(trigger);
   const { startdatefieldId, startdatelabelId, enddatefieldId, enddatelabelId } = trigger;
-  if (!startdatefieldId && !startdatelabelId) return staticWindow(trigger);
   const dayOf = (changedfieldId: number | null, changedlabelId: number | null) =>
     watchedValue(store, { changedfieldId, changedlabelId, groupId: null }, record, record)?.new?.toString() ?? null;
   const start = dayOf(startdatefieldId, startdatelabelId);
@@ -70,9 +86,8 @@ function windowOf(store: Store, trigger: StoredTimeTrigger, record: RuleRecord):
  * Whether the window of a record was open already when the rule was switched on, or when an import brought the record. A rule
  * that runs once for each record leaves those out: else it would write to all of them at the same time.
  */
-function hasBegunBefore(store: Store, { first }: Window, subject: string, on: string): boolean {
-  if (!first) return false;
+function hasBegunBefore(store: Store, begin: string | null, subject: string, { on, zone }: Since): boolean {
   const [made] = transactions(store).by('subject', subject);
-  const imported = made?.created && made.origin?.startsNoRules ? made.at : '';
-  return first < [on, imported].sort()[1]!.slice(0, 10);
+  const isImported = made?.created && made.origin?.startsNoRules;
+  return begin !== null && (begin <= on || Boolean(isImported && begin <= clockIn(zone, Date.parse(made.at))));
 }

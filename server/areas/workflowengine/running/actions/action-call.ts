@@ -17,10 +17,10 @@ export interface ActionCall {
 }
 
 /**
- * Does what the console's button does, through the same functions. It refuses where nothing could be done, and gives what it
- * has affected, for the history of the rule.
+ * Does what the console's button does, through the same functions. It gives what it has affected, for the history of the rule;
+ * nothing when a note in the journey says already why it has not worked. It refuses where there was nothing to do.
  */
-export type Perform = (of: ActionCall) => Partial<Run>;
+export type Perform = (of: ActionCall) => Partial<Run> | undefined;
 
 /** One of the records at hand. Refuses where there is none of this kind. */
 export function needed<K extends RecordKind>(record: RuleRecord, kind: K): NonNullable<RuleRecord[K]> {

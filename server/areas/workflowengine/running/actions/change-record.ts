@@ -4,6 +4,7 @@ import { read } from '../../../../platform/fields.ts';
 import { Refusal } from '../../../../platform/refusal.ts';
 import type { Company } from '../../../companies/companies.service.ts';
 import { changeCompany } from '../../../companies/saving.service.ts';
+import { changeTerms } from '../../../invoices/automation.service.ts';
 import { saveValue } from '../../../labels/admin/save-value.service.ts';
 import { readLabelValue } from '../../../labels/label-values.service.ts';
 import { labels, type StoredListValue } from '../../../labels/labels.service.ts';
@@ -118,6 +119,10 @@ const fieldWriters: Record<number, (of: ActionCall, value: Value) => unknown> = 
     changeAndTell(server, call, needed(record, 'task'), { departmentId: Number(id) }),
   401: ({ call, record }, number) => changeRoom(call, needed(record, 'room'), { LocationNumber: String(number) }),
   402: ({ call, record }, id) => changeRoom(call, needed(record, 'room'), { roomTypeId: Number(id) }),
+  703: ({ server, call, record }, day) =>
+    changeTerms(server, call, needed(record, 'invoice'), { duedate: String(day) }),
+  704: ({ server, call, record }, on) =>
+    changeTerms(server, call, needed(record, 'invoice'), { autochargeCC: on ? 1 : 0 }),
   801: (of, name) => changeBuilding(of, () => ({ valuename: String(name) })),
   802: (of, city) => changeBuilding(of, ({ address }) => ({ address: { ...address, city: String(city) } })),
   901: inCompany('companyname'),

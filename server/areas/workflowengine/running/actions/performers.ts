@@ -1,5 +1,14 @@
 import { ActionType } from '../../../../../src/app/workflowengine/workflow-rule.model.ts';
 import type { Perform } from './action-call.ts';
+import {
+  chargeCards,
+  createDueInvoices,
+  createInvoices,
+  removeUnbilledItems,
+  requestPayment,
+  sendInvoices,
+  syncInvoice,
+} from './bill.ts';
 import { setField, setLabel } from './change-record.ts';
 import { createTask } from './create-task.ts';
 import { orderService } from './order-service.ts';
@@ -13,5 +22,11 @@ export const performers: Record<number, Perform | undefined> = {
   [ActionType.message]: sendMessage,
   8: sendMessage,
   9: orderService,
-  14: sendMessage,
+  11: createInvoices,
+  12: chargeCards,
+  13: sendInvoices,
+  14: requestPayment,
+  15: removeUnbilledItems,
+  20: createDueInvoices,
+  [ActionType.withoutData]: syncInvoice,
 };

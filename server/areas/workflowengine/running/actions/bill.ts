@@ -1,0 +1,74 @@
+import { takesPayments } from '../../../../../src/app/invoices/invoice.model.ts';
+import { Refusal } from '../../../../platform/refusal.ts';
+import {
+  billAllDue,
+  billStay,
+  chargeInvoice,
+  removeUnbilled,
+  sendInvoice,
+} from '../../../invoices/automation.service.ts';
+import { invoices, statusNow, type StoredInvoice, sync, unpaidInvoices } from '../../../invoices/invoices.service.ts';
+import { ownMessages } from '../../../messages/stored-messages.service.ts';
+import { type ActionCall, affected, needed, type Perform } from './action-call.ts';
+import { sendMessage } from './send-message.ts';
+
+/** The unpaid invoices that an action is about: the record's, or without a record all of the house. */
+function dueInvoices({ call, record, kind }: ActionCall): StoredInvoice[] {
+  const { store, customer } = call;
+  const isDue = (invoice: StoredInvoice) => takesPayments(statusNow(store, invoice)) && invoice.total > 0;
+  if (kind === 'invoice') return [invoices(store).get(needed(record, kind).id)!].filter(isDue);
+  if (kind) return unpaidInvoices(store, record.stay ?? needed(record, 'contact'));
+  return invoices(store).by('customerId', customer.id).filter(isDue);
+}
+
+/** Does it for each of these invoices, and gives those for which it has worked. */
+function forEach(due: StoredInvoice[], work: (invoice: StoredInvoice) => boolean) {
+  if (!due.length) throw new Refusal(400, 'No invoice waits to be paid');
+  const invoiceIds = due.filter(work).map(({ id }) => id);
+  return invoiceIds.length ? { invoiceIds } : undefined;
+}
+
+/** Who is charged without a record to look at has "Auto Charge" on. */
+export const chargeCards: Perform = (of) =>
+  forEach(
+    dueInvoices(of).filter(({ autochargeCC }) => of.kind || autochargeCC),
+    (invoice) => chargeInvoice(of.server, of.call, invoice),
+  );
+
+/** Without a record, those go out that nobody has sent yet, but for "Don't Send Automatically". */
+export const sendInvoices: Perform = (of) => {
+  const message = ownMessages.get(of.call, of.action.customermessageId!);
+  const isWaiting = ({ sentMessages, manualSendOnly }: StoredInvoice) => !sentMessages.length && !manualSendOnly;
+  return forEach(
+    dueInvoices(of).filter((invoice) => of.kind || isWaiting(invoice)),
+    (invoice) => sendInvoice(of.server, of.call, invoice, message),
+  );
+};
+
+/** Without a record, everybody who owes something is asked. */
+export const requestPayment: Perform = (of) => {
+  if (of.kind) return sendMessage(of);
+  const message = ownMessages.get(of.call, of.action.customermessageId!);
+  return forEach(dueInvoices(of), (invoice) => sendInvoice(of.server, of.call, invoice, message));
+};
+
+export const createInvoices: Perform = ({ server, call, record }) =>
+  made(billStay(server, call, needed(record, 'stay').id));
+
+export const createDueInvoices: Perform = ({ server, call }) => made(billAllDue(server, call));
+
+function made(invoiceIds: number[]) {
+  if (!invoiceIds.length) throw new Refusal(400, 'There is nothing to bill');
+  return { invoiceIds };
+}
+
+export const removeUnbilledItems: Perform = (of) => {
+  if (!removeUnbilled(of.server, of.call, needed(of.record, 'stay').id))
+    throw new Refusal(400, 'All charges are billed');
+  return affected(of);
+};
+
+export const syncInvoice: Perform = (of) => {
+  sync(of.call.store, needed(of.record, 'invoice'));
+  return affected(of);
+};

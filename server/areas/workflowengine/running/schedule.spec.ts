@@ -1,0 +1,74 @@
+import { expect, test } from 'vitest';
+
+import type { StoredTimeTrigger } from '../workflow-rule.service.ts';
+import { clockIn, dueDays, isDueOn, staticWindow, windowFrom } from './schedule.ts';
+
+const [minutes, hours, days, weeks, months] = [1, 2, 3, 4, 5];
+const every = (intervaltime: number, intervaltimetypeId: number, more: Partial<StoredTimeTrigger> = {}) =>
+  ({ intervaldays: [] as string[], intervaltime, intervaltimetypeId, ...more }) as StoredTimeTrigger;
+const on = (...names: string[]) => every(0, 0, { intervaldays: names, starttimestatic: '07:00:00' });
+const nine = { starttimestatic: '09:00:00', endtimestatic: '09:00:00' };
+const from = (first: string, last?: string) => ({
+  startdatestatic: `${first}T09:00:00`,
+  enddatestatic: last && `${last}T09:00:00`,
+});
+
+test.each<[name: string, trigger: StoredTimeTrigger, since: string, now: string, due: string[]]>([
+  ['every day at nine, once', every(1, days, { ...nine, ...from('2027-03-01') }), '02T09:00', '03T09:00', ['03T09:00']],
+  ['not a minute earlier', every(1, days, { ...nine, ...from('2027-03-01') }), '02T09:00', '03T08:59', []],
+  [
+    'each day that was missed, the latest first',
+    every(1, days, { ...nine, ...from('2027-03-01') }),
+    '02T09:00',
+    '04T12:00',
+    ['04T09:00', '03T09:00'],
+  ],
+  [
+    'not after the last day',
+    every(1, days, { ...nine, ...from('2027-03-01', '2027-03-02') }),
+    '02T09:00',
+    '04T12:00',
+    [],
+  ],
+  [
+    'every third day',
+    every(3, days, { ...nine, ...from('2027-03-01') }),
+    '01T09:00',
+    '07T12:00',
+    ['07T09:00', '04T09:00'],
+  ],
+  ['every week', every(1, weeks, { ...nine, ...from('2027-03-01') }), '01T09:00', '09T12:00', ['08T09:00']],
+  ['on weekdays, without dates', on('Monday', 'Friday'), '01T07:00', '08T07:00', ['08T07:00', '05T07:00']],
+  [
+    'every two hours between two times, the last of them',
+    every(2, hours, { ...from('2027-03-01'), starttimestatic: '08:00:00', endtimestatic: '18:00:00' }),
+    '02T08:00',
+    '02T13:30',
+    ['02T12:00'],
+  ],
+  [
+    'once a day where both times are the same',
+    every(30, minutes, { ...nine, ...from('2027-03-01') }),
+    '02T09:00',
+    '02T20:00',
+    [],
+  ],
+])('%s', (_name, trigger, since, now, due) => {
+  const moments = dueDays(trigger, `2027-03-${since}`, `2027-03-${now}`).map(({ at }) => at);
+  expect(moments).toEqual(due.map((moment) => `2027-03-${moment}`));
+});
+
+test('a month is counted from the first day, also where a month is short', () => {
+  const trigger = every(1, months, from('2027-01-31'));
+  const isDue = (day: string) => isDueOn(trigger, day, staticWindow(trigger));
+  expect(['2027-02-28', '2027-03-28', '2027-03-31', '2027-04-30'].map(isDue)).toEqual([true, false, true, true]);
+});
+
+test('the window of a record follows its own dates, and stays open without an end', () => {
+  const trigger = every(1, days, { startdateoffset: -1, startDateOffsetTypeId: weeks, enddateoffset: null });
+  expect(windowFrom(trigger, '2027-03-20', null)).toEqual({ first: '2027-03-13', last: null });
+});
+
+test('the clock is that of the property', () => {
+  expect(clockIn('America/New_York', Date.parse('2027-01-01T04:59:00Z'))).toBe('2026-12-31T23:59');
+});
