@@ -69,7 +69,10 @@ export function addBulkActions(server: Server): void {
     const today = todayOf(store, target.customerId);
     const current = merged.find((each) => rank(each, today) > rank(target, today));
     if (current)
-      throw new Refusal(400, `The stay of ${stayInWords(store, current)} is the current one: merge into that one`);
+      throw new Refusal(
+        400,
+        `The stay of ${stayInWords(store, current)} is the current one. Merge the other stays into it`,
+      );
     for (const each of merged) {
       tellChargedTwice(server, call, each, target);
       mergeStays(server, call, now(each), now(target));

@@ -184,7 +184,7 @@ function roomNumbered(asker: Asker, number: string): number | null {
   if (others.length)
     throw new Refusal(
       400,
-      `More than one room has the number ${number}: save without a room, and choose it afterwards`,
+      `More than one room has the number ${number}. Save the guest without a room, and choose the room afterwards`,
     );
   if (!room && number !== noRoom) throw new Refusal(400, `There is no room ${number}`);
   return room?.id ?? null;

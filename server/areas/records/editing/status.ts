@@ -42,7 +42,7 @@ export function addStatusChanges(server: Server): void {
     const { stay: before, guestinstancetypeId } = call.sent;
     const linked = before.masterId !== null || stays(store).by('masterId', before.id).length > 0;
     if (guestinstancetypeId !== before.guestinstancetypeId && (linked || guestinstancetypeId === 3))
-      throw new Refusal(400, 'The record type follows from the linked stays');
+      throw new Refusal(400, 'The record type depends on the linked stays, so you can not choose it');
     const after = stays(store).update(before.id, { guestinstancetypeId });
     writeChanges(call, 'stay', { guestinstancetypeId: recordType }, before, after);
     announceChange(server, [after], { by: call.user });
