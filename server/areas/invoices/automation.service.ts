@@ -15,8 +15,9 @@ import {
 } from './invoices.service.ts';
 import { deleteItem } from './items/save-item.ts';
 
-// What automation rules do with charges and invoices, beside sending and charging them (`sending/send.ts`).
+// What automation rules do with charges and invoices, in one place.
 
+export { addChargeFromTemplate } from './items/charge-from-template.ts';
 export { chargeInvoice, sendInvoice } from './sending/send.ts';
 
 const isUnbilled = ({ invoiceId }: StoredCharge) => !invoiceId;

@@ -100,9 +100,7 @@ export function addChargeUpdates(server: Server): void {
     const changed = asked(call);
     if (!changed)
       throw new Refusal(409, 'The charges were not updated: the record has changed again, or they are up to date');
-    const results = update(server, call, changed).map((text) => ({ notificationtypeId: 1, icon: 'receipt', text }));
-    tellResults(server, call, 'invoices', changed.stayId, results);
-    close(server, call, changed);
+    followChange(server, call, changed);
     return { result: 'Charges Updated' };
   });
 
@@ -111,6 +109,19 @@ export function addChargeUpdates(server: Server): void {
     if (changed) close(server, call, changed);
     return { kept: Boolean(changed) };
   });
+}
+
+function followChange(server: Server, call: Call, changed: ChangedStay): void {
+  const results = update(server, call, changed).map((text) => ({ notificationtypeId: 1, icon: 'receipt', text }));
+  tellResults(server, call, 'invoices', changed.stayId, results);
+  close(server, call, changed);
+}
+
+/** Lets the charges follow what has changed on their stay, as "Yes" does. False when nobody was asked. */
+export function updateCharges(server: Server, call: Call, stayId: number): boolean {
+  const [changed] = changedStays(call.store).by('stayId', stayId);
+  if (changed) followChange(server, call, changed);
+  return Boolean(changed);
 }
 
 /** Says in one line what became of each charge. */

@@ -2,6 +2,7 @@ import { afterAll, afterEach, beforeEach, describe, expect, test, vi } from 'vit
 
 import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import type { WorkflowHistoryEntry } from '../../../../src/app/workflowengine/workflow-lists.model.ts';
+import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
 import { ModuleId } from '../../../../src/app/labels/label.model.ts';
 import { RecordSet } from '../../../../src/app/workflowengine/workflow-rule.model.ts';
 import { field } from '../../../platform/fields.ts';
@@ -10,6 +11,7 @@ import { startTestServer } from '../../../test-client.ts';
 import { companies } from '../../companies/companies.service.ts';
 import { historyOf, writeChanges } from '../../history/history.service.ts';
 import { charges, invoiceItems, invoices, itemOf } from '../../invoices/invoices.service.ts';
+import { itemTemplates } from '../../invoices/setup/setup.service.ts';
 import { journeyEntries } from '../../journey/journey.service.ts';
 import { labels } from '../../labels/labels.service.ts';
 import { storedMessages } from '../../messages/stored-messages.service.ts';
@@ -433,5 +435,38 @@ describe('billing', () => {
     await setStatus(stay, StayStatus.cancelled);
     await run();
     expect(invoiceItems(store).by('stayId', stay.id)).toEqual([]);
+  });
+
+  test('a charge is added from its template, as the form would make it', async () => {
+    const template = itemTemplates(store).find((one) => /parking/i.test(one.invoiceitemtemplatename))!;
+    await addRule({
+      valueTriggers: statusBecomes(StayStatus.checkedIn),
+      actions: [action('Permit', 10, { invoiceitemtemplateId: template.id })],
+    });
+    const stay = newStay();
+    await setStatus(stay, StayStatus.checkedIn);
+    await run();
+    const [item] = invoiceItems(store).by('stayId', stay.id);
+    expect(item).toMatchObject({ startdate: '2027-03-01', invoiceitemtemplateId: template.id });
+    expect(charges(store).by('invoiceitemId', item!.id)).toMatchObject([{ price: item!.price, invoiceId: null }]);
+  });
+
+  test('the charges follow a stay that gets longer, without anybody being asked', async () => {
+    await addRule({ valueTriggers: [changes({ changedfieldId: 203 })], actions: [action('Reprice', 16, {})] });
+    const stay = chargedStay();
+    const [item] = invoiceItems(store).by('stayId', stay.id);
+    const nightly = { pricetypeId: PriceType.nightly, baseprice: 10, quantity: 9, price: 90, taxable: false };
+    invoiceItems(store).update(item!.id, {
+      ...nightly,
+      invoiceitemtemplateId: null,
+      startdate: stay.arrival,
+      enddate: stay.departure,
+      invoiceenddate: stay.departure,
+    });
+    const [charge] = charges(store).by('invoiceitemId', item!.id);
+    charges(store).update(charge!.id, { price: 90 });
+    await desk.call('/guest/updateGuestDetails', { datatype: 1, guestId: stay.id, departureDate: '2027-03-03' });
+    await run();
+    expect(invoiceItems(store).get(item!.id)).toMatchObject({ enddate: '2027-03-03', price: 110 });
   });
 });

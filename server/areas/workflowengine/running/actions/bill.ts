@@ -1,6 +1,7 @@
 import { takesPayments } from '../../../../../src/app/invoices/invoice.model.ts';
 import { Refusal } from '../../../../platform/refusal.ts';
 import {
+  addChargeFromTemplate,
   billAllDue,
   billStay,
   chargeInvoice,
@@ -8,6 +9,8 @@ import {
   sendInvoice,
 } from '../../../invoices/automation.service.ts';
 import { invoices, statusNow, type StoredInvoice, sync, unpaidInvoices } from '../../../invoices/invoices.service.ts';
+import { updateCharges } from '../../../invoices/items/charge-updates.service.ts';
+import { ownItemTemplates } from '../../../invoices/setup/setup.service.ts';
 import { ownMessages } from '../../../messages/stored-messages.service.ts';
 import { type ActionCall, affected, needed, type Perform } from './action-call.ts';
 import { sendMessage } from './send-message.ts';
@@ -65,6 +68,20 @@ function made(invoiceIds: number[]) {
 export const removeUnbilledItems: Perform = (of) => {
   if (!removeUnbilled(of.server, of.call, needed(of.record, 'stay').id))
     throw new Refusal(400, 'All charges are billed');
+  return affected(of);
+};
+
+export const addCharge: Perform = (of) => {
+  const { server, call, action, record } = of;
+  const template = ownItemTemplates.get(call, action.invoiceitemtemplateId!);
+  addChargeFromTemplate(server, call, template, record.stay ?? needed(record, 'contact'));
+  return affected(of);
+};
+
+/** Gives the charges of a stay the prices and days that it has now. */
+export const repriceItems: Perform = (of) => {
+  if (!updateCharges(of.server, of.call, needed(of.record, 'stay').id))
+    throw new Refusal(400, 'The charges are up to date');
   return affected(of);
 };
 

@@ -1,10 +1,12 @@
 import { ActionType } from '../../../../../src/app/workflowengine/workflow-rule.model.ts';
 import type { Perform } from './action-call.ts';
 import {
+  addCharge,
   chargeCards,
   createDueInvoices,
   createInvoices,
   removeUnbilledItems,
+  repriceItems,
   requestPayment,
   sendInvoices,
   syncInvoice,
@@ -22,11 +24,13 @@ export const performers: Record<number, Perform | undefined> = {
   [ActionType.message]: sendMessage,
   8: sendMessage,
   9: orderService,
+  10: addCharge,
   11: createInvoices,
   12: chargeCards,
   13: sendInvoices,
   14: requestPayment,
   15: removeUnbilledItems,
+  16: repriceItems,
   20: createDueInvoices,
   [ActionType.withoutData]: syncInvoice,
 };

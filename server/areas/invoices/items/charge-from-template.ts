@@ -1,0 +1,50 @@
+import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
+import { calculateInvoiceItem } from '../../../../src/app/invoices/pricing/pricing.model.ts';
+import { dayPlus, todayOf } from '../../../platform/days.ts';
+import type { Call } from '../../../platform/endpoint.ts';
+import { read } from '../../../platform/fields.ts';
+import { Refusal } from '../../../platform/refusal.ts';
+import type { Server } from '../../../platform/server.ts';
+import { contactOf, isStay, type Contact, type Stay } from '../../records/records.service.ts';
+import type { StoredTemplate } from '../setup/setup.service.ts';
+import { itemFromTemplate } from './from-template.ts';
+import { itemForm } from './item-form.ts';
+import { saveItem } from './save-item.ts';
+
+/** Adds the charge that the form makes when somebody applies a template and saves: from today on, for one unit of its price. */
+export function addChargeFromTemplate(
+  server: Server,
+  call: Call,
+  template: StoredTemplate,
+  record: Stay | Contact,
+): void {
+  const { store, customer } = call;
+  const [stay, contact] = isStay(record) ? [record, contactOf(store, record)] : [null, record];
+  const financialPayeeId = stay?.payeeId ?? contact.id;
+  const made = itemFromTemplate({ ...call, sent: { template, stay, contact, assigned: null, financialPayeeId } });
+  if (!made.payeeId) throw new Refusal(400, 'The template finds no payee for this record');
+
+  const startdate = todayOf(store, customer.id);
+  const length = { [PriceType.monthly]: { months: 1, days: -1 }, [PriceType.full]: {} }[made.pricetypeId!] ?? {
+    days: 1,
+  };
+  const dates = { startdate, enddate: dayPlus(startdate, length) };
+  const priced = calculateInvoiceItem({
+    baseprice: made.baseprice!,
+    pricetypeId: made.pricetypeId!,
+    quantity: 1,
+    price: 0,
+    ...dates,
+  });
+  const item = {
+    ...read(call, itemForm, { ...made, ...priced }),
+    customerId: customer.id,
+    stayId: stay?.id ?? null,
+    contactId: stay ? null : contact.id,
+    invoiceitemtemplateId: template.id,
+    invoiceitemscheduleId: null,
+    createdDate: new Date().toISOString(),
+  };
+  const { invoiceitemname: chargename, price, payeeId } = item;
+  saveItem(server, call, item, [{ chargeId: null, chargename, comment: null, price, payeeId, taxrates: [] }]);
+}
