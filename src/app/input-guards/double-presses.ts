@@ -33,10 +33,10 @@ function pressable(target: EventTarget | null): Element | null {
 
 const pressableAt = (x: number, y: number) => pressable(document.elementFromPoint(x, y));
 
-/** Every press of these means something else than the one before. */
+/** People press these twice on purpose: on, and off again. */
 const isSwitch = (target: Element | null) => Boolean(target?.matches('input, [role=switch]'));
 
-/** Presses that nobody means: twice by mistake, or on something that has just moved. */
+/** Drops double clicks and the like, and corrects clicks on something that has just moved. */
 @Injectable({ providedIn: 'root' })
 export class DoublePresses {
   readonly #appServer = inject(AppServerService);
@@ -53,7 +53,7 @@ export class DoublePresses {
     listen('pointerdown', ({ target, clientX: x, clientY: y, pointerType }) => {
       this.#down = { target: pressable(target), x, y, isFinger: pointerType === 'touch' };
     });
-    // It would take the focus, or select text.
+    // The second one would move the focus, or select text.
     listen('mousedown', (event) => this.#isSecondHalf(event) && drop(event));
     listen('click', (event) => this.#click(event));
     listen('keydown', (event) => this.#key(event));
@@ -62,7 +62,7 @@ export class DoublePresses {
   }
 
   #click(event: MouseEvent): void {
-    // The console's own code clicks.
+    // A click by the console's own code.
     if (!event.isTrusted && !event.detail) return;
     const button = pressable(event.target);
     if (event.detail) {
@@ -79,7 +79,7 @@ export class DoublePresses {
   }
 
   #key(event: KeyboardEvent): void {
-    // Early keys, which are typed now.
+    // Replayed by `EarlyKeys`.
     if (!event.isTrusted) return;
     // A browser that fills in a form tells of keys without a name.
     const { key = '', timeStamp } = event as Partial<KeyboardEvent> & Event;
@@ -121,12 +121,12 @@ export class DoublePresses {
     return isSame && (last.hasSent || Boolean(last.target?.matches(':is(button, [role=button])[aria-expanded]')));
   }
 
-  /** Those that the user waits for, and those that must not be sent twice. */
+  /** How many requests are under way that the user waits for, or that must not be sent twice. */
   get #requests(): number {
     return this.#appServer.submitCount + this.#unanswered.underway;
   }
 
-  /** Called after each press, and before the next: on a slow page, that comes before any timer. */
+  /** Called after each press, and again before the next one: on a slow page, that may come before the timer. */
   #noteRequests(): void {
     const last = this.#last;
     const isNew = last && performance.now() - last.time < doubleTime;
@@ -137,13 +137,13 @@ export class DoublePresses {
     if (!this.#requests) this.#busy.clear();
   }
 
-  /** The browser clicks what has the focus after the keydown: that may be something else by then. */
+  /** Whether Enter has moved the focus: the browser then clicks the button that has it now. */
   #isBehind({ isKey, target, time }: Press, button: Element | null): boolean {
     const [from, to] = [target, button].map((element) => (element as Partial<HTMLButtonElement> | null)?.form);
     return isKey && target !== button && !(from && from === to) && performance.now() - time < doubleTime;
   }
 
-  /** What the pointer went down on, if that stands elsewhere by now: late data came, or a field that was left got a message. */
+  /** The button under the pointer when it went down, if the page has moved it since: late data, or a message at a field. */
   #movedAway({ clientX, clientY }: MouseEvent): HTMLElement | undefined {
     const { target, x, y } = this.#down ?? {};
     if (!(target instanceof HTMLElement) || Math.hypot(clientX - x!, clientY - y!) > tapDistance) return undefined;

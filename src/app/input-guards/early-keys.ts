@@ -3,16 +3,16 @@ import { Router } from '@angular/router';
 
 import { fields } from '../shared/page/tab-stops';
 import { listen } from './listen';
-import { enter } from './typed-keys';
+import { replay } from './replay';
 
-/** In milliseconds: the focus stays away no longer. */
+/** In milliseconds: after this time, the control that had the focus gets it back. */
 const patience = 3000;
-/** What is typed after them may be for another control. */
+/** These keys write nothing, and may lead to another control. */
 const steps = ['Tab', 'Enter', 'ArrowUp', 'ArrowDown'];
 
 /**
- * Keeps the keys that are pressed while their field is still on its way. They go into a text field that nobody sees, where the
- * browser writes as anywhere else: accents, corrections and pasted text come out right. What comes gets the text.
+ * Keeps the keys that are pressed before their field has loaded. They go into a hidden text field, the buffer, where the browser
+ * handles accents, corrections and pasted text as usual. They are replayed in the field that gets the focus next.
  */
 @Injectable({ providedIn: 'root' })
 export class EarlyKeys {
@@ -20,13 +20,13 @@ export class EarlyKeys {
   readonly #injector = inject(Injector);
   readonly #router = inject(Router);
   readonly #buffer = document.createElement('textarea');
-  /** What was typed before the text in the buffer: texts, and the steps between them. */
-  #typed: (KeyboardEvent | string)[] = [];
-  /** What had the focus before the buffer, and gets it back when nothing comes. */
-  #home: Element | null = null;
-  /** Nothing has come in time: the next key is for what has the focus. */
-  #isOver = false;
-  /** Of a page that nobody waits for any longer. */
+  /** In the order in which they were typed: texts, and the other keys between them. The newest text is still in the buffer. */
+  #kept: (KeyboardEvent | string)[] = [];
+  /** The control that had the focus before the buffer. */
+  #formerFocus: Element | null = null;
+  /** The time is over: the next key drops what was kept, and goes to the control that has the focus. */
+  #isTooLate = false;
+  /** The user has cancelled the wait for this navigation. */
   #leftNavigation: number | undefined;
   #timer: ReturnType<typeof setTimeout> | undefined;
   #watch: AfterRenderRef | undefined;
@@ -34,14 +34,14 @@ export class EarlyKeys {
   constructor() {
     Object.assign(this.#buffer, { ariaLabel: 'Loading', tabIndex: -1 });
     Object.assign(this.#buffer.style, { position: 'fixed', top: 0, opacity: 0, pointerEvents: 'none' });
-    // For those who follow the focus, it has not moved.
+    // Other code that follows the focus must not notice the buffer.
     this.#buffer.addEventListener('focusin', (event) => event.stopPropagation());
-    // An editor in an iframe takes the focus, and this window is told only of what has lost it.
-    for (const type of ['focusin', 'focusout'] as const) listen(type, () => queueMicrotask(() => this.#enter()));
-    listen('keydown', (event) => this.#read(event));
-    listen('pointerdown', () => this.#forget());
-    listen('popstate', () => this.#forget());
-    // What was chosen last may enable the next control: it is drawn before the browser moves the focus there.
+    // When an editor in an iframe gets the focus, this window has only a "focusout".
+    for (const type of ['focusin', 'focusout'] as const) listen(type, () => queueMicrotask(() => this.#replay()));
+    listen('keydown', (event) => this.#keep(event));
+    listen('pointerdown', () => this.#cancel());
+    listen('popstate', () => this.#cancel());
+    // A choice may enable the next control. It is drawn before the browser looks for the next control.
     window.addEventListener('keydown', ({ key }) => key === 'Tab' && this.#app.tick());
   }
 
@@ -49,15 +49,15 @@ export class EarlyKeys {
     return document.activeElement === this.#buffer;
   }
 
-  /** What has the focus for the rest of the console. */
+  /** The control with the focus, as the rest of the console sees it. */
   get #place(): Element | null {
-    return this.#isInBuffer ? this.#home : document.activeElement;
+    return this.#isInBuffer ? this.#formerFocus : document.activeElement;
   }
 
-  /** Whoever types in a field means that field, whatever is on its way. */
+  /** Whether a page, a dialog or a field is loading. A text field that has the focus gets its keys at once, whatever is loading. */
   #isWaiting(): boolean {
     const place = this.#place;
-    // The sign that something loads has gone: that is about to take its place.
+    // A loading sign was removed: what it stood for is about to get the focus.
     if (!place?.isConnected) return this.#isInBuffer;
     if (place.matches(fields)) return false;
     const page = this.#router.currentNavigation()?.id;
@@ -65,17 +65,17 @@ export class EarlyKeys {
     return isPageComing || place.matches('[aria-busy=true]');
   }
 
-  #read(event: KeyboardEvent): void {
-    // Another event is one of the kept keys, or is passed on by a control.
+  #keep(event: KeyboardEvent): void {
+    // The others are replayed here, or sent on by a control.
     const isNew = event.isTrusted;
-    if ((isNew && this.#isOver) || event.key === 'Escape') this.#forget();
+    if ((isNew && this.#isTooLate) || event.key === 'Escape') this.#cancel();
     if (event.key === 'Escape') return;
     if (!this.#isInBuffer) {
       if (document.activeElement?.matches(fields)) return;
-      // What the last press has opened is there before the next key.
+      // What the last key has opened must be drawn before this one.
       if (isNew) this.#app.tick();
       if (!this.#isWaiting()) {
-        if (isNew) this.#typed = [];
+        if (isNew) this.#kept = [];
         return;
       }
       this.#wait();
@@ -84,30 +84,30 @@ export class EarlyKeys {
     if (!steps.includes(event.key)) return;
     event.preventDefault();
     this.#takeText();
-    // A second Enter was pressed because nothing had come yet.
-    const last = this.#typed.at(-1) ?? event;
-    if (event.key !== 'Enter' || typeof last === 'string' || last.key !== 'Enter') this.#typed.push(event);
+    // People press Enter again when nothing seems to happen.
+    const last = this.#kept.at(-1) ?? event;
+    if (event.key !== 'Enter' || typeof last === 'string' || last.key !== 'Enter') this.#kept.push(event);
   }
 
   #wait(): void {
-    this.#home = document.activeElement;
+    this.#formerFocus = document.activeElement;
     document.body.append(this.#buffer);
     this.#buffer.focus({ preventScroll: true });
     this.#timer = setTimeout(() => {
-      this.#isOver = true;
-      this.#giveBack();
+      this.#isTooLate = true;
+      this.#returnFocus();
     }, patience);
-    // What has come takes the focus while it is drawn. If nothing has, the keys are for what had it before.
-    const check = () => this.#isWaiting() || this.#giveBack();
+    // What has loaded takes the focus while it is drawn. If nothing does, the former control gets the focus and the keys.
+    const check = () => this.#isWaiting() || this.#returnFocus();
     this.#watch = afterEveryRender({ read: () => queueMicrotask(check) }, { injector: this.#injector });
   }
 
-  #giveBack(): void {
-    if (this.#isInBuffer) (this.#home as HTMLElement | null)?.focus({ preventScroll: true });
-    this.#end();
+  #returnFocus(): void {
+    if (this.#isInBuffer) (this.#formerFocus as HTMLElement | null)?.focus({ preventScroll: true });
+    this.#stopWaiting();
   }
 
-  #end(): void {
+  #stopWaiting(): void {
     clearTimeout(this.#timer);
     this.#watch?.destroy();
     this.#takeText();
@@ -115,23 +115,23 @@ export class EarlyKeys {
   }
 
   #takeText(): void {
-    if (this.#buffer.value) this.#typed.push(this.#buffer.value);
+    if (this.#buffer.value) this.#kept.push(this.#buffer.value);
     this.#buffer.value = '';
   }
 
-  /** The user no longer waits. */
-  #forget(): void {
+  /** Escape, a click or the Back button ends the wait. */
+  #cancel(): void {
     if (this.#isWaiting()) this.#place!.removeAttribute('aria-busy');
     this.#leftNavigation = this.#router.currentNavigation()?.id;
-    this.#giveBack();
-    this.#typed = [];
-    this.#isOver = false;
+    this.#returnFocus();
+    this.#kept = [];
+    this.#isTooLate = false;
   }
 
-  /** Types what was kept into what has the focus now, as far as that is there. */
-  #enter(): void {
+  /** Replays the kept keys, up to the next field that is still loading. */
+  #replay(): void {
     if (this.#isInBuffer || document.activeElement === document.body) return;
-    this.#end();
-    while (this.#typed.length && !this.#isWaiting()) if (!enter(this.#typed.shift()!)) this.#typed = [];
+    this.#stopWaiting();
+    while (this.#kept.length && !this.#isWaiting()) if (!replay(this.#kept.shift()!)) this.#kept = [];
   }
 }

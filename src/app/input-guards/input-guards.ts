@@ -4,22 +4,21 @@ import { DoublePresses } from './double-presses';
 import { EarlyKeys } from './early-keys';
 
 /**
- * Protects people who click and type faster than the page answers. Whoever looks for a lost click or key finds it here:
+ * Protects people who click and type faster than the page answers. If you miss a click or a key, look here:
  *
- * | What was pressed                         | In which state                                  | What happens then
- * |------------------------------------------|-------------------------------------------------|----------------------------------
- * | a button                                 | what it has sent has no answer yet              | nothing
- * | the second half of a double click, double| the first half has sent something, has opened a | nothing
- * | tap or double Enter                      | panel, or something else is in its place now    |
- * | a button or a tick                       | the page moved it away before the mouse button  | it is clicked where it is now
- * |                                          | or the finger was lifted                        |
- * | Enter                                    | it has closed something and moved the focus     | what has the focus now isn't clicked
- * | a blank on a button                      | a letter was typed just before                  | nothing: it is part of a sentence
- * | any key but Escape                       | a page is being opened, or what has the focus   | it is kept for 3 seconds at most, and
- * |                                          | is `aria-busy`, like a dialog that is loading   | typed into the field that comes
+ * | Input                                    | State                                                | Result
+ * |------------------------------------------|------------------------------------------------------|---------------------------
+ * | click or Enter on a button               | its request has no answer yet                        | dropped
+ * | second half of a double click, tap or    | the first half has sent a request or opened a panel, | dropped
+ * | Enter                                    | or something else is in its place now                |
+ * | Enter that moved the focus               | the browser would click the button that has it now   | no click
+ * | space bar on a button                    | a letter was typed less than half a second ago       | dropped
+ * | click on a button                        | the page moved it while the pointer was down         | clicked where it is now
+ * | any key outside a text field             | a page is loading, or the element with the focus is  | kept for the field that
+ * |                                          | `aria-busy`, like a button whose dialog is loading   | gets the focus next
  *
- * `data-unguarded` on an element leaves all clicks and keys in it alone. The console works without these guards: to switch
- * them off, remove `provideInputGuards()` from `frame.routes.ts`.
+ * Clicks and keys in an element with the attribute `data-unguarded` are left alone. The console works without these guards:
+ * remove `provideInputGuards()` from the routes to switch them off.
  */
 export const provideInputGuards = () =>
   provideEnvironmentInitializer(() => {

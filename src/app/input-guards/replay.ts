@@ -1,18 +1,18 @@
 import { fields, stopsOf } from '../shared/page/tab-stops';
 
-/** Does with a key, or with a text, what the browser does where the focus is. Gives false where nobody can have meant it. */
-export function enter(typed: KeyboardEvent | string): boolean {
+/** Does what the browser does with a key or a text in the control that has the focus. Returns false if that takes no text. */
+export function replay(typed: KeyboardEvent | string): boolean {
   const place = document.activeElement as HTMLElement;
   if (typeof typed !== 'string') press(place, typed);
   else if (place.matches('mat-select')) for (const key of typed) send(place, { key, bubbles: true, cancelable: true });
   else if (place.matches(fields)) write(place, typed);
   else if (typed === ' ' && place.matches('[type=checkbox], [type=radio]')) place.click();
-  // Nobody who types answers a question.
+  // Text must not press a button, like one that answers a question.
   else return false;
   return true;
 }
 
-/** Gives whether the browser would do something too. */
+/** Returns whether the browser's own action would follow. */
 const send = (place: Element, key: KeyboardEventInit) => place.dispatchEvent(new KeyboardEvent('keydown', key));
 
 /** The document of an embedded editor. */
