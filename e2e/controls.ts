@@ -3,6 +3,10 @@ import { expect, type Locator, type Page, type Route } from '@playwright/test';
 export const button = (within: Page | Locator, name: string): Locator =>
   within.getByRole('button', { name, exact: true });
 
+/** The console fetches the code of dialogs ahead, but not for who saves data: then a test can delay it. */
+export const withoutPreloading = (page: Page): Promise<unknown> =>
+  page.addInitScript(() => Object.defineProperty(navigator, 'connection', { value: { saveData: true } }));
+
 /** Opens a select or a picker, clicks these options and waits until it has closed. Of several such fields, the last. */
 export const choose = chooser(async (field) => {
   // The label of an empty select lies over it.

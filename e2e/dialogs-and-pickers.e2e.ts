@@ -2,7 +2,7 @@ import type { Locator, Page } from '@playwright/test';
 
 import { contacts } from '../server/areas/records/records.service.ts';
 import { expect, test } from './console.ts';
-import { button, clickBeside } from './controls.ts';
+import { button, clickBeside, withoutPreloading } from './controls.ts';
 
 const picker = (page: Page | Locator, name: string) => page.getByRole('combobox', { name, exact: true });
 
@@ -61,6 +61,7 @@ test('who goes to another page is asked once before input is lost, also when it 
 });
 
 test('a dialog whose code is slow opens once, and one whose code is gone says so', async ({ page, signedInAs }) => {
+  await withoutPreloading(page);
   await signedInAs('frontdesk@demo.test');
   let arrive = () => {};
   const arrival = new Promise<void>((resolve) => (arrive = resolve));

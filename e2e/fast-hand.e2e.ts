@@ -12,9 +12,11 @@ import { todayOf } from '../server/platform/days.ts';
 import { LabelValueType } from '../src/app/labels/label.model.ts';
 import { StayStatus } from '../src/app/records/stay-status.model.ts';
 import { expect, test, type LocalServer } from './console.ts';
-import { button, choose, pause } from './controls.ts';
+import { button, choose, pause, withoutPreloading } from './controls.ts';
 
 // Who has done a thing a thousand times presses the next key before the page has answered.
+
+test.beforeEach(({ page }) => withoutPreloading(page));
 
 /** From now on, code that the page doesn't have yet takes a while. */
 const delayCode = (page: Page) =>

@@ -2,11 +2,13 @@ import { Component, inject, input, output } from '@angular/core';
 
 import { LoginService } from '../core/login.service';
 import { RecordViewService } from '../record-views/record-view.service';
-import { injectDialogs } from '../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../shared/dialogs/dialogs';
 import { Picker, type PickerTag, type PickerValue } from '../shared/pickers/picker';
 import { PickerComponent } from '../shared/pickers/picker.component';
 import type { CompanyRecord } from './company.model';
 import { CompanyService } from './company.service';
+
+const newCompanyDialog = lazyDialog(() => import('./new-company.dialog'));
 
 export type CompanyFieldTag = PickerTag & { companyTypeId?: number | null };
 
@@ -65,7 +67,7 @@ export class CompanySelectComponent extends Picker<CompanyRecord, CompanyFieldTa
   }
 
   protected async create(): Promise<void> {
-    const company = await this.#dialogs.open(import('./new-company.dialog'));
+    const company = await this.#dialogs.open(newCompanyDialog);
     if (!company) return;
     this.#service.getCompany();
     this.choose(company);

@@ -3,7 +3,7 @@ import { firstValueFrom } from 'rxjs';
 
 import { ConfigService } from '../core/config.service';
 import { NoticeService } from '../core/notices/notice.service';
-import { injectDialogs } from '../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../shared/dialogs/dialogs';
 import { GuestMessageService, type PreviewedMessage } from './guest-message.service';
 import {
   alreadySent,
@@ -13,6 +13,11 @@ import {
   type MessageTarget,
   resendQuestion,
 } from './message.model';
+
+const customMessageDialog = lazyDialog(() => import('./custom/guest-message-custom.dialog'));
+const guestMessageResultDialog = lazyDialog(() => import('./guest-message-result.dialog'));
+const messageLookDialog = lazyDialog(() => import('./preview/message-look.dialog'));
+const guestMessagePreviewDialog = lazyDialog(() => import('./preview/guest-message-preview.dialog'));
 
 type Sent = Promise<MessageSendResult | undefined>;
 
@@ -27,14 +32,14 @@ export function injectMessageDialogs() {
   const config = inject(ConfigService);
 
   function withResult(reply: MessageSendResult | undefined) {
-    if (reply) void dialogs.open(import('./guest-message-result.dialog'), reply);
+    if (reply) void dialogs.open(guestMessageResultDialog, reply);
     return reply;
   }
 
   /** For a preview that the caller has: of an invoice, a background check, or a stored message for many stays. */
   async function preview(data: MessagePreview): Sent {
-    if (data.btnSendMess) return dialogs.open(import('./preview/message-look.dialog'), data).then(() => undefined);
-    const reply = await dialogs.open(import('./preview/guest-message-preview.dialog'), data);
+    if (data.btnSendMess) return dialogs.open(messageLookDialog, data).then(() => undefined);
+    const reply = await dialogs.open(guestMessagePreviewDialog, data);
     const isAllSaid = data.isBackgroundCheck || (data.sendBulk && !reply?.result?.fail?.length);
     return isAllSaid ? reply : withResult(reply);
   }
@@ -57,9 +62,8 @@ export function injectMessageDialogs() {
   async function write(data: CustomMessageData): Sent {
     const template = 'SETTINGS_CUSTOMMESSAGE_TEMPLATE';
     // A label that it names may have got another placeholder since the sign-in.
-    const ready = /label\./i.test(String(config.check(template))) ? config.renew(template) : undefined;
-    const dialog = Promise.all([import('./custom/guest-message-custom.dialog'), ready]).then(([file]) => file);
-    return withResult(await dialogs.open(dialog, data));
+    if (/label\./i.test(String(config.check(template)))) await config.renew(template);
+    return withResult(await dialogs.open(customMessageDialog, data));
   }
 
   return { sendStored, preview, write };

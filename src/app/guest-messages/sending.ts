@@ -4,8 +4,10 @@ import { firstValueFrom, type Observable } from 'rxjs';
 import { failureText, NoAnswer } from '../core/notices/failure-text';
 import { NoticeService } from '../core/notices/notice.service';
 import { injectDialog } from '../shared/dialogs/dialog';
-import { injectDialogs } from '../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../shared/dialogs/dialogs';
 import type { MessageSendResult } from './message.model';
+
+const guestMessageResultDialog = lazyDialog(() => import('./guest-message-result.dialog'));
 
 /** The send of a dialog. It closes with the reply once somebody was reached; else it stays, with all that was entered. */
 export class Sending {
@@ -25,7 +27,7 @@ export class Sending {
       const reply = await firstValueFrom(request, { defaultValue: undefined });
       if (!reply) return;
       if (reply.result?.fail?.length && !reply.result.success?.length) {
-        void this.#dialogs.open(import('./guest-message-result.dialog'), reply);
+        void this.#dialogs.open(guestMessageResultDialog, reply);
         return;
       }
       const failed = reply.result?.fail?.length;

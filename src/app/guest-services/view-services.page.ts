@@ -2,7 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { tap } from 'rxjs';
 
 import { NoticeService } from '../core/notices/notice.service';
-import { injectDialogs } from '../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../shared/dialogs/dialogs';
 import { listParts } from '../shared/lists/list-parts';
 import { orderParts } from '../shared/lists/orderable';
 import { Ordering } from '../shared/lists/ordering';
@@ -12,6 +12,8 @@ import { ScrollNavContainerComponent } from '../shared/page/scroll-nav/scroll-na
 import { ScrollNavSectionComponent } from '../shared/page/scroll-nav/scroll-nav-section.component';
 import type { ServiceItem } from './service.model';
 import { ServicesService } from './services.service';
+
+const serviceItemDialog = lazyDialog(() => import('./item/service-item.dialog'));
 
 /** The catalogue by type and category. */
 @Component({
@@ -59,7 +61,7 @@ export class ViewServicesComponent {
   }
 
   protected async openDialog(item?: ServiceItem): Promise<void> {
-    await this.#dialogs.open(import('./item/service-item.dialog'), item);
+    await this.#dialogs.open(serviceItemDialog, item);
     this.#service.serviceItemsByProvider();
   }
 }

@@ -3,9 +3,11 @@ import { MatIcon } from '@angular/material/icon';
 
 import { UploadService } from '../core/upload.service';
 import { SecureImageComponent } from '../shared/files/secure-image.component';
-import { injectDialogs } from '../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../shared/dialogs/dialogs';
 import { attachmentType, clockTime, fullTime } from './conversation';
 import type { ChatMessage } from './internal-chat.model';
+
+const chatPictureDialog = lazyDialog(() => import('./chat-picture.dialog'));
 
 /** One message; a click on it tells when exactly it was sent. */
 @Component({
@@ -63,7 +65,7 @@ export class ChatMessageComponent {
 
   openPicture(): void {
     const data = { fileName: this.message().attachment!, savedAs: this.fileName() };
-    void this.#dialogs.open(import('./chat-picture.dialog'), data);
+    void this.#dialogs.open(chatPictureDialog, data);
   }
 
   save(): void {

@@ -6,7 +6,9 @@ import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
 
 import { FinancialListsService } from '../invoices/financial-lists/financial-lists.service';
-import { injectDialogs } from '../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../shared/dialogs/dialogs';
+
+const financialListsDialog = lazyDialog(() => import('./financial-lists.dialog'));
 
 /** A form control that books something to items of the financial lists. Its value is the list of their ids. */
 @Component({
@@ -98,7 +100,7 @@ export class FinancialFormControlComponent {
   }
 
   protected async open(): Promise<void> {
-    await this.#dialogs.open(import('./financial-lists.dialog'), this);
+    await this.#dialogs.open(financialListsDialog, this);
     this.touch.emit();
   }
 }

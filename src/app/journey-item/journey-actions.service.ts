@@ -13,11 +13,16 @@ import { injectMessageDialogs } from '../guest-messages/message-dialogs';
 import type { CustomMessageData } from '../guest-messages/message.model';
 import { type JourneyEntry, RecordDataType, type RecordKey } from '../records/open-record.model';
 import { OpenRecordService } from '../records/open-record.service';
-import { injectDialogs } from '../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../shared/dialogs/dialogs';
 import type { CounterSignatureComponent } from '../shared/signature/counter-signature.component';
 import { forwardText } from './forward-text';
 import { completedEntries, type JourneyCompletion, taskRule } from './journey-completion';
 import { isOpen } from './journey-entry';
+
+const taskResolveConfirmationDialog = lazyDialog(() => import('./task-resolve-confirmation.dialog'));
+const requestCommentDialog = lazyDialog(() => import('./request-comment.dialog'));
+const guestJourneyPopup = lazyDialog(() => import('../guest-journey-popup/guest-journey-popup.dialog'));
+const guestRequestFormDialog = lazyDialog(() => import('./orders/guest-request-form.dialog'));
 
 /** What staff do with the entries of the open record's journey, or of a room's history. Every failure is shown here. */
 @Injectable({ providedIn: 'root' })
@@ -56,14 +61,14 @@ export class JourneyActionsService {
     const record = this.#openRecord.record();
     const rule = taskRule(entry);
     const taskCompeleted =
-      rule === 'ask' ? ((await this.#dialogs.open(import('./task-resolve-confirmation.dialog'))) ?? 'close') : rule;
+      rule === 'ask' ? ((await this.#dialogs.open(taskResolveConfirmationDialog)) ?? 'close') : rule;
     if (taskCompeleted === 'close') return false;
     const done = await this.#completeTaks(record, [entry], {
       customerTabletId: entry.customerTabletId,
       taskCompeleted,
     });
     if (done && entry.type === 'order' && this.#config.isOn('SETTINGS_REQUESTS_COMMENT'))
-      void this.#dialogs.open(import('./request-comment.dialog'), { orderId: Number(entry.id) });
+      void this.#dialogs.open(requestCommentDialog, { orderId: Number(entry.id) });
     return done;
   }
 
@@ -115,7 +120,7 @@ export class JourneyActionsService {
   }
 
   openMessages(entry: JourneyEntry): void {
-    void this.#dialogs.open(import('../guest-journey-popup/guest-journey-popup.dialog'), entry);
+    void this.#dialogs.open(guestJourneyPopup, entry);
   }
 
   /** Leads to a new task for the open record, or for one of its orders. */
@@ -144,7 +149,7 @@ export class JourneyActionsService {
     const record = this.#openRecord.record();
     if (!record) return;
     const ids = { guestId: record.stayId, guestMasterId: record.contactId };
-    if (await this.#dialogs.open(import('./orders/guest-request-form.dialog'), ids)) this.reload();
+    if (await this.#dialogs.open(guestRequestFormDialog, ids)) this.reload();
   }
 
   async #write(message: CustomMessageData): Promise<void> {

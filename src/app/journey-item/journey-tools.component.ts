@@ -4,12 +4,14 @@ import { MatIcon } from '@angular/material/icon';
 import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
 import { OpenRecordService } from '../records/open-record.service';
-import { injectDialogs } from '../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../shared/dialogs/dialogs';
 import { FieldsToComeComponent } from '../shared/forms/fields-to-come.component';
 import { JourneyActionsService } from './journey-actions.service';
 import { MailDropComponent } from './mail-drop.component';
 import { injectMailImport } from './mail-import';
 import { NewNoteComponent } from './new-note.component';
+
+const previewDocumentDialog = lazyDialog(() => import('./preview-document.dialog'));
 
 const mailFiles = {
   gmail: { ending: '.eml', refusal: 'Unsupported file. Gmail has file extension with .eml' },
@@ -41,7 +43,7 @@ export class JourneyToolsComponent {
 
   protected openDialog(): void {
     const { stayId: guestId, contactId: guestMasterId } = this.#record!;
-    void this.#dialogs.open(import('./preview-document.dialog'), { guestId, guestMasterId });
+    void this.#dialogs.open(previewDocumentDialog, { guestId, guestMasterId });
   }
 
   protected uploadFile(file: File | undefined, type: keyof typeof mailFiles): void {

@@ -4,8 +4,10 @@ import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 
 import { LabelAdminService } from '../labels/label-admin.service';
-import { injectDialogs } from '../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../shared/dialogs/dialogs';
 import { formParts } from '../shared/forms/form-parts';
+
+const labelViewEditorDialog = lazyDialog(() => import('./label-view-editor.dialog'));
 
 /** Chooses the views that a label belongs to, and leads to the list of all views. */
 @Component({
@@ -46,7 +48,7 @@ export class LabelViewFieldComponent {
   );
 
   async openLabelViewEditor(): Promise<void> {
-    await this.#dialogs.open(import('./label-view-editor.dialog'));
+    await this.#dialogs.open(labelViewEditorDialog);
     this.#service.getLabelViews();
   }
 }

@@ -4,10 +4,12 @@ import { MatIcon } from '@angular/material/icon';
 
 import { LoginService } from '../core/login.service';
 import type { Rate } from '../rates/rate.model';
-import { injectDialogs } from '../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../shared/dialogs/dialogs';
 import { optional } from '../shared/forms/controls';
 import { TextFieldComponent } from '../shared/forms/text-field.component';
 import type { ValuedLabel } from './label.model';
+
+const valueTimelinePopup = lazyDialog(() => import('../rates/timeline/value-timeline-popup.dialog'));
 
 /** What a financial label comes to, and the way to its rates. Only a stay that is stored has any. */
 @Component({
@@ -50,7 +52,7 @@ export class FinancialLabelComponent {
   }
 
   protected async open(): Promise<void> {
-    const rates = await this.#dialogs.open(import('../rates/timeline/value-timeline-popup.dialog'), {
+    const rates = await this.#dialogs.open(valueTimelinePopup, {
       ...this.label(),
     });
     if (rates) this.updated.emit(rates);

@@ -12,11 +12,13 @@ import { FileSelectUploadComponent } from '../shared/files/file-select-upload.co
 import { typedInto } from '../shared/forms/field';
 import { formParts } from '../shared/forms/form-parts';
 import { holdForm } from '../shared/forms/mistakes';
-import { injectDialogs } from '../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../shared/dialogs/dialogs';
 import { type Label, type LabelValue, LabelValueType, valueFieldOf } from './label.model';
 import { choicesOf } from './label-values';
 import { SyncMarkComponent } from '../shared/forms/sync-mark.component';
 import { UserSelectComponent } from '../shared/pickers/user-select.component';
+
+const labelImageDialog = lazyDialog(() => import('./label-image.dialog'));
 
 /** One label's value, edited as its type asks for. */
 @Component({
@@ -98,7 +100,7 @@ export class LabelFieldComponent {
   }
 
   showImage(address: string): void {
-    void this.#dialogs.open(import('./label-image.dialog'), { address, name: this.label().tagName });
+    void this.#dialogs.open(labelImageDialog, { address, name: this.label().tagName });
   }
 
   /** What this field has handed on comes back, and may be late: by then the user has typed on. */

@@ -29,7 +29,7 @@ import { UserSecurityService } from '../core/user-security.service';
 import { PostsService } from '../posts/posts.service';
 import { Clock } from '../core/clock';
 import { shownDate } from '../shared/dates/shown-date';
-import { injectDialogs } from '../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../shared/dialogs/dialogs';
 import { Leaving } from '../shared/forms/may-leave';
 import { IconsService } from '../shared/page/icons.service';
 import { injectNarrowScreen } from '../shared/page/narrow-screen';
@@ -46,6 +46,9 @@ import { preloadPage } from './page-files';
 import { askBeforeSecondTry } from './second-try';
 import { pathOf, visitOf } from './visit';
 import { warmUpOtherAreas } from './warm-up';
+
+const notificationsDialog = lazyDialog(() => import('./notifications/notifications.dialog'));
+const userMenu = lazyDialog(() => import('./user-menu/user-menu.component'));
 
 /** The frame in which every area is shown. */
 @Component({
@@ -134,11 +137,11 @@ export class MainLayoutComponent {
   }
 
   showNotifications(click: Event): void {
-    void this.#dialogs.popover(click, import('./notifications/notifications.dialog'));
+    void this.#dialogs.popover(click, notificationsDialog);
   }
 
   openAccount(click: Event): void {
-    void this.#dialogs.popover(click, import('./user-menu/user-menu.component'));
+    void this.#dialogs.popover(click, userMenu);
   }
 
   buildSecurityLog(address: string): void {

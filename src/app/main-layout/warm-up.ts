@@ -1,12 +1,13 @@
 import { DOCUMENT, inject, Injector } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { EMPTY, fromEvent, merge, switchMap, take } from 'rxjs';
+import { NavigationEnd, Router } from '@angular/router';
+import { EMPTY, filter, fromEvent, merge, startWith, switchMap, take } from 'rxjs';
 
 import { injectListening } from '../core/keep-current';
 import { LoginService } from '../core/login.service';
 import { preloadNotices } from '../core/notices/notice.service';
 import { injectPageSettled } from '../core/page-settled';
-import { preloadQuestion } from '../shared/dialogs/dialogs';
+import { preloadDialogs, preloadQuestion } from '../shared/dialogs/dialogs';
 import { IconsService } from '../shared/page/icons.service';
 
 /**
@@ -22,6 +23,12 @@ export function warmUpOtherAreas(announce: () => Promise<unknown>): void {
   const icons = inject(IconsService);
   const injector = inject(Injector);
   const login = inject(LoginService);
+  const pageOpened = inject(Router).events.pipe(
+    filter((event) => event instanceof NavigationEnd),
+    startWith(undefined),
+    switchMap(() => settled),
+    takeUntilDestroyed(),
+  );
   // Should it fail, the navigation that needs them deals with that.
   const load = () => {
     void import('./main.routes').catch(console.warn);
@@ -37,6 +44,7 @@ export function warmUpOtherAreas(announce: () => Promise<unknown>): void {
     // A tab that is open for days still tells what others do, though the server has a newer console by then.
     void import('./notifications/notify-container.component').catch(console.warn);
     void import('../tasks/task-news.service').catch(console.warn);
+    if (!connection?.saveData) pageOpened.subscribe(() => void preloadDialogs());
     if (navigator.maxTouchPoints)
       void import('../shared/page/held-titles').then(({ showHeldTitles }) => showHeldTitles(), console.warn);
   };

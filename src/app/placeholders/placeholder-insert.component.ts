@@ -20,12 +20,19 @@ import { MatTooltip } from '@angular/material/tooltip';
 
 import { LabelValueType } from '../labels/label.model';
 import { injectDialogIfAny } from '../shared/dialogs/dialog';
-import { injectDialogs } from '../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../shared/dialogs/dialogs';
 import { insertAtCaret } from '../shared/forms/caret';
 import { ContentService } from './content.service';
 import { filterList, hostGroups } from './placeholder-list';
 import type { OptionBlockChoice, PlaceholderGroup } from './placeholder.model';
 import { quickAnswerLinks, rateMark, rateToken, reportToken } from './tokens';
+
+const reportSettingsDialog = lazyDialog(() => import('../report-settings/report-settings.dialog'));
+const quickAnswerDialog = lazyDialog(() => import('./quick-answer.dialog'));
+const documentInputDialog = lazyDialog(() => import('./document-input.dialog'));
+const rateOptionsDialog = lazyDialog(() => import('./rate-options.dialog'));
+const labelDetailsDialog = lazyDialog(() => import('./label-details.dialog'));
+const optionBlockDialog = lazyDialog(() => import('./option-block.dialog'));
 
 /** `app-text-field` and `app-rich-text` know their caret themselves. */
 export type InsertTarget = HTMLInputElement | HTMLTextAreaElement | { insertContent(text: string): void };
@@ -156,28 +163,27 @@ export class PlaceholderInsertComponent {
     if (typeof value === 'object' && 'reportId' in value) {
       const { reportId, parameters = [] } = value;
       const isSaved =
-        !parameters.length ||
-        (await open(import('../report-settings/report-settings.dialog'), { ...value, parameters, origin: 'message' }));
+        !parameters.length || (await open(reportSettingsDialog, { ...value, parameters, origin: 'message' }));
       return isSaved && reportToken(reportId, parameters);
     }
     if (typeof value === 'object') {
-      const choice = await open(import('./quick-answer.dialog'), value);
+      const choice = await open(quickAnswerDialog, value);
       return choice && quickAnswerLinks(choice).join('');
     }
-    if (value === 'documentInput') return open(import('./document-input.dialog'));
+    if (value === 'documentInput') return open(documentInputDialog);
     if (value.includes(rateMark)) {
-      const choice = await open(import('./rate-options.dialog'));
+      const choice = await open(rateOptionsDialog);
       return choice && rateToken(value, choice);
     }
     if (tagValueTypeId === LabelValueType.contact || tagValueTypeId === LabelValueType.company)
-      return open(import('./label-details.dialog'), { title, value, tagValueTypeId, placeholderType: this.type() });
+      return open(labelDetailsDialog, { title, value, tagValueTypeId, placeholderType: this.type() });
     return value.includes('includeOptions') ? this.#optionBlock() : value;
   }
 
   /** A new block is inserted like any token; one that is there already is the host's to replace. */
   async #optionBlock(): Promise<string | undefined> {
     const templateText = this.templateText() ?? '';
-    const choice = await this.#dialogs.open(import('./option-block.dialog'), { templateText });
+    const choice = await this.#dialogs.open(optionBlockDialog, { templateText });
     if (!choice) return undefined;
     const placeholderFinal = choice.selectedPlaceholders.length ? this.content.getDealText(choice) : '';
     if (!choice.blockUpdationData?.blockType) return placeholderFinal;

@@ -3,12 +3,14 @@ import { catchError, map, throwError } from 'rxjs';
 
 import { NoticeService } from '../core/notices/notice.service';
 import { listedIds } from '../core/stored-values.model';
-import { injectDialogs } from '../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../shared/dialogs/dialogs';
 import { listParts } from '../shared/lists/list-parts';
 import { orderParts } from '../shared/lists/orderable';
 import { Ordering } from '../shared/lists/ordering';
 import type { RecordView } from './record-view.model';
 import { RecordViewService } from './record-view.service';
+
+const recordViewFormDialog = lazyDialog(() => import('./record-view-form.dialog'));
 
 /** The customer's list views of stays, in the order of the drawer. */
 @Component({
@@ -32,7 +34,7 @@ export class RecordViewListComponent {
   }
 
   async open(view: Partial<RecordView> = {}): Promise<void> {
-    await this.#dialogs.open(import('./record-view-form.dialog'), view);
+    await this.#dialogs.open(recordViewFormDialog, view);
     this.#service._getRecordViews();
     this.#service._getRecordViewByUserId();
   }

@@ -3,8 +3,10 @@ import { inject, Injectable, Injector, signal, type WritableSignal } from '@angu
 import { AppServerService } from '../core/app-server.service';
 import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
-import { injectDialogs } from '../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../shared/dialogs/dialogs';
 import type { RecordKey, RecordNotification, RecordUpdateReply } from './open-record.model';
+
+const notificationListDialog = lazyDialog(() => import('./notification-list.dialog'));
 
 /** What the server has to say beside the result of a save. The dialogs are loaded when they are needed. */
 @Injectable({ providedIn: 'root' })
@@ -24,7 +26,7 @@ export class SaveResultsService {
   async showNotifications(notifications: RecordNotification[]): Promise<void> {
     if (this.#results) return this.#results.update((shown) => [...shown, ...notifications]);
     this.#results = signal(notifications);
-    await this.#dialogs.open(import('./notification-list.dialog'), this.#results);
+    await this.#dialogs.open(notificationListDialog, this.#results);
     this.#results = undefined;
   }
 

@@ -9,7 +9,7 @@ import { map, type Observable, tap, timer } from 'rxjs';
 import { ConfigService } from '../core/config.service';
 import { LoadedList, withRows } from '../core/loaded-list';
 import { NoticeService } from '../core/notices/notice.service';
-import { injectDialogs } from '../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../shared/dialogs/dialogs';
 import { ListStateComponent } from '../shared/lists/list-state.component';
 import { LoadFailureComponent } from '../shared/lists/load-failure.component';
 import { orderParts } from '../shared/lists/orderable';
@@ -19,6 +19,9 @@ import { ReportItemComponent } from './card/report-item.component';
 import { PivotReportComponent } from './pivot/pivot-report.component';
 import { addOptions, ReportFramework, ReportShareStatus, type UserReport } from './report.model';
 import { ReportsService } from './reports.service';
+
+const addReportDialog = lazyDialog(() => import('./adding/add-report.dialog'));
+const pivotReportDialog = lazyDialog(() => import('./adding/pivot-report.dialog'));
 
 /** By then a new card has its full height. */
 const scrollDelay = 700;
@@ -111,7 +114,7 @@ export class ReportsPageComponent {
   }
 
   async addChart(): Promise<void> {
-    const chosen = await this.#dialogs.open(import('./adding/add-report.dialog'), this.groupId());
+    const chosen = await this.#dialogs.open(addReportDialog, this.groupId());
     if (!chosen) return;
     const entry = { ...chosen, grid: addOptions };
     const isPivot = entry.reportframeworkId === ReportFramework.pivot;
@@ -120,7 +123,7 @@ export class ReportsPageComponent {
   }
 
   async addFlexmonsterReport(): Promise<void> {
-    const request = await this.#dialogs.open(import('./adding/pivot-report.dialog'), { reportgroupId: this.groupId() });
+    const request = await this.#dialogs.open(pivotReportDialog, { reportgroupId: this.groupId() });
     if (request) this.service.createFlexmonsterReport({ ...request, grid: addOptions });
   }
 

@@ -8,7 +8,7 @@ import { KeptInput } from '../core/kept-input';
 import { LoginService } from '../core/login.service';
 import { injectOnNewest } from '../core/newest';
 import { NoticeService } from '../core/notices/notice.service';
-import { injectDialogs } from '../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../shared/dialogs/dialogs';
 import { unsentInWords } from './checklist/unsent-answers';
 import { OpenTaskService } from './open-task.service';
 import {
@@ -25,6 +25,9 @@ import {
 } from './task.model';
 import { TaskNews } from './task-news.service';
 import { TaskService } from './task.service';
+
+const requestCommentDialog = lazyDialog(() => import('../journey-item/request-comment.dialog'));
+const guestJourneyPopup = lazyDialog(() => import('../guest-journey-popup/guest-journey-popup.dialog'));
 
 /** The local server adds the task as it is now, which holds where a colleague was quicker. */
 type Reply = TaskAcknowledgement & { insertId?: number; fulltask?: Task };
@@ -108,7 +111,7 @@ export class TaskWorkService {
     const { userName } = this.#login.user;
     this.#send(taskAddresses.complete, task, ended, () => {
       if (task.orderId && Number(this.#config.check('SETTINGS_REQUESTS_COMMENT')) === 1) {
-        void this.#dialogs.open(import('../journey-item/request-comment.dialog'), { orderId: task.orderId });
+        void this.#dialogs.open(requestCommentDialog, { orderId: task.orderId });
       }
       const done = { lastModifiedDate: now(), timeCompleted: now(), lastModifiedBy: userName, completedBy: userName };
       return { ...status(TaskStatus.complete), ...this.#end(ended, task), ...done };
@@ -152,7 +155,7 @@ export class TaskWorkService {
       const request = { guestinstancemessagegroupId: guestinstancemessagegroupId!, timestamp: messageSentOn };
       const { result } = await firstValueFrom(this.#injector.get(GuestMessageService).getTaskMessages(request));
       const message = Object.values(result?.guestMessages ?? {})[0]?.[0];
-      if (message) void this.#dialogs.open(import('../guest-journey-popup/guest-journey-popup.dialog'), message);
+      if (message) void this.#dialogs.open(guestJourneyPopup, message);
     } catch {
       void this.#notices.showUntilSeen('Error - Please try again');
     }

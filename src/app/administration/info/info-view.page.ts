@@ -3,7 +3,7 @@ import { finalize, tap } from 'rxjs';
 
 import { LoadedList } from '../../core/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
-import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { EditPanelComponent } from '../../shared/lists/edit-panel.component';
 import { listParts } from '../../shared/lists/list-parts';
 import { orderParts } from '../../shared/lists/orderable';
@@ -14,6 +14,8 @@ import { type GuestInfoItem, unnamed } from './info.model';
 import { ItemMediaComponent } from './item-media.component';
 import { ItemRowComponent } from './item-row.component';
 import { NewInfoItemComponent } from './new-info-item.component';
+
+const infoDeleteConfirmDialog = lazyDialog(() => import('./info-delete-confirm.dialog'));
 
 /** The items of the guest app's information pages, by category and sub-category. */
 @Component({
@@ -101,7 +103,7 @@ export class InfoViewComponent {
   }
 
   protected async delete({ customerinformationid }: GuestInfoItem): Promise<void> {
-    await this.#dialogs.open(import('./info-delete-confirm.dialog'), { infoId: customerinformationid });
+    await this.#dialogs.open(infoDeleteConfirmDialog, { infoId: customerinformationid });
     this.stored.load();
   }
 }

@@ -2,12 +2,14 @@ import { Component, computed, inject } from '@angular/core';
 
 import { listedIds } from '../../core/stored-values.model';
 import { shownDate } from '../../shared/dates/shown-date';
-import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { listParts } from '../../shared/lists/list-parts';
 import { contains, ListView } from '../../shared/lists/list-view';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import type { EmployeeRecord } from './employee-record';
 import { EmployeeService } from './employee.service';
+
+const userFormDialog = lazyDialog(() => import('./user-form.dialog'));
 
 const hasAccess = ({ systemaccess }: EmployeeRecord) => Number(systemaccess ?? 1) === 1;
 const nameOf = ({ firstName, lastName }: EmployeeRecord) => `${firstName ?? ''} ${lastName ?? ''}`;
@@ -66,11 +68,11 @@ export class UsersComponent {
   }
 
   openDialog(user: EmployeeRecord): void {
-    void this.#dialogs.open(import('./user-form.dialog'), { user });
+    void this.#dialogs.open(userFormDialog, { user });
   }
 
   async add(): Promise<void> {
-    if (!(await this.#dialogs.open(import('./user-form.dialog'), {}))) return;
+    if (!(await this.#dialogs.open(userFormDialog, {}))) return;
     this.list.showAll();
   }
 }

@@ -2,13 +2,15 @@ import { Component, computed, inject, signal } from '@angular/core';
 
 import { readStored, store } from '../../core/preferences';
 import { RoomsService } from '../../rooms/rooms.service';
-import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { FilterBarComponent } from '../../shared/lists/filter-bar.component';
 import { listParts } from '../../shared/lists/list-parts';
 import { ListView } from '../../shared/lists/list-view';
 import type { BuildingRecord, BuildingSearchFilter } from '../building.model';
 import { BuildingService } from '../building.service';
 import { buildingFilterKey, emptyBuildingFilter } from './building-filter';
+
+const buildingStructureFilterDialog = lazyDialog(() => import('./building-structure-filter.dialog'));
 
 /** The buildings that fit the filter which this device keeps. */
 @Component({
@@ -58,7 +60,7 @@ export class BuildingStructureComponent {
   }
 
   protected async openFilter(): Promise<void> {
-    const chosen = await this.#dialogs.open(import('./building-structure-filter.dialog'), this.filter());
+    const chosen = await this.#dialogs.open(buildingStructureFilterDialog, this.filter());
     if (chosen) this.apply(chosen);
   }
 

@@ -7,7 +7,7 @@ import type { DateTime } from 'luxon';
 
 import { dayText, localMidnight, today } from '../../shared/dates/days';
 import { goOnWithToday } from '../../shared/dates/passing-days';
-import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import { EmptyStateComponent } from '../../shared/page/empty-state.component';
 import { LinkDirective } from '../../shared/page/link.directive';
@@ -18,6 +18,8 @@ import { DashboardService } from '../dashboard.service';
 import { addressOf, startDay } from '../period';
 import { GuestDashboardFilterComponent } from './guest-dashboard-filter.component';
 import { GuestViewService } from './guest-view.service';
+
+const legendDialog = lazyDialog(() => import('../legend.component'));
 
 const instantOf = (day: DateTime) => new Date(localMidnight(day)).toISOString();
 
@@ -133,7 +135,7 @@ export class GuestDashboardPage {
   }
 
   protected openLegend(click: Event): void {
-    void this.#dialogs.popover(click, import('../legend.component'), 'guests');
+    void this.#dialogs.popover(click, legendDialog, 'guests');
   }
 
   #followAddress(): void {

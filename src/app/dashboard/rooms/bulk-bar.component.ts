@@ -6,10 +6,13 @@ import { Router } from '@angular/router';
 import { DataShareService } from '../../core/data-share.service';
 import { LoginService } from '../../core/login.service';
 import type { NewStayResult } from '../../records/new-record/new-record.model';
-import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import type { Lead } from '../dashboard.model';
 import { DashboardService } from '../dashboard.service';
 import { DashboardLinks } from '../timeline/links';
+
+const sendQuoteDialog = lazyDialog(() => import('../quote/send-quote.dialog'));
+const newRecordDialog = lazyDialog(() => import('../../records/new-record/new-record.component'));
 
 /** What can be done with the ticked units. */
 @Component({
@@ -67,13 +70,13 @@ export class BulkBarComponent {
     if (!this.#isOnPage()) return;
     const guest = searches ? undefined : await this.#newLead();
     if (!searches && !guest) return;
-    await this.#dialogs.open(import('../quote/send-quote.dialog'), { list, guest });
+    await this.#dialogs.open(sendQuoteDialog, { list, guest });
     if (this.#isOnPage()) this.dashboard.reload();
   }
 
   async #newLead(): Promise<Lead | undefined> {
     const asLead = { isDialog: true, isChild: true, isContactForm: false, isNewLead: true };
-    const created = await this.#dialogs.open(import('../../records/new-record/new-record.component'), asLead);
+    const created = await this.#dialogs.open(newRecordDialog, asLead);
     return (created as NewStayResult | undefined)?.res as Lead | undefined;
   }
 

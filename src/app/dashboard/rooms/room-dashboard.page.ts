@@ -12,7 +12,7 @@ import { RoomsService } from '../../rooms/rooms.service';
 import { dayText, localMidnight, today } from '../../shared/dates/days';
 import { goOnWithToday } from '../../shared/dates/passing-days';
 import { shownPeriod } from '../../shared/dates/shown-date';
-import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { FilterBarComponent } from '../../shared/lists/filter-bar.component';
 import { ListChoiceComponent } from '../../shared/lists/list-choice.component';
 import { ListStateComponent, type ShownList } from '../../shared/lists/list-state.component';
@@ -31,6 +31,11 @@ import { AddressSearchComponent } from './address-search.component';
 import { BulkBarComponent } from './bulk-bar.component';
 import { followWithFullScreen } from './full-screen';
 import { PeriodControlsComponent } from './period-controls.component';
+
+const dashboardFilterDialog = lazyDialog(() => import('../filter/dashboard-filter.dialog'));
+const dashboardConfigurationDialog = lazyDialog(() => import('../configuration/dashboard-configuration.dialog'));
+const viewsMenu = lazyDialog(() => import('../views/views-menu.component'));
+const legendDialog = lazyDialog(() => import('../legend.component'));
 
 /** Every unit with what happens there, over the period that the address names. */
 @Component({
@@ -139,11 +144,11 @@ export class RoomDashboardPage {
   }
 
   protected openDashboardFilter(): void {
-    void this.#dialogs.open(import('../filter/dashboard-filter.dialog'));
+    void this.#dialogs.open(dashboardFilterDialog);
   }
 
   protected async openConfiguration(): Promise<void> {
-    const isUsed = await this.#dialogs.open(import('../configuration/dashboard-configuration.dialog'));
+    const isUsed = await this.#dialogs.open(dashboardConfigurationDialog);
     const view = this.views.current();
     if (!isUsed || !view) return;
     const keeps = this.views.isOthers() ? 'Save As New View' : 'Update Current View';
@@ -155,11 +160,11 @@ export class RoomDashboardPage {
   }
 
   protected openViews(click: Event): void {
-    void this.#dialogs.popover(click, import('../views/views-menu.component'), this.views);
+    void this.#dialogs.popover(click, viewsMenu, this.views);
   }
 
   protected openLegend(click: Event): void {
-    void this.#dialogs.popover(click, import('../legend.component'), 'rooms');
+    void this.#dialogs.popover(click, legendDialog, 'rooms');
   }
 
   /** An address that only repeats what has just been loaded loads nothing. */

@@ -2,12 +2,15 @@ import { Component, computed, inject, input } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 
 import { NoticeService } from '../../core/notices/notice.service';
-import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { solidColors } from '../../shared/page/colors';
 import { LinkDirective } from '../../shared/page/link.directive';
 import { DashboardService } from '../dashboard.service';
 import { DashboardLinks } from './links';
 import type { Mark } from './marks';
+
+const previousTasksDialog = lazyDialog(() => import('./previous-tasks.component'));
+const guestJourneyPopup = lazyDialog(() => import('../../guest-journey-popup/guest-journey-popup.dialog'));
 
 const markIcons = {
   event: 'event',
@@ -105,10 +108,10 @@ export class DashboardIconComponent {
 
   protected open(click: Event): void {
     const mark = this.mark();
-    if (mark.kind === 'previous') void this.#dialogs.popover(click, import('./previous-tasks.component'), mark.tasks);
+    if (mark.kind === 'previous') void this.#dialogs.popover(click, previousTasksDialog, mark.tasks);
     if (mark.kind !== 'message') return;
     this.#dashboard.getDashboardMessageInfo(mark.message.data).subscribe({
-      next: (entry) => void this.#dialogs.open(import('../../guest-journey-popup/guest-journey-popup.dialog'), entry),
+      next: (entry) => void this.#dialogs.open(guestJourneyPopup, entry),
       error: (failure: unknown) => this.#notices.failed(failure),
     });
   }

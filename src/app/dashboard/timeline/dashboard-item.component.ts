@@ -2,7 +2,7 @@ import { Component, computed, ElementRef, inject, input } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 
 import { shownDate } from '../../shared/dates/shown-date';
-import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { barColors } from '../../shared/page/colors';
 import { LinkDirective } from '../../shared/page/link.directive';
 import { scaled } from '../../shared/page/text-scale';
@@ -13,6 +13,8 @@ import { placeOf, sectionsOf, shownPart, type Span } from './geometry';
 import { DashboardLinks } from './links';
 import { markEdges, marksOf } from './marks';
 import type { Look } from './row-layout';
+
+const itemCard = lazyDialog(() => import('./item-card.component'));
 
 const optionStates: Record<number, { icon: string; text: string } | undefined> = {
   1: { icon: 'pending', text: 'Open option' },
@@ -112,6 +114,6 @@ export class DashboardItemComponent {
   }
 
   protected openOverlay(click: Event): void {
-    void this.#dialogs.popover(click, import('./item-card.component'), this.item());
+    void this.#dialogs.popover(click, itemCard, this.item());
   }
 }

@@ -4,13 +4,15 @@ import { MatIcon } from '@angular/material/icon';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import { injectDialog } from '../../shared/dialogs/dialog';
-import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { PopoverComponent } from '../../shared/dialogs/popover.component';
 import { optional } from '../../shared/forms/controls';
 import { SelectFieldComponent } from '../../shared/forms/select-field.component';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import type { DashboardPreset } from '../dashboard.model';
 import type { SavedViews } from './saved-views';
+
+const viewNameDialog = lazyDialog(() => import('./view-name.dialog'));
 
 /** Chooses a saved view, and saves, changes and deletes one. */
 @Component({
@@ -87,6 +89,6 @@ export class ViewsMenuComponent {
 
   protected saveDashboardName(view?: DashboardPreset): void {
     this.dialog.close();
-    void this.#dialogs.open(import('./view-name.dialog'), { views: this.views, view });
+    void this.#dialogs.open(viewNameDialog, { views: this.views, view });
   }
 }

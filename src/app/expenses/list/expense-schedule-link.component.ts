@@ -15,7 +15,7 @@ import {
 import { GuestSelectComponent } from '../../records/guest-select.component';
 import { RoomSelectComponent } from '../../rooms/room-select.component';
 import { shownDate } from '../../shared/dates/shown-date';
-import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { optional, preset, required } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
 import { emptyAllOnceAdded } from '../../shared/forms/next-entry';
@@ -23,6 +23,8 @@ import { shownMoney } from '../../shared/money/money.model';
 import type { ExpenseRecordIds, ScheduledExpense, ScheduledExpenseCheck } from '../expense.model';
 import { ExpenseService } from '../expense.service';
 import { previewedJournal } from './previewed-journal';
+
+const expenseFormFullDialog = lazyDialog(() => import('../form/expense-form-full.component'));
 
 const factsOf = (check: ScheduledExpenseCheck) => ({
   Assigned: check.assignedRecord,
@@ -140,7 +142,7 @@ export class ExpenseScheduleLinkComponent {
   }
 
   protected async preview(entry: ScheduledExpense): Promise<void> {
-    if (!(await this.#dialogs.open(import('../form/expense-form-full.component'), previewedJournal(entry)))) return;
+    if (!(await this.#dialogs.open(expenseFormFullDialog, previewedJournal(entry)))) return;
     this.#refresh();
     this.expenseCreated.emit(undefined);
   }

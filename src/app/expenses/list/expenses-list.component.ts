@@ -12,7 +12,7 @@ import { parsedJson } from '../../core/stored-values.model';
 import { UploadService } from '../../core/upload.service';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { discardQuestion } from '../../shared/dialogs/dialog.component';
-import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import type { AnyEditor } from '../../shared/forms/editor';
 import { FieldsToComeComponent } from '../../shared/forms/fields-to-come.component';
 import { TakesFocusDirective } from '../../shared/forms/takes-focus.directive';
@@ -32,6 +32,9 @@ import { withBulkUpdate } from './bulk-update';
 import { csvName, expensesCsv } from './expense-csv';
 import { ExpenseScheduleLinkComponent } from './expense-schedule-link.component';
 import { criteriaOf, filterKey } from './stored-filter';
+
+const expenseFilterDialog = lazyDialog(() => import('./expense-filter.dialog'));
+const expenseBulkActionsDialog = lazyDialog(() => import('./expense-bulk-actions.dialog'));
 
 /** Naming the form's class here would load its code with the list. */
 interface QuickForm {
@@ -131,7 +134,7 @@ export class ExpensesListComponent {
 
   protected async filterExpenses(): Promise<void> {
     if (!(await this.#mayDrop(this.quickEdit()))) return;
-    if (await this.#dialogs.open(import('./expense-filter.dialog'))) this.#startOver();
+    if (await this.#dialogs.open(expenseFilterDialog)) this.#startOver();
   }
 
   protected async clearFilter(): Promise<void> {
@@ -159,7 +162,7 @@ export class ExpensesListComponent {
   protected async bulkActions(): Promise<void> {
     const journals = this.selectedJournals();
     const allowReview = journals.every(({ entryStatusId }) => entryStatusId !== EntryStatus.open);
-    const result = await this.#dialogs.open(import('./expense-bulk-actions.dialog'), { allowReview });
+    const result = await this.#dialogs.open(expenseBulkActionsDialog, { allowReview });
     if (!result) return;
     if (result.type === 'review') {
       const request = this.#asSeen(journals, this.#service.bulkReviewExpenses({ journals }));

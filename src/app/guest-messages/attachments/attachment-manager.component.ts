@@ -11,7 +11,7 @@ import { UploadService } from '../../core/upload.service';
 import { DocumentsService } from '../../documents/documents.service';
 import { LabelValueType } from '../../labels/label.model';
 import { LabelsService } from '../../labels/labels.service';
-import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { FileDropComponent, isTooLarge } from '../../shared/files/file-drop.component';
 import { optional } from '../../shared/forms/controls';
 import { SelectFieldComponent } from '../../shared/forms/select-field.component';
@@ -19,6 +19,8 @@ import { LoadFailureComponent } from '../../shared/lists/load-failure.component'
 import { ProgressComponent } from '../../shared/page/progress.component';
 import type { MessageAttachment, MessageTarget } from '../message.model';
 import { refill } from '../preview/refill';
+
+const documentEditorDialog = lazyDialog(() => import('./document-editor.dialog'));
 
 /** A file that isn't attached yet. */
 interface Upload {
@@ -170,7 +172,7 @@ export class AttachmentManagerComponent {
     if (document) {
       const request = { customerDocumentId: document.customerDocumentId, ...record };
       const [filled] = await firstValueFrom(this.#documents.parseDocument(request));
-      made = filled && (await this.#dialogs.open(import('./document-editor.dialog'), { ...filled, ...record }));
+      made = filled && (await this.#dialogs.open(documentEditorDialog, { ...filled, ...record }));
       if (made?.messageAttachmentId)
         this.#filled.set(made.messageAttachmentId, { request, html: filled!.documentHTML });
     } else if (label?.placeholderident) {

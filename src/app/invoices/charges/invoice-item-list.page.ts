@@ -3,7 +3,7 @@ import { toSignal } from '@angular/core/rxjs-interop';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
-import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { listParts } from '../../shared/lists/list-parts';
 import { PagerComponent } from '../../shared/lists/pager.component';
 import { Ticks } from '../../shared/lists/ticks';
@@ -15,6 +15,8 @@ import { invoiceTotals } from '../pricing/totals.model';
 import { FoundItemsComponent } from './found-items.component';
 import { InvoiceItemFilterComponent } from './invoice-item-filter.component';
 import { newInvoiceItem } from './new-item';
+
+const invoiceItemFormDialog = lazyDialog(() => import('../../invoice-item-form/invoice-item-form.dialog'));
 
 /** Finds the charges of all records, and puts the ticked ones on invoices. */
 @Component({
@@ -72,7 +74,7 @@ export class InvoiceItemListComponent {
   }
 
   async editInvoiceItem(item: InvoiceItem = newInvoiceItem()): Promise<void> {
-    await this.#dialogs.open(import('../../invoice-item-form/invoice-item-form.dialog'), item);
+    await this.#dialogs.open(invoiceItemFormDialog, item);
     this.filter().filterInvoices();
   }
 }

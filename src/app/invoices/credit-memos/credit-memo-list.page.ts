@@ -4,7 +4,7 @@ import { map, of } from 'rxjs';
 import { LoadedList, withRows } from '../../core/loaded-list';
 import { store } from '../../core/preferences';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
-import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { listParts } from '../../shared/lists/list-parts';
 import type { ShownList } from '../../shared/lists/list-state.component';
 import { ListView } from '../../shared/lists/list-view';
@@ -15,6 +15,8 @@ import { MoneyPipe } from '../../shared/money/money.pipe';
 import { type CreditMemo, type CreditMemoFilter, CreditMemoStatus } from './credit-memo.model';
 import { CreditMemosService } from './credit-memos.service';
 import { criteriaCount, filterKey, readMemoFilter } from './memo-filter';
+
+const creditMemoFilterDialog = lazyDialog(() => import('./credit-memo-filter.dialog'));
 
 /** The customer's credit memos, as the filter that this device keeps narrows them. */
 @Component({
@@ -47,7 +49,7 @@ export class CreditMemosComponent {
   }
 
   async openFilter(): Promise<void> {
-    const found = await this.#dialogs.open(import('./credit-memo-filter.dialog'));
+    const found = await this.#dialogs.open(creditMemoFilterDialog);
     if (found) await this.#load(found);
   }
 

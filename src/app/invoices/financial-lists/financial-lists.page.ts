@@ -4,7 +4,7 @@ import type { Observable } from 'rxjs';
 
 import { LoadedList, withRows } from '../../core/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
-import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { listParts } from '../../shared/lists/list-parts';
 import { ListView } from '../../shared/lists/list-view';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
@@ -13,6 +13,8 @@ import { Pages } from '../../shared/lists/pages';
 import { type FinancialList, FinancialListType } from '../billing-setup.model';
 import { InvoicesService } from '../invoices.service';
 import { FinancialListsService } from './financial-lists.service';
+
+const systemListsDialog = lazyDialog(() => import('./system-lists.dialog'));
 
 /** The lists to which things are booked: those of the accounting system, and the customer's own. */
 @Component({
@@ -55,7 +57,7 @@ export class FinancialListsPageComponent {
   }
 
   protected async addSystemLists(): Promise<void> {
-    const chosen = await this.#dialogs.open(import('./system-lists.dialog'), this.#missing());
+    const chosen = await this.#dialogs.open(systemListsDialog, this.#missing());
     if (chosen)
       this.#change(
         this.#financialLists.addSystemLists(chosen),

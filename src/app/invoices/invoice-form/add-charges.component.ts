@@ -3,7 +3,7 @@ import { firstValueFrom } from 'rxjs';
 
 import { withRows } from '../../core/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
-import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { listParts } from '../../shared/lists/list-parts';
 import { PagerComponent } from '../../shared/lists/pager.component';
 import { MoneyPipe } from '../../shared/money/money.pipe';
@@ -13,6 +13,8 @@ import { InvoiceItemFilterComponent } from '../charges/invoice-item-filter.compo
 import { newInvoiceItem } from '../charges/new-item';
 import type { Charge, InvoiceItem } from '../invoice-item.model';
 import { InvoicesService } from '../invoices.service';
+
+const invoiceItemFormDialog = lazyDialog(() => import('../../invoice-item-form/invoice-item-form.dialog'));
 
 /** Finds charges for the invoice that is being edited. */
 @Component({
@@ -99,7 +101,7 @@ export class AddChargesComponent {
   }
 
   protected async editInvoiceItem(item: InvoiceItem = newInvoiceItem()): Promise<void> {
-    const isStored = await this.#dialogs.open(import('../../invoice-item-form/invoice-item-form.dialog'), item);
+    const isStored = await this.#dialogs.open(invoiceItemFormDialog, item);
     if (isStored) this.itemChanged.emit(item.invoiceitemId ?? 0);
     this.filter().filterInvoices();
   }

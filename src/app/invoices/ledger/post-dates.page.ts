@@ -5,7 +5,7 @@ import { LoadedList, withRows } from '../../core/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
 import type { DateFilterOption } from '../../shared/dates/date-filter.model';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
-import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { optional, preset } from '../../shared/forms/controls';
 import { FilterDateComponent } from '../../shared/forms/filter-date.component';
 import { formParts } from '../../shared/forms/form-parts';
@@ -18,6 +18,8 @@ import { Ticks } from '../../shared/lists/ticks';
 import { MoneyPipe } from '../../shared/money/money.pipe';
 import { type PostDateFilter, type PostDateRecord, type PostedKind, postedKinds } from './post-date.model';
 import { PostDatesService } from './post-dates.service';
+
+const postDateDialog = lazyDialog(() => import('./post-date.dialog'));
 
 const idOf = ({ type, recordId }: PostDateRecord) => `${type} ${recordId}`;
 
@@ -96,7 +98,7 @@ export class PostDatesComponent {
   }
 
   protected async update(): Promise<void> {
-    if (!(await this.#dialogs.open(import('./post-date.dialog'), this.selected()))) return;
+    if (!(await this.#dialogs.open(postDateDialog, this.selected()))) return;
     void this.#notices.show('Post Dates Saved');
     this.ticks.clear();
     this.#records.retry();

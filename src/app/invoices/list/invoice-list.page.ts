@@ -8,7 +8,7 @@ import { onNewDay } from '../../shared/dates/passing-days';
 import { shownDate } from '../../shared/dates/shown-date';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { discardQuestion } from '../../shared/dialogs/dialog.component';
-import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { listParts } from '../../shared/lists/list-parts';
 import type { ShownList } from '../../shared/lists/list-state.component';
 import { contains, ListView } from '../../shared/lists/list-view';
@@ -23,6 +23,8 @@ import { remainingOf } from '../pricing/totals.model';
 import { PaymentsService } from '../payments/payments.service';
 import { QuickPayComponent } from './quick-pay.component';
 import { criteriaCount, readInvoiceFilter, storeInvoiceFilter } from './stored-filter';
+
+const invoiceFilterDialog = lazyDialog(() => import('./invoice-filter.dialog'));
 
 /** The invoices, page by page as the server filters them. To search or sort them takes all that fit its filter. */
 @Component({
@@ -123,7 +125,7 @@ export class InvoiceListComponent {
 
   async openFilter(): Promise<void> {
     if (!(await this.#mayDrop())) return;
-    await this.#dialogs.open(import('./invoice-filter.dialog'));
+    await this.#dialogs.open(invoiceFilterDialog);
     // The dialog has asked for the first page.
     if (this.#needsAll()) await this.getInvoices();
     else this.#filter.set(await readInvoiceFilter());

@@ -4,7 +4,7 @@ import { MatCheckbox } from '@angular/material/checkbox';
 import { debounceTime, map, skip, tap } from 'rxjs';
 
 import { LoadedList, withRows } from '../../core/loaded-list';
-import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { ListEndComponent } from '../../shared/lists/list-end.component';
 import { listParts } from '../../shared/lists/list-parts';
 import type { ShownList } from '../../shared/lists/list-state.component';
@@ -12,6 +12,8 @@ import { ListView } from '../../shared/lists/list-view';
 import type { TaxRate } from '../invoice-item.model';
 import { placeText, ratesPerPage, rateTitle, type TaxRateSearch } from './tax-rate.model';
 import { TaxRateService } from './tax-rate.service';
+
+const taxRateFormDialog = lazyDialog(() => import('./tax-rate-form.dialog'));
 
 /** The customer's tax rates. The server searches them, and sends them page by page as the user scrolls. */
 @Component({
@@ -70,6 +72,6 @@ export class TaxRateListComponent {
   }
 
   protected async open(rate: Partial<TaxRate>): Promise<void> {
-    if (await this.#dialogs.open(import('./tax-rate-form.dialog'), rate)) this.#rates.load(this.#filter());
+    if (await this.#dialogs.open(taxRateFormDialog, rate)) this.#rates.load(this.#filter());
   }
 }

@@ -3,8 +3,10 @@ import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 
 import type { AdditionalInfoField, Label } from '../../labels/label.model';
-import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { byText } from '../../shared/lists/by-text';
+
+const infoFieldDialog = lazyDialog(() => import('./info-field.dialog'));
 
 /** The named texts that every value of a label can carry. */
 @Component({
@@ -35,6 +37,6 @@ export class InfoFieldsComponent {
   readonly fields = computed(() => [...(this.label().addInfo ?? [])].sort(byText(({ infolabel }) => infolabel)));
 
   setAddInfo(field: AdditionalInfoField): void {
-    void this.#dialogs.open(import('./info-field.dialog'), { ...field, tagId: this.label().tagId });
+    void this.#dialogs.open(infoFieldDialog, { ...field, tagId: this.label().tagId });
   }
 }

@@ -15,7 +15,7 @@ import { LabelDraft } from '../../labels/label-draft';
 import { checkAddress, labelRefusals } from '../../labels/label-rules.model';
 import { type Label, type LabelListValue } from '../../labels/label.model';
 import { injectClosingCheck } from '../../rooms/closing-check';
-import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { optional } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
@@ -23,6 +23,8 @@ import { editedRow } from '../../shared/forms/edited-row';
 import { changes } from '../../shared/forms/sent-values';
 import { splitAddress } from '../address-values';
 import { ValueRoomsComponent } from './value-rooms.component';
+
+const valueTextsDialog = lazyDialog(() => import('./value-texts.dialog'));
 
 /** One value of a list label. */
 @Component({
@@ -102,6 +104,6 @@ export class ValueFormComponent {
       return;
     }
     const value = { ...(this.value() as LabelListValue), tagId: this.parentTag() };
-    void this.#dialogs.open(import('./value-texts.dialog'), { value, fields: this.textFields() });
+    void this.#dialogs.open(valueTextsDialog, { value, fields: this.textFields() });
   }
 }

@@ -9,8 +9,10 @@ import {
   standardFieldCaption,
   standardFields,
 } from '../../labels/visibility/visibility.model';
-import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { namesOf, RulePageComponent, type Rules } from './rule-page.component';
+
+const fieldVisibilityFormDialog = lazyDialog(() => import('./field-visibility-form.dialog'));
 
 const standardChoices = standardFields.map((field) => ({
   id: field.standardFieldId,
@@ -53,7 +55,7 @@ export class FieldVisibilityComponent {
         namesOf(rule.statusflagId, rule.recordType === 2 ? conditions.contactStatus : conditions.status),
       ];
     },
-    edit: (rule) => this.#dialogs.open(import('./field-visibility-form.dialog'), rule),
+    edit: (rule) => this.#dialogs.open(fieldVisibilityFormDialog, rule),
     remove: (rule) => this.#service.delConditionMapping(rule),
   };
 

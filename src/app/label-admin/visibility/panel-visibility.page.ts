@@ -2,8 +2,10 @@ import { Component, inject } from '@angular/core';
 
 import { PanelVisibilityService } from '../../labels/visibility/panel-visibility.service';
 import { panelChoices, type PanelVisibilityRule } from '../../labels/visibility/visibility.model';
-import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { namesOf, RulePageComponent, type Rules } from './rule-page.component';
+
+const panelVisibilityFormDialog = lazyDialog(() => import('./panel-visibility-form.dialog'));
 
 /** The rules that say on which stays a panel is shown. */
 @Component({
@@ -32,7 +34,7 @@ export class PanelVisibilityComponent {
         namesOf(rule.gueststatusId, conditions.status),
       ];
     },
-    edit: (rule) => this.#dialogs.open(import('./panel-visibility-form.dialog'), rule),
+    edit: (rule) => this.#dialogs.open(panelVisibilityFormDialog, rule),
     remove: (rule) => this.#service.delGuestVisibilityMapping(rule),
   };
 

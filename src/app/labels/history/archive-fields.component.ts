@@ -5,11 +5,13 @@ import { LoadedList } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
 import { NoticeService } from '../../core/notices/notice.service';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
-import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { listParts } from '../../shared/lists/list-parts';
 import { ArchiveFieldDetailsComponent } from './archive-field-details.component';
 import { ArchiveService } from './archive.service';
 import type { TransactionHistoryEntry, TransactionInfoRequest } from './change-history.model';
+
+const archiveFieldsReevaluateDialog = lazyDialog(() => import('./archive-fields-reevaluate.dialog'));
 
 /** Who changed what and when on one record: the one that the host names. */
 @Component({
@@ -65,7 +67,7 @@ export class ArchiveFieldsComponent {
   }
 
   async reevaluate({ transactionId }: TransactionHistoryEntry): Promise<void> {
-    const chosen = await this.#dialogs.open(import('./archive-fields-reevaluate.dialog'));
+    const chosen = await this.#dialogs.open(archiveFieldsReevaluateDialog);
     if (!chosen) return;
     this.#archive
       .reevaluateTransaction({ transactionId, transactionworkflowId: chosen.selectedRule })

@@ -15,7 +15,7 @@ import { isOn } from '../../core/stored-values.model';
 import { UserConfigService } from '../../core/user-config.service';
 import { shownDate } from '../../shared/dates/shown-date';
 import { injectDialog } from '../../shared/dialogs/dialog';
-import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { PopoverComponent } from '../../shared/dialogs/popover.component';
 import { preset } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
@@ -24,6 +24,9 @@ import { selectParts } from '../../shared/forms/select-parts';
 import { Leaving } from '../../shared/forms/may-leave';
 import { UnsavedEntryComponent } from '../../shared/forms/unsaved-entry.component';
 import { UserSettingsComponent } from './user-settings.component';
+
+const resetPasswordFormDialog = lazyDialog(() => import('../../login/reset-password-form.dialog'));
+const twoFactorAuthUpdateDialog = lazyDialog(() => import('../../login/two-factor-auth-update.dialog'));
 
 const timeFrames = [
   { minutes: -10, label: 'None' },
@@ -102,12 +105,12 @@ export class UserMenuComponent {
 
   openDialog(): void {
     this.dialog.close();
-    void this.#dialogs.open(import('../../login/reset-password-form.dialog'));
+    void this.#dialogs.open(resetPasswordFormDialog);
   }
 
   openTFA(): void {
     this.dialog.close();
-    void this.#dialogs.open(import('../../login/two-factor-auth-update.dialog'));
+    void this.#dialogs.open(twoFactorAuthUpdateDialog);
   }
 
   async logout(): Promise<void> {

@@ -5,8 +5,10 @@ import type { Editor } from 'grapesjs';
 import { NoticeService } from '../../core/notices/notice.service';
 import { DIALOG_PLACE, injectDialog } from '../../shared/dialogs/dialog';
 import { DialogComponent } from '../../shared/dialogs/dialog.component';
-import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { designOf, type EmailDesign, startDesigner, stopDesigner } from './designer';
+
+const placeholderDialog = lazyDialog(() => import('./placeholder.dialog'));
 
 /** Lays out an e-mail on the whole screen. It takes MJML, and closes with the new MJML and the HTML made of it. */
 @Component({
@@ -40,7 +42,7 @@ export class MessageEmailEditorComponent {
   }
 
   async #start(): Promise<void> {
-    const chooseToken = () => this.#dialogs.open(import('./placeholder.dialog'));
+    const chooseToken = () => this.#dialogs.open(placeholderDialog);
     const designer = await startDesigner(this.container().nativeElement, this.dialog.data.content, chooseToken);
     if (this.#destroy.destroyed) stopDesigner(designer);
     else this.designer.set(designer);

@@ -35,6 +35,9 @@ import { failedCheck, formValues, saveForm } from './message-shapes';
 import { MessageTryOutComponent } from './message-try-out.component';
 import { RecipientSelectComponent } from './recipient-select.component';
 
+/** Not fetched ahead: its code is larger than the rest of the console. */
+const messageEmailEditorDialog = () => import('../designer/message-email-editor.dialog');
+
 /** One stored message: its texts, recipients, options and schedule. */
 @Component({
   selector: 'message-form',
@@ -149,7 +152,7 @@ export class MessageFormComponent {
 
   async openEmailEditor(): Promise<void> {
     const content = this.values().mjmlText;
-    const design = await this.#dialogs.open(import('../designer/message-email-editor.dialog'), { content });
+    const design = await this.#dialogs.open(messageEmailEditorDialog, { content });
     if (design) this.#write({ emailText: design.htmlTemplate, mjmlText: design.mjmlTemplate });
   }
 

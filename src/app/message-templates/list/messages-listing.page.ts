@@ -6,7 +6,7 @@ import { store } from '../../core/preferences';
 import { isOn } from '../../core/stored-values.model';
 import { type CustomerMessage, CustomerMessageType } from '../../guest-messages/stored-message.model';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
-import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { listParts } from '../../shared/lists/list-parts';
 import type { ShownList } from '../../shared/lists/list-state.component';
 import { contains, ListView } from '../../shared/lists/list-view';
@@ -14,6 +14,8 @@ import { orderParts } from '../../shared/lists/orderable';
 import { type Move, Ordering } from '../../shared/lists/ordering';
 import { CustomerMessageService } from '../customer-message.service';
 import { messageFilterKey } from '../template-lists.model';
+
+const messageFilterDialog = lazyDialog(() => import('./message-filter.dialog'));
 
 /** The stored messages, in the order in which they are offered everywhere. */
 @Component({
@@ -67,7 +69,7 @@ export class MessagesListingComponent {
   }
 
   async openFilter(): Promise<void> {
-    await this.#dialogs.open(import('./message-filter.dialog'));
+    await this.#dialogs.open(messageFilterDialog);
     this.#service.getFilterMessages();
   }
 

@@ -3,10 +3,12 @@ import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 
 import { LoginService } from '../../core/login.service';
-import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import type { PostSurvey } from '../post.model';
 import { isAskedInPosts } from '../surveys/survey.model';
 import { SurveyQuestionsFormComponent } from './survey-questions-form.component';
+
+const surveyPopup = lazyDialog(() => import('./survey-popup.dialog'));
 
 /** A survey on a post's card: one question is answered there, several behind a button. */
 @Component({
@@ -124,6 +126,6 @@ export class PostSurveyComponent {
 
   protected async open(): Promise<void> {
     const shown = { postItemId: this.postItemId(), survey: this.survey(), showTranslated: this.showTranslated };
-    if (await this.#dialogs.open(import('./survey-popup.dialog'), shown)) this.submitted.set(true);
+    if (await this.#dialogs.open(surveyPopup, shown)) this.submitted.set(true);
   }
 }

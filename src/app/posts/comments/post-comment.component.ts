@@ -6,12 +6,14 @@ import { LoginService } from '../../core/login.service';
 import { NoticeService } from '../../core/notices/notice.service';
 import { TranslationService } from '../../core/translation.service';
 import { UploadService } from '../../core/upload.service';
-import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { SecureImageComponent } from '../../shared/files/secure-image.component';
 import { asMarkup } from '../../shared/html/typed-text';
 import { PostHtmlComponent } from '../post-html.component';
 import type { PostComment } from '../post.model';
 import { hasPicture } from './thread';
+
+const replyDialog = lazyDialog(() => import('./reply.dialog'));
 
 /** One comment, and below it its replies. */
 @Component({
@@ -80,7 +82,7 @@ export class PostCommentComponent {
 
   protected reply(): void {
     const { postItemId: postId, communicationId: parentCommentId, userName } = this.comment();
-    void this.#dialogs.open(import('./reply.dialog'), { postId, parentCommentId, userName });
+    void this.#dialogs.open(replyDialog, { postId, parentCommentId, userName });
   }
 
   protected translate(): void {

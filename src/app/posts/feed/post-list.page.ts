@@ -2,13 +2,15 @@ import { Component, inject, signal } from '@angular/core';
 import { MatSlideToggle } from '@angular/material/slide-toggle';
 
 import { TranslationService } from '../../core/translation.service';
-import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { ListEndComponent } from '../../shared/lists/list-end.component';
 import { listParts } from '../../shared/lists/list-parts';
 import { ListView } from '../../shared/lists/list-view';
 import { FeedService } from '../feed.service';
 import { PostsService } from '../posts.service';
 import { PostItemComponent } from './post-item.component';
+
+const postSortDialog = lazyDialog(() => import('./post-sort.dialog'));
 
 /** The staff news feed. */
 @Component({
@@ -59,7 +61,7 @@ export class PostListComponent {
   }
 
   protected async sort(): Promise<void> {
-    await this.#dialogs.open(import('./post-sort.dialog'));
+    await this.#dialogs.open(postSortDialog);
     this.#posts.getPosts();
   }
 }

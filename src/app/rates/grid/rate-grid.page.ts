@@ -8,7 +8,7 @@ import { LoadedList } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
 import { NoticeService } from '../../core/notices/notice.service';
 import { shownPeriod } from '../../shared/dates/shown-date';
-import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { listParts } from '../../shared/lists/list-parts';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import { PagerComponent } from '../../shared/lists/pager.component';
@@ -25,6 +25,10 @@ import { RateDaysComponent } from './rate-days.component';
 import { RateNumberComponent } from './rate-number.component';
 import { RateUnitsComponent } from './rate-units.component';
 import { storedFilter } from './stored-filter';
+
+const rateFilterDialog = lazyDialog(() => import('./rate-filter.dialog'));
+const addRatesDialog = lazyDialog(() => import('./add-rates.dialog'));
+const rateBulkUpdateDialog = lazyDialog(() => import('./rate-bulk-update.dialog'));
 
 type Group = RateGroup['group'];
 
@@ -114,7 +118,7 @@ export class RateGridComponent {
 
   async openFilter(): Promise<void> {
     const before = JSON.stringify(storedFilter());
-    const applied = await this.#dialogs.open(import('./rate-filter.dialog'), this.filter());
+    const applied = await this.#dialogs.open(rateFilterDialog, this.filter());
     // A filter is stored also when the server doesn't take it.
     const filter = applied ?? (JSON.stringify(storedFilter()) === before ? undefined : storedFilter());
     if (!filter) return;
@@ -132,13 +136,13 @@ export class RateGridComponent {
     } catch (failure) {
       return void this.#notices.failed(failure);
     }
-    const isSaved = await this.#dialogs.open(import('./add-rates.dialog'), { selectedbuildings, filter });
+    const isSaved = await this.#dialogs.open(addRatesDialog, { selectedbuildings, filter });
     this.ticks.clear();
     if (isSaved) this.getRates();
   }
 
   async updateRateDialog(): Promise<void> {
-    await this.#dialogs.open(import('./rate-bulk-update.dialog'), {
+    await this.#dialogs.open(rateBulkUpdateDialog, {
       selectedRateIds: this.tickedRates(),
       // Units without a rate are listed with the filter's days.
       timeFrames: this.ticks.rows().flatMap(({ common }) => (common.rateIds.length ? common : [])),

@@ -15,11 +15,14 @@ import { RecordViewService } from '../../record-views/record-view.service';
 import { RecordsService } from '../../records/records.service';
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { PopoverComponent } from '../../shared/dialogs/popover.component';
-import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { UserSwitchComponent } from '../../shared/forms/user-switch.component';
 import { selectParts } from '../../shared/forms/select-parts';
 import { areUpgradesSeen, markUpgradesSeen } from '../upgrades/upgrade-reminder';
 import type { ListOrder, OrderChoice } from './list-order';
+
+const roomUpgradePopup = lazyDialog(() => import('../upgrades/room-upgrade-popup.dialog'));
+const autoChatDialog = lazyDialog(() => import('./auto-chat.dialog'));
 
 interface ListOptions {
   order: Signal<ListOrder>;
@@ -61,7 +64,7 @@ export class ListOptionsComponent {
   async openRoomUpgrades(): Promise<void> {
     this.#upgradesSeen.set(true);
     if (this.#reminder()) void markUpgradesSeen(this.#reminder(), this.#login.user.timeZone);
-    await this.#dialogs.open(import('../upgrades/room-upgrade-popup.dialog'));
+    await this.#dialogs.open(roomUpgradePopup);
     this.dialog.close();
   }
 
@@ -71,7 +74,7 @@ export class ListOptionsComponent {
     if (!on) return this.config.updateAutoChatReply({ status: 0 }, failed);
     try {
       const stored = String((await firstValueFrom(this.config.getNewest('CHAT_AUTO_MESSAGE'))) ?? '');
-      const result = await this.#dialogs.open(import('./auto-chat.dialog'), stored);
+      const result = await this.#dialogs.open(autoChatDialog, stored);
       if (!result) return failed();
       const { autoChatMessage, autoChatStart: start, autoChatEnd: end } = result;
       const message = autoChatMessage === stored ? undefined : autoChatMessage;

@@ -35,11 +35,15 @@ import {
   storeRecordQuickFilter,
 } from '../../records/filters/stored-filters';
 import { RecordsService } from '../../records/records.service';
-import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { SearchFieldComponent } from '../../shared/lists/search-field.component';
 import { LinkDirective } from '../../shared/page/link.directive';
 import type { ListOrder, OrderChoice } from './list-order';
 import { RecordDisplay } from './record-display.service';
+
+const contactFilterDialog = lazyDialog(() => import('../contact-filter/contact-filter.dialog'));
+const recordFilterDialog = lazyDialog(() => import('../filter/record-filter.dialog'));
+const listOptionsDialog = lazyDialog(() => import('./list-options.component'));
 
 const isSame = (one: object, other: object) => JSON.stringify(one) === JSON.stringify(other);
 
@@ -158,12 +162,11 @@ export class RecordSearchBarComponent {
 
   async openFilter(): Promise<void> {
     if (this.records.contacts) return this.openContactFilter();
-    if (await this.#dialogs.open(import('../filter/record-filter.dialog'))) await this.#applyFilter();
+    if (await this.#dialogs.open(recordFilterDialog)) await this.#applyFilter();
   }
 
   async openContactFilter(): Promise<void> {
-    const dialog = import('../contact-filter/contact-filter.dialog');
-    if (await this.#dialogs.open(dialog, await contactFilter())) await this.#applyContactFilter();
+    if (await this.#dialogs.open(contactFilterDialog, await contactFilter())) await this.#applyContactFilter();
   }
 
   async clearFilter(): Promise<void> {
@@ -173,7 +176,7 @@ export class RecordSearchBarComponent {
   }
 
   openOptions(click: Event): void {
-    void this.#dialogs.popover(click, import('./list-options.component'), {
+    void this.#dialogs.popover(click, listOptionsDialog, {
       order: this.order,
       choices: this.orderChoices(),
       hideListOptions: this.hideListOptions(),

@@ -12,7 +12,7 @@ import { LoginService } from '../../core/login.service';
 import { UserConfigService } from '../../core/user-config.service';
 import { RecordViewService } from '../../record-views/record-view.service';
 import { RecordsService } from '../../records/records.service';
-import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { FilterBarComponent } from '../../shared/lists/filter-bar.component';
 import { ListStateComponent } from '../../shared/lists/list-state.component';
 import { LinkDirective } from '../../shared/page/link.directive';
@@ -24,6 +24,8 @@ import { RecordDisplay } from './record-display.service';
 import { RecordListComponent } from './record-list.component';
 import { RecordSearchBarComponent } from './record-search-bar.component';
 import { SearchedStatusesComponent } from './searched-statuses.component';
+
+const guestBulkDialog = lazyDialog(() => import('../bulk/guest-bulk.dialog'));
 
 /** The stays of one record view, or the contacts. */
 @Component({
@@ -137,7 +139,7 @@ export class RecordsComponent {
   }
 
   bulkRecords(type: BulkActionType): void {
-    void this.#dialogs.open(import('../bulk/guest-bulk.dialog'), { type, guests: this.records.checkedListArray });
+    void this.#dialogs.open(guestBulkDialog, { type, guests: this.records.checkedListArray });
   }
 
   /** A view's stays are asked for once the user's views are known, and again whenever those have changed. */

@@ -5,11 +5,13 @@ import { delay, skip } from 'rxjs';
 import { withRows } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
 import { contactPage } from '../../core/rights.model';
-import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { Picker, type PickerTag } from '../../shared/pickers/picker';
 import { PickerComponent } from '../../shared/pickers/picker.component';
 import { contactName, type ContactOption, hasContactType } from './contact-option.model';
 import { ContactOptionsService } from './contact-options.service';
+
+const newRecordDialog = lazyDialog(() => import('../new-record/new-record.component'));
 
 const same = (one: unknown, other: unknown) => String(one) === String(other);
 
@@ -111,7 +113,7 @@ export class ContactFieldComponent extends Picker<ContactOption, PickerTag & { c
 
   protected async create(): Promise<void> {
     const data = { isDialog: true, isContactForm: true };
-    const reply = await this.#dialogs.open(import('../new-record/new-record.component'), data);
+    const reply = await this.#dialogs.open(newRecordDialog, data);
     if (!reply || !('result' in reply)) return;
     const { guestMasterId, firstName, lastName } = reply.result;
     const created = { guestmasterId: guestMasterId!, guestName: `${firstName} ${lastName}` };

@@ -5,7 +5,7 @@ import { MatIcon } from '@angular/material/icon';
 import type { Subscription } from 'rxjs';
 
 import { failureText } from '../../core/notices/failure-text';
-import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import type { ShownReport } from '../report-card.model';
 import type { UserReport } from '../report.model';
 import { ReportsService } from '../reports.service';
@@ -14,6 +14,9 @@ import { ReportResult } from '../result/report-result';
 import { ReportViewComponent } from '../result/report-view.component';
 import { removalQuestion } from './removal';
 import { ReportFrameComponent } from './report-frame.component';
+
+const clickthroughReportDialog = lazyDialog(() => import('../result/clickthrough-report.dialog'));
+const reportSettingsDialog = lazyDialog(() => import('../../report-settings/report-settings.dialog'));
 
 /** The card of a chart or table. Its content stands before its title. */
 @Component({
@@ -45,7 +48,7 @@ export class ReportItemComponent implements OnInit {
   protected readonly failure = signal('');
   protected readonly result = new ReportResult(this.loaded, 'card');
   protected readonly drillDown = new DrillDown(this.loaded, (child) =>
-    this.#dialogs.open(import('../result/clickthrough-report.dialog'), child),
+    this.#dialogs.open(clickthroughReportDialog, child),
   );
 
   constructor() {
@@ -81,7 +84,7 @@ export class ReportItemComponent implements OnInit {
   async openSettings(): Promise<void> {
     const { lnkreportuserId, parameters = [], reportgroupId } = this.report();
     const settings = { title: this.title(), reportgroupId, parameters: parameters.map((one) => ({ ...one })) };
-    const isSaved = await this.#dialogs.open(import('../../report-settings/report-settings.dialog'), settings);
+    const isSaved = await this.#dialogs.open(reportSettingsDialog, settings);
     // A title that was only typed stays until the next load; one that is sent shows once it is stored.
     if (isSaved) this.#service.saveReport({ lnkreportuserId, grid: {}, ...settings });
     else this.title.set(settings.title);

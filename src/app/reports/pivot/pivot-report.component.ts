@@ -6,7 +6,7 @@ import { from, lastValueFrom, map, type Subscription, switchMap, throwError } fr
 
 import { failureText, refusalText } from '../../core/notices/failure-text';
 import { NoticeService } from '../../core/notices/notice.service';
-import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { removalQuestion } from '../card/removal';
 import { ReportFrameComponent } from '../card/report-frame.component';
 import { addOptions, type UserReport } from '../report.model';
@@ -14,6 +14,9 @@ import { ReportsService } from '../reports.service';
 import { injectPivotData } from './pivot-data';
 import { parsedDefinition, type PivotData, type PivotReportDefinition } from './pivot.model';
 import { PivotTableComponent } from './table/pivot-table.component';
+
+const pivotReportDialog = lazyDialog(() => import('../adding/pivot-report.dialog'));
+const pivotReportSettingsDialog = lazyDialog(() => import('./pivot-report-settings.dialog'));
 
 /** The card of a pivot report. Each change in its table is stored at once. Its content stands before its title. */
 @Component({
@@ -105,7 +108,7 @@ export class PivotReportComponent implements OnInit {
 
   async copyReport(): Promise<void> {
     const { reportgroupId, reportId, reportJSON, dataobjectId1, dataobjectId2, dataobjectId3 } = this.report();
-    const request = await this.#dialogs.open(import('../adding/pivot-report.dialog'), {
+    const request = await this.#dialogs.open(pivotReportDialog, {
       reportgroupId: reportgroupId ?? 0,
       copyReportId: reportId,
       reportType: parsedDefinition(reportJSON)?.options?.grid?.type || 'compact',
@@ -119,7 +122,7 @@ export class PivotReportComponent implements OnInit {
   }
 
   async openSettings(): Promise<void> {
-    const settings = await this.#dialogs.open(import('./pivot-report-settings.dialog'), this.report());
+    const settings = await this.#dialogs.open(pivotReportSettingsDialog, this.report());
     if (!settings) return;
     this.#service.saveSettingsFlexmonsterReport(settings).subscribe({
       next: () => this.refreshReport(),

@@ -3,7 +3,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
 
 import { forget, readStored } from '../../core/preferences';
-import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { FilterBarComponent } from '../../shared/lists/filter-bar.component';
 import { listParts } from '../../shared/lists/list-parts';
 import { contains, ListView } from '../../shared/lists/list-view';
@@ -12,6 +12,8 @@ import { scaled } from '../../shared/page/text-scale';
 import { RoomTypesService } from '../room-types.service';
 import { injectRoomWord } from '../room-word';
 import type { RoomFilter, RoomRecord } from '../room.model';
+
+const roomFilterDialog = lazyDialog(() => import('./room-filter.dialog'));
 
 /** The rooms that fit the stored filter. */
 @Component({
@@ -55,7 +57,7 @@ export class RoomsManageComponent {
   }
 
   protected async openFilter(): Promise<void> {
-    await this.#dialogs.open(import('./room-filter.dialog'));
+    await this.#dialogs.open(roomFilterDialog);
     await this.#load();
   }
 

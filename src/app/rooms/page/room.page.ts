@@ -21,7 +21,7 @@ import { TranslationService } from '../../core/translation.service';
 import { UserConfigService } from '../../core/user-config.service';
 import { ExpensesListComponent } from '../../expenses/list/expenses-list.component';
 import { BlockComponent, type BlockMove } from '../../shared/blocks/block.component';
-import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { LinkDirective } from '../../shared/page/link.directive';
 import { showAsTitle } from '../../shared/page/page-title';
 import { RoomFormComponent } from '../form/room-form.component';
@@ -31,6 +31,10 @@ import { defaultLayout, readLayout, type RoomPanelLayout, roomPanels, swapPanels
 import { RoomMessageComponent } from './room-message.component';
 import { RoomRatesComponent } from './room-rates.component';
 import { RoomTasksComponent } from './room-tasks.component';
+
+const linkedInstancesDialog = lazyDialog(
+  () => import('../../record-manager/record-page/header/linked-instances.dialog'),
+);
 
 const layoutKey = 'roomPanels822';
 
@@ -103,7 +107,7 @@ export class RoomPageComponent {
   }
 
   protected openInstances(): void {
-    void this.#dialogs.open(import('../../record-manager/record-page/header/linked-instances.dialog'), {
+    void this.#dialogs.open(linkedInstancesDialog, {
       customertabletId: this.roomId(),
       excludestatus: [],
       orderBy: 'arrival',

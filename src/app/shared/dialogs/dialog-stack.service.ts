@@ -18,10 +18,15 @@ import { debounceTime, filter, firstValueFrom, fromEvent, merge, startWith } fro
 import { LoginService } from '../../core/login.service';
 import { formProviders } from '../forms/form-providers';
 import { DIALOG_PLACE, type DialogPlace } from './dialog';
+import type { Load } from './dialogs';
+import { EmptyFrameComponent } from './empty-frame.component';
 import { fields } from '../page/tab-stops';
 
 /** In milliseconds: who presses no key for so long has stopped typing. */
 const pause = 500;
+
+/** In milliseconds: nobody notices that something has waited so long. */
+const unnoticed = 100;
 
 export interface Opening {
   injector: EnvironmentInjector;
@@ -56,8 +61,32 @@ export class DialogStack {
     merge(inject(LoginService).sessionEnded, wentBack).subscribe(() => this.#kit.closeAll());
   }
 
-  async show(content: object, opening: Opening): Promise<unknown> {
-    const component = [content, ...Object.values(content)].find(isComponent)!;
+  /**
+   * The component of a dialog. When its code takes a while, an empty frame opens at once; when the user closes that, nothing
+   * follows.
+   */
+  async load(source: Type<unknown> | Load, anchor?: HTMLElement): Promise<Type<unknown> | undefined> {
+    if (isComponent(source)) return source;
+    let frame: DialogRef<unknown, EmptyFrameComponent> | undefined;
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const closed = new Promise<undefined>((resolve) => {
+      timer = setTimeout(() => {
+        // The focus stays where it is.
+        const place = anchor && this.#below(anchor);
+        frame = this.#kit.open(EmptyFrameComponent, { autoFocus: ':not(*)', restoreFocus: false, ...place });
+        frame!.closed.subscribe(() => resolve(undefined));
+      }, unnoticed);
+    });
+    try {
+      const file = await Promise.race([(source as Load)(), closed]);
+      return file && Object.values(file).find(isComponent);
+    } finally {
+      clearTimeout(timer);
+      frame?.close();
+    }
+  }
+
+  async show(component: Type<unknown>, opening: Opening): Promise<unknown> {
     const { opener, subject } = opening;
     // A second click while the code was on its way.
     if ([...this.#shown].some((one) => one.component === component && one.opener === opener && one.subject === subject))

@@ -5,13 +5,34 @@ import type { ConfirmDialogData } from './confirm-dialog.component';
 import type { OpenDialog } from './dialog';
 import type { Opening } from './dialog-stack.service';
 
-/** The component itself, or the `import(…)` of a file that exports no other component. */
-type Source = Type<{ dialog: unknown }> | Promise<object>;
-type Exported<S> = S extends Promise<infer File> ? File[keyof File] : S;
+/** The `import(…)` of a file that exports no other component. */
+export type Load = () => Promise<object>;
+/** A dialog's component, or what loads it. */
+type Source = Type<{ dialog: unknown }> | Load;
+type Exported<S> = S extends () => Promise<infer File> ? File[keyof File] : S;
 type DialogOf<C> = C extends Type<{ dialog: infer Dialog }> ? NonNullable<Dialog> : never;
 type DataOf<S> = DialogOf<Exported<S>> extends { data: infer Data } ? Data : never;
 type ResultOf<S> = DialogOf<Exported<S>> extends OpenDialog<unknown, infer Result> ? Result | undefined : never;
 type Given<S> = undefined extends DataOf<S> ? [data?: DataOf<S>] : [data: DataOf<S>];
+
+/** Those whose code hasn't been asked for. */
+const declared = new Set<Load>();
+
+/**
+ * Declares a dialog at the top of the file that opens it: `const userDialog = lazyDialog(() => import('./user.dialog'))`. Its
+ * code is fetched once the page has settled. For code of a megabyte, give `open` the plain function instead.
+ */
+export function lazyDialog<L extends Load>(load: L): L {
+  declared.add(load);
+  return load;
+}
+
+/** One after the other: what the user asks for meanwhile doesn't wait behind them. */
+export async function preloadDialogs(): Promise<void> {
+  const loads = [...declared];
+  declared.clear();
+  for (const load of loads) await load().catch(console.warn);
+}
 
 const loadStack = () => import('./dialog-stack.service');
 const loadQuestion = () => import('./confirm-dialog.component');
@@ -54,7 +75,9 @@ export function injectDialogs() {
       opener?.removeAttribute('aria-busy');
     };
     try {
-      const [{ DialogStack }, content] = await Promise.all([loadStack(), source]);
+      const { DialogStack } = await loadStack();
+      const stack = injector.get(DialogStack);
+      const component = await stack.load(source, opening.anchor);
       const { finalUrl, extractedUrl = router.url } = router.currentNavigation() ?? {};
       const page = pageOf(finalUrl ?? extractedUrl);
       const { extras } = router.currentNavigation() ?? router.lastSuccessfulNavigation() ?? {};
@@ -62,8 +85,8 @@ export function injectDialogs() {
       const isHere = (address: string | undefined) => address === page || address === ledFrom;
       const hasLeft = !isHere(asked ?? page) || (owner.destroyed && !isHere(home));
       const isOutdated = opening.anchor && (!opening.anchor.isConnected || opening.anchor !== latestAnchor);
-      if (hasLeft || isOutdated) return undefined as Result;
-      const result = injector.get(DialogStack).show(content, { ...opening, injector, opener });
+      if (!component || hasLeft || isOutdated) return undefined as Result;
+      const result = stack.show(component, { ...opening, injector, opener });
       isThere();
       return (await result) as Result;
     } catch (failure) {
@@ -76,7 +99,7 @@ export function injectDialogs() {
 
   /** Gives the value of the button that was pressed. */
   const ask = <Value>(question: ConfirmDialogData<Value>) =>
-    show<Value | undefined>(loadQuestion(), { data: question, subject: question.message });
+    show<Value | undefined>(loadQuestion, { data: question, subject: question.message });
 
   return {
     open: <S extends Source>(source: S, ...[data]: Given<S>) => show<ResultOf<S>>(source, { data }),

@@ -1,8 +1,10 @@
 import { inject, Injectable } from '@angular/core';
 
-import { injectDialogs } from '../dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../dialogs/dialogs';
 import { NoticeService } from '../../core/notices/notice.service';
 import { LoginService } from '../../core/login.service';
+
+const audioPermissionDialog = lazyDialog(() => import('./audio-permission.dialog'));
 
 /** Plays alert sounds, if the user has switched them on. */
 @Injectable({ providedIn: 'root' })
@@ -31,6 +33,6 @@ export class AudioService {
     const notice = await this.#notices.show('Audio is blocked', 'Explain', 0);
     // If another notice has replaced this one, the explanation counts as not seen.
     notice?.afterDismissed().subscribe(({ dismissedByAction }) => (this.#explained = dismissedByAction));
-    notice?.onAction().subscribe(() => void this.#dialogs.open(import('./audio-permission.dialog')));
+    notice?.onAction().subscribe(() => void this.#dialogs.open(audioPermissionDialog));
   }
 }

@@ -3,7 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { merge } from 'rxjs';
 
 import { RecordViewService } from '../../record-views/record-view.service';
-import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { FilterBarComponent } from '../../shared/lists/filter-bar.component';
 import { listParts } from '../../shared/lists/list-parts';
 import { PageComponent } from '../../shared/page/page.component';
@@ -16,6 +16,8 @@ import { TaskService } from '../task.service';
 import { TaskListComponent } from './task-list.component';
 import { TaskViewService } from './task-view.service';
 import { countOf } from './with-change';
+
+const taskFilterDialog = lazyDialog(() => import('../filter/task-filter.dialog'));
 
 /** The start of the tasks area: the board or the calendar, under one filter. */
 @Component({
@@ -57,7 +59,7 @@ export class TaskManagerComponent {
   }
 
   async openFilter(): Promise<void> {
-    if (await this.#dialogs.open(import('../filter/task-filter.dialog'), await readTaskFilter())) await this.#search();
+    if (await this.#dialogs.open(taskFilterDialog, await readTaskFilter())) await this.#search();
   }
 
   async clearFilter(): Promise<void> {

@@ -1,9 +1,11 @@
 import { effect, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 
-import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import type { Task } from '../task.model';
 import { TaskBulkService } from './task-bulk.service';
+
+const taskBulkUpdateDialog = lazyDialog(() => import('./task-bulk-update.dialog'));
 
 /** For a list whose tasks can be ticked: it starts with none ticked, and is loaded again after each bulk update. */
 export function injectBulkUpdate(reload: () => void, listed: () => readonly Task[]) {
@@ -24,5 +26,5 @@ export function injectBulkUpdate(reload: () => void, listed: () => readonly Task
     if (changed.length) ticks.set(changed, true);
   });
   taskBulkUpdateComplete.pipe(takeUntilDestroyed()).subscribe(reload);
-  return { ticks, openBulkUpdateDialog: (): void => void dialogs.open(import('./task-bulk-update.dialog')) };
+  return { ticks, openBulkUpdateDialog: (): void => void dialogs.open(taskBulkUpdateDialog) };
 }

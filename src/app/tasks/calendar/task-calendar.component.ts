@@ -9,7 +9,7 @@ import { keepCurrent } from '../../core/keep-current';
 import { withRows } from '../../core/loaded-list';
 import { dayText, pickedDay, today } from '../../shared/dates/days';
 import { goOnWithToday } from '../../shared/dates/passing-days';
-import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { optional } from '../../shared/forms/controls';
 import { DateFieldComponent } from '../../shared/forms/date-field.component';
 import { listParts } from '../../shared/lists/list-parts';
@@ -18,6 +18,8 @@ import { personName } from '../task-texts';
 import { periodLengthOptions } from './calendar-grid';
 import { CalendarTableComponent } from './calendar-table.component';
 import { TaskCalendarService } from './task-calendar.service';
+
+const calendarConfigDialog = lazyDialog(() => import('./calendar-config.dialog'));
 
 /** Users by days, with the controls that choose the period. The address names its first day. */
 @Component({
@@ -80,7 +82,7 @@ export class TaskCalendarComponent {
   }
 
   protected async openCalendarConfig(): Promise<void> {
-    await this.#dialogs.open(import('./calendar-config.dialog'));
+    await this.#dialogs.open(calendarConfigDialog);
     if (!this.#destroyed.destroyed) this.calendar.getUserGroupedReqsWithFilter();
   }
 

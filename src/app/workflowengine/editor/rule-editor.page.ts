@@ -9,7 +9,7 @@ import { map } from 'rxjs';
 
 import { LoginService } from '../../core/login.service';
 import { NoticeService } from '../../core/notices/notice.service';
-import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { leadTo, mistakesIn } from '../../shared/forms/mistakes';
@@ -23,6 +23,8 @@ import { ActionCardComponent } from './steps/action-card.component';
 import { ConditionsStepComponent } from './steps/conditions-step.component';
 import { RuleStepComponent } from './steps/rule-step.component';
 import { TimeTriggerComponent } from './steps/time-trigger.component';
+
+const actionImportDialog = lazyDialog(() => import('./parts/action-import.dialog'));
 
 /** One rule in steps: a stored one, a blank one, or a new one from a template. */
 @Component({
@@ -118,7 +120,7 @@ export class WorkflowRuleEditor {
   }
 
   protected async importAction(): Promise<void> {
-    const action = await this.#dialogs.open(import('./parts/action-import.dialog'));
+    const action = await this.#dialogs.open(actionImportDialog);
     if (action) this.rule.importAction(action);
   }
 

@@ -4,7 +4,7 @@ import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
 
 import { withRows } from '../../../core/loaded-list';
-import { injectDialogs } from '../../../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../../../shared/dialogs/dialogs';
 import { optional } from '../../../shared/forms/controls';
 import { controlEvents } from '../../../shared/forms/field';
 import { formParts } from '../../../shared/forms/form-parts';
@@ -12,6 +12,8 @@ import { orderParts } from '../../../shared/lists/orderable';
 import { type CustomerQuestion, ungrouped } from '../survey.model';
 import { SurveyService } from '../survey.service';
 import { type AskedGroup, isAvailable, type SurveyForm } from './survey-form';
+
+const questionFormDialog = lazyDialog(() => import('../questions/question-form.component'));
 
 /** The questions of a survey in their groups, both in the order that the user gives them. */
 @Component({
@@ -76,6 +78,6 @@ export class AskedQuestionsComponent {
   }
 
   protected view(questionId: number): void {
-    void this.#dialogs.open(import('../questions/question-form.component'), { questionId });
+    void this.#dialogs.open(questionFormDialog, { questionId });
   }
 }

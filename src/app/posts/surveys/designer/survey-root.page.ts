@@ -1,11 +1,13 @@
 import { Component, inject } from '@angular/core';
 
-import { injectDialogs } from '../../../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../../../shared/dialogs/dialogs';
 import { listParts } from '../../../shared/lists/list-parts';
 import { contains, ListView } from '../../../shared/lists/list-view';
 import { active, all, statusChoices } from '../../../shared/lists/status-filter';
 import { surveyTypeNames } from '../survey.model';
 import { SurveyService } from '../survey.service';
+
+const surveyQuestionGroupsDialog = lazyDialog(() => import('./survey-question-groups.dialog'));
 
 /** The customer's surveys and checklists. */
 @Component({
@@ -36,6 +38,6 @@ export class SurveyRootComponent {
   }
 
   protected openGroups(): void {
-    void this.#dialogs.open(import('./survey-question-groups.dialog'));
+    void this.#dialogs.open(surveyQuestionGroupsDialog);
   }
 }

@@ -8,9 +8,11 @@ import { OpenRecordService } from '../../../records/open-record.service';
 import type { StayRecord } from '../../../records/record.model';
 import { RecordsService } from '../../../records/records.service';
 import { injectDialog } from '../../../shared/dialogs/dialog';
-import { injectDialogs } from '../../../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../../../shared/dialogs/dialogs';
 import { PopoverComponent } from '../../../shared/dialogs/popover.component';
 import { RecordDisplay } from '../record-display.service';
+
+const newRecordDialog = lazyDialog(() => import('../../../records/new-record/new-record.component'));
 
 /** What can be made from a listed stay. */
 @Component({
@@ -41,7 +43,7 @@ export class StayActionsComponent {
     const { customerguestinstanceId: parentId, firstName: parentName } = this.dialog.data;
     this.dialog.close();
     const data = { isDialog: true, isChild: true, parentId, parentName, parent: this.dialog.data };
-    if (!(await this.#dialogs.open(import('../../../records/new-record/new-record.component'), data))) return;
+    if (!(await this.#dialogs.open(newRecordDialog, data))) return;
     void this.#notices.show('Sub tenant added');
     this.records.getRecords({ customerrecordviewId: this.records.activeRecordViewId });
   }

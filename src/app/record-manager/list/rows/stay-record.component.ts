@@ -4,13 +4,15 @@ import { MatIcon } from '@angular/material/icon';
 
 import type { StayRecord } from '../../../records/record.model';
 import { RecordsService } from '../../../records/records.service';
-import { injectDialogs } from '../../../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../../../shared/dialogs/dialogs';
 import { ProgressComponent } from '../../../shared/page/progress.component';
 import { RecordDisplay } from '../record-display.service';
 import { WorkflowTextsService } from '../workflow-texts.service';
 import { labelChips, messageMarks } from './record-marks';
 import type { RowLayout } from './record-rows';
 import { buildingText, companyText, isRoomDue, ratingText, roomNumber, stayDates } from './stay-texts';
+
+const stayActionsDialog = lazyDialog(() => import('./stay-actions.component'));
 
 /** What a record's row tells of its stay. Its parts are cells or lines of that row. */
 @Component({
@@ -57,6 +59,6 @@ export class StayRecordComponent {
   });
 
   openActions(click: Event): void {
-    void this.#dialogs.popover(click, import('./stay-actions.component'), this.stay());
+    void this.#dialogs.popover(click, stayActionsDialog, this.stay());
   }
 }

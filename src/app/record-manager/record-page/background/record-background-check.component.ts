@@ -17,11 +17,13 @@ import { OpenRecordService } from '../../../records/open-record.service';
 import { RecordOperationsService } from '../../../records/record-operations.service';
 import { shownDate } from '../../../shared/dates/shown-date';
 import { ShownDatePipe } from '../../../shared/dates/shown-date.pipe';
-import { injectDialogs } from '../../../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../../../shared/dialogs/dialogs';
 import { ListStateComponent } from '../../../shared/lists/list-state.component';
 import { EmptyStateComponent } from '../../../shared/page/empty-state.component';
 import { LinkDirective } from '../../../shared/page/link.directive';
 import { NewApplicationComponent } from './new-application.component';
+
+const backgroundResultDialog = lazyDialog(() => import('./background-result.dialog'));
 
 /** The applications for a background check in the group of the open stay. */
 @Component({
@@ -86,7 +88,7 @@ export class RecordBackgroundCheckComponent {
   getBackgroundCheckResults(application: BackgroundCheck): void {
     const applicant = `${application.firstName} ${application.lastName}`;
     this.#report(application).subscribe({
-      next: (report) => void this.#dialogs.open(import('./background-result.dialog'), { ...report, applicant }),
+      next: (report) => void this.#dialogs.open(backgroundResultDialog, { ...report, applicant }),
       error: (failure: unknown) => this.#notices.failed(failure),
     });
   }

@@ -20,13 +20,15 @@ import { GuestMessageService } from '../../../guest-messages/guest-message.servi
 import { CustomerMessageType } from '../../../guest-messages/stored-message.model';
 import { injectDialog } from '../../../shared/dialogs/dialog';
 import { DialogComponent } from '../../../shared/dialogs/dialog.component';
-import { injectDialogs } from '../../../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../../../shared/dialogs/dialogs';
 import { optional, preset, required } from '../../../shared/forms/controls';
 import { editedRow } from '../../../shared/forms/edited-row';
 import { Editor } from '../../../shared/forms/editor';
 import { formParts } from '../../../shared/forms/form-parts';
 import { RichTextComponent } from '../../../shared/rich-text/rich-text.component';
 import { RecordDocumentSignerListItemComponent } from './signer-list-item.component';
+
+const recordDocumentSignerDialog = lazyDialog(() => import('./record-document-signer.dialog'));
 
 /** Prepares a document for a stay and sends it. Of one that was sent, only the viewers can be changed. */
 @Component({
@@ -151,7 +153,7 @@ export class RecordDocumentFormDialog {
   }
 
   async addSigner(primary: boolean, viewer = false): Promise<void> {
-    const signer = await this.#dialogs.open(import('./record-document-signer.dialog'), {
+    const signer = await this.#dialogs.open(recordDocumentSignerDialog, {
       customerGuestInstanceId: this.dialog.data.customerGuestInstanceId,
       type: viewer ? 'Authorized Viewer' : 'Signer',
     });

@@ -18,10 +18,12 @@ import {
 import { RecordDocumentsService } from '../../../documents/record-documents.service';
 import { OpenRecordService } from '../../../records/open-record.service';
 import { ShownDatePipe } from '../../../shared/dates/shown-date.pipe';
-import { injectDialogs } from '../../../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../../../shared/dialogs/dialogs';
 import { ListStateComponent } from '../../../shared/lists/list-state.component';
 import { EmptyStateComponent } from '../../../shared/page/empty-state.component';
 import { RecordDocumentSignerListItemComponent } from './signer-list-item.component';
+
+const recordDocumentFormDialog = lazyDialog(() => import('./record-document-form.dialog'));
 
 /** The documents that were put on the open stay, and who has signed them. */
 @Component({
@@ -70,7 +72,7 @@ export class RecordDocumentsComponent {
   }
 
   async openDocumentForm(instance?: DocumentInstance): Promise<void> {
-    await this.#dialogs.open(import('./record-document-form.dialog'), {
+    await this.#dialogs.open(recordDocumentFormDialog, {
       customerGuestInstanceId: this.stayId!,
       ...instance,
     });

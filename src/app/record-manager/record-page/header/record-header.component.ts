@@ -13,13 +13,16 @@ import { OpenRecordService } from '../../../records/open-record.service';
 import { fullName, type StayRecord } from '../../../records/record.model';
 import { nights, pickedDay } from '../../../shared/dates/days';
 import { shownPeriod } from '../../../shared/dates/shown-date';
-import { injectDialogs } from '../../../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../../../shared/dialogs/dialogs';
 import { injectPainted } from '../../../shared/page/painted';
 import { RecordDisplay } from '../../list/record-display.service';
 import { alertMarks, labelChips, type Mark, paymentMarks } from '../../list/rows/record-marks';
 import { companyText, isRoomDue, roomNumber } from '../../list/rows/stay-texts';
 import { GuestUpdateStatusComponent } from './guest-update-status.component';
 import { RecordTypeComponent } from './record-type.component';
+
+const ccTransferDialog = lazyDialog(() => import('../../details/cc-transfer.dialog'));
+const linkedInstancesDialog = lazyDialog(() => import('./linked-instances.dialog'));
 
 /** Who the open record is: name, what needs attention, room and dates, how to reach and charge them, and the status. */
 @Component({
@@ -82,13 +85,13 @@ export class RecordHeaderComponent {
   readonly viewRelatedIcon = computed(() => this.isContact || this.#related().length > 0);
 
   ccDetails(): void {
-    void this.#dialogs.open(import('../../details/cc-transfer.dialog'), this.data());
+    void this.#dialogs.open(ccTransferDialog, this.data());
   }
 
   openRelated(): void {
     const contact = this.#openRecord.record()?.contactId;
     const data = contact ? { guestmasterId: contact } : relatedStays(this.data());
-    void this.#dialogs.open(import('./linked-instances.dialog'), { ...data, closeOnNavigation: true });
+    void this.#dialogs.open(linkedInstancesDialog, { ...data, closeOnNavigation: true });
   }
 
   refreshJourney(): void {

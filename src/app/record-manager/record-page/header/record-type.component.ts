@@ -10,12 +10,14 @@ import { NoticeService } from '../../../core/notices/notice.service';
 import { OpenRecordService } from '../../../records/open-record.service';
 import { RecordOperationsService } from '../../../records/record-operations.service';
 import type { GuestInstanceType } from '../../../records/record.model';
-import { injectDialogs } from '../../../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../../../shared/dialogs/dialogs';
 import { ClashComponent } from '../../../shared/forms/clash.component';
 import { required } from '../../../shared/forms/controls';
 import { Editor } from '../../../shared/forms/editor';
 import { OwnSaveComponent } from '../../../shared/forms/own-save.component';
 import { selectParts } from '../../../shared/forms/select-parts';
+
+const newRecordDialog = lazyDialog(() => import('../../../records/new-record/new-record.component'));
 
 /** How the open stay hangs together with others: alone, as a master with child stays, or as a child. */
 @Component({
@@ -102,7 +104,7 @@ export class RecordTypeComponent {
       parentName: firstName,
       parent: this.#data(),
     };
-    if (!(await this.#dialogs.open(import('../../../records/new-record/new-record.component'), data))) return;
+    if (!(await this.#dialogs.open(newRecordDialog, data))) return;
     void this.#notices.show('Sub tenant added');
     // With its first sub tenant a stay becomes a parent.
     this.#openRecord.refresh();

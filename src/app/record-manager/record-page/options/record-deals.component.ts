@@ -9,10 +9,12 @@ import type { Deal } from '../../../records/open-record.model';
 import { OpenRecordService } from '../../../records/open-record.service';
 import { RoomsService } from '../../../rooms/rooms.service';
 import { shownDate } from '../../../shared/dates/shown-date';
-import { injectDialogs } from '../../../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../../../shared/dialogs/dialogs';
 import { ListStateComponent } from '../../../shared/lists/list-state.component';
 import { shownMoney } from '../../../shared/money/money.model';
 import { OptionCardComponent } from './option-card.component';
+
+const newOptionDialog = lazyDialog(() => import('./new-option.dialog'));
 
 /** The rooms that are on offer for the open record, each on a card that opens to its form. */
 @Component({
@@ -89,7 +91,7 @@ export class RecordDealsComponent {
   }
 
   newOptionClicked(): void {
-    void this.#dialogs.open(import('./new-option.dialog'));
+    void this.#dialogs.open(newOptionDialog);
   }
 
   protected roomOf({ customerTabletId, label, roomTypeName }: Deal): string {

@@ -13,11 +13,13 @@ import {
   shownSpan,
 } from '../../../invoices/schedules/schedule-panel.component';
 import { shownDate } from '../../../shared/dates/shown-date';
-import { injectDialogs } from '../../../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../../../shared/dialogs/dialogs';
 import { optional, required } from '../../../shared/forms/controls';
 import { formParts } from '../../../shared/forms/form-parts';
 import { emptyAllOnceAdded } from '../../../shared/forms/next-entry';
 import { shownMoney } from '../../../shared/money/money.model';
+
+const invoiceItemFormDialog = lazyDialog(() => import('../../../invoice-item-form/invoice-item-form.dialog'));
 
 const processScheduledTemplates = (links: ScheduledTemplate[]) =>
   links.map((link) => {
@@ -121,7 +123,6 @@ export class InvoiceItemScheduleLinkComponent {
     const { customerguestinstanceId, guestmasterId: guestMasterId } = this.data();
     const period = { startdate: check.nextinvoicedate, enddate: check.nextinvoiceenddate };
     const item = { ...check, ...period, customerguestinstanceId, guestMasterId, autoTemplate: true, charges: [] };
-    if (await this.#dialogs.open(import('../../../invoice-item-form/invoice-item-form.dialog'), item))
-      this.itemsChanged.emit();
+    if (await this.#dialogs.open(invoiceItemFormDialog, item)) this.itemsChanged.emit();
   }
 }

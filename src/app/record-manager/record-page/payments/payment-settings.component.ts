@@ -14,12 +14,14 @@ import type { RecordData } from '../../../records/open-record.model';
 import { OpenRecordService } from '../../../records/open-record.service';
 import type { StaySetting } from '../../../records/record-addresses.model';
 import { RecordOperationsService } from '../../../records/record-operations.service';
-import { injectDialogs } from '../../../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../../../shared/dialogs/dialogs';
 import { optional, preset } from '../../../shared/forms/controls';
 import { Editor } from '../../../shared/forms/editor';
 import { formParts } from '../../../shared/forms/form-parts';
 import { changes } from '../../../shared/forms/sent-values';
 import { LoadFailureComponent } from '../../../shared/lists/load-failure.component';
+
+const guestChargePayeeUpdateDialog = lazyDialog(() => import('./guest-charge-payee-update.dialog'));
 
 /** Who pays for a record and on what terms. Each field saves by itself, and goes back when that fails. */
 @Component({
@@ -131,7 +133,7 @@ export class PaymentSettingsComponent {
       const invoiceItems = this.invoiceItems();
       const { customerguestinstanceId: guestId, guestMasterId } = this.#ids();
       const data = { invoiceItems, guestId, guestMasterId, defaultpayeeId: changed.defaultpayeeId ?? null };
-      await this.#dialogs.open(import('./guest-charge-payee-update.dialog'), data);
+      await this.#dialogs.open(guestChargePayeeUpdateDialog, data);
       this.itemsChanged.emit();
     }
     if ('defaultpayeeId' in changed) void this.#notices.show('Default Payee Updated');

@@ -12,13 +12,16 @@ import { type HandOver, InvoicesService } from '../../../invoices/invoices.servi
 import type { BilledRecord } from '../../../invoices/schedule.model';
 import { OpenRecordService } from '../../../records/open-record.service';
 import { SaveResultsService } from '../../../records/save-results.service';
-import { injectDialogs } from '../../../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../../../shared/dialogs/dialogs';
 import { ListStateComponent } from '../../../shared/lists/list-state.component';
 import { Ticks } from '../../../shared/lists/ticks';
 import { InvoiceItemScheduleLinkComponent } from './invoice-item-schedule-link.component';
 import { LinkChargesComponent } from './link-charges.component';
 import { PaymentSettingsComponent } from './payment-settings.component';
 import { RecordItemComponent } from './record-item.component';
+
+const valueTimelinePopup = lazyDialog(() => import('../../../rates/timeline/value-timeline-popup.dialog'));
+const invoiceItemFormDialog = lazyDialog(() => import('../../../invoice-item-form/invoice-item-form.dialog'));
 
 /** The billing of the open record: who pays and on what terms, its charges, and putting them on an invoice. */
 @Component({
@@ -91,8 +94,7 @@ export class RecordPaymentsComponent {
   /** The next charge of a schedule may take its price from them. */
   async setRates(schedules: InvoiceItemScheduleLinkComponent): Promise<void> {
     const context = { customerguestinstanceId: this.#record.stayId };
-    if (await this.#dialogs.open(import('../../../rates/timeline/value-timeline-popup.dialog'), context))
-      schedules.refreshScheduledTemplates();
+    if (await this.#dialogs.open(valueTimelinePopup, context)) schedules.refreshScheduledTemplates();
   }
 
   addInvoiceItem(payeeId: number | null): Promise<void> {
@@ -101,7 +103,7 @@ export class RecordPaymentsComponent {
   }
 
   async editInvoiceItem({ template: _template, ...item }: InvoiceItem): Promise<void> {
-    if (await this.#dialogs.open(import('../../../invoice-item-form/invoice-item-form.dialog'), item)) this.reload();
+    if (await this.#dialogs.open(invoiceItemFormDialog, item)) this.reload();
   }
 
   addChargesToInvoiceToggleForm(): void {

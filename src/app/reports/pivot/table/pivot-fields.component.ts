@@ -2,13 +2,15 @@ import { afterNextRender, Component, computed, ElementRef, inject, Injector, inp
 import { MatIcon } from '@angular/material/icon';
 import { MatMenuModule } from '@angular/material/menu';
 
-import { injectDialogs } from '../../../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../../../shared/dialogs/dialogs';
 import { orderParts } from '../../../shared/lists/orderable';
 import type { Move } from '../../../shared/lists/ordering';
 import type { Slice, SliceField, Zone } from '../pivot.model';
 import type { DataField, DataSet } from '../sheet/data-set';
 import { aggregationsFor, Measure } from '../sheet/measure';
 import { fieldsIn, moved, replaced, zones } from '../sheet/slice';
+
+const membersDialog = lazyDialog(() => import('./members.dialog'));
 
 /** A field in a zone, or without one in the list of all. */
 interface Chip {
@@ -83,7 +85,7 @@ export class PivotFieldsComponent {
   }
 
   protected async chooseMembers(chip: Chip): Promise<void> {
-    const filtered = await this.#dialogs.open(import('./members.dialog'), { entry: chip.entry, field: chip.field! });
+    const filtered = await this.#dialogs.open(membersDialog, { entry: chip.entry, field: chip.field! });
     if (filtered) this.change(chip, { filter: filtered.filter });
   }
 

@@ -5,12 +5,14 @@ import { type MatChipInputEvent, MatChipsModule } from '@angular/material/chips'
 import { MatFormFieldModule } from '@angular/material/form-field';
 import { MatIcon } from '@angular/material/icon';
 
-import { injectDialogs } from '../../../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog } from '../../../shared/dialogs/dialogs';
 import { formParts } from '../../../shared/forms/form-parts';
 import { ConfigurationType, type ConfigurationValue } from '../../workflow-rule.model';
 import { type ConfigurationGroup, configurationGroup } from '../form/part-form';
 import { RuleForm } from '../form/rule-form';
 import { distinct } from '../form/rule-labels';
+
+const configurationFormDialog = lazyDialog(() => import('./configuration-form.dialog'));
 
 /** A new configuration holds one empty entry, which is nothing to show. */
 const chosen = ({ controls }: ConfigurationGroup) =>
@@ -59,7 +61,7 @@ export class ConfigurationsComponent {
   /** Editing one starts its values afresh. */
   protected async openAddConfiguration(index?: number): Promise<void> {
     const edited = index === undefined ? undefined : this.list().at(index).getRawValue();
-    const result = await this.#dialogs.open(import('./configuration-form.dialog'), edited);
+    const result = await this.#dialogs.open(configurationFormDialog, edited);
     if (!result) return;
     const group = configurationGroup({
       ...result,
