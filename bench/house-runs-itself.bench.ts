@@ -1,3 +1,4 @@
+import { scheduleLinks } from '../server/areas/invoices/schedules/schedules.service.ts';
 import { storedMessages } from '../server/areas/messages/stored-messages.service.ts';
 import { stays } from '../server/areas/records/records.service.ts';
 import { workflowRules } from '../server/areas/workflowengine/workflow-rule.service.ts';
@@ -40,6 +41,15 @@ store.transaction(() => {
 });
 await rules();
 report('a minute in which none of 50 rules is due, with 20,000 stays', await timeOf(rules), 'ms', 50);
+
+const charges = () => jobs.run('scheduled charges');
+store.transaction(() => {
+  const [link] = [...scheduleLinks(store).all()];
+  for (const { id: stayId } of stays(store).by('statusFlag', StayStatus.checkedOut).slice(0, 2000))
+    scheduleLinks(store).insert({ ...link!, id: undefined, stayId, assignedguestinstanceId: stayId });
+});
+await charges();
+report('a minute in which none of 2,000 linked schedules is due', await timeOf(charges), 'ms', 50);
 
 const { call } = as('admin@demo.test');
 const stay = stays(store).find(({ customerId, statusFlag }) => customerId === 1 && statusFlag === StayStatus.reserved)!;

@@ -288,7 +288,7 @@ export class Collection<T extends Stored> {
       for (const row of this.#rows.values()) enter(index, row[field], row);
       this.#indexes.set(field, index);
     }
-    return index.get(value)?.list ?? [];
+    return index.get(value)?.list ?? none;
   }
 
   insert(draft: Draft<T>): T {
@@ -329,6 +329,9 @@ export class Collection<T extends Stored> {
     this.#last = Math.max(this.#last, id);
   }
 }
+
+/** One list for all, so that it is the same until a record comes. */
+const none: readonly never[] = [];
 
 /** Records by id. They are listed in the order of their ids, whatever the order in which they were added. */
 class Rows<T extends Stored> {

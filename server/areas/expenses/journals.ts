@@ -40,9 +40,7 @@ export function addJournals(server: Server): void {
     const { link, startAsSeen, ...journal } = call.sent;
     checkNamed(call, journal, expenseTemplates(call.store).get(link?.expensetemplateId ?? 0));
     const origin = link && originOf(server, call, link, journal, startAsSeen);
-    const { id } = storeExpense(call, journal);
-    if (origin) expenses(call.store).update(id, origin);
-    return { journalId: id };
+    return { journalId: storeExpense(call, journal, undefined, origin ?? undefined).id };
   });
 
   const changed = { expense, ...journalForm };
@@ -84,8 +82,16 @@ function checkNamed(asker: Asker, journal: Journal, before: Vendor = {}, lines: 
   for (const line of journal.lineItems) linkableStays.checkChoice(asker, line.customerguestinstanceId, ...known);
 }
 
-/** Makes an expense, or changes the stored one, which keeps its record. The total follows from the lines. */
-export function storeExpense(asker: Asker, { lineItems, ...journal }: Journal, stored?: Expense): Expense {
+/**
+ * Makes an expense, or changes the stored one, which keeps its record. The total follows from the lines. `origin` says which
+ * schedule makes it.
+ */
+export function storeExpense(
+  asker: Asker,
+  { lineItems, ...journal }: Journal,
+  stored?: Expense,
+  origin?: Partial<Expense>,
+): Expense {
   const { store, user } = asker;
   const target = asKind(stored ?? journal, kindOf(stored ?? journal));
   if (!reachesTarget(asker)(target)) throw new Refusal(403, "You can enter expenses only for your company's stays");
@@ -93,7 +99,7 @@ export function storeExpense(asker: Asker, { lineItems, ...journal }: Journal, s
     throw new Refusal(400, 'A line ends before it starts');
 
   const totalAmt = sum(lineItems.flatMap(({ amount, tax }) => [amount, tax]));
-  const values = { ...journal, ...target, totalAmt };
+  const values = { ...origin, ...journal, ...target, totalAmt };
   // Nobody has reviewed another amount or vendor, and only what is paid is reviewed.
   const staysReviewed = (['totalAmt', 'vendorId', 'entryStatusId'] as const).every(
     (name) => stored?.[name] === values[name],

@@ -8,6 +8,11 @@ import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
 import { removedLinks, removeLink } from '../invoices/schedules/replaced-links.service.ts';
 import { ownSchedules, schedules } from '../invoices/schedules/schedules.service.ts';
+import { addScheduledJob } from '../invoices/schedules/scheduled-job.service.ts';
+import { listValues } from '../labels/labels.service.ts';
+import { rates } from '../rates/rates.service.ts';
+import { contacts, isBooked, stays } from '../records/records.service.ts';
+import { rooms } from '../rooms/rooms.service.ts';
 import { expenseTypeName } from './choices.ts';
 import {
   assignedBy,
@@ -67,9 +72,7 @@ export function addSchedules(server: Server): void {
     if (startAsSeen && startAsSeen !== startDate)
       throw new Refusal(409, `Nothing was created: the next expense now starts on ${shownDay(startDate!)}`);
     if (finished || (!isForced && createOn > todayOf(store, one.customerId))) return [];
-    const { id } = storeExpense(call, journal);
-    expenses(store).update(id, origin);
-    return [{ journalId: id }];
+    return [{ journalId: storeExpense(call, journal, undefined, origin).id }];
   };
   server.post('/accountPayable/expenseFromScheduledTemplate', 'invoices', { link }, (call) =>
     create(call, call.sent.link, true),
@@ -83,6 +86,31 @@ export function addSchedules(server: Server): void {
   server.post('/expensescheduler/getRecordsForExpenseSchedules', 'invoices', many, (call) =>
     call.sent.links.flatMap((one) => create(call, one, Boolean(call.sent.forcecreation), call.sent.startAsSeen)),
   );
+  addJob(server);
+}
+
+function addJob(server: Server): void {
+  const { store } = server;
+  addScheduledJob(server, 'scheduled expenses', {
+    links: expenseLinks(store),
+    nextOf(call, link) {
+      const stay = stays(store).get(assignedBy(link).customerguestinstanceId ?? 0);
+      if (stay && !isBooked(stay)) return undefined;
+      const { journal, createOn, origin, finished } = nextExpense(server, call, link);
+      return finished ? undefined : { createOn, make: () => storeExpense(call, journal, undefined, origin) };
+    },
+    basisOf(link) {
+      const { customerguestinstanceId, customerTabletid, tagvalueId } = assignedBy(link);
+      const stay = stays(store).get(customerguestinstanceId ?? 0);
+      return [
+        ...[link, stay, contacts(store).get(stay?.contactId ?? 0)],
+        ...[rooms(store).get(customerTabletid ?? stay?.roomId ?? 0), listValues(store).get(tagvalueId ?? 0)],
+        ...[schedules(store).get(link.scheduleId), expenseTemplates(store).get(link.expensetemplateId)],
+        expenses(store).by('linkId', link.id),
+        stay && rates(store).by('stayId', stay.id),
+      ];
+    },
+  });
 }
 
 function linksOf(call: Call, ids: Sent<typeof record>): ExpenseLink[] {

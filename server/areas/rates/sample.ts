@@ -6,6 +6,8 @@ import { dayPlus } from '../../platform/days.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
 import { companies } from '../companies/companies.service.ts';
+import { invoiceItems } from '../invoices/invoices.service.ts';
+import { scheduleLinks } from '../invoices/schedules/schedules.service.ts';
 import { itemTemplates } from '../invoices/setup/setup.service.ts';
 import { labels } from '../labels/labels.service.ts';
 import { stays } from '../records/records.service.ts';
@@ -93,7 +95,28 @@ export function addSampleRates({ store }: Server, { today }: SampleStart): void 
     if (building === 'Midtown North')
       rates(store).insert({ ...rate, ...season(-6, 12), price: price - 15, companyId: partner });
   }
+  addRentOfLeases(store);
   addAgreedRates(store);
+}
+
+/** The schedule of each lease goes on at the rent that was paid until now. */
+function addRentOfLeases(store: Store): void {
+  const { id: _id, ...monthlyRent } = itemTemplates(store).by('invoiceitemtemplatename', 'Monthly Rent')[0]!;
+  const byRate = { priceFrom: 'rate', priceratetypeId: rent, price: null, pricetypeId: null } as const;
+  const { id: invoiceitemtemplateId } = itemTemplates(store).insert({
+    ...monthlyRent,
+    ...byRate,
+    invoiceitemtemplatename: 'Rent of the Lease',
+  });
+  for (const { id, stayId } of [...scheduleLinks(store).all()]) {
+    const { arrival, departure } = stays(store).get(stayId!)!;
+    const { pricetypeId, baseprice: price } = invoiceItems(store)
+      .by('stayId', stayId)
+      .find(({ invoiceitemname }) => invoiceitemname === 'Rent')!;
+    const agreed = { customerId, stayId, roomId: null, companyId: null, startdate: arrival, enddate: departure };
+    rates(store).insert({ ...agreed, ratetypeId: rent, pricetypeId, price });
+    scheduleLinks(store).update(id, { invoiceitemtemplateId });
+  }
 }
 
 /** Some guests in the house have a price of their own, kept under a financial label. */
@@ -118,7 +141,7 @@ function addAgreedRates(store: Store): void {
   });
   const inHouse = stays(store)
     .by('statusFlag', StayStatus.checkedIn)
-    .filter((stay) => stay.customerId === customerId);
+    .filter((stay) => stay.customerId === customerId && !rates(store).by('stayId', stay.id).length);
   inHouse.slice(0, 8).forEach(({ id, arrival, departure }, place) => {
     const agreed = { roomId: null, stayId: id, assignedguestinstanceId: id, startdate: arrival, enddate: departure };
     rates(store).insert({ ...nightlyRent, ...agreed, tagId: label.id, price: 115 + 5 * place });

@@ -94,6 +94,7 @@ export function addItems(server: Server): void {
 
   server.post('/invoices/deleteInvoiceItem', 'invoices', { item }, (call) => {
     deleteItem(server, call, call.sent.item);
+    tellMadeAnew(server, call, call.sent.item);
     return { invoiceitemId: call.sent.item.id };
   });
 
@@ -132,4 +133,18 @@ function tellLeftOut(server: Server, call: Call, { invoiceitemId }: SavedItem): 
       return { notificationtypeId: 2, icon: 'warning', text: `${left} If both are owed, give it ${wayOut}.` };
     });
   tellResults(server, call, 'invoices', stayIdOf(item) ?? undefined, notifications);
+}
+
+/** Whoever deletes the charge of a schedule that goes on reads that it comes again, and how to waive it. */
+function tellMadeAnew(server: Server, call: Call, item: StoredItem): void {
+  const { firstDay } = spanOf(item, item.period);
+  const schedule =
+    item.linkId && billedNext(server.store, item, firstDay).find(({ startdate }) => startdate === firstDay);
+  if (!schedule) return;
+  const text =
+    `The schedule "${schedule.name}" charges these days again. ` +
+    'If nothing is owed for them, set the price of its charge to 0 instead.';
+  tellResults(server, call, 'invoices', stayIdOf(item) ?? undefined, [
+    { notificationtypeId: 2, icon: 'schedule', text },
+  ]);
 }

@@ -139,12 +139,12 @@ function earlierItems(store: Store, link: ScheduleLink) {
 }
 
 /**
- * Who links a schedule that starts after previous charges may want it in place of one that still runs. For each that has charged
- * days which the new one bills too, a word on this.
+ * Who links a schedule of the same template as another one, or one that starts after previous charges, may want it in place of
+ * the one that still runs. For each that has charged days which the new one bills too, a word on this.
  */
 export function billedBeside(store: Store, link: ScheduleLink): string[] {
   const own = runsFor(store, link).find((one) => one.link.id === link.id)?.run;
-  if (!own?.schedule.createfollowingii) return [];
+  if (!own) return [];
   const nameOf = (one: ScheduleLink) =>
     `"${itemTemplates(store).get(one.invoiceitemtemplateId)!.invoiceitemtemplatename}"`;
   return [...Map.groupBy(earlierItems(store, link), ({ beside }) => beside)].flatMap(([beside, items]) => {
@@ -153,7 +153,9 @@ export function billedBeside(store: Store, link: ScheduleLink): string[] {
       const next = nextPeriod(own, () => item.pricetypeId, spanOf(item).firstDay);
       return next && next.startdate <= lastDays[index]! ? next.startdate : [];
     });
-    if (!beside || !twice[0]) return [];
+    const isSimilar =
+      own.schedule.createfollowingii || beside?.link.invoiceitemtemplateId === link.invoiceitemtemplateId;
+    if (!beside || !twice[0] || !isSimilar) return [];
     const [from, until] = [twice.sort()[0]!, lastDays.sort().at(-1)!].map(shownDay);
     const [name, former] = [nameOf(link), nameOf(beside.link)];
     return (

@@ -8,10 +8,11 @@ import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
-import type { Store } from '../../../platform/store.ts';
+import type { Draft, Store } from '../../../platform/store.ts';
 import { tellResults } from '../../records/announce.service.ts';
-import { contactName, linkableStays, stays } from '../../records/records.service.ts';
-import { invoiceItems, stayIdOf } from '../invoices.service.ts';
+import { rates } from '../../rates/rates.service.ts';
+import { contactName, contacts, isBooked, linkableStays, stays } from '../../records/records.service.ts';
+import { invoiceItems, servedStay, stayIdOf, type StoredItem } from '../invoices.service.ts';
 import { saveItem } from '../items/save-item.ts';
 import { rateTypeName } from '../rate-types.service.ts';
 import { idsOf, ofRecord } from '../record/billed-record.ts';
@@ -20,6 +21,7 @@ import { addLink, billedBeside } from './billed-days.ts';
 import { nextItem } from './next-item.ts';
 import { makingDay } from './periods.service.ts';
 import { removeLink } from './replaced-links.service.ts';
+import { addScheduledJob } from './scheduled-job.service.ts';
 import {
   isSameSchedule,
   linksBeside,
@@ -47,6 +49,7 @@ const linking = {
 const creating = { link, startAsSeen: field.day().optional().sentAs('nextinvoicedate') };
 
 export function addSchedules(server: Server): void {
+  const { store } = server;
   server.get('/invoices/getScheduledTemplates', 'invoices', ofRecord, (call) =>
     linksOf(call, idsOf(call.sent)).map((one) => listed(call, one)),
   );
@@ -59,9 +62,38 @@ export function addSchedules(server: Server): void {
     if (finished) throw new Refusal(409, 'This schedule has no further charge');
     if (startAsSeen && startAsSeen !== item.startdate)
       throw new Refusal(409, `Nothing was created: the next charge now starts on ${shownDay(item.startdate)}`);
-    const { invoiceitemname: chargename, price, payeeId } = item;
-    return saveItem(server, call, item, [{ chargeId: null, chargename, comment: null, price, payeeId, taxrates: [] }]);
+    return createItem(server, call, item);
   });
+
+  addScheduledJob(server, 'scheduled charges', {
+    links: scheduleLinks(store),
+    nextOf(call, link) {
+      const guest = stays(store).get(servedStay(link) ?? 0);
+      // Whether a cancelled stay or a lead owes something is for staff to say.
+      if (guest && !isBooked(guest)) return undefined;
+      const { item, finished } = nextItem(call, link);
+      if (finished) return undefined;
+      const createOn = makingDay(schedules(store).get(link.invoiceitemscheduleId)!, item);
+      return { createOn, make: () => createItem(server, call, item) };
+    },
+    basisOf(link) {
+      const [payer, guest] = [link.stayId, servedStay(link)].map((id) => stays(store).get(id ?? 0));
+      return [
+        ...[link, payer, guest, contacts(store).get(guest?.contactId ?? link.contactId ?? 0)],
+        schedules(store).get(link.invoiceitemscheduleId),
+        itemTemplates(store).get(link.invoiceitemtemplateId),
+        ...[payer, guest].map((stay) => stay && invoiceItems(store).by('stayId', stay.id)),
+        guest && invoiceItems(store).by('assignedguestinstanceId', guest.id),
+        payer && rates(store).by('stayId', payer.id),
+        payer && rates(store).by('roomId', payer.roomId),
+      ];
+    },
+  });
+}
+
+function createItem(server: Server, call: Call, item: Draft<StoredItem>) {
+  const { invoiceitemname: chargename, price, payeeId } = item;
+  return saveItem(server, call, item, [{ chargeId: null, chargename, comment: null, price, payeeId, taxrates: [] }]);
 }
 
 function changeLink(server: Server, call: Call<typeof linking>) {

@@ -1,0 +1,118 @@
+import { afterAll, beforeEach, expect, test, vi } from 'vitest';
+
+import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
+import { startTestServer } from '../../test-client.ts';
+import { expenseLinks, expenses, expenseTemplates } from '../expenses/expenses.service.ts';
+import { stays, type Stay } from '../records/records.service.ts';
+import { invoiceItems } from './invoices.service.ts';
+import { scheduleLinks, schedules } from './schedules/schedules.service.ts';
+import { itemTemplates } from './setup/setup.service.ts';
+
+// What linked schedules make by themselves.
+
+vi.useFakeTimers({ toFake: ['Date'] });
+const running = await startTestServer();
+afterAll(running.close);
+const { store, jobs } = running.server;
+const warned = vi.spyOn(console, 'warn').mockImplementation(() => undefined);
+
+/** The clock of the house is five hours behind. */
+const setTime = (moment: string) => vi.setSystemTime(new Date(`${moment}:00-05:00`));
+const run = async (moment: string) => {
+  setTime(moment);
+  for (const name of ['scheduled charges', 'scheduled expenses']) await jobs.run(name);
+};
+beforeEach(() => {
+  setTime('2031-01-10T12:00');
+  for (const links of [scheduleLinks(store), expenseLinks(store)]) for (const { id } of links.all()) links.remove(id);
+});
+
+const [model] = stays(store).by('customerId', 1);
+const newStay = (more: Partial<Stay> = {}) =>
+  stays(store).insert({
+    ...model!,
+    ...{ id: undefined, arrival: '2031-01-15', departure: '2031-04-14', statusFlag: StayStatus.reserved, labels: [] },
+    ...more,
+  }).id;
+const monthly = schedules(store).insert({
+  ...schedules(store).by('invoiceitemschedulename', 'Weekly from arrival')[0]!,
+  ...{ id: undefined, invoiceitemschedulefrequencyId: 4, offsetdays: -5, createinpast: true },
+});
+const rent = itemTemplates(store).by('invoiceitemtemplatename', 'Monthly Rent')[0]!.id;
+
+const call = <T>(path: string, body: object) => running.as('admin@demo.test').call<T>(path, body);
+async function link(stayId: number, more: object = {}) {
+  const { id } = schedules(store).insert({ ...monthly, id: undefined, ...more });
+  const ids = { customerguestinstanceId: stayId, invoiceitemtemplateId: rent, invoiceitemscheduleId: id };
+  expect((await call('/invoices/linkTemplateSchedule', ids)).error).toBeUndefined();
+}
+const startsOf = (stayId: number) =>
+  invoiceItems(store)
+    .by('stayId', stayId)
+    .map(({ startdate }) => startdate.slice(5));
+
+test('each charge is made once on its day, and what was missed while the server was off is made up for', async () => {
+  const stay = newStay();
+  await link(stay);
+  const made = [];
+  for (const moment of ['01-09T23:59', '01-10T00:00', '01-10T00:01', '02-09T23:59', '04-20T12:00', '05-20T12:00']) {
+    await run(`2031-${moment}`);
+    made.push(startsOf(stay).length);
+  }
+  expect(made).toEqual([0, 1, 1, 1, 3, 3]);
+  expect(startsOf(stay)).toEqual(['01-15', '02-15', '03-15']);
+});
+
+test('"Create In Past" alone says whether periods are billed that were over when the schedule was linked', async () => {
+  const [all, present] = [newStay(), newStay()];
+  setTime('2031-03-01T12:00');
+  await link(all);
+  await link(present, { createinpast: false });
+  await run('2031-03-01T12:01');
+  expect([startsOf(all), startsOf(present)]).toEqual([['01-15', '02-15'], ['02-15']]);
+});
+
+test('a longer stay, an earlier arrival and a deleted charge are seen at once', async () => {
+  const stay = newStay({ arrival: '2031-02-15', departure: '2031-03-14' });
+  await link(stay);
+  const after = async (moment: string) => (await run(`2031-${moment}`), startsOf(stay));
+  expect(await after('01-20T12:00')).toEqual([]);
+  stays(store).update(stay, { arrival: '2031-01-25' });
+  expect(await after('01-20T12:01')).toEqual(['01-25']);
+  expect(await after('04-01T12:00')).toEqual(['01-25', '02-25']);
+  stays(store).update(stay, { departure: '2031-04-14' });
+  // What is left of the period first.
+  const all = ['01-25', '02-25', '03-15', '03-25'];
+  expect(await after('04-01T12:01')).toEqual(all);
+  const [first] = invoiceItems(store).by('stayId', stay);
+  expect((await call('/invoices/deleteInvoiceItem', { invoiceitemId: first!.id })).error).toBeUndefined();
+  expect((await after('04-01T12:02')).sort()).toEqual(all);
+});
+
+test('leads and cancelled stays are not charged, and a schedule without its dates stops no other', async () => {
+  const [lead, cancelled] = [StayStatus.lead, StayStatus.cancelled].map((statusFlag) => newStay({ statusFlag }));
+  const [faulty, sound] = [newStay(), newStay()];
+  for (const stay of [lead!, cancelled!, sound]) await link(stay);
+  await link(faulty, { startdateconfigId: 3, startdatelabelId: null });
+  warned.mockClear();
+  for (const minute of ['01', '02']) await run(`2031-01-10T12:${minute}`);
+  expect([lead!, cancelled!, faulty, sound].map((stay) => startsOf(stay).length)).toEqual([0, 0, 0, 1]);
+  expect(warned).toHaveBeenCalledOnce();
+  // Once the lead has booked, it is.
+  stays(store).update(lead!, { statusFlag: StayStatus.reserved });
+  await run('2031-01-10T12:03');
+  expect(startsOf(lead!)).toEqual(['01-15']);
+});
+
+test('expenses follow the same rules', async () => {
+  const customerguestinstanceId = newStay();
+  const { id: expensetemplateId } = expenseTemplates(store).by('expensetemplatename', 'Weekly Housekeeping')[0]!;
+  const { id: scheduleId } = schedules(store).by('invoiceitemschedulename', 'Weekly from arrival')[0]!;
+  await call('/accountPayable/linkExpenseTemplateSchedule', { customerguestinstanceId, expensetemplateId, scheduleId });
+  const made = [];
+  for (const moment of ['01-14T23:59', '01-15T00:00', '01-15T00:01', '02-01T12:00']) {
+    await run(`2031-${moment}`);
+    made.push(expenses(store).by('customerguestinstanceId', customerguestinstanceId).length);
+  }
+  expect(made).toEqual([0, 1, 1, 3]);
+});

@@ -1,0 +1,76 @@
+import { customers } from '../../../platform/accounts.ts';
+import { dayPlus, todayOf } from '../../../platform/days.ts';
+import type { Call } from '../../../platform/endpoint.ts';
+import { houseCall } from '../../../platform/house.ts';
+import type { OwnedRecord } from '../../../platform/owned.ts';
+import { Refusal } from '../../../platform/refusal.ts';
+import type { Server } from '../../../platform/server.ts';
+import type { Collection } from '../../../platform/store.ts';
+
+/** The next charge or expense of a link. */
+interface Next {
+  /** "YYYY-MM-DD" */
+  createOn: string;
+  make: () => unknown;
+}
+
+interface Scheduled<T> {
+  links: Collection<T & OwnedRecord>;
+  /** Nothing where there is no further one. Refuses where the record lacks something. */
+  nextOf: (call: Call, link: T & OwnedRecord) => Next | undefined;
+  /** The stored records from which the next one follows. A change of one of them may bring another day. */
+  basisOf: (link: T & OwnedRecord) => unknown[];
+}
+
+/**
+ * Adds the job that makes the charges or expenses of schedules on their day. Which ones have been made is told by these
+ * themselves, so each is made once. The day of the next one is kept for each link: a link is only looked at on that day, or
+ * when something has changed from which it follows.
+ */
+export function addScheduledJob<T>(server: Server, name: string, { links, nextOf, basisOf }: Scheduled<T>): void {
+  const { store } = server;
+  const known = new Map<number, { dueOn: string; basis: unknown[] }>();
+  // Stored records are frozen: one that is still the same object has not changed.
+  const isDue = (link: T & OwnedRecord, today: string) => {
+    const { dueOn, basis } = known.get(link.id) ?? { dueOn: '', basis: [] };
+    return dueOn <= today || basisOf(link).some((record, index) => record !== basis[index]);
+  };
+
+  /** Makes one that is due, or finds the day of the next. True where there may be more to make. */
+  const look = (id: number, today: string): boolean => {
+    const link = links.get(id);
+    if (!link) return false;
+    let dueOn: string;
+    try {
+      const next = nextOf(houseCall(store, link.customerId), link);
+      if (next && next.createOn <= today) {
+        store.savepoint(next.make);
+        return true;
+      }
+      dueOn = next?.createOn ?? never;
+    } catch (failure) {
+      if (!(failure instanceof Refusal)) throw failure;
+      console.warn(`The job "${name}" has made nothing for the scheduled template ${id}: ${failure.message}`);
+      dueOn = dayPlus(today, { days: 1 });
+    }
+    known.set(id, { dueOn, basis: basisOf(link) });
+    return false;
+  };
+
+  server.jobs.add(name, function* () {
+    const days = new Map([...customers(store).all()].map(({ id }) => [id, todayOf(store, id)]));
+    const due = links.filter((link) => isDue(link, days.get(link.customerId)!));
+    for (const { id, customerId } of due) {
+      let isMore = true;
+      while (isMore) {
+        // A step that fails is tried again with the next run.
+        isMore = false;
+        yield () => {
+          isMore = look(id, days.get(customerId)!);
+        };
+      }
+    }
+  });
+}
+
+const never = '9999-12-31';
