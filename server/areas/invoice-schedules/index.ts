@@ -88,8 +88,8 @@ export const invoiceSchedulesArea: Area = {
       ...common,
       guestschedule: 1,
       userId: null,
-      paymentfrequencytypeId: PaymentFrequency.weekly,
-      dayofinterval: 5,
+      paymentfrequencytypeId: PaymentFrequency.atDeparture,
+      dayofinterval: null,
     });
   },
 };

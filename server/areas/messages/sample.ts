@@ -3,6 +3,7 @@ import {
   MessageSendLimit as limit,
   RoomAssignment,
 } from '../../../src/app/guest-messages/stored-message.model.ts';
+import { ValueOperator } from '../../../src/app/labels/label.model.ts';
 import { linkToken } from '../../../src/app/placeholders/placeholder.model.ts';
 import type { SampleStart } from '../../platform/area.ts';
 import type { Server } from '../../platform/server.ts';
@@ -73,10 +74,11 @@ const samples = (termsId: number): Sample[] => [
     refScheduledDayId: 1,
     startDateOffset: 1,
     startDateOffsetTypeId: 1,
-    numberNightsOperatorId: null,
+    numberNightsOperatorId: ValueOperator.atLeast,
+    numberNightsFilter: 2,
     messageTimeStart: '10:00 AM',
     messageTimeEnd: '06:00 PM',
-    messageText: 'Good morning [guest.firstName], is everything as you like it? Write to us any time.',
+    messageText: 'Hello [guest.firstName], is everything as you like it? Write to us any time.',
   },
   {
     Description: 'Thank you',
@@ -86,7 +88,7 @@ const samples = (termsId: number): Sample[] => [
     ...mail(
       'Thank you for staying with us',
       dear,
-      'Thank you for your [guest.nights] nights with us. We hope to see you again.',
+      'Thank you for having been our guest from [guest.arrival] to [guest.departure]. We hope to see you again.',
     ),
   },
   {
@@ -150,7 +152,11 @@ const samples = (termsId: number): Sample[] => [
     refCustomerMessageTypeId: type.invoice,
     refNotificationTypeId: email,
     forceinvoicestatus: 1,
-    ...mail('Your invoice from [customer.name]', 'Dear [payee.name],', 'Please find your invoice attached.'),
+    ...mail(
+      'Your invoice from [customer.name]',
+      'Dear [payee.name],',
+      'Please find your invoice attached. Due on [invoice.duedate]: [invoice.remaining].',
+    ),
     recipientList: [to('payee', '1')],
   },
   {
@@ -213,7 +219,8 @@ const samples = (termsId: number): Sample[] => [
     ...mail(
       'The deposit for your stay',
       'Dear [payee.name],',
-      'The stay of [guest.name] begins on [guest.arrival]. If you have not paid the deposit yet, please do so before then.',
+      'Please pay the deposit for this stay before it begins, if you have not done so yet:',
+      'Guest: [guest.name]<br>Arrival: [guest.arrival]',
       'To pay by card, call us or answer this e-mail, and we send you a secure link.',
     ),
     recipientList: [to('payee', '1')],

@@ -2,7 +2,9 @@ import { users } from '../../platform/accounts.ts';
 import type { SampleStart } from '../../platform/area.ts';
 import type { Server } from '../../platform/server.ts';
 import { dayAfter } from '../core/sample/sample-values.service.ts';
+import { charges } from '../invoices/invoices.service.ts';
 import { viewsOf } from '../record-views/record-view.service.ts';
+import { contacts } from '../records/records.service.ts';
 import { blankUser } from './staff.service.ts';
 
 export function addSampleStaff({ store }: Server, { password, today }: SampleStart): void {
@@ -19,11 +21,15 @@ export function addSampleStaff({ store }: Server, { password, today }: SampleSta
     security: { recordManager: 1 },
     expiration: dayAfter(today, -40),
   });
+  // Somebody whose company pays a share of several stays.
+  const share = charges(store).find(({ invoiceId, chargename }) => !invoiceId && chargename === 'Company share')!;
+  const payee = contacts(store).get(share.payeeId)!;
   users(store).insert({
     ...sample,
-    username: 'owner@demo.test',
-    firstName: 'Oswin',
-    lastName: 'Thackeray',
+    username: 'payee@demo.test',
+    firstName: payee.firstName,
+    lastName: payee.lastName,
+    contactId: payee.id,
     systemaccess: 0,
     isinvoicepayee: 1,
   });
