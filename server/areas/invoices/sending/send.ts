@@ -115,7 +115,7 @@ function chargeCard(server: Server, call: Call, about: About): boolean {
 }
 
 function noteInJourney(server: Server, { customer, stay, payee, invoice }: About, what: string, why: string): void {
-  const details = { subject: `Invoice ${invoice!.id} ${what}`, message: why };
+  const details = { subject: `Invoice ${invoice!.id} ${what}`, message: why, displayname: customer.name };
   const entry = { customerId: customer.id, type: 'log', details } as const;
   if (stay) addToJourney(server, 'stay', stay.id, entry);
   else addToJourney(server, 'contact', payee!.id, entry);
