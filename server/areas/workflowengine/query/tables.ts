@@ -40,6 +40,13 @@ export const queryTables = {
   labels: table(ownLabels, { name: 'tagName', typeId: 'tagValueTypeId' }),
   messages: table(ownMessages, { name: 'Description' }),
   room_types: table(ownRoomTypes, { name: 'roomTypeName' }),
+  room_labels: {
+    columns: ['id', 'roomId', 'labelId'],
+    async copy(asker: Asker): Promise<Table['pieces']> {
+      const held = ownRooms.list(asker).flatMap(({ id, labels }) => labels.map(({ tagId }) => [id, tagId]));
+      return [JSON.stringify(held.map((row, index) => [index + 1, ...row]))];
+    },
+  },
   rooms: table(ownRooms, { name: 'LocationNumber', roomTypeId: 'roomTypeId' }),
   service_items: table(ownServiceItems, { name: 'ServiceName' }),
   stays: table(linkableStays, {

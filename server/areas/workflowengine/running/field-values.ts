@@ -64,6 +64,8 @@ export function watchedValue(
   before: RuleRecord | undefined,
   after: RuleRecord,
 ): WatchedValue | undefined {
+  // A query: this server runs none in conditions.
+  if (!fieldId && !labelId) return undefined;
   const group = after.answer?.questionId ?? after.order?.details.serviceItemId;
   if (groupId && group && groupId !== group) return undefined;
   const type = findField(fieldId)?.fieldvaluetypeId ?? labels(store).get(labelId ?? 0)?.tagValueTypeId ?? null;

@@ -4,7 +4,12 @@ import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import type { WorkflowHistoryEntry } from '../../../../src/app/workflowengine/workflow-lists.model.ts';
 import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
 import { ModuleId } from '../../../../src/app/labels/label.model.ts';
-import { RecordSet } from '../../../../src/app/workflowengine/workflow-rule.model.ts';
+import {
+  ConfigurationType,
+  DataType,
+  RecordSet,
+  TargetRecordType,
+} from '../../../../src/app/workflowengine/workflow-rule.model.ts';
 import { field } from '../../../platform/fields.ts';
 import { houseCall } from '../../../platform/house.ts';
 import { startTestServer } from '../../../test-client.ts';
@@ -15,7 +20,7 @@ import { itemTemplates } from '../../invoices/setup/setup.service.ts';
 import { journeyEntries } from '../../journey/journey.service.ts';
 import { labels } from '../../labels/labels.service.ts';
 import { storedMessages } from '../../messages/stored-messages.service.ts';
-import { roomTypes } from '../../rooms/rooms.service.ts';
+import { rooms, roomTypes } from '../../rooms/rooms.service.ts';
 import { serviceItems } from '../../services/services.service.ts';
 import { type Contact, contactOf, contacts, type Stay, stays } from '../../records/records.service.ts';
 import { taskTemplates } from '../../tasks/planning/templates.service.ts';
@@ -470,3 +475,54 @@ describe('billing', () => {
     expect(invoiceItems(store).get(item!.id)).toMatchObject({ enddate: '2027-03-03', price: 110 });
   });
 });
+
+test('queries choose the records of a schedule and of an action, and the value that it writes', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  const room = rooms(store).find(({ customerId, labels }) => customerId === 1 && labels.length > 0)!;
+  const [foreign] = rooms(store).by('customerId', 2);
+  const marks = {
+    configurationId: 'marks',
+    configurationname: 'Labels',
+    configurationdescription: 'Labels',
+    configurationtypeId: ConfigurationType.texts,
+    values: [room.labels[0]!.tagId],
+  };
+  const ofRooms = { moduleId: ModuleId.room, guestinstance: 0 };
+  const id = await addRule({
+    workflowengineobjectId: 4,
+    workflowenginerecordId: 4,
+    timeTriggers: [
+      {
+        workflowtimetriggername: 'Monday',
+        intervaldays: ['Monday'],
+        starttimestatic: '17:00',
+        triggersql: `SELECT roomId FROM room_labels WHERE labelId IN ([marks]) AND roomId = ${room.id}`,
+        timeTriggerConfig: [marks],
+      },
+    ],
+    actions: [
+      action('Rename', 'field', {
+        ...ofRooms,
+        targetfieldId: 401,
+        datatypeId: DataType.query,
+        datasql: "SELECT name || ' b' FROM rooms WHERE id = [recordId]",
+      }),
+      action('Others', 'label', {
+        ...ofRooms,
+        tagId: label('Balcony'),
+        addTag: 1,
+        targetvaluebool: 1,
+        targetrecordtypeId: TargetRecordType.query,
+        recordsql: `SELECT ${foreign!.id} UNION SELECT id FROM rooms WHERE id <> [recordId] LIMIT 3`,
+      }),
+    ],
+  });
+  vi.setSystemTime('2027-03-01T17:00:00Z');
+  await run();
+  expect(rooms(store).get(room.id)!.LocationNumber).toBe(`${room.LocationNumber} b`);
+  const changed = (await runsOf(id)).flatMap(({ workflowactionname, records }) =>
+    workflowactionname === 'Others' ? records!.map((one) => one.id) : [],
+  );
+  expect(changed.length).toBeGreaterThan(1);
+  expect(changed).not.toContain(foreign!.id);
+}, 30_000);

@@ -2,7 +2,7 @@ import type { JobStep } from '../../../platform/jobs.ts';
 import type { Server } from '../../../platform/server.ts';
 import { hasNewChanges, takeNewChanges } from './changes.ts';
 import { dueActions } from './due-actions.ts';
-import { runAction } from './run-action.ts';
+import { runDue } from './run-action.ts';
 import { dueTimeRules } from './time-rules.ts';
 import { startValueRules } from './value-rules.ts';
 
@@ -25,7 +25,7 @@ export function addRuleJob(server: Server): void {
         if (!next) return;
         // One that fails has its next turn in a minute.
         tried.add(next.id);
-        yield () => runAction(server, next);
+        yield () => runDue(server, next);
       }
     },
     { afterChanges: true },

@@ -10,6 +10,7 @@ import { conditionsHold } from './conditions.ts';
 import { hasRunFor, startRule } from './due-actions.ts';
 import { watchedValue } from './field-values.ts';
 import { findRuleRecord, kindOfSet, type RuleRecord, subjectsOf } from './rule-record.ts';
+import { queriedValues } from './rule-query.ts';
 import {
   clockIn,
   type DueDay,
@@ -36,13 +37,39 @@ export function* dueTimeRules(store: Store): Generator<JobStep> {
         .map((trigger) => ({ trigger, days: dueDays(trigger, since, now) }))
         .filter(({ days }) => days.length);
       if (!due.length) continue;
-      yield () => {
+      const start = (queried: Queried) => {
         if (ruleClocks(store).get(rule.id)) ruleClocks(store).update(rule.id, { until: now });
         else ruleClocks(store).insert({ id: rule.id, until: now });
-        for (const { trigger, days } of due) startTimeRule(store, rule, trigger, days, { on, zone: customer.timeZone });
+        const moment = { on, zone: customer.timeZone };
+        for (const { trigger, days } of due) startTimeRule(store, rule, trigger, days, moment, queried.get(trigger));
       };
+      const triggers = due.map(({ trigger }) => trigger);
+      yield () =>
+        triggers.some(({ triggersql }) => triggersql)
+          ? queryRecords(store, rule, triggers).then((queried) => () => start(queried))
+          : start(new Map());
     }
   }
+}
+
+/** The records that the query of a schedule selects, as in "room 12". */
+type Queried = Map<StoredTimeTrigger, string[]>;
+
+async function queryRecords(store: Store, rule: StoredWorkflowRule, triggers: StoredTimeTrigger[]): Promise<Queried> {
+  const { customerId, workflowenginerecordId } = rule;
+  const own = new Set(subjectsOf(store, kindOfSet[workflowenginerecordId]!, customerId));
+  const queried: Queried = new Map();
+  for (const trigger of triggers) {
+    const { triggersql: sql, configHintTimeTrigger: configurations } = trigger;
+    if (!sql) continue;
+    const ids = await queriedValues(store, { sql, customerId, configurations });
+    const subjects = ids.map((id) => `${kindOfSet[workflowenginerecordId]} ${id}`);
+    queried.set(
+      trigger,
+      subjects.filter((subject) => own.has(subject)),
+    );
+  }
+  return queried;
 }
 
 /** When the rule was switched on, on the clock of this zone. */
@@ -57,10 +84,15 @@ function startTimeRule(
   trigger: StoredTimeTrigger,
   days: DueDay[],
   since: Since,
+  queried?: string[],
 ): void {
   const start = (subject: string, { at }: DueDay) =>
     startRule(store, rule, subject, { dueAt: DateTime.fromISO(at, { zone: since.zone }).toUTC().toISO()! });
   if (trigger.norecordIds) return start('', days[0]!);
+  if (queried) {
+    for (const subject of queried) if (!hasRunFor(store, rule, subject)) start(subject, days[0]!);
+    return;
+  }
 
   for (const subject of subjectsOf(store, kindOfSet[rule.workflowenginerecordId]!, rule.customerId)) {
     if (hasRunFor(store, rule, subject)) continue;
