@@ -75,10 +75,10 @@ const mostAtOnce = 500;
 
 const names = Object.keys(logs) as (keyof Progress)[];
 
-/** Whether something has been written that the rules have not looked at. */
-export function hasNewChanges(store: Store): boolean {
+/** How many new records the rules have not looked at. */
+export function countUnseen(store: Store): number {
   const progress = progressIn(store).get(1);
-  return names.some((name) => logs[name].newest(store) > (progress?.[name] ?? 0));
+  return names.reduce((count, name) => count + logs[name].newest(store) - (progress?.[name] ?? 0), 0);
 }
 
 /** Hands the next changes to `look`, each once: call it in a transaction, which also stores how far it came. */

@@ -1,31 +1,19 @@
-import { ModuleId } from '../../../../src/app/labels/label.model.ts';
-import { targetOf, writtenMember, writtenTo } from '../../../../src/app/workflowengine/rule-needs.model.ts';
-import { DataType, TargetRecordType } from '../../../../src/app/workflowengine/workflow-rule.model.ts';
+import { targetOf } from '../../../../src/app/workflowengine/rule-needs.model.ts';
 import { shownDay } from '../../../platform/days.ts';
 import { houseCall } from '../../../platform/house.ts';
 import type { JobStep } from '../../../platform/jobs.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
-import { valueTypeOf } from '../metadata.ts';
 import { runs } from '../runs.ts';
 import { type StoredAction, workflowRules } from '../workflow-rule.service.ts';
+import { hasQuery, type Queried, queryFor } from './action-query.ts';
+import { kindOf, targetOfAction } from './action-target.ts';
 import { performers } from './actions/performers.ts';
 import { type DueAction, dueActions } from './due-actions.ts';
-import { findRuleRecord, type RecordKind, type RuleRecord } from './rule-record.ts';
-import { queriedValues } from './rule-query.ts';
+import { findRuleRecord, type RuleRecord } from './rule-record.ts';
 
 const oneDay = 86_400_000;
-
-/** What the queries of an action have given. */
-interface Queried {
-  /** The records to work on, in place of the one that started the rule. */
-  records?: RuleRecord[];
-  /** The members of the action that a query fills. */
-  members?: Partial<StoredAction>;
-  /** Why a query failed. */
-  problem?: string;
-}
 
 const findAction = (store: Store, { ruleId, actionId }: DueAction): StoredAction | undefined =>
   workflowRules(store)
@@ -35,40 +23,8 @@ const findAction = (store: Store, { ruleId, actionId }: DueAction): StoredAction
 /** Queries may take seconds: they run before the transaction. */
 export function runDue(server: Server, due: DueAction): ReturnType<JobStep> {
   const action = findAction(server.store, due);
-  const hasQuery =
-    action && (action.targetrecordtypeId === TargetRecordType.query || action.datatypeId === DataType.query);
-  if (!hasQuery) return runAction(server, due);
-  return query(server.store, action, due).then((queried) => () => runAction(server, due, queried));
-}
-
-async function query(store: Store, action: StoredAction, { customerId, subject }: DueAction): Promise<Queried> {
-  const valuesOf = (sql: string) =>
-    queriedValues(store, { sql, customerId, configurations: action.configHintAction, subject });
-  const queried: Queried = {};
-  try {
-    if (action.targetrecordtypeId === TargetRecordType.query) {
-      const [kind, ids] = [kindOf(action), await valuesOf(action.recordsql!)];
-      queried.records = ids.flatMap((id) => (kind && findOwn(store, customerId, kind, id)) || []);
-    }
-    if (action.datatypeId === DataType.query) {
-      const { fieldId, labelId } = writtenTo(action);
-      const type = valueTypeOf(houseCall(store, customerId), fieldId, labelId);
-      const target = targetOf(action.workflowactiontypeId);
-      const member = target === 'tagId' || target === 'targetfieldId' ? writtenMember(type) : target;
-      const [value = null] = await valuesOf(action.datasql!);
-      if (member) queried.members = { [member]: value };
-    }
-  } catch (failure) {
-    if (!(failure instanceof Refusal)) throw failure;
-    queried.problem = failure.message;
-  }
-  return queried;
-}
-
-/** A query may give any number: it leads to the customer's own records only. */
-function findOwn(store: Store, customerId: number, kind: RecordKind, id: number | string): RuleRecord | undefined {
-  const record = findRuleRecord(store, `${kind} ${id}`);
-  return (record?.[kind] as { customerId: number } | undefined)?.customerId === customerId ? record : undefined;
+  if (!action || !hasQuery(action)) return runAction(server, due);
+  return queryFor(server.store, action, due).then((queried) => () => runAction(server, due, queried));
 }
 
 /** Runs an action and strikes it off the list, both in one transaction. What can't be done is logged and not tried again. */
@@ -116,31 +72,6 @@ function runAction(server: Server, due: DueAction, { records, members, problem }
     if (!(failure instanceof Refusal)) throw failure;
     log(failure.message);
   }
-}
-
-const kindOfModule: Record<number, RecordKind | undefined> = {
-  [ModuleId.task]: 'task',
-  [ModuleId.room]: 'room',
-  [ModuleId.invoice]: 'invoice',
-  [ModuleId.company]: 'company',
-  [ModuleId.building]: 'building',
-  [ModuleId.contact]: 'contact',
-  [ModuleId.option]: 'option',
-};
-
-/** Nothing for an action without a record. */
-const kindOf = ({ targetrecordtypeId, moduleId, guestinstance }: StoredAction): RecordKind | undefined => {
-  if (targetrecordtypeId === TargetRecordType.none) return undefined;
-  return moduleId === ModuleId.stay ? (guestinstance ? 'stay' : 'contact') : kindOfModule[moduleId!];
-};
-
-/** The record that started the rule, with those around it; or always the same one. */
-function targetOfAction(store: Store, action: StoredAction, about: RuleRecord): RuleRecord {
-  if (action.targetrecordtypeId === TargetRecordType.none) return {};
-  if (action.targetrecordtypeId !== TargetRecordType.fixed) return about;
-  const record = findRuleRecord(store, `${kindOf(action)} ${action.staticrecordId}`);
-  if (!record) throw new Refusal(400, 'its fixed record does not exist any more');
-  return record;
 }
 
 /** For the history: what the rule ran for, and nothing affected yet. */

@@ -1,6 +1,6 @@
 import type { JobStep } from '../../../platform/jobs.ts';
 import type { Server } from '../../../platform/server.ts';
-import { hasNewChanges, takeNewChanges } from './changes.ts';
+import { countUnseen, takeNewChanges } from './changes.ts';
 import { dueActions } from './due-actions.ts';
 import { runDue } from './run-action.ts';
 import { dueTimeRules } from './time-rules.ts';
@@ -19,7 +19,11 @@ export function addRuleJob(server: Server): void {
       yield* dueTimeRules(store);
       const tried = new Set<number>();
       for (;;) {
-        if (hasNewChanges(store)) yield () => takeNewChanges(store, (change) => startValueRules(store, change));
+        const unseen = countUnseen(store);
+        if (unseen) {
+          yield () => takeNewChanges(store, (change) => startValueRules(store, change));
+          if (countUnseen(store) < unseen) continue;
+        }
         const now = new Date().toISOString();
         const next = dueActions(store).find(({ id, runsFrom }) => runsFrom <= now && !tried.has(id));
         if (!next) return;

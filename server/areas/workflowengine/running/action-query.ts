@@ -1,0 +1,58 @@
+import { targetOf, writtenMember, writtenTo } from '../../../../src/app/workflowengine/rule-needs.model.ts';
+import { DataType, TargetRecordType } from '../../../../src/app/workflowengine/workflow-rule.model.ts';
+import { houseCall } from '../../../platform/house.ts';
+import { Refusal } from '../../../platform/refusal.ts';
+import type { Store } from '../../../platform/store.ts';
+import { valueTypeOf } from '../metadata.ts';
+import type { StoredAction } from '../workflow-rule.service.ts';
+import { kindOf } from './action-target.ts';
+import type { DueAction } from './due-actions.ts';
+import { findRuleRecord, type RecordKind, type RuleRecord } from './rule-record.ts';
+import { queriedValues } from './rule-query.ts';
+
+/** What the queries of an action have given. */
+export interface Queried {
+  /** The records to work on, in place of the one that started the rule. */
+  records?: RuleRecord[];
+  /** The members of the action that a query fills. */
+  members?: Partial<StoredAction>;
+  /** Why a query failed. */
+  problem?: string;
+}
+
+export const hasQuery = ({ targetrecordtypeId, datatypeId }: StoredAction): boolean =>
+  targetrecordtypeId === TargetRecordType.query || datatypeId === DataType.query;
+
+export async function queryFor(
+  store: Store,
+  action: StoredAction,
+  { customerId, subject }: DueAction,
+): Promise<Queried> {
+  const valuesOf = (sql: string) =>
+    queriedValues(store, { sql, customerId, configurations: action.configHintAction, subject });
+  const queried: Queried = {};
+  try {
+    if (action.targetrecordtypeId === TargetRecordType.query) {
+      const [kind, ids] = [kindOf(action), await valuesOf(action.recordsql!)];
+      queried.records = ids.flatMap((id) => (kind && findOwn(store, customerId, kind, id)) || []);
+    }
+    if (action.datatypeId === DataType.query) {
+      const { fieldId, labelId } = writtenTo(action);
+      const type = valueTypeOf(houseCall(store, customerId), fieldId, labelId);
+      const target = targetOf(action.workflowactiontypeId);
+      const member = target === 'tagId' || target === 'targetfieldId' ? writtenMember(type) : target;
+      const [value = null] = await valuesOf(action.datasql!);
+      if (member) queried.members = { [member]: value };
+    }
+  } catch (failure) {
+    if (!(failure instanceof Refusal)) throw failure;
+    queried.problem = failure.message;
+  }
+  return queried;
+}
+
+/** A query may give any number: it leads to the customer's own records only. */
+function findOwn(store: Store, customerId: number, kind: RecordKind, id: number | string): RuleRecord | undefined {
+  const record = findRuleRecord(store, `${kind} ${id}`);
+  return (record?.[kind] as { customerId: number } | undefined)?.customerId === customerId ? record : undefined;
+}

@@ -1,0 +1,31 @@
+import { ModuleId } from '../../../../src/app/labels/label.model.ts';
+import { TargetRecordType } from '../../../../src/app/workflowengine/workflow-rule.model.ts';
+import { Refusal } from '../../../platform/refusal.ts';
+import type { Store } from '../../../platform/store.ts';
+import type { StoredAction } from '../workflow-rule.service.ts';
+import { findRuleRecord, type RecordKind, type RuleRecord } from './rule-record.ts';
+
+const kindOfModule: Record<number, RecordKind | undefined> = {
+  [ModuleId.task]: 'task',
+  [ModuleId.room]: 'room',
+  [ModuleId.invoice]: 'invoice',
+  [ModuleId.company]: 'company',
+  [ModuleId.building]: 'building',
+  [ModuleId.contact]: 'contact',
+  [ModuleId.option]: 'option',
+};
+
+/** The kind of record that an action works on. Nothing for an action without a record. */
+export const kindOf = ({ targetrecordtypeId, moduleId, guestinstance }: StoredAction): RecordKind | undefined => {
+  if (targetrecordtypeId === TargetRecordType.none) return undefined;
+  return moduleId === ModuleId.stay ? (guestinstance ? 'stay' : 'contact') : kindOfModule[moduleId!];
+};
+
+/** The record that started the rule, with those around it; or always the same one. */
+export function targetOfAction(store: Store, action: StoredAction, about: RuleRecord): RuleRecord {
+  if (action.targetrecordtypeId === TargetRecordType.none) return {};
+  if (action.targetrecordtypeId !== TargetRecordType.fixed) return about;
+  const record = findRuleRecord(store, `${kindOf(action)} ${action.staticrecordId}`);
+  if (!record) throw new Refusal(400, 'its fixed record does not exist any more');
+  return record;
+}
