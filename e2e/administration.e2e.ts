@@ -61,7 +61,7 @@ test('who gives a user a company learns which record view shows more than that',
   await signedInAs('admin@demo.test', { at: '/main/administration/users' });
   await page.getByLabel('Filter Users').fill('travel@');
   await page.getByRole('button', { name: 'Nora' }).click();
-  const sentence = page.getByText("This user sees everybody's guests");
+  const sentence = page.getByText('This user sees the guests of all companies');
   await expect(page.getByRole('combobox', { name: 'Choose reservation access' })).toHaveText('Our People');
   await expect(sentence).toBeHidden();
   await choose(page, 'Choose reservation access', 'Arrivals');

@@ -94,7 +94,7 @@ test('a list grows as a tree, and an item that is booked to stays', async ({ pag
   await page.getByRole('link', { name: 'Edit List' }).click();
   await button(page, 'Delete item').first().click();
   await button(page, 'Yes').click();
-  await expect(page.getByText('Something is booked to this item')).toBeVisible();
+  await expect(page.getByText('This item is in use')).toBeVisible();
   await button(page, 'Delete item').last().click();
   await button(page, 'Yes').click();
   await expect(page.getByText('List Item Deleted!')).toBeVisible();

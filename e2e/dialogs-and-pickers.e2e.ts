@@ -91,7 +91,7 @@ test('a room that is typed and not clicked is taken, or holds the save', async (
   await picker(page, 'Room').click();
   await page.keyboard.type('M30');
   await page.keyboard.press('Tab');
-  await expect(page.getByText('Several fit: choose one from the list')).toBeVisible();
+  await expect(page.getByText('Several entries fit. Choose one from the list.')).toBeVisible();
   await expect(button(page, 'SUBMIT')).toBeDisabled();
 
   await picker(page, 'Room').fill('m304');

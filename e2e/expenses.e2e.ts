@@ -106,13 +106,13 @@ test('what is ticked on two pages is changed and exported, and nothing else', as
   await page.getByLabel('Select Copy 119,').check();
   await button(page, 'Group Actions').click();
   await button(page, 'Update Expenses').click();
-  await expect(page.getByText('Nothing was entered')).toBeVisible();
+  await expect(page.getByText('You entered nothing')).toBeVisible();
   await page.getByLabel('Select Copy 119,').check();
   await button(page, 'Group Actions').click();
   await page.getByLabel('Payment date').fill('3/2/2031');
   expenses(store).remove(moved.find(({ entryDetails }) => entryDetails === 'Copy 119')!.journalId);
   await button(page, 'Update Expenses').click();
-  await expect(page.getByText('This is no longer there')).toBeVisible();
+  await expect(page.getByText('Somebody has deleted this')).toBeVisible();
   await expect(page.getByLabel('Select Copy 119,')).toHaveCount(0);
 });
 

@@ -58,7 +58,7 @@ test('a day without its year is the next one, where something is still to come, 
   await page.getByLabel('End date').fill('1-2');
   await page.keyboard.press('Tab');
   await expect(page.getByLabel('End date')).toHaveValue('01/02/2031');
-  await expect(page.getByText('The range ends before it starts')).toHaveCount(0);
+  await expect(page.getByText('The end date is before the start date')).toHaveCount(0);
 
   await page.clock.setFixedTime('2031-01-04T15:00:00Z');
   await page.getByLabel('Start date').fill('12/1');

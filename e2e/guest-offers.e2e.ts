@@ -77,7 +77,7 @@ test('an offer is written for a new loyalty status, and moved in a filtered list
   const code = '<iframe src="javascript:parent.document.body.remove()"></iframe>';
   await page.getByLabel('Embed Code').fill(code);
   await page.getByLabel('Button Text').fill('Come in');
-  await expect(page.getByText('No preview')).toBeVisible();
+  await expect(page.getByText('There is no preview')).toBeVisible();
   await button(page, 'Add Company').click();
   await button(page, 'Add Company').click();
   await page.getByLabel('Company', { exact: true }).last().fill('Northwind');

@@ -44,7 +44,9 @@ test('a filled-in template is imported, and goes on after a batch has failed', a
   await page.getByRole('button', { name: 'Send again' }).click();
   await waiting;
   await page.getByRole('link', { name: 'Task', exact: true }).click();
-  await expect(page.getByText('20 of 45 rows are imported so far. If you leave, the import ends there.')).toBeVisible();
+  await expect(
+    page.getByText('20 of 45 rows are imported so far. If you leave this page, the import stops.'),
+  ).toBeVisible();
   await page.getByRole('button', { name: 'Stay' }).click();
   await (await waiting).continue();
   await expect(page.getByText('44 imported, 1 not imported')).toBeVisible();

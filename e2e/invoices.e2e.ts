@@ -366,7 +366,7 @@ test('the search finds an invoice on any page, and does not say "none" where the
   );
   await page.reload();
   await search.fill(String(oldest!.id));
-  await expect(page.getByText('Only this page is searched')).toBeVisible();
+  await expect(page.getByText('Search and order work on this page only')).toBeVisible();
   await button(page, 'Last page').click();
   await expect(found).toBeVisible();
 });

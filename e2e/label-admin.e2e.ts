@@ -67,7 +67,7 @@ test('who takes the buildings from their label is told what goes by them first',
   for (const [id, name] of cases) {
     await page.goto(`${admin}/labels/custom/${id}`);
     await press(name);
-    await expect(question).toContainText('new charges are made without the taxes');
+    await expect(question).toContainText('New charges then have no taxes');
     await press('No');
     await expect(question).toHaveCount(0);
     expect(isKept()).toBe(1);
@@ -77,7 +77,7 @@ test('who takes the buildings from their label is told what goes by them first',
   await page.goto(`${admin}/labels/custom/new?startsFor=buildings`);
   await page.getByLabel('Name', { exact: true }).fill('House');
   await press('Save Label');
-  await expect(question).toContainText('new charges are made without the taxes');
+  await expect(question).toContainText('New charges then have no taxes');
   await press('No');
   expect([isKept(), labels(store).by('tagName', 'House')]).toEqual([1, []]);
 

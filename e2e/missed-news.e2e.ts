@@ -56,7 +56,7 @@ test('without the live connection the frame says so, once, and what needs it can
 }) => {
   const events = await eventsOf(page, { isCut: true });
   await signedInAs('admin@demo.test', { at: '/main/records/guest/1' });
-  const missing = page.getByText('The live connection is missing');
+  const missing = page.getByText('The live connection is lost');
   await expect(page.getByText("This record can't be shown")).toBeVisible();
   await page.getByRole('button', { name: 'Try again' }).click();
   await expect(page.getByText("This record can't be shown")).toBeHidden();

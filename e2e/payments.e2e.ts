@@ -167,7 +167,7 @@ test('a charge from the office stands on its stay, where a lost zero that would 
     await press(page, 'Save');
   };
   await enter('100');
-  await expect(page.getByText(`Invoice ${id} now comes to $100.00, and $100.00 is paid`)).toBeVisible();
+  await expect(page.getByText(`Invoice ${id} now costs $100.00, and $100.00 has been paid`)).toBeVisible();
   await press(page, 'Yes');
   await expect(item).toContainText(`${id} : Paid`);
   await enter('1000');

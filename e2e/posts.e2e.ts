@@ -62,7 +62,7 @@ test('a scale, a question and a survey are designed, changed again and answered 
   await page.getByLabel('Survey Name').fill('Night Round');
   await choose(page, 'Survey Type', 'Task Checklist');
   await choose(page, 'Question', 'How was the night?');
-  await expect(page.getByText("The chosen question isn't added yet")).toBeVisible();
+  await expect(page.getByText("You have chosen a question, but you haven't added it yet")).toBeVisible();
   await press(page, 'Add Question');
   await press(page, 'Submit');
   await press(page, 'Make Default');

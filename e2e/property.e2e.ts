@@ -165,7 +165,7 @@ test('a building is added, put into the tree, and one of its neighbours shares a
 
   const [ofAnotherLabel] = listValues(server.local.store).filter(({ address }) => !address);
   await page.goto(`/main/administration/buildings/${ofAnotherLabel!.id}`);
-  await expect(page.getByText('It may have been removed.')).toBeVisible();
+  await expect(page.getByText('Somebody may have deleted it.')).toBeVisible();
 });
 
 test("the widget's settings take no text for a number, and show the icon that was uploaded", async ({

@@ -268,7 +268,7 @@ test('the short form says that it has added the guest, under the parent who was 
   await server.stop();
   await page.getByLabel('Confirmation #').fill('SH2');
   await page.getByRole('button', { name: 'Submit' }).click();
-  await expect(page.getByText('This needs the live connection')).toBeVisible();
+  await expect(page.getByText('The live connection to the server is lost')).toBeVisible();
   await server.start();
   await page.getByRole('button', { name: 'Submit' }).click();
   await expect(page.getByText('Greta Short has been added')).toBeVisible();

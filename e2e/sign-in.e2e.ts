@@ -15,10 +15,10 @@ test('staff sign in with password and code, stay signed in, and are signed out w
   await server.typePassword(page, 'admin@demo.test');
   await page.getByLabel('Enter Code').fill('wrong!');
   await page.getByRole('button', { name: 'Confirm' }).click();
-  await expect(page.getByText('This code is not right')).toBeVisible();
+  await expect(page.getByText('This code is wrong')).toBeVisible();
   await expect(page.getByRole('button', { name: 'Confirm' })).toBeFocused();
   await page.getByRole('button', { name: 'Resend' }).click();
-  await expect(page.getByText('A new code is on its way')).toBeVisible();
+  await expect(page.getByText('We have sent you a new code')).toBeVisible();
   await page.getByLabel('Enter Code').fill('wrong!');
   await page.getByRole('button', { name: 'Confirm' }).click();
   await expect(page.getByRole('button', { name: 'Resend' })).toBeVisible();

@@ -92,7 +92,7 @@ test('a label view, a record view and a tax rate keep what two people have chang
   await page.getByLabel('Name', { exact: true }).fill('Very important');
   labels(store).update(label.id, { active: 0 });
   await button(page, 'Save Label').click();
-  await expect(page.getByText('This is no longer there')).toBeVisible();
+  await expect(page.getByText('Somebody has deleted this')).toBeVisible();
   expect(labels(store).get(label.id)).toMatchObject({ tagName: 'VIP', active: 0 });
   await button(page, 'Leave').click();
 
@@ -517,7 +517,7 @@ test('what is refused for what a colleague has done leaves that on the screen', 
   await button(page, 'VOID').click();
   invoices(store).update(id, { isVoid: true });
   await button(page.getByRole('dialog'), 'Yes').click();
-  await expect(page.getByText('it can not be voided')).toBeVisible();
+  await expect(page.getByText("It can't be voided")).toBeVisible();
   await expect(page.locator('app-invoice-status')).toHaveText('Void');
 });
 

@@ -88,7 +88,8 @@ function pageOf(store: Store, link: CardLink): GuestActionResult {
 
 /** The chosen one of the link's contacts, or its only one. */
 function ownerOf(store: Store, link: CardLink, chosen: number | null, gateway: number): number {
-  if (gatewayOf(store, link) !== gateway) throw new Refusal(409, 'Cards are not stored in this way any more');
+  if (gatewayOf(store, link) !== gateway)
+    throw new Refusal(409, 'This link no longer works. Please ask for a new one.');
   const id = chosen ?? (link.contactIds.length === 1 ? link.contactIds[0] : undefined);
   if (!id || !link.contactIds.includes(id)) throw new Refusal(400, 'Please choose payee');
   return id;

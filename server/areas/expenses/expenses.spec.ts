@@ -38,7 +38,7 @@ describe('an expense', () => {
   test.each([
     [{ lineItems: [] }, 'at least one line'],
     [{ lineItems: [{ ...line, amount: 'ten' }] }, '"Amount" must be a number'],
-    [{ lineItems: [{ ...line, startDate: '2031-03-02', endDate: '2031-03-01' }] }, 'ends before it starts'],
+    [{ lineItems: [{ ...line, startDate: '2031-03-02', endDate: '2031-03-01' }] }, 'is before its start date'],
     [{ tagvalueId: 1 }, 'must be a building'],
   ])('with %j is refused', async (more, words) => {
     expect((await post('createExpenses', { ...journal, ...more })).error).toContain(words);
@@ -200,7 +200,7 @@ describe('a scheduled template', () => {
     const preview = await previewed();
     expect((await post('createExpenses', preview)).status).toBe(200);
     expect(await starts()).toBe('2031-03-17');
-    expect((await post('createExpenses', preview)).error).toContain('for 03/10/2031 already');
+    expect((await post('createExpenses', preview)).error).toContain('already made the expense for 03/10/2031');
 
     const { lnkexpensetemplatescheduleId } = await entry();
     await post('linkExpenseTemplateSchedule', { unlink: true, lnkexpensetemplatescheduleId });

@@ -94,9 +94,10 @@ export function storeExpense(
 ): Expense {
   const { store, user } = asker;
   const target = asKind(stored ?? journal, kindOf(stored ?? journal));
-  if (!reachesTarget(asker)(target)) throw new Refusal(403, "You can enter expenses only for your company's stays");
+  if (!reachesTarget(asker)(target))
+    throw new Refusal(403, 'You can enter expenses only for the stays of your company');
   if (lineItems.some(({ startDate, endDate }) => startDate && endDate && endDate < startDate))
-    throw new Refusal(400, 'A line ends before it starts');
+    throw new Refusal(400, 'The end date of a line is before its start date');
 
   const totalAmt = sum(lineItems.flatMap(({ amount, tax }) => [amount, tax]));
   const values = { ...origin, ...journal, ...target, totalAmt };
@@ -120,7 +121,7 @@ function removeLines(store: Store, journalId: number): void {
 
 /** With an accounting system, the expense also gets its number there. */
 function review({ store, user, customer }: Call, { id, entryStatusId }: Expense) {
-  if (!may(user, 'invoices')) throw new Refusal(403, 'Reviewing expenses also needs the right for invoicing');
+  if (!may(user, 'invoices')) throw new Refusal(403, 'You need the right for invoicing to review expenses');
   if (entryStatusId !== EntryStatus.paid) throw new Refusal(409, 'Only paid expenses can be reviewed');
   expenses(store).update(id, {
     review: { userId: user.id, date: new Date().toISOString() },

@@ -137,7 +137,7 @@ export function originOf(
   const { made, origin, priced } = nextExpense(server, call, link);
   const day = (!isByTime(priced) && startAsSeen) || line!.startDate;
   if (day && made.some(isMadeFor(day)))
-    throw new Refusal(409, `The schedule has made the expense for ${shownDay(day)} already`);
+    throw new Refusal(409, `The schedule has already made the expense for ${shownDay(day)}`);
   return origin;
 }
 

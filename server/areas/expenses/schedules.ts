@@ -68,9 +68,9 @@ export function addSchedules(server: Server): void {
   const create = (call: Call, one: ExpenseLink, isForced: boolean, startAsSeen?: string | null) => {
     const { journal, createOn, origin, finished } = nextExpense(server, call, one);
     const { startDate } = journal.lineItems[0]!;
-    if (finished && isForced) throw new Refusal(409, 'This schedule has no further expense');
+    if (finished && isForced) throw new Refusal(409, 'This schedule makes no more expenses');
     if (startAsSeen && startAsSeen !== startDate)
-      throw new Refusal(409, `Nothing was created: the next expense now starts on ${shownDay(startDate!)}`);
+      throw new Refusal(409, `No expense was created. The next expense now starts on ${shownDay(startDate!)}.`);
     if (finished || (!isForced && createOn > todayOf(store, one.customerId))) return [];
     return [{ journalId: storeExpense(call, journal, undefined, origin).id }];
   };
@@ -128,8 +128,9 @@ function changeLink(call: Call<typeof linking>) {
   const { expensetemplateId, scheduleId, assignedStayId, assignedRoomId } = sent;
   if (!expensetemplateId || !scheduleId) throw new Refusal(400, 'Choose a template and a schedule');
   const target = asKind(sent, kindOf(sent));
-  if (!target.moduleId) throw new Refusal(400, 'Say for which stay, room or building it is');
-  if (!reachesTarget(call)(target)) throw new Refusal(403, "You can schedule expenses only for your company's stays");
+  if (!target.moduleId) throw new Refusal(400, 'Choose a stay, a room or a building');
+  if (!reachesTarget(call)(target))
+    throw new Refusal(403, 'You can schedule expenses only for the stays of your company');
   const linked = { ...target, expensetemplateId, scheduleId, assignedStayId, assignedRoomId };
   if (linksOf(call, sent).some((other) => isSameExpenseSchedule(other, linked)))
     throw new Refusal(409, 'This template already runs on this schedule');
@@ -182,7 +183,7 @@ function check(server: Server, call: Call, stored: ExpenseLink): ScheduledExpens
         description: line.entryDetails,
         expensenotes: journal.entryComment ?? '',
         financiallist: line.financiallist,
-        ...(isLate && { warn: true, warntext: 'The day for the next expense has passed' }),
+        ...(isLate && { warn: true, warntext: 'The next expense is overdue' }),
       }),
     };
   } catch (failure) {

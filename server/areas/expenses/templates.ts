@@ -40,9 +40,9 @@ export function addTemplates(server: Server): void {
   wholeHouse(server).post('/accountPayable/saveExpenseTemplate', 'invoices', form, (call) => {
     const { stored, ...template } = call.sent;
     const source = priceSourceOf(template);
-    if (!source) throw new Refusal(400, 'Say where the price comes from');
+    if (!source) throw new Refusal(400, 'Choose where the price comes from');
     if (source !== 'rate' && !template.pricetypeId && !template.pricetypelabelId)
-      throw new Refusal(400, 'Choose a price type, or a label that holds one');
+      throw new Refusal(400, 'Choose a price type or a price type label');
     const { id } = stored
       ? expenseTemplates(call.store).update(stored.id, template)
       : expenseTemplates(call.store).insert({ ...template, customerId: call.customer.id });

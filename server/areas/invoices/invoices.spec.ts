@@ -207,10 +207,10 @@ describe('an item', () => {
     }
 
     await post('payCharges', { invoiceId, payFull: true, paymentmethodId: 3 });
-    expect((await post('updateInvoiceItem', at(90))).error).toContain('can not be changed');
+    expect((await post('updateInvoiceItem', at(90))).error).toContain("can't be changed");
     const moved = { ...at(100), charges: [{ ...at(100).charges[0], payeeId: other }] };
-    expect((await post('updateInvoiceItem', moved)).error).toContain('its payee can not be changed');
-    expect((await post('deleteInvoiceItem', item)).error).toContain('can not be deleted');
+    expect((await post('updateInvoiceItem', moved)).error).toContain("Its payee can't be changed");
+    expect((await post('deleteInvoiceItem', item)).error).toContain("can't be deleted");
     expect((await post('updateInvoiceItem', { ...at(100), comment: 'Sea view' })).status).toBe(200);
   });
 });
@@ -249,7 +249,7 @@ describe('a charge is on one invoice only', () => {
   test('and at the amount that the user saw', async () => {
     const [charge] = (await addItem()).charges;
     expect((await post('addInvoice/', { payeeId, charges: [{ ...charge, price: 300 }] })).error).toContain(
-      'has changed',
+      'has just changed',
     );
   });
 });
@@ -260,9 +260,9 @@ test('a charge on an invoice keeps its payee, and who wants another one reads th
   const move = async () => (await post('updateInvoiceItem', moved)).error;
   const invoice = await bill(item.charges);
   const { invoiceId } = invoice;
-  expect(await move()).toMatch(/can not be changed. To bill somebody else, first remove the charge from it$/);
+  expect(await move()).toMatch(/can't be changed. To bill somebody else, first remove the charge from it.$/);
   await send(invoice);
-  expect(await move()).toMatch(/first void the invoice, reactivate it and remove the charge from it$/);
+  expect(await move()).toMatch(/first void the invoice, reactivate it and remove the charge from it.$/);
   await post('voidInvoice', { invoiceId });
   await post('voidToUnbilled', { invoiceId });
   await post('saveCharge', { ...invoice.charges[0], invoiceId: null, setChargeToInvoice: invoiceId });
@@ -474,7 +474,7 @@ test('of many guests, each who has an open invoice gets it, once for all the sta
     setRecipients: ticked.map((customerguestinstanceId) => ({ customerguestinstanceId })),
   });
   expect(data.result.success).toHaveLength(1);
-  expect(data.result.fail).toMatchObject([{ message: 'No invoice of this stay waits to be paid' }]);
+  expect(data.result.fail).toMatchObject([{ message: 'This stay has no unpaid invoice' }]);
   expect(server.outbox.newestFirst()[0]!.attachments).toMatchObject([{ fileName: `Invoice ${invoiceId}.pdf` }]);
   expect(await load(invoiceId)).toMatchObject({ invoicestatusName: 'Sent', sentMessages: [{}] });
 });
@@ -514,7 +514,7 @@ test('from the page of a stay or of its payee, too, each open invoice goes in a 
   const letter = (id: number) => [payee.email, `Invoice ${id}`, [`Invoice ${id}.pdf`]];
 
   const contact = { guestMasterId: payee.id };
-  expect(await preview(contact)).toEqual({ error: 'No invoice of this contact waits to be paid' });
+  expect(await preview(contact)).toEqual({ error: 'This contact has no unpaid invoice' });
   const [one, two, three] = [await billed(), await billed(), await billed()];
   const single = await preview(one);
   expect(single).toMatchObject({ emailTextEdited: `<p>Invoice ${one.id}</p>`, attachmentList: [{}] });
@@ -532,7 +532,9 @@ test('from the page of a stay or of its payee, too, each open invoice goes in a 
 
   await post('payCharges', { invoiceId: three.id, paymentmethodId: 3, amount: null, payFull: true });
   expect((await ask('pushMessageToGuest', contact, chosen)).error).toContain('has changed');
-  expect((await ask('pushMessageToGuest', contact, { ...all, attachmentList: null })).error).toContain('taken out');
+  expect((await ask('pushMessageToGuest', contact, { ...all, attachmentList: null })).error).toContain(
+    'removed the invoice',
+  );
   expect(lettersSince(last)).toHaveLength(3);
   storedMessages(store).update(message.id, message);
 });
@@ -621,7 +623,7 @@ test('money given back for good is owed by nobody: neither the price nor the tax
   // A fifth of 423.50, which are 400 for the room, 16 for the state and 7.50 for the city.
   await refund(84.7);
   expect(await standing()).toEqual(['Paid', 320, 18.8, 338.8, 0, [16, 7.5, -3.2, -1.5]]);
-  expect((await post('chargePreAuthCc/', { invoiceId })).error).toContain('takes no payment');
+  expect((await post('chargePreAuthCc/', { invoiceId })).error).toContain("doesn't take a payment");
   expect((await refund(338.81)).error).toContain('Only $338.80');
   await refund(338.8);
   expect(await standing()).toEqual(['Refunded', 0, 0, 0, 0, [16, 7.5, -3.2, -1.5, -12.8, -6]]);

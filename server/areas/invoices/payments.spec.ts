@@ -105,11 +105,16 @@ describe('a payment', () => {
     ['in cash may be more than is owed', {}, { amount: 120 }, undefined],
     ['by card', card, byCard, undefined],
     ['from a bank account', { stripeBankAccount: 1 }, byBank, undefined],
-    ['by card may not be more than is owed', card, { ...byCard, amount: 100.01 }, 'Only $100.00 remains'],
+    [
+      'by card may not be more than is owed',
+      card,
+      { ...byCard, amount: 100.01 },
+      'Only $100.00 of this invoice is still unpaid',
+    ],
     ['by a card without funds', { ...card, ccdigits: '0051' }, byCard, 'failed: Your card has insufficient funds.'],
     ['by an old card', { ...card, ccexp: '01/20' }, byCard, 'failed: Your card has expired.'],
-    ['without a card', {}, byCard, 'no card on file'],
-    ['without an account', card, byBank, 'no bank account on file'],
+    ['without a card', {}, byCard, 'No card of the payee'],
+    ['without an account', card, byBank, 'No bank account of the payee'],
     ['by credit without a memo', {}, { paymentmethodId: 5 }, 'No credit memo'],
   ])('%s', async (_name, person, request, refusal) => {
     const { invoiceId, pay } = await invoiceOf100(person);
@@ -311,7 +316,7 @@ describe('credit memos', () => {
     const { invoiceId, payeeId, pay, refund } = await invoiceOf100();
     const cmIds = [await memo(payeeId, 70), await memo(payeeId, 50)];
     expect(await pay({ paymentmethodId: 5, cmIds: [cmIds[0], cmIds[0]] })).toContain('Only $70.00 is left');
-    expect(await pay({ paymentmethodId: 5, cmIds: [await memo(model.contactId, 200)] })).toContain("another payee's");
+    expect(await pay({ paymentmethodId: 5, cmIds: [await memo(model.contactId, 200)] })).toContain('another payee');
     expect(await pay({ paymentmethodId: 5, cmIds })).toBeUndefined();
     expect(await Promise.all(cmIds.map(details))).toMatchObject([
       { totalamount: 70, usedamount: 70, creditmemostatusId: 2, fullycrediteddate: expect.any(String) },

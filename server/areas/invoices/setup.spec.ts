@@ -333,14 +333,14 @@ describe('financial lists', () => {
     const [a, b] = (await itemsOf(financiallisttypeId)).map((one) => one.financiallistId) as [number, number];
 
     await save([item('A', [item('C', [item('D')])], a)]);
-    expect((await save([item('Renamed', [item('A', [], a)], a)])).error).toBe('"A" can not stand below itself');
-    expect((await save([item('Income', [], 1)])).error).toBe('"Income" is no item of this list');
+    expect((await save([item('Renamed', [item('A', [], a)], a)])).error).toBe('"A" can\'t stand below itself');
+    expect((await save([item('Income', [], 1)])).error).toBe('"Income" doesn\'t belong to this list');
     const tree = await itemsOf(financiallisttypeId);
     expect(tree.map((one) => one.listitemname + one.level)).toEqual(['A0', 'C1', 'D2', 'B0']);
 
     await invoices('saveInvoiceItemTemplate', { ...template, financiallist: [b] });
     expect(await remove(a)).toMatch(/sub-items/);
-    expect(await remove(b)).toMatch(/booked/);
+    expect(await remove(b)).toMatch(/in use/);
     expect(await remove(tree[2]!.financiallistId)).toBeUndefined();
     expect(await itemsOf(financiallisttypeId)).toHaveLength(3);
   });

@@ -113,7 +113,7 @@ const staffOf = (asker: Asker, ids: number[]): AudienceUser[] =>
 function save({ store, user, sent }: Call<typeof postForm>): StoredPost {
   const { reader, forceNotification, customerwithuser: audience, ...form } = sent;
   const before = reader && posts(store).get(reader.postId);
-  if (before && before.createdBy !== user.id) throw new Refusal(403, 'Only its author can change a post');
+  if (before && before.createdBy !== user.id) throw new Refusal(403, 'Only the author of a post can change it');
   // What comes with a resent notification is the copy on somebody's screen, which may be old.
   if (before && forceNotification) return notifyAgain(store, before);
   if (!audience.length) throw new Refusal(400, 'This post is for nobody');

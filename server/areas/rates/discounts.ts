@@ -90,7 +90,7 @@ export function addDiscounts(server: Server): void {
 }
 
 const isDefault =
-  'Rates without a discount template of their own use this one. Make another one the default first, or take "Default" off it';
+  'Rates without their own discount template use this one. Make another template the default first, or turn off "Default".';
 
 /** Checks the ranges; a new default takes the place of the former. */
 function prepareSave(call: Call<typeof form>): void {

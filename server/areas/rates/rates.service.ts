@@ -69,7 +69,7 @@ export const unitDiscounts = (store: Store) =>
 hangsOn('room', unitDiscounts, onceInField('roomId', { fill: [] }), 'remove');
 
 hangsOn('discount template', rates, inField('discounttemplateId'), {
-  refuse: 'Rates use this discount template. Give them another one or none in the rate grid first',
+  refuse: 'Rates use this discount template. Choose another template for them in the rate grid first.',
 });
 hangsOn('discount template', unitDiscounts, inField('discounttemplateId'), {
   refuse: 'Units use this discount template',

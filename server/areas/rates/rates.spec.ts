@@ -132,7 +132,7 @@ test('only the named rates change, and empty prices and dates are refused', asyn
   // Whoever still has the deleted one ticked changes the others.
   await change('updatePrice', { rateIds: [one, other], price: 95 });
   expect(rates(store()).get(one!)?.price).toBe(95);
-  expect((await change('updatePrice', { rateIds: [other], price: 95 })).error).toContain('no longer there');
+  expect((await change('updatePrice', { rateIds: [other], price: 95 })).error).toContain('Somebody has deleted');
   expect((await running.as('admin@other.test').call('/rateTemplate/deleteRates', { rateIds: [one] })).status).toBe(404);
 });
 

@@ -91,7 +91,7 @@ function checkNamed(asker: Asker, rate: Named, held: Named[]): void {
 /** Without a label, all that the stay or the room has. */
 function timelineOf(call: Call<typeof context>) {
   const { stayId, roomId, tagId } = call.sent;
-  if (!stayId && !roomId) throw new Refusal(400, 'Say whose rates are meant');
+  if (!stayId && !roomId) throw new Refusal(400, 'Choose a stay or a unit');
   if (stayId) demand(call.user, 'invoices');
   else demandWholeHouse(call);
   const all = stayId ? rates(call.store).by('stayId', stayId) : rates(call.store).by('roomId', roomId);

@@ -24,7 +24,7 @@ const chosen = field
   .must('at least one rate', ({ length }) => length)
   .map((sent) => {
     const found = sent.filter((rate) => rate !== undefined);
-    if (!found.length) throw new Refusal(404, 'These rates are no longer there. Somebody may have deleted them.');
+    if (!found.length) throw new Refusal(404, 'Somebody has deleted these rates.');
     return found;
   })
   .sentAs('rateIds');
@@ -135,7 +135,7 @@ type Change = Partial<StoredRate> & { chosen: StoredRate[]; mode?: OverlapMode }
 
 function update(call: Omit<Call, 'sent'> & { sent: Change }) {
   const { chosen, mode = 'noOverlap', ...changes } = call.sent;
-  if (!Object.keys(changes).length) throw new Refusal(400, 'Say what is to be changed');
+  if (!Object.keys(changes).length) throw new Refusal(400, 'Choose what you want to change');
   const moved = chosen.flatMap((before) => {
     const rate = rates(call.store).update(before.id, changes);
     checkTimeFrame(rate);

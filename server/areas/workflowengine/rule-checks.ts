@@ -77,7 +77,7 @@ export function checkRule(asker: Asker, rule: RuleForm): void {
 
   if (showConditionsTab(rule.timeTriggers, rule.workflowtriggertypeId)) {
     const errors = conditionListErrors(rule.valueTriggers, rule.workflowtriggertypeId, rule.goalaactionId);
-    refuseIf(errors.bracketCountMismatch, 'As many brackets must close as open');
+    refuseIf(errors.bracketCountMismatch, 'Each opening bracket needs a closing bracket');
     refuseIf(errors.missingChangedOperator, 'One condition must have the new operator "Changed"');
     for (const [index, row] of rule.valueTriggers.entries()) checkCondition(asker, rule, row, index + 1);
   }

@@ -73,7 +73,7 @@ describe('saving', () => {
   const foreignRoom = rooms(store).by('customerId', 2)[0]!.id;
   test.each<[string, object]>([
     ['needs an action', { actions: [] }],
-    ['brackets', { valueTriggers: [{ ...watches('Parking'), numberopenbrackets: 1 }] }],
+    ['closing bracket', { valueTriggers: [{ ...watches('Parking'), numberopenbrackets: 1 }] }],
     ['"Changed"', { valueTriggers: [andIs({ changedlabelId: label('Parking'), newvaluebool: 0 })] }],
     [
       'Condition 2 is not complete',

@@ -31,7 +31,7 @@ import { WidgetSettingComponent } from './widget-setting.component';
           <app-list-state what="settings" [list]="config">
             <div class="sections">
               <section>
-                <p>Each setting is saved as soon as it is changed.</p>
+                <p>Each change is saved at once.</p>
                 <div class="field-row">
                   @for (option of config.rows(); track option.propertyname) {
                     <app-widget-setting class="long" [option]="option" />

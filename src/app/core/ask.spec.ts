@@ -10,7 +10,7 @@ import { Unanswered } from './unanswered';
 
 const unreachable = "The server can't be reached. Please check your connection and try again.";
 const unanswered = "The server didn't answer. Please check whether it worked before you try again.";
-const unconfirmed = "The server hasn't confirmed this. Please send it again: it won't go out twice.";
+const unconfirmed = "The server hasn't confirmed this. Please send it again. It won't be sent twice.";
 
 function setUp(handshake = true) {
   vi.useFakeTimers();

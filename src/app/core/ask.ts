@@ -34,8 +34,7 @@ export interface Answer<T> {
 /** In milliseconds. A connection that has come back is noticed within five seconds. */
 const patience = { connection: 6000, acknowledgement: 3000, answer: 15_000 };
 
-const notConnected =
-  'This needs the live connection to the server, which is missing. Please check your connection and try again.';
+const notConnected = 'The live connection to the server is lost. Please check your connection and try again.';
 
 /**
  * The way to send an event that must not get lost. It gives the answer, or fails with the server's refusal or when nothing

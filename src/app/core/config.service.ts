@@ -64,7 +64,7 @@ export class ConfigService {
         console.error(failure);
         this.#isAsked = false;
         void this.#notices
-          .show("The settings couldn't be loaded: some pages and fields are missing", 'Try again', 0, 'assertive')
+          .show("The settings couldn't be loaded, so some pages and fields are missing", 'Try again', 0, 'assertive')
           .then((notice) => notice?.onAction().subscribe(() => this.get(callback)));
       },
     });

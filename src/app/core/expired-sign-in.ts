@@ -71,7 +71,7 @@ export class ExpiredSignIn {
       return true;
     }
     if (this.#unsaved.isThere()) {
-      const advice = 'You are signed out. Sign in again in another tab, then save what you entered here.';
+      const advice = 'You are signed out. Sign in again in another tab. Then save what you entered here.';
       this.#notices.showExpired(advice, 0);
       // After a sign-out in another tab, this one sends nothing more in the user's name.
       if (refused === undefined) this.#login.updateUserProperty('authToken', '');

@@ -8,7 +8,7 @@ import { SaveOrder } from './save-order';
 /** What was to be changed has been deleted. */
 export class Gone extends Error {
   constructor() {
-    super('This is no longer there. Somebody may have deleted it.');
+    super('Somebody has deleted this.');
   }
 }
 

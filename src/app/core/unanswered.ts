@@ -6,7 +6,7 @@ import { isWithoutAnswer, NoAnswer } from './notices/failure-text';
 
 const unanswered = "The server didn't answer. Please check whether it worked before you try again.";
 /** Where the console looks by itself before it sends it again. */
-export const unconfirmed = "The server hasn't confirmed this. Please send it again: it won't go out twice.";
+export const unconfirmed = "The server hasn't confirmed this. Please send it again. It won't be sent twice.";
 /** The user would rather look for it first. */
 const notAgain = 'Not sent again';
 

@@ -34,7 +34,7 @@ export function isSamePerson(one: Reached, other: Reached): boolean {
 /** An error text if a person is on the document twice. */
 export function doubledPerson(people: readonly Reached[]): string | undefined {
   const doubled = people.find((one, index) => people.slice(0, index).some((other) => isSamePerson(one, other)));
-  return doubled && `${doubled.email ?? 'This person'} is on this document already`;
+  return doubled && `${doubled.email ?? 'This person'} is already on this document`;
 }
 
 /** `from` is a `SignerSource`, and says which of the other fields counts. */

@@ -30,15 +30,17 @@ export function suggestPlaceholder(name: string | null, placeholder: FormControl
 
 /** What a deleted label leaves behind. Without the texts, nobody knows. */
 export function whatNamesIt(texts: string[] | undefined): string {
-  if (!texts) return 'Whether messages hold its placeholder could not be found out.';
-  return texts.length ? `Its placeholder would stand unfilled in ${inWords(texts)}.` : '';
+  if (!texts) return "The console couldn't find out whether messages use the placeholder of this label.";
+  return texts.length
+    ? `These texts use the placeholder of this label, and it would stay empty: ${inWords(texts)}.`
+    : '';
 }
 
 /** What goes by the buildings, and stops once no label, or another one, holds them; nothing where there are none yet. */
 export function whatNeedsBuildings(labels: readonly Label[]): string {
   const structure = labels.find(({ buildingstructure }) => isOn(buildingstructure));
   return structure?.values?.length
-    ? `Your buildings are the values of "${structure.tagName}". Without them, new charges are made without the taxes of the building's place, and no room has a building in rates, filters, messages and reports.`
+    ? `Your buildings are the values of "${structure.tagName}". Without this label, rooms have no building. New charges then have no taxes of the building's address.`
     : '';
 }
 
@@ -47,14 +49,14 @@ export function contactQuestion({ tagName }: Partial<Label>, guests: number | un
   if (guests === 0) return undefined;
   const who = guests
     ? `${guests} ${guests === 1 ? 'guest has' : 'guests have'} different values of "${tagName}" for their stays.`
-    : `Whether guests have different values of "${tagName}" for their stays could not be found out.`;
+    : `The console couldn't find out whether guests have different values of "${tagName}" for their stays.`;
   return {
     title: 'One value for all stays?',
-    message: `${who} Only the one of the newest stay is kept. The others are lost, also when you link the label to the stay again.`,
+    message: `${who} Only the value of the newest stay is kept. The other values are lost. You can't bring them back.`,
   };
 }
 
 export const typeQuestion = ({ tagName }: Partial<Label>) => ({
   title: 'Change the value type?',
-  message: `What is entered for "${tagName}" doesn't fit the new type and is removed.`,
+  message: `The present values of "${tagName}" don't fit the new type. They are removed.`,
 });

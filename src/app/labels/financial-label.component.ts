@@ -20,7 +20,7 @@ const valueTimelinePopup = lazyDialog(() => import('../rates/timeline/value-time
       readonly
       [label]="label().tagName"
       [control]="control"
-      [hint]="label().customerguestinstanceId ? '' : 'Rates are set on a saved stay'"
+      [hint]="label().customerguestinstanceId ? '' : 'Save the stay first. Then you can set its rates.'"
     >
       @if (maySee) {
         <button

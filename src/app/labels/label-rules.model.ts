@@ -8,7 +8,7 @@ export const labelRefusals = {
   address: 'Addresses must include an identifier',
   valueAddress: 'Addresses must have an identifier',
   postType: 'A label of posts is a Yes/No or a List',
-  structure: 'Buildings are a list of the module "Room": that is how a room stands in one',
+  structure: 'The label for buildings must be a list of the module "Room"',
 };
 
 const reservedPlaceholders = [

@@ -7,7 +7,7 @@ import { failureText } from '../core/notices/failure-text';
 /** What to say under the code field. */
 export const codeFailure = (failure: unknown): string => {
   const text = failureText(failure);
-  return text === 'Code rejected' ? 'This code is not right. Please check it, or ask for a new one.' : text;
+  return text === 'Code rejected' ? 'This code is wrong. Please check it, or ask for a new code.' : text;
 };
 
 /** The same before somebody is signed in: who has waited too long starts again at the password, and reads there why. */

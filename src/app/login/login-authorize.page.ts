@@ -27,7 +27,7 @@ import { SignInCardComponent } from './sign-in-card.component';
       />
       <div class="resend">
         @if (codeResent()) {
-          <p role="status">A new code is on its way. The former one no longer works.</p>
+          <p role="status">We have sent you a new code. The old code no longer works.</p>
         } @else {
           <p>If you didn't receive a code, click the button below to try again</p>
           <div>
@@ -44,9 +44,9 @@ import { SignInCardComponent } from './sign-in-card.component';
         }
         @if (toggleExplain()) {
           <p>
-            A password alone can be guessed or stolen. The code shows that it is you who signs in. It can take a minute
-            to arrive; look among unwanted mail too. If your phone number or address has changed, ask your
-            administrator.
+            Somebody could guess or steal your password. The code shows that you are the person who signs in. It can
+            take a minute until the code arrives. Please look in your spam folder too. If your phone number or e-mail
+            address has changed, ask your administrator.
           </p>
         }
       </div>

@@ -73,7 +73,7 @@ export class LoginSetupComponent {
   submit(): void {
     if (this.busy()) return;
     if (this.tfaOptions.invalid) {
-      this.errorText.set('Please enter where your codes should go');
+      this.errorText.set('Please enter a phone number or an e-mail address for your codes');
       return;
     }
     this.errorText.set('');

@@ -10,8 +10,8 @@ export function askBeforeSecondTry(): void {
   const router = inject(Router);
   inject(Unanswered).askUser = async () => {
     const isSentAgain = await dialogs.ask<boolean>({
-      title: 'Is it there already?',
-      message: "The server didn't answer the last time. If it was done all the same, this would do it twice.",
+      title: 'Was it done the last time?',
+      message: "The server didn't answer the last time. Perhaps it did what you asked. Then it would now do it twice.",
       // The first has the focus: one more Enter must not send it.
       buttons: [
         { label: 'Look first', value: false },

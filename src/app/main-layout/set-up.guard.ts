@@ -18,7 +18,7 @@ export const SetUpGuard: CanActivateChildFn = async (_route, { url }) => {
   const views = inject(RecordViewService);
   await firstValueFrom(toObservable(views.answered).pipe(filter(Boolean)));
   if (views.seesWholeHouse) return true;
-  void notices.show('This page is for users who see the whole house');
+  void notices.show('Only users who see the whole house can open this page');
   // Reports are open to everybody.
   const last = security?.manage ? '/main/manage/company' : '/main/reports';
   return router.parseUrl(startPage(security ?? {}, (path) => !isSetUp(path)) ?? last);

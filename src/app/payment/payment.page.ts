@@ -128,7 +128,8 @@ export class PaymentPageComponent implements OnInit {
 
   async #storeCard(): Promise<void> {
     const { source, error: mistake } = (await this.#createSource?.()) ?? {};
-    if (!source) return this.errorMessage.set(mistake?.message ?? 'The card field is still on its way.');
+    if (!source)
+      return this.errorMessage.set(mistake?.message ?? 'The card field is still loading. Please wait a moment.');
     const request = { shortCode: this.shortCode(), cardToken: source.id, cardOwnerId: this.recipientSelected() };
     const { error } = await this.#post('/stripe/updateCustomerCard/', request);
     if (error) this.errorMessage.set(failureText(error));

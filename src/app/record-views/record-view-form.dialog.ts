@@ -87,7 +87,7 @@ export class RecordViewFormComponent {
     if (onlycompanyrecords || !status) return '';
     const chosen = this.service.userList.rows().filter((user) => user['companyId'] && userIds?.includes(user.userId));
     const names = chosen.map(({ userName }) => userName).join(', ');
-    return names && `Who belongs to a company sees everybody's guests by this view: ${names}`;
+    return names && `These users belong to a company, but this view shows them all guests: ${names}`;
   });
   readonly users = withRows(this.service.userList, () =>
     this.service.userList

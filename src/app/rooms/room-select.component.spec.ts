@@ -140,7 +140,7 @@ describe('room picker', () => {
 
   it.each([
     ['12', 12, '12 (Suite)', ''],
-    ['2', 31, '2', 'Several fit: choose one from the list'],
+    ['2', 31, '2', 'Several entries fit. Choose one from the list.'],
     ['attic', 31, 'attic', 'Nothing found for "attic"'],
     ['41', 31, '41', '41 is for options only'],
     ['51', 31, '51', '51 is inactive'],

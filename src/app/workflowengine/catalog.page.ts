@@ -20,7 +20,7 @@ import { WorkflowEngineService } from './workflow-engine.service';
       <app-load-failure what="component types" [lists]="[types]" />
       <form class="sections" [formGroup]="form" (ngSubmit)="create()">
         <section>
-          <p>A template is a finished rule in which you choose your own labels, messages and tasks.</p>
+          <p>A template is a ready rule. You only choose your labels, messages and tasks.</p>
           <div class="field-row">
             @if (types.rows().length) {
               <app-select-field

@@ -71,7 +71,7 @@ export function putOnInvoice(store: Store, invoice: StoredInvoice, taken: Stored
     if (invoiceId === invoice.id) continue;
     if (invoiceId) throw new Refusal(409, `"${chargename}" is on invoice ${invoiceId} already`);
     const isCredit = status === InvoiceStatus.paid && price < 0;
-    if (isClosed(status) && !isCredit) throw refusedAs(status, 'it takes no further charges');
+    if (isClosed(status) && !isCredit) throw refusedAs(status, "It doesn't take any more charges.");
     charges(store).update(id, { invoiceId: invoice.id, addedOn });
   }
 }
@@ -79,11 +79,14 @@ export function putOnInvoice(store: Store, invoice: StoredInvoice, taken: Stored
 export function checkVoidable(store: Store, invoice: StoredInvoice): void {
   const status = statusNow(store, invoice);
   if (!mayBeVoided(status, invoice.paid))
-    throw refusedAs(status, `it can not be voided${invoice.paid > 0 ? ', as something is paid on it' : ''}`);
+    throw refusedAs(
+      status,
+      invoice.paid > 0 ? "It can't be voided, because something has been paid on it." : "It can't be voided.",
+    );
 }
 
 export const refusedAs = (status: InvoiceStatus, why: string): Refusal =>
-  new Refusal(409, `This invoice is ${statusName(status).toLowerCase()}: ${why}`);
+  new Refusal(409, `This invoice is ${statusName(status).toLowerCase()}. ${why}`);
 
 /**
  * One invoice for each payee. Charges that somebody has invoiced meanwhile are left out, those whose price is open, and those of

@@ -95,7 +95,7 @@ export function addInvoices(server: Server): void {
 
   server.post('/invoices/deleteInvoice', 'invoices', { invoice, deleteCharges: field.flag() }, (call) => {
     const { invoice, deleteCharges } = call.sent;
-    checkUnbilled(store, invoice, 'it can not be deleted');
+    checkUnbilled(store, invoice, "It can't be deleted.");
     announceChange(server, [...new Set(recordsOn(store, invoice.id))], { by: call.user });
     for (const { id } of charges(store).by('invoiceId', invoice.id)) {
       if (deleteCharges) deleteCharge(store, ownCharges.get(call, id));
@@ -115,7 +115,7 @@ function asSeen(call: Call, seen: Sent<typeof seenCharges>): StoredCharge[] {
     if (!charge.invoiceId && ((price ?? charge.price) !== charge.price || (tax ?? charge.tax) !== charge.tax))
       throw new Refusal(
         409,
-        `The amount of "${charge.chargename}" has changed meanwhile. Search again and choose it anew`,
+        `The amount of "${charge.chargename}" has just changed. Search again and choose this charge again.`,
       );
     return charge;
   });
@@ -126,13 +126,13 @@ function updateInvoice(server: Server, call: Call<typeof changedInvoice>) {
   const { store, sent } = call;
   const { invoice } = sent;
   const status = statusNow(store, invoice);
-  if (status === InvoiceStatus.void) throw refusedAs(status, 'it can not be changed');
+  if (status === InvoiceStatus.void) throw refusedAs(status, "It can't be changed.");
   const changes = {
     duedate: sent.duedate ?? invoice.duedate,
     manualSendOnly: sent.manualSendOnly ?? invoice.manualSendOnly,
   };
   if (changes.duedate !== invoice.duedate && (invoice.stripeinvoiceId || invoice.wn_uniqueREF))
-    checkUnbilled(store, invoice, 'its due date can not be changed');
+    checkUnbilled(store, invoice, "Its due date can't be changed.");
   const added = asSeen(
     call,
     sent.charges.filter(({ invoiceId }) => invoiceId !== invoice.id),
@@ -152,7 +152,7 @@ function moveCharge(server: Server, call: Call<typeof movedCharge>) {
   } else if (charge.invoiceId) {
     if (setChargeToInvoice !== charge.invoiceId)
       throw new Refusal(409, `This charge is on invoice ${charge.invoiceId} now`);
-    checkUnbilled(store, ownInvoices.get(call, charge.invoiceId), 'its charges can not be removed');
+    checkUnbilled(store, ownInvoices.get(call, charge.invoiceId), "Its charges can't be removed.");
     changeInvoice(server, call, charge.invoiceId, () => charges(store).update(charge.id, { invoiceId: null }));
   }
   return { chargeId: charge.id };

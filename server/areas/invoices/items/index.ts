@@ -86,7 +86,7 @@ export function addItems(server: Server): void {
   // All charges of one item, by themselves.
   server.post('/invoices/saveCharges/', 'invoices', sentCharges, (call) => {
     const known = call.sent.find(({ chargeId }) => chargeId);
-    if (!known) throw new Refusal(400, 'Say which item these charges belong to');
+    if (!known) throw new Refusal(400, 'Choose the invoice item of these charges');
     const saved = saveItem(server, call, itemOf(store, ownCharges.get(call, known.chargeId!)), call.sent);
     if (saved.payeeCheck) throw new Refusal(400, String(saved.payeeCheck));
     return saved;

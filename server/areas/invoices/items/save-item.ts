@@ -146,7 +146,7 @@ function updateCharge(server: Server, call: Call, old: StoredCharge, changes: Pa
   if (!old.invoiceId || (changes.price === old.price && changes.tax === old.tax)) return void update();
   const { paid, total, isPaidByLess } = invoices(store).get(old.invoiceId)!;
   if (isClosed(statusOfInvoice(store, old)) && paid <= total && !isPaidByLess)
-    refuseBilled(store, old, 'its amount can not be changed');
+    refuseBilled(store, old, "Its amount can't be changed.");
   changeInvoice(server, call, old.invoiceId, update);
 }
 
@@ -158,7 +158,7 @@ export function deleteItem(server: Server, call: Call, item: StoredItem): void {
     if (!charge.invoiceId) remove();
     else if (statusOfInvoice(store, charge) === InvoiceStatus.unbilled)
       changeInvoice(server, call, charge.invoiceId, remove);
-    else refuseBilled(store, charge, 'it can not be deleted');
+    else refuseBilled(store, charge, "It can't be deleted.");
   }
   invoiceItems(store).remove(item.id);
   announceChange(server, concerned, { by: call.user });
@@ -176,11 +176,11 @@ function refuseOtherPayee(store: Store, charge: StoredCharge): never {
     [InvoiceStatus.void]: 'reactivate the invoice and remove the charge from it',
   }[status as number];
   const first = isVoidable ? 'void the invoice, reactivate it and remove the charge from it' : steps;
-  const way = first ? `. To bill somebody else, first ${first}` : '';
-  refuseBilled(store, charge, `its payee can not be changed${way}`);
+  const way = first ? ` To bill somebody else, first ${first}.` : '';
+  refuseBilled(store, charge, `Its payee can't be changed.${way}`);
 }
 
 function refuseBilled(store: Store, charge: StoredCharge, why: string): never {
   const status = statusName(statusOfInvoice(store, charge));
-  throw new Refusal(409, `"${charge.chargename}" is on invoice ${charge.invoiceId} (${status}): ${why}`);
+  throw new Refusal(409, `"${charge.chargename}" is on invoice ${charge.invoiceId} (${status}). ${why}`);
 }

@@ -86,14 +86,14 @@ export function addLedger(server: Server): void {
   server.post('/financial/updatePostDateRecords', 'invoices', update, (call) => {
     const { store, sent } = call;
     const change = { postDate: sent.postDate };
-    if (!sent.records.length) throw new Refusal(400, 'Select the records that are to get this post date');
+    if (!sent.records.length) throw new Refusal(400, 'Select the entries that get this post date');
     // A colleague may have deleted some of them meanwhile: the others get it all the same.
     const updated = sent.records.filter(({ type, recordId: id }) => {
       if (type === postedKinds.charge) return ownCharges.find(call, id) && charges(store).update(id, change);
       if (type === postedKinds.invoicePayment) return ownPayments.find(call, id) && payments(store).update(id, change);
       return ownMemos.find(call, id) && creditMemos(store).update(id, change);
     });
-    if (!updated.length) throw new Refusal(404, 'These records are no longer there. Somebody may have deleted them.');
+    if (!updated.length) throw new Refusal(404, 'Somebody has deleted these entries.');
     return { updated: updated.length };
   });
 }

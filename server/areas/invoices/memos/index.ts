@@ -91,7 +91,7 @@ export function addCreditMemos(server: Server): void {
 
   server.post('/invoices/updateCreditMemo', 'invoices', { memo, ...form }, ({ sent }) => {
     if (standingOf(store, sent.memo).usedamount)
-      throw new Refusal(409, 'This credit memo has been used: it can not be changed');
+      throw new Refusal(409, "This credit memo has been used. It can't be changed.");
     creditMemos(store).update(sent.memo.id, { payeeId: sent.payeeId, lineitems: priced(sent.lineitems) });
     return { result: { creditmemoId: sent.memo.id } };
   });
@@ -104,7 +104,7 @@ function priced(lines: Sent<typeof form>['lineitems']): CreditMemoLineItem[] {
     amount: product([line.quantity, line.baseamount]),
   }));
   const total = sum(made.map(({ amount }) => amount));
-  if (total < 0) throw new Refusal(400, 'The total of a credit memo can not be below 0');
+  if (total < 0) throw new Refusal(400, "The total of a credit memo can't be below $0.00");
   if (total > 999_999_999) throw new Refusal(400, 'The total of this credit memo is too large');
   return made;
 }

@@ -16,7 +16,7 @@ export function overtaken(
   seenTotal?: number | null,
 ): string | undefined {
   const changed = (seenPaid ?? paid) !== paid ? 'payments' : (seenTotal ?? total) !== total ? 'charges' : undefined;
-  return changed && `Nothing was booked: the ${changed} of this invoice have just changed`;
+  return changed && `Nothing was booked, because the ${changed} of this invoice have just changed`;
 }
 
 /** Enters a payment, or below 0 a refund. Call it inside `changeInvoice`. */

@@ -15,8 +15,8 @@ export function declined(customer: Customer, payee: Contact, means: Means): stri
   if (means === 'bank account')
     return Number(payee.stripeBankAccount) && !usesWorldNet(customer)
       ? undefined
-      : 'The payee has no bank account on file';
-  if (!payee.cctype) return 'The payee has no card on file';
+      : 'No bank account of the payee is stored';
+  if (!payee.cctype) return 'No card of the payee is stored';
   return hasExpired(payee.ccexp) ? 'Your card has expired.' : cardDeclines[payee.ccdigits ?? ''];
 }
 

@@ -71,7 +71,7 @@ export function addPayments(server: Server): void {
     const { invoice } = call.sent;
     if (!isOn(call.customer.config['QB_ACCESS'])) throw new Refusal(409, 'QuickBooks is not connected');
     const status = statusNow(store, invoice);
-    if (!takesPayments(status)) throw refusedAs(status, 'it takes no payment');
+    if (!takesPayments(status)) throw refusedAs(status, "It doesn't take a payment.");
     const found = paymentsInBooks(store).by('invoiceId', invoice.id);
     if (!found.length) return 'QuickBooks has no new payment for this invoice';
     changeInvoice(server, call, invoice.id, () => {
@@ -97,14 +97,14 @@ export function pay(server: Server, call: Call, asked: Payment): string | undefi
   const isCredit = paymentmethodId === PaymentMethod.creditMemo;
   const memos = isCredit ? [...new Set(asked.memos)] : [];
 
-  if (!takesPayments(status)) return refusedAs(status, 'it takes no payment').message;
+  if (!takesPayments(status)) return refusedAs(status, "It doesn't take a payment.").message;
   const lateness = overtaken(invoice, asked.paidAsSeen, asked.payFull ? asked.totalAsSeen : null);
   if (lateness) return `${lateness}. ${shownMoney(remaining)} remains`;
   if (!paymentmethodId) return 'Choose a payment method';
-  if (amount <= 0) return 'The amount must be more than 0';
+  if (amount <= 0) return 'The amount must be more than $0.00';
   if (isCredit && !memos.length) return 'No credit memo is chosen';
-  if ((isCredit || means) && amount > remaining) return `Only ${shownMoney(remaining)} remains to be paid`;
-  if (memos.some(({ payeeId }) => payeeId !== payee.id)) return "This credit memo is another payee's";
+  if ((isCredit || means) && amount > remaining) return `Only ${shownMoney(remaining)} of this invoice is still unpaid`;
+  if (memos.some(({ payeeId }) => payeeId !== payee.id)) return 'This credit memo belongs to another payee';
   const credit = sum(memos.map((memo) => creditLeft(store, memo)));
   if (isCredit && amount > credit) return `Only ${shownMoney(credit)} is left of the chosen credit`;
   const words = means && declined(customer, payee, means);

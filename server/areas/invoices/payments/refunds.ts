@@ -63,7 +63,7 @@ function giveBack(server: Server, call: Call<typeof refund>) {
   const next = nextToRefund(payments(store).by('invoiceId', invoice.id));
   checkPaid(call.sent, `${next ? shownMoney(next.left) : 'Nothing'} is left to refund`);
   const status = statusNow(store, invoice);
-  if (status !== InvoiceStatus.paid) throw refusedAs(status, 'only a paid one can be refunded');
+  if (status !== InvoiceStatus.paid) throw refusedAs(status, 'Only a paid invoice can be refunded.');
   const { payment: last, left: most } = next!;
   if (amount > most) throw new Refusal(409, `Only ${shownMoney(most)} of the last payment can be refunded`);
 
@@ -85,11 +85,11 @@ function correct(server: Server, call: Call<typeof reset>) {
   const { invoice, invoicepaymentId, resetAmount, resetAmountAction } = call.sent;
   checkPaid(call.sent, 'Please check the amounts');
   const payment = payments(store).get(invoicepaymentId);
-  if (payment?.invoiceId !== invoice.id) throw new Refusal(404, 'There is no such payment');
-  if (invoice.isVoid) throw refusedAs(InvoiceStatus.void, 'its payments can not be changed');
-  if (!isPayment(payment)) throw new Refusal(409, 'A refund can not be changed');
+  if (payment?.invoiceId !== invoice.id) throw new Refusal(404, "This payment doesn't belong to this invoice");
+  if (invoice.isVoid) throw refusedAs(InvoiceStatus.void, "Its payments can't be changed.");
+  if (!isPayment(payment)) throw new Refusal(409, "A refund can't be changed");
   if (payment.sourceId !== PaymentSource.console || payment.paymentmethodId === PaymentMethod.creditMemo)
-    throw new Refusal(409, 'This payment can not be changed, only refunded');
+    throw new Refusal(409, "This payment can't be changed. You can refund it.");
 
   const isDeleted = resetAmountAction === 'delete';
   const amount = isDeleted ? 0 : resetAmount;

@@ -56,8 +56,7 @@ export function addSending(server: Server): void {
     demand(call.user, 'invoices');
     const { store } = call;
     const due = unpaidInvoices(store, record).filter(ownInvoices.reachedBy(call));
-    if (!due.length)
-      throw new Refusal(400, `No invoice of this ${isStay(record) ? 'stay' : 'contact'} waits to be paid`);
+    if (!due.length) throw new Refusal(400, `This ${isStay(record) ? 'stay' : 'contact'} has no unpaid invoice`);
 
     if (!seen)
       return due.map((invoice) => ({
@@ -69,7 +68,7 @@ export function addSending(server: Server): void {
     const pageOf = ({ messageAttachmentId }: MessageAttachment) =>
       messageAttachments(store).get(messageAttachmentId ?? 0)?.invoiceId;
     const shown = new Set(seen.flatMap((one) => pageOf(one) ?? []));
-    if (!shown.size) throw new Refusal(400, 'The invoice has been taken out of this message');
+    if (!shown.size) throw new Refusal(400, 'Somebody has removed the invoice from this message. Attach it again.');
     return [...shown].map((id) => {
       const invoice = due.find((one) => one.id === id);
       if (!invoice) throw new Refusal(409, hasChanged);
@@ -130,7 +129,8 @@ const attachedInvoice = ({ store, user }: Call, invoice: StoredInvoice, isVoid =
     invoiceId: invoice.id,
   });
 
-const hasChanged = 'The invoice has changed since this message was opened: cancel it and send it again';
+const hasChanged =
+  'The invoice has changed since you opened this message. Cancel the message and send the invoice again.';
 
 /** Nobody is sent the amounts that an invoice had when its message was opened. */
 function checkPages(store: Store, invoice: StoredInvoice, attachments: MessageAttachment[]): void {
@@ -144,7 +144,7 @@ function checkPages(store: Store, invoice: StoredInvoice, attachments: MessageAt
 /** It is about the stay that it bills; else about the payee. */
 function aboutInvoice(call: Call, invoice: StoredInvoice): About {
   const { store } = call;
-  if (invoice.isVoid) throw refusedAs(InvoiceStatus.void, 'it can not be sent');
+  if (invoice.isVoid) throw refusedAs(InvoiceStatus.void, "It can't be sent.");
   checkedTotal(invoice);
   const payee = contacts(store).get(invoice.payeeId)!;
   return { ...aboutRecord(store, call, billedStay(store, invoice.id) ?? payee), payee, invoice };
@@ -166,7 +166,10 @@ function preview(server: Server, call: Call<typeof request>) {
   // The note of a void has its own words, and needs a stored message only for its recipients and its sender.
   const message = sent.message ?? (voidInvoice ? ownMessages.list(call).find(isForInvoices) : undefined);
   if (!message || !isForInvoices(message))
-    throw new Refusal(400, voidInvoice ? 'There is no invoice message to send this with' : 'Choose an invoice message');
+    throw new Refusal(
+      400,
+      voidInvoice ? 'No invoice message exists. Add one under Manage, Messages.' : 'Choose an invoice message',
+    );
 
   const about = aboutInvoice(call, invoice);
   const shown = previewOf(server, voidInvoice ? { ...message, ...voidTexts } : message, about);

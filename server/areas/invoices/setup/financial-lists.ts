@@ -91,12 +91,12 @@ const findList = (call: Call, id: number) => listsOf(call).find((list) => list.f
 
 function getList(call: Call, id: number): StoredFinancialList {
   const list = findList(call, id);
-  if (!list) throw new Refusal(404, 'There is no such financial list');
+  if (!list) throw new Refusal(404, "This financial list doesn't exist");
   return list;
 }
 
 function getCustomList(call: Call, id: number): StoredFinancialList {
-  if (id < firstOwnId) throw new Refusal(400, 'This list is kept in the accounting system, and is changed there');
+  if (id < firstOwnId) throw new Refusal(400, 'This list comes from the accounting system. Change it there.');
   return getList(call, id);
 }
 
@@ -130,10 +130,10 @@ function saveList(call: Call<typeof saving>) {
   const saved = new Set<number>();
   const save = (items: SentItem[], above: number[]): void => {
     for (const { financiallistId: id, parent, name, fullName, active, listItems } of items) {
-      if (id && (id === parent || above.includes(id))) throw new Refusal(400, `"${name}" can not stand below itself`);
-      if (id && saved.has(id)) throw new Refusal(400, `"${name}" stands in the list twice`);
+      if (id && (id === parent || above.includes(id))) throw new Refusal(400, `"${name}" can't stand below itself`);
+      if (id && saved.has(id)) throw new Refusal(400, `"${name}" is in the list twice`);
       if (id && ownListItems.find(call, id)?.financiallisttypeId !== financiallisttypeId)
-        throw new Refusal(400, `"${name}" is no item of this list`);
+        throw new Refusal(400, `"${name}" doesn't belong to this list`);
       const item = {
         listitemname: name,
         listitemfullname: fullName,
@@ -155,7 +155,7 @@ function deleteItem(call: Call<typeof deleting>) {
   const { store, sent } = call;
   const { id, financiallisttypeId } = sent.item;
   if (getCustomList(call, sent.typeId).financiallisttypeId !== financiallisttypeId)
-    throw new Refusal(400, 'This is no item of this list');
+    throw new Refusal(400, "This item doesn't belong to this list");
   if (financialListItems(store).by('parentfinanciallistId', id).length)
     throw new Refusal(409, 'Delete the sub-items of this item first');
   releaseDependents(store, 'financial list item', id);

@@ -38,7 +38,7 @@ export function bookedIn<T extends Stored & { financiallist?: number[] }>(
   collection: (store: Store) => Collection<T>,
 ): void {
   hangsOn('financial list item', collection, inList<T>('financiallist'), {
-    refuse: 'Something is booked to this item. Set its status to "No" instead',
+    refuse: 'This item is in use, so it can\'t be deleted. Set its status to "No" instead.',
   });
 }
 

@@ -77,9 +77,9 @@ function ratesAt(call: Call<typeof address>): TaxRate[] {
 
 function saveRate({ outbox }: Server, call: Call, { stored, ...rate }: Sent<typeof saving>) {
   const { store, customer, user } = call;
-  if (stored?.expired) throw new Refusal(409, 'This tax rate has expired: it can not be changed');
+  if (stored?.expired) throw new Refusal(409, "This tax rate has expired. It can't be changed.");
   if ([rate.taxratepercentage, rate.taxratenightly, rate.taxratedaily].filter(Boolean).length !== 1)
-    throw new Refusal(400, 'A tax rate has one amount above 0: "Percent", "Nightly" or "Daily"');
+    throw new Refusal(400, 'A tax rate needs one amount above 0. Fill in "Percent", "Nightly" or "Daily".');
   if (rate.locations.some(({ city, zip }) => !city && !zip)) throw new Refusal(400, 'A location needs a city or a zip');
   if (isDefined({ ...rate, taxrateId: stored?.id }, ownTaxRates.list(call).map(sentRate)))
     throw new Refusal(409, alreadyDefined);

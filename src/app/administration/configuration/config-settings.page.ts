@@ -38,7 +38,7 @@ const lowestOption = 58;
       @if (!allConfig.rows().length) {
         <app-list-state what="options" icon="settings" [list]="allConfig" />
       } @else {
-        <p class="when">A change is saved at once, and in use from the next sign-in or reload.</p>
+        <p class="when">Each change is saved at once. Users see it after they sign in again or reload the page.</p>
       }
       @for (group of configList(); track group.title) {
         <app-scroll-nav-section [title]="group.title" [class.empty]="!group.config.length">

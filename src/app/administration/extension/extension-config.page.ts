@@ -37,7 +37,7 @@ import { type ExtensionConfig, UsedLabels } from './used-labels';
               ><app-extension-labels [list]="room.list" [selectors]="selectors()"
             /></mat-tab>
             <mat-tab label="TBD Unit Defaults">
-              <p>What a unit has until its own values are known.</p>
+              <p>New units get these values until you enter their own.</p>
               <div class="defaults"><app-additional-fields type="room" [skipBuilding]="true" [draft]="defaults" /></div>
             </mat-tab>
           </mat-tab-group>

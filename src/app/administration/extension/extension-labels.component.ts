@@ -28,7 +28,7 @@ import type { LabelRow } from './used-labels';
           }
         </div>
       } @empty {
-        <app-empty-state icon="label" heading="No labels of this kind yet" text="They are made under Labels." />
+        <app-empty-state icon="label" heading="No labels of this type yet" text="Add them under Labels." />
       }
     </div>
   `,

@@ -27,7 +27,7 @@ import type { ExtensionSelectorOption } from './extension-config.model';
           <mat-option [value]="option.selector">{{ option.selectorName }}</mat-option>
         }
       </mat-select>
-      <mat-hint>Where on the page the value stands</mat-hint>
+      <mat-hint>This text says where the value is on the page.</mat-hint>
     </mat-form-field>
   `,
   styles: `

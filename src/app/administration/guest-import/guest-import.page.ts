@@ -28,7 +28,7 @@ import { SpreadsheetImportComponent } from './spreadsheet-import.component';
             <app-list-state
               what="import runs"
               icon="history"
-              emptyText="Each run of the import source leaves a line here."
+              emptyText="Each import adds a line to this list."
               [list]="log"
             >
               <app-table>

@@ -34,7 +34,7 @@ import { GuestImportService } from './guest-import.service';
               [label]="field.label"
               [type]="field.isSecret ? 'password' : 'text'"
               [autocomplete]="field.isSecret ? 'new-password' : 'off'"
-              [hint]="field.isSecret ? 'Never shown: type it for every save' : ''"
+              [hint]="field.isSecret ? 'The console never shows this value. Type it each time you save.' : ''"
               [control]="form.controls[field.name]"
             />
           }

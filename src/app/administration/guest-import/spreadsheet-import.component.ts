@@ -96,7 +96,7 @@ export class SpreadsheetImportComponent {
       const run = this.run();
       if (!run?.running()) return false;
       const [imported, total] = [run.imported(), run.total].map((count) => count.toLocaleString('en-US'));
-      return `${imported} of ${total} rows are imported so far. If you leave, the import ends there.`;
+      return `${imported} of ${total} rows are imported so far. If you leave this page, the import stops.`;
     });
   }
 

@@ -11,7 +11,7 @@ import { ImportEmailService } from './import-email.service';
       heading="Import Email Templates"
       what="templates"
       icon="mail"
-      emptyText="A template says how the e-mails of a sender become records."
+      emptyText="A template says how the console reads the e-mails of a sender and makes records from them."
       [list]="templates"
     >
       <a pageActions matButton="filled" routerLink="../template/new"><mat-icon svgIcon="add" />New Template</a>

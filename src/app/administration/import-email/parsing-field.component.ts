@@ -60,7 +60,7 @@ export class ParsingFieldComponent {
 
   protected readonly handlers = specialHandlers;
   protected readonly hint = computed(() =>
-    isFollowUp(this.#handler()) ? 'The field by which the earlier record is found' : '',
+    isFollowUp(this.#handler()) ? 'An earlier record is found by this field.' : '',
   );
   /** The chosen one stays in sight when the handler no longer offers it: it is what will be saved. */
   protected readonly offered = computed(() =>

@@ -21,7 +21,7 @@ import { SubCategoryFormComponent } from './sub-category-form.component';
       listHeading="Edit a section"
       what="sub-categories"
       icon="info"
-      emptyText="The headings under which the guest app lists its information."
+      emptyText="Sub-categories are the headings of the information in the guest app."
       [list]="sections"
     >
       <h2 aboveList>New sub-category</h2>

@@ -38,7 +38,7 @@ import type { GuestInfoSubCategory } from './info.model';
           optionValue="customerInfoCategoryId"
           optionText="title"
           [control]="field.customerInfoCategoryId"
-          madeIn="make one under Sub-categories"
+          madeIn="add one under Sub-categories"
           [options]="subCategories()"
         />
         <app-select-field

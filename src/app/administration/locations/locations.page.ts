@@ -18,7 +18,7 @@ import { LocationsService } from './locations.service';
       listHeading="Edit Locations"
       what="locations"
       icon="location_on"
-      emptyText="Offices and other addresses that staff and posts can belong to."
+      emptyText="A location is an office or another address. Staff and posts can belong to a location."
       [list]="service.list"
     >
       <app-edit-panel adds aboveList heading="New Location">

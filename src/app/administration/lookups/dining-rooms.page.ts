@@ -14,7 +14,7 @@ import { DiningRoomsService } from './dining-rooms.service';
       listHeading="Edit Dining Rooms"
       what="dining rooms"
       icon="restaurant"
-      emptyText="Your restaurants and bars, as the guest app shows them."
+      emptyText="Add your restaurants and bars. Guests see them in the guest app."
       [list]="service.rooms"
     >
       <app-edit-panel adds aboveList heading="Add New Dining Room"

@@ -15,7 +15,7 @@ import { LoyaltyService } from './loyalty.service';
       listHeading="Edit {{ word }} Status"
       what="statuses"
       icon="loyalty"
-      emptyText="A status gives regulars their own offers and upgrade prices."
+      emptyText="Guests who come often can get a loyalty status, with their own offers and upgrade prices."
       [heading]="word"
       [list]="service.loyalty"
     >

@@ -15,7 +15,7 @@ import { AdministrationService } from '../administration.service';
       heading="Payment Method List"
       what="payment methods"
       icon="payments"
-      emptyText="They come from QuickBooks."
+      emptyText="Payment types come from QuickBooks."
       [list]="methods"
     >
       <button pageActions matButton="filled" [disabled]="refreshing()" (click)="refresh()">

@@ -14,7 +14,7 @@ import { ReviewSitesService } from './review-sites.service';
       listHeading="Edit Review Sites"
       what="review sites"
       icon="reviews"
-      emptyText="The places that ask for a review after a stay."
+      emptyText="Guests are asked for a review on these sites after their stay."
       [list]="service.sites"
     >
       <app-edit-panel adds aboveList heading="Add New Review Site"

@@ -75,7 +75,7 @@ export class EmployeeService {
         const left = Number(reply?.openTasks ?? 0);
         if (!left) return 'User Updated';
         const tasks = left === 1 ? 'one open task' : `${left} open tasks`;
-        return `User Updated. Nobody is responsible for ${tasks} any more: "Show Me" in the task filter finds them`;
+        return `User Updated. Nobody is responsible for ${tasks} any more. Use "Show Me" in the task filter to find them.`;
       }),
     );
   }

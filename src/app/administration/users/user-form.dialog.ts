@@ -103,7 +103,7 @@ export class UserFormComponent {
     const wider = this.chosenViews().filter(({ active, onlycompanyrecords }) => active && !onlycompanyrecords);
     if (!this.#companyId() || !wider.length) return '';
     const names = wider.map(({ recordViewName }) => recordViewName).join(', ');
-    return `This user sees everybody's guests, not only those of the company, because of: ${names}`;
+    return `This user sees the guests of all companies, because of these record views: ${names}`;
   });
   readonly yesOrNo = [
     { value: 1, text: 'Yes' },

@@ -85,7 +85,8 @@ export class BuildingFormComponent {
     derived: ['zip'],
     values: ({ address, active, ...building }: Building) => ({ ...address, ...building, active: Number(active) }),
     load: () => this.#load(),
-    problem: () => (this.service.lacksLabel() ? 'Building Label Not Defined: the page "Buildings" leads to it' : ''),
+    problem: () =>
+      this.service.lacksLabel() ? 'Building Label Not Defined. Open the page "Buildings" to define it.' : '',
     prepare: ({ active }, stored): boolean | Promise<boolean> =>
       Boolean(active || !Number(stored?.active)) || this.#mayBecomeInactive(stored!),
     save: (values, stored = newBuilding) => {

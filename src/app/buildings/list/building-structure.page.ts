@@ -39,7 +39,7 @@ export class BuildingStructureComponent {
   protected readonly filteredBy = computed(() => {
     const { onlyShowBuildings, buildings, labels, address } = this.filter();
     return [
-      onlyShowBuildings && 'Only buildings, without what groups them',
+      onlyShowBuildings && 'Only buildings, no groups of buildings',
       buildings.length && 'Filtered by building',
       labels.labels?.length && 'Filtered by labels',
       Object.values(address).some(Boolean) && 'Filtered by address',

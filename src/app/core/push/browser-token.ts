@@ -8,7 +8,7 @@ import { environment } from '../../../environments/environment';
  * it finds by its name. That worker goes without the library, which would word its notices by itself.
  */
 export async function browserToken(): Promise<string> {
-  if (!(await isSupported())) throw new Error('This browser takes no push messages');
+  if (!(await isSupported())) throw new Error("This browser can't receive push messages");
   const { publicKey, ...project } = environment.push;
   return getToken(getMessaging(initializeApp(project)), { vapidKey: publicKey });
 }

@@ -89,7 +89,7 @@ export class PushNotificationService {
   }
 
   createPush({ notification: { title, body, click_action } }: PushMessage): void {
-    if (!('Notification' in window)) console.warn('This browser shows no notifications');
+    if (!('Notification' in window)) console.warn("This browser can't show notifications");
     else if (Notification.permission === 'granted') {
       const shown = new Notification(title, { body, icon: 'logo.png' });
       shown.onclick = () => {

@@ -92,8 +92,7 @@ export class ViewDocumentComponent {
       const loading = this.#docSign.viewDocumentByUUID(link).subscribe({
         next: (files) => {
           this.#files.set(files);
-          if (!files.length)
-            this.#say('There is nothing to view yet. Open this link again once the document is signed.');
+          if (!files.length) this.#say("The document isn't signed yet. Open this link again when it is signed.");
           else if (!this.encrypted()) this.#showPlain();
         },
         error: (failure: unknown) => this.#say(failureText(failure)),

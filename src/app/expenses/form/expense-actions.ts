@@ -8,7 +8,7 @@ import { asText } from '../../shared/forms/draft';
 import { EntryStatus, type ExpenseJournal } from '../expense.model';
 import { ExpenseService } from '../expense.service';
 
-const changed = 'A colleague has changed this since you opened it. Please look at it again.';
+const changed = 'A colleague has changed this expense since you opened it. Please check it again.';
 const looksLike = (one: ExpenseJournal, other: ExpenseJournal): boolean =>
   (['journalId', 'entryStatusId', 'vendorId', 'totalAmt'] as const).every(
     (name) => asText(one[name]) === asText(other[name]),

@@ -177,7 +177,7 @@ export class ExpensesListComponent {
     const isEmpty = !Object.keys(result.data).length;
     await this.#change(
       request,
-      isEmpty ? 'Nothing was entered, so no expense has changed' : 'Selected Expenses Updated',
+      isEmpty ? 'You entered nothing, so no expense has changed' : 'Selected Expenses Updated',
     );
   }
 
@@ -235,7 +235,7 @@ export class ExpensesListComponent {
   }
 
   #request(query: ExpenseQuery | null): Observable<ExpenseJournal[]> {
-    if (!query) return throwError(() => "The stored filter can't be read: please set it again.");
+    if (!query) return throwError(() => "The stored filter can't be read. Please set it again.");
     this.ticks.clear();
     return this.#service.getExpenses(query).pipe(
       tap((journals) => {

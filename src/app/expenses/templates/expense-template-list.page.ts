@@ -15,7 +15,7 @@ import { ExpenseService } from '../expense.service';
       heading="Expense Templates"
       what="expense templates"
       icon="receipt_long"
-      emptyText="A template holds an expense that comes again and again, to be scheduled on a stay, a unit or a building."
+      emptyText="Use a template for an expense that you have often. You can schedule it for a stay, a unit or a building."
       [list]="list"
     >
       <a pageActions matButton="filled" routerLink="new"><mat-icon svgIcon="add" />New Template</a>

@@ -29,7 +29,7 @@ import { ServiceItemSelectComponent } from './service-item-select.component';
         label="And"
         [control]="c.endDate"
         [min]="c.startDate.value"
-        [errors]="{ matDatepickerMin: 'Before the first date' }"
+        [errors]="{ matDatepickerMin: 'This date is before the first date' }"
       />
       <mat-slide-toggle [formControl]="c.onlyUnbilled">Only Unbilled Charges</mat-slide-toggle>
       <button class="beside" matButton="tonal">Search</button>

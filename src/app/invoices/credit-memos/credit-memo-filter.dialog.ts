@@ -67,7 +67,7 @@ function dateRow<Name extends string, Condition extends string>(label: string, n
                 label="Date"
                 [control]="row.second"
                 [min]="row.first.value"
-                [errors]="{ matDatepickerMin: 'Before the first date' }"
+                [errors]="{ matDatepickerMin: 'This date is before the first date' }"
               />
             }
           </div>

@@ -108,7 +108,7 @@ export class CreditMemosFormComponent {
 
   #save(stored: CreditMemo | undefined): Observable<number> {
     // Somebody has paid with it since the page was opened.
-    if (this.isLocked()) throw new Error('This credit memo has been used: it can not be changed');
+    if (this.isLocked()) throw new Error("This credit memo has been used. It can't be changed.");
     const { payeeId, lineitems } = this.form.getRawValue();
     const { creditmemoId = null, fullycrediteddate = null, creditmemostatusId = null } = stored ?? {};
     const value = {

@@ -15,7 +15,7 @@ import { listParts } from '../../shared/lists/list-parts';
       heading="Discount Templates"
       what="discount templates"
       icon="percent"
-      emptyText="A template lowers the rate of a unit by the length of the stay."
+      emptyText="A discount template makes long stays cheaper."
       [list]="list"
     >
       <a pageActions matButton="filled" routerLink="../new"><mat-icon svgIcon="add" />New Template</a>

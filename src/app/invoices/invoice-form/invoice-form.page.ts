@@ -108,13 +108,13 @@ export class InvoiceFormComponent {
   protected readonly correction = computed(() => {
     if (takesPayments(this.draft.status()))
       return [
-        'To correct a charge, edit its item on the stay or under Invoice Items, then send the invoice again.',
+        'To correct a charge, edit its item on the stay or under "Invoice Items". Then send the invoice again.',
         ...(mayBeVoided(this.draft.status(), this.draft.totals().paid)
-          ? ['If somebody else is to pay, void and reactivate it, and remove the charge first.']
+          ? ['If somebody else has to pay, first void the invoice, reactivate it and remove the charge.']
           : []),
       ].join(' ');
     return this.draft.status() === InvoiceStatus.paid
-      ? 'To correct a charge, add an item with a price below 0 for the difference, then refund that.'
+      ? 'To correct a charge, add an item with a price below 0 for the difference. Then refund the difference.'
       : '';
   });
   readonly canSubmit = computed(() => {
@@ -206,7 +206,7 @@ export class InvoiceFormComponent {
   async sendInvoice(voidInvoice?: true): Promise<void> {
     const { invoiceId, payeeId } = this.draft.stored();
     if (!voidInvoice && this.draft.isChanged()) {
-      void this.#notices.show('Submit the changes of the invoice before you send it');
+      void this.#notices.show('Submit your changes before you send the invoice');
       return this.step.set(Step.charges);
     }
     const request = { customerMessageId: this.messageId.value ?? 0, invoiceId, payeeId, voidInvoice };

@@ -37,8 +37,8 @@ export const questions = {
     title: 'Delete Invoice',
     message: [
       'Are you sure you want to delete this invoice?',
-      'Invoice Only: its charges wait to be invoiced again.',
-      'Invoice and Charges: nobody owes them any more, but what a schedule has made it makes again.',
+      '"Invoice Only" keeps the charges. You can put them on another invoice.',
+      '"Invoice and Charges" deletes the charges too. A schedule makes its own charges again.',
     ].join('\n'),
     buttons: [cancel, { label: 'Invoice Only', value: true }, { label: 'Invoice and Charges', value: 'full' }] as {
       label: string;

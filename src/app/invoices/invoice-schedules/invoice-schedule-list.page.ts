@@ -16,7 +16,7 @@ import { InvoiceScheduleService } from './invoice-schedule.service';
       heading="Invoice Schedules"
       what="invoice schedules"
       icon="schedule_send"
-      emptyText="An invoice schedule says on which days a payee is sent invoices."
+      emptyText="An invoice schedule sends invoices to a payee on certain days."
       [list]="list"
     >
       <a pageActions matButton="filled" routerLink="new"><mat-icon svgIcon="add" />New Schedule</a>

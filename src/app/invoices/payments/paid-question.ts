@@ -13,7 +13,7 @@ export function paidQuestion(invoice: Invoice): ConfirmDialogData | undefined {
   return {
     title: 'Invoice Paid in Full',
     message: [
-      `Invoice ${invoice.invoiceId} now comes to ${shownMoney(full)}, and ${shownMoney(paid)} is paid: nothing more will be asked for.`,
+      `Invoice ${invoice.invoiceId} now costs ${shownMoney(full)}, and ${shownMoney(paid)} has been paid. The invoice will count as paid in full.`,
       'Do you want to save it?',
     ].join('\n'),
   };

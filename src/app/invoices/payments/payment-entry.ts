@@ -184,7 +184,7 @@ export class PaymentEntry {
     if (amount <= 0) return 'Invoice Amount should be greater then 0';
     if (!getAmountSyncCheck(this.invoice(), { gateway: this.gateway(), hasStripe, hasBooks }))
       return !this.gateway()
-        ? 'No payment can be entered before "Payment Gateway" is set under Configuration, Invoicing.'
+        ? 'You can\'t enter payments yet. First set "Payment Gateway" under Configuration, Invoicing.'
         : 'Please resubmit the invoice to sync the amount across all the systems.';
     return method === PaymentMethod.creditMemo && amount > Math.min(this.totals().remaining, this.adjustCmAmt)
       ? 'The payment amount should not be greater than the credit memo amount chosen OR the remaining amount.'

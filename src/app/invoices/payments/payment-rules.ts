@@ -57,4 +57,4 @@ export const mayBeCorrected = ({ sourceId, stripePaymentInfo, paymentmethodId, p
   paymentamount >= 0;
 
 export const notBelowZero: ValidatorFn = ({ value }) =>
-  Number(value) < 0 ? { negative: 'The amount can not be below 0' } : null;
+  Number(value) < 0 ? { negative: "The amount can't be below $0.00" } : null;

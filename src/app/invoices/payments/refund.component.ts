@@ -18,8 +18,8 @@ const questionOf = (amount: number) => ({
   title: 'Refund Payment',
   message: [
     'Do you want to create a charge for the refund amount?',
-    `No: ${shownMoney(amount)} is given back for good, and nobody owes it again.`,
-    `Yes: ${shownMoney(amount)} is given back, and a new charge of the same amount waits to be invoiced.`,
+    `No: ${shownMoney(amount)} is given back. The payee doesn't owe it any more.`,
+    `Yes: ${shownMoney(amount)} is given back. The payee gets a new charge of the same amount.`,
   ].join('\n'),
   buttons: [
     { label: 'Close', value: null },

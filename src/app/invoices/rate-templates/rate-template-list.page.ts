@@ -14,7 +14,7 @@ import { listParts } from '../../shared/lists/list-parts';
       heading="Rate Templates"
       what="rate templates"
       icon="price_change"
-      emptyText="A template fills in the types and the billing of new rates in the rate grid."
+      emptyText="A rate template fills in some fields when you add a rate in the rate grid."
       [list]="list"
     >
       <a whenEmpty matButton="tonal" routerLink="../new">Create the first template</a>

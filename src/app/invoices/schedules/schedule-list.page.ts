@@ -14,7 +14,7 @@ import type { InvoiceItemSchedule } from '../schedule.model';
       heading="Financial Schedules"
       what="schedules"
       icon="schedule"
-      emptyText="A schedule says when and how often items are made from a template."
+      emptyText="A financial schedule says when and how often charges are made."
       [list]="list"
     >
       <a pageActions matButton="filled" routerLink="new"><mat-icon svgIcon="add" />New Schedule</a>

@@ -119,7 +119,7 @@ export class SchedulePanelComponent {
   }
 
   protected async remove({ template, remove }: ShownLink): Promise<void> {
-    const message = `Are you sure you want to remove the schedule of "${template}"? What it has created stays.`;
+    const message = `Are you sure you want to remove the schedule of "${template}"? The charges or expenses that it has created stay.`;
     if (await this.#dialogs.confirm({ title: 'Remove Schedule', message })) remove();
   }
 }

@@ -15,7 +15,7 @@ import { InvoicesService } from '../invoices.service';
       heading="Invoice Item Templates"
       what="templates"
       icon="file_copy"
-      emptyText="A template says once how a kind of invoice item is named, priced, taxed and booked."
+      emptyText="A template fills in the name, the price and the taxes of new invoice items."
       [list]="list"
     >
       <a pageActions matButton="filled" routerLink="new"><mat-icon svgIcon="add" />New Template</a>

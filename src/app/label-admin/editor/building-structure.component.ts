@@ -20,7 +20,9 @@ import type { LabelForm } from './label-form';
   template: `
     <section [formGroup]="form()">
       <h2>Building Structure</h2>
-      <p class="note">The values of one label are your buildings: whoever enters a unit chooses where it stands.</p>
+      <p class="note">
+        The values of one label are your buildings. When you add a unit, you choose its building there.
+      </p>
       @if (label(); as stored) {
         <button matButton="outlined" type="button" [disabled]="locked()" (click)="change(stored)">
           {{ isStructure() ? 'Remove building structure' : 'Set as building structure' }}

@@ -15,7 +15,7 @@ const infoFieldDialog = lazyDialog(() => import('./info-field.dialog'));
   template: `
     <section>
       <h2>Texts for Messages</h2>
-      <p class="note">Each value can carry texts, like directions or a door code, that a message fills in.</p>
+      <p class="note">Each value can have texts for messages, for example directions or a door code.</p>
       <div class="buttons">
         @for (field of fields(); track field.lnktagadditionalinfoId) {
           <button matButton="tonal" type="button" (click)="setAddInfo(field)">

@@ -100,7 +100,9 @@ export class ValueFormComponent {
     if (!checkAddress(this.value().address ?? {})) {
       address.open();
       const isMended = checkAddress(this.entered());
-      void this.#notices.show(isMended ? 'Save the value first: its address has changed' : labelRefusals.valueAddress);
+      void this.#notices.show(
+        isMended ? 'You have changed the address. Save the value first.' : labelRefusals.valueAddress,
+      );
       return;
     }
     const value = { ...(this.value() as LabelListValue), tagId: this.parentTag() };

@@ -124,7 +124,7 @@ export class MessageFormComponent {
     const other = this.#service.workFlowList
       .rows()
       .find((one) => one.workflowId === slot && one.customerMessageId !== id);
-    return other ? `Also the mark of "${other.Description}"` : '';
+    return other ? `The message "${other.Description}" has the same mark` : '';
   });
 
   protected readonly kinds = CustomerMessageType;

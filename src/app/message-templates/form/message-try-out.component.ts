@@ -27,9 +27,9 @@ import { optional } from '../../shared/forms/controls';
       </button>
     </div>
     @if (!messageId()) {
-      <p>Submit the message first; then it can be previewed.</p>
+      <p>Submit the message first. Then you can preview it.</p>
     } @else if (changed()) {
-      <p>The preview shows what is stored. Submit to see your changes in it.</p>
+      <p>The preview shows the stored message. Submit your changes to see them in the preview.</p>
     }
   `,
   styles: `

@@ -72,24 +72,24 @@ function endOf(values: MessageValues, { startDay, endDay }: ChosenNames): string
 
 function whyNever(values: MessageValues, names: ChosenNames): string {
   const { timeframeStartDate: from, timeframeEndDate: until, eventTime } = values;
-  if (!values.messageStatus) return 'It doesn\'t go out while its status is "Disabled".';
-  if (until && until < today()) return `It never goes out: it was active until ${shown(until)}.`;
-  if (from && until && until < from) return 'It never goes out: it ends before it starts.';
-  if (!values.messageRecipients.length) return 'It goes out to nobody: choose the recipients under "To".';
-  if (hasNoText(values)) return 'It has no text yet, and would go out empty.';
-  if (!names.startDay && !eventTime) return 'It has no day to go out on: choose a scheduled day or an event date.';
+  if (!values.messageStatus) return 'The message isn\'t sent while its status is "Disabled".';
+  if (until && until < today()) return `The message is never sent. It was active until ${shown(until)}.`;
+  if (from && until && until < from) return 'The message is never sent. Its end date is before its start date.';
+  if (!values.messageRecipients.length) return 'Nobody gets the message. Choose the recipients under "To".';
+  if (hasNoText(values)) return 'The message has no text yet.';
+  if (!names.startDay && !eventTime) return 'The message has no date. Choose a scheduled day or an event date.';
 
   const start = offsetInDays(values.startDateOffset, values.startDateOffsetTypeId);
   if (isRepeated(values)) {
     const hasEnd = values.fixedEndDate && names.endDay;
     if (values.startAnchor === departureDay && start > 0 && !hasEnd)
-      return 'It never goes out: it starts after the departure, so it needs a "Dynamic End Date".';
+      return 'The message is never sent. It starts after the departure, so it needs a "Dynamic End Date".';
     const isOneDay = values.fixedEndDate && values.endAnchor !== '-' && values.endAnchor === values.startAnchor;
     const end = offsetInDays(values.endDateOffset, values.endDateOffsetTypeId);
-    return isOneDay && end < start ? 'It never goes out: it ends before it starts.' : '';
+    return isOneDay && end < start ? 'The message is never sent. Its end date is before its start date.' : '';
   }
   const day = names.startDay ? undefined : eventTime?.plus({ days: start });
-  if (day && day < today()) return `It never goes out: ${shown(day)} is over.`;
+  if (day && day < today()) return `The message is never sent. ${shown(day)} is in the past.`;
   const isOutside = day && ((from && day < from) || (until && day > until));
-  return isOutside ? `It never goes out: it isn't active on ${shown(day)}.` : '';
+  return isOutside ? `The message is never sent. It isn't active on ${shown(day)}.` : '';
 }

@@ -14,7 +14,7 @@ import { KeywordService } from './keyword.service';
       heading="Keyword Responses"
       what="keywords"
       icon="vpn_key"
-      emptyText="Whoever sends a keyword is answered with a stored message."
+      emptyText="When a guest sends a keyword, the guest gets a stored message as the answer."
       [list]="list"
     >
       <app-search-field pageSearch name="Search Keywords" [(text)]="list.filter.search" />

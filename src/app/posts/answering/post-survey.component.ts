@@ -64,7 +64,7 @@ const surveyPopup = lazyDialog(() => import('./survey-popup.dialog'));
       </p>
     }
     @if (isClosed()) {
-      <p class="done"><mat-icon svgIcon="check_circle" />You have answered this. Thank you!</p>
+      <p class="done"><mat-icon svgIcon="check_circle" />You have answered this survey. Thank you!</p>
     }
   `,
   styles: `

@@ -22,7 +22,7 @@ const postSortDialog = lazyDialog(() => import('./post-sort.dialog'));
       what="posts"
       icon="view_stream"
       [emptyHeading]="activeToggle() ? 'No active posts' : ''"
-      emptyText="News for you and your colleagues stands here."
+      emptyText="This page shows news for you and your colleagues."
       [list]="list"
     >
       <mat-slide-toggle pageActions [checked]="activeToggle()" (change)="showActive($event.checked)"

@@ -15,7 +15,7 @@ import { ordinaryPost } from '../post.model';
   imports: [DialogComponent, MatButton, MatIcon, orderParts],
   template: `
     <app-dialog heading="Sort Posts">
-      <p>This is your own order: everybody else keeps theirs.</p>
+      <p>Only you see the posts in this order.</p>
       @for (group of groups; track group.name) {
         <h3>{{ group.name }}</h3>
         <ol [appOrderable]="group.posts()" (moved)="group.posts.set($event.shown)">
@@ -24,7 +24,7 @@ import { ordinaryPost } from '../post.model';
               <button [appOrderHandle]="post.title"><mat-icon svgIcon="drag_handle" /></button>{{ post.title }}
             </li>
           } @empty {
-            <li class="none">Nothing to put in order</li>
+            <li class="none">There are no posts yet</li>
           }
         </ol>
       }

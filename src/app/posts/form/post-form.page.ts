@@ -148,18 +148,20 @@ export class PostFormPage {
   }
 
   #demandOwn({ createdBy }: PostItem): void {
-    if (createdBy !== this.#login.user.userId) throw 'Only its author can change a post';
+    if (createdBy !== this.#login.user.userId) throw 'Only the author of a post can change it';
   }
 
   #problem(): string {
     const values = this.#values();
     const { startShowing, stopShowing } = showWindow(values);
-    if (startShowing && stopShowing && stopShowing < startShowing) return 'The post must start showing before it stops';
+    if (startShowing && stopShowing && stopShowing < startShowing)
+      return 'The start of the post must be before its end';
     // A new post has a start time that nobody has entered.
-    if (values.startTime && !values.startDay && this.form.controls.startTime.dirty) return 'The start time needs a day';
-    if (values.stopTime && !values.stopDay) return 'The stop time needs a day';
+    if (values.startTime && !values.startDay && this.form.controls.startTime.dirty)
+      return 'Choose a start date for the start time';
+    if (values.stopTime && !values.stopDay) return 'Choose an end date for the end time';
     if (new Set(values.surveys.map(({ questionsurveyId }) => questionsurveyId)).size < values.surveys.length) {
-      return 'Each survey row needs a survey of its own';
+      return 'Choose a different survey in each row';
     }
     if (this.userLists.failure()) return "The users couldn't be loaded";
     if (this.userLists.loading()) return '';

@@ -10,8 +10,8 @@ import { MediaType, type PostItem, videoId } from '../post.model';
 function fitsItsType({ value, parent }: AbstractControl<string | null>) {
   if (!value) return null;
   if (parent?.get('mediaTypeId')?.value === MediaType.video)
-    return videoId(value) ? null : { link: 'This link has no "v="' };
-  return /^(https?:\/\/|\/files\/)/i.test(value.trim()) ? null : { link: 'An address starts with https://' };
+    return videoId(value) ? null : { link: 'This link must contain "v="' };
+  return /^(https?:\/\/|\/files\/)/i.test(value.trim()) ? null : { link: 'The address must start with https://' };
 }
 
 /** A new post shows from now on. */

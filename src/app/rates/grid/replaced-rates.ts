@@ -68,7 +68,7 @@ export function injectReplaceQuestion() {
     const what = count === 1 ? '1 rate lies' : `${count} rates lie`;
     const lost = daysLost(stored, written);
     const texts = [
-      ...(count ? [`${what} whole within these days, and would be deleted rather than shortened.`] : []),
+      ...(count ? [`${what} completely within these days. They would be deleted, not shortened.`] : []),
       ...(lost
         ? [`The chosen rates would no longer hold ${lost}. Scheduled rent stops where no other rate holds.`]
         : []),

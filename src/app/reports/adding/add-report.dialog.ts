@@ -102,7 +102,8 @@ export class AddReportDialog {
         this.#service.getCustomerReports();
         void this.#notices.show('Report deleted');
       },
-      error: (failure: unknown) => void this.#notices.showUntilSeen(refusalText('Report not deleted.', failure)),
+      error: (failure: unknown) =>
+        void this.#notices.showUntilSeen(refusalText('The report was not deleted.', failure)),
     });
   }
 

@@ -91,7 +91,7 @@ export class PivotReportDialog {
     const { dataobject, subdataobject, subsubdataobject } = this.chosen();
     const { data } = this.dialog;
     if (this.dataObjects.loading()) return this.dialog.data.iscopy ? 'The data objects are loading' : '';
-    if (!this.dataObjects.rows().length) return 'There is no data object to report on';
+    if (!this.dataObjects.rows().length) return 'There is no data for a report';
     const isGone =
       data.iscopy &&
       (!dataobject || (data.subdataobject && !subdataobject) || (data.subsubdataobject && !subsubdataobject));

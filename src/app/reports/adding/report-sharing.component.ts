@@ -35,7 +35,7 @@ import type { SharingForm } from './sharing';
         <app-select-field
           class="wide"
           label="Share the report as"
-          hint="From a template they make reports of their own. They see only the records that they may see."
+          hint="These users can make their own reports from this template. They see only the records that they may see."
           [control]="fields.sharestatusId"
           [options]="kinds"
         />

@@ -85,7 +85,7 @@ export class PivotReportComponent implements OnInit {
     const stored = parsedDefinition(report.reportJSON);
     if (!stored) {
       this.loaded.set(undefined);
-      return throwError(() => "Its definition can't be read.");
+      return throwError(() => "The definition of this report can't be read.");
     }
     const definition = this.#pivotData.forDisplay(stored);
     return this.#pivotData.load(definition).pipe(map((data) => ({ definition, data, at: new Date().toISOString() })));

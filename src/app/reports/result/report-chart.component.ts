@@ -29,7 +29,7 @@ interface Scale {
       />
     }
     @if (library.error()) {
-      <p role="alert">The chart couldn't be loaded; these are its figures.</p>
+      <p role="alert">The chart couldn't be loaded. This table shows its figures.</p>
     } @else {
       <button matButton type="button" (click)="wantsFigures.set(!wantsFigures())">
         {{ wantsFigures() ? 'Show chart' : 'Show figures' }}
@@ -91,7 +91,7 @@ export class ReportChartComponent {
     const series = this.figures()
       .table.columns.slice(1)
       .map(({ label }) => label);
-    return `Chart "${this.#report().reportName}": ${series.join(', ')}. "Show figures" gives it as a table.`;
+    return `Chart "${this.#report().reportName}": ${series.join(', ')}. "Show figures" shows the figures in a table.`;
   });
 
   constructor() {

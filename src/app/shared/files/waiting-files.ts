@@ -49,7 +49,7 @@ export class WaitingFiles {
       switchMap((file) =>
         file
           ? this.#uploads.uploadBeside(file)
-          : throwError(() => `"${waitingName(value)}" is no longer on this device. Please choose it again.`),
+          : throwError(() => `"${waitingName(value)}" is no longer on this device. Please choose the file again.`),
       ),
       throwIfEmpty(() => new NoAnswer()),
       finalize(() => this.#underWay.delete(value)),

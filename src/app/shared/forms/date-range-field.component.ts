@@ -8,7 +8,7 @@ import { controlEvents } from './field';
 import { fieldError } from './field-error';
 import { TypedDayDirective } from './typed-day.directive';
 
-const reversed = 'The range ends before it starts';
+const reversed = 'The end date is before the start date';
 
 /** A first and a last day in one field, each in a control of its own as `pickedDay` gives it. */
 @Component({

@@ -154,7 +154,7 @@ describe('a version that a colleague has saved', () => {
   });
 
   it.each([
-    ['half a name', (city: FormControl) => city.setErrors({ unpicked: 'Several fit' })],
+    ['half a name', (city: FormControl) => city.setErrors({ unpicked: 'Several entries fit' })],
     ['a name that fits', (city: FormControl) => typedInto.set(new Set([city]))],
   ])('leaves %s in a picker, whose value is still the old one', (_what, typeInto) => {
     const version = signal<Person>({ name: 'Ann', city: 'Oslo' });

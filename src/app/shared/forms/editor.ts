@@ -70,7 +70,7 @@ export interface EditorOptions<F extends FormGroup, T, R, P = unknown> extends F
   maySave?(): boolean;
 }
 
-const gone = 'It may have been removed.';
+const gone = 'Somebody may have deleted it.';
 let count = 0;
 
 /**
@@ -232,7 +232,7 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
     if (isCalledAgain) return this.save();
     // Its page can't say so any more.
     if (this.#owner.destroyed && this.#clashes().length)
-      this.#notices.failed(`Not saved: somebody else has just changed ${this.clashes()}`);
+      this.#notices.failed(`Your changes were not saved, because somebody else has just changed ${this.clashes()}`);
     if (this.changed()) for (const draft of this.#drafts) draft.refused?.();
   }
 

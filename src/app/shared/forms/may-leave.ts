@@ -101,8 +101,8 @@ export class Leaving {
   }
 }
 
-const unanswered = 'Your last changes are still being saved, and may be lost when you sign out now.';
-const unsent = 'What you have written in Chat or for a task and not sent yet is deleted when you sign out.';
+const unanswered = 'Your last changes are still being saved. If you sign out now, they may be lost.';
+const unsent = "You have text in Chat or in a task that you haven't sent yet. It is deleted when you sign out.";
 
 /** Whether the page of this route stays as it is: the way only completes its address, or leads to another part of it. */
 function stays({ pathFromRoot }: ActivatedRouteSnapshot, { root }: RouterStateSnapshot): boolean {

@@ -108,7 +108,7 @@ export class TypedChoiceDirective {
     this.#awaited = letters;
     // Not every list says that it will come.
     this.#select.options.changes.pipe(take(1)).subscribe(() => this.#arrive());
-    if (this.isComing()) this.#select.ngControl?.control?.setErrors({ unpicked: 'The list is still on its way' });
+    if (this.isComing()) this.#select.ngControl?.control?.setErrors({ unpicked: 'The list is still loading' });
   }
 
   /** Once the page is drawn: the save bar looks for mistakes there, and would still see this one. */

@@ -25,7 +25,7 @@ export function playerAddress(code: string): string | undefined {
         [src]="address"
       ></iframe>
     } @else if (code()) {
-      <p>No preview: this is not the frame of a Youtube or Vimeo player.</p>
+      <p>There is no preview, because this is not the embed code of a Youtube or Vimeo player.</p>
     }
   `,
   styles: `

@@ -45,7 +45,7 @@ it('takes from a search on the server only what was found for the text that stan
   await answer('anna', [{ id: 1, text: 'Anna Berg' }]);
   type('berg');
   box.blur();
-  expect([picker.value(), picker.doubt()]).toEqual([undefined, 'The list is still on its way']);
+  expect([picker.value(), picker.doubt()]).toEqual([undefined, 'The list is still loading']);
   await answer('berg', [{ id: 2, text: 'Olof Berg' }]);
   expect([picker.value(), box.value]).toEqual([2, 'Olof Berg']);
 

@@ -123,10 +123,10 @@ export abstract class Picker<Row, Tag extends PickerTag = PickerTag> {
   readonly doubt = computed(() => {
     const [typed, { length }] = [this.typed().trim(), this.#candidates()];
     if (!typed || length === 1) return '';
-    if (length) return 'Several fit: choose one from the list';
+    if (length) return 'Several entries fit. Choose one from the list.';
     if (this.list.failure()) return "The list couldn't be loaded";
     return this.list.loading() || (this.search && !this.isSettled())
-      ? 'The list is still on its way'
+      ? 'The list is still loading'
       : this.refusals().length === 1
         ? this.refusals()[0]!
         : `Nothing found for "${typed}"`;

@@ -72,7 +72,7 @@ export class SignaturePadComponent {
   signAs(name: string): void {
     this.#isTyped = true;
     if (name) this.retype(name);
-    this.state.set(name ? `Signed as ${name}` : 'The name that you type is your signature');
+    this.state.set(name ? `Signed as ${name}` : 'The name that you type is your signature.');
   }
 
   /** Call it at each change of the typed name. */

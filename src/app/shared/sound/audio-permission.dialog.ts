@@ -8,10 +8,10 @@ import { DialogComponent } from '../dialogs/dialog.component';
   imports: [DialogComponent],
   template: `
     <app-dialog heading="Sound Permission" cancel="OK">
-      <p>Browsers don't let a page play sound by itself until you have clicked or typed something on it.</p>
+      <p>Your browser plays no sound until you click or type something on the page.</p>
       <p>
-        You can allow sound for this console alone; other sites stay as they are. With your setting "Notification Sound"
-        switched off, the console stays silent whatever the browser allows.
+        You can allow sound for this console only. If your setting "Notification Sound" is off, the console makes no
+        sound.
       </p>
       <p>Top update this permission, please follow these steps:</p>
       <ol>

@@ -130,7 +130,7 @@ export class SurveyFormComponent {
 
   #problem(): string {
     const { nextQuestion, labelRows, groups } = this.values();
-    if (nextQuestion) return "The chosen question isn't added yet";
+    if (nextQuestion) return "You have chosen a question, but you haven't added it yet";
     if (!this.type() || this.type() === this.listed()?.questionSurveyTypeId) return bracketProblem(labelRows);
     // What was put together for another type of survey.
     const asked = groups.flatMap(({ questionIds }) => questionIds).map((id) => this.questions().get(id));
@@ -138,7 +138,9 @@ export class SurveyFormComponent {
     if (misfit) return `This type of survey can't ask "${misfit.questionTitle}"`;
     const isOffered = (id: number) => this.labels().some(({ tagId }) => Number(tagId) === Number(id));
     const hasForeignLabel = labelRows.some(({ tagId }) => tagId && !isOffered(tagId));
-    return hasForeignLabel ? 'The label filter has a label of another type of survey' : bracketProblem(labelRows);
+    return hasForeignLabel
+      ? "The label filter has a label that this type of survey can't use"
+      : bracketProblem(labelRows);
   }
 
   #save(values: ReturnType<SurveyForm['getRawValue']>, stored?: QuestionSurvey): Observable<number | undefined> {

@@ -88,11 +88,11 @@ export function conditionProblem(row: SubQuestionRow, parentType: number | null,
   const offered = operatorsByType[parentType ?? 0];
   if (!offered) return parentType ? "A label question can't have sub-questions" : '';
   if (rows.some(({ operatorId }) => operatorId && !offered.includes(operatorId))) {
-    return "A condition's operator doesn't fit the response type";
+    return "The operator of a condition doesn't fit the response type";
   }
   const compared = rows.flatMap(({ number, maxNumber }) => [number, maxNumber]);
   const isForeign = hasScale(parentType) && compared.some((value) => value && levels && !levels.includes(value));
-  return isForeign ? "A condition's value isn't on the scale" : '';
+  return isForeign ? "The value of a condition isn't on the scale" : '';
 }
 
 export function subQuestionValues({ customerQuestionId, condition }: SubQuestion, parentType: number) {

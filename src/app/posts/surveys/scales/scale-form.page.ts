@@ -54,7 +54,7 @@ export class ScaleFormComponent {
     form: this.form,
     values: (scale: ResponseScale) => ({ ...scale, scaleList: scale.scaleList.map(levelValues) }),
     load: () => (this.scaleId() === 'new' ? undefined : this.#find()),
-    problem: () => (this.#hasRepeats() ? 'Each response needs a value of its own' : ''),
+    problem: () => (this.#hasRepeats() ? 'Each response needs a different value' : ''),
     save: (values, stored) => {
       const scale = { ...filledIn(values), scaleList: values.scaleList.map(filledIn) };
       return stored

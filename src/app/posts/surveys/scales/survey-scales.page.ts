@@ -14,7 +14,7 @@ import { SurveyService } from '../survey.service';
       heading="Scales"
       what="scales"
       icon="linear_scale"
-      emptyText="A scale is the list of answers that a question offers, from Poor to Excellent or Yes and No."
+      emptyText="A scale is a list of answers, for example from Poor to Excellent, or Yes and No."
       [list]="list"
     >
       <a pageActions matButton routerLink="/main/manage/questions">Questions</a>

@@ -47,8 +47,8 @@ export type ForeignMember = (typeof foreignMembers)[number];
 
 const behindDataType = /^(tasktemplateId|customermessageId|serviceitemId|invoiceitemtemplateId|targetvalue)/;
 
-const ofAnotherModule = [() => ({ foreign: "The chosen module doesn't have this" })];
-const ofNoRecord = [() => ({ foreign: 'This needs a record' })];
+const ofAnotherModule = [() => ({ foreign: "The chosen module doesn't have this field" })];
+const ofNoRecord = [() => ({ foreign: 'Choose a record' })];
 
 /** `foreign` names what was chosen for another module, and is nothing that the records of this one have. */
 export function settleAction(group: ActionGroup, valueType: number | null, foreign: ForeignMember[] = []): void {

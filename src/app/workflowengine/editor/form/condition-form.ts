@@ -32,7 +32,7 @@ export const watchedBy = ({ changedfieldId, changedlabelId }: ConditionValues) =
   labelId: changedlabelId,
 });
 
-const belowItsStart = [() => ({ reversed: 'This is below the first value' })];
+const belowItsStart = [() => ({ reversed: 'This value is below the first value' })];
 
 export function settleCondition(
   group: ConditionGroup,

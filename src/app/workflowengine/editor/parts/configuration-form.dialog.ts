@@ -31,7 +31,7 @@ type Result = Partial<WorkflowConfiguration>;
           <app-text-field label="Description" [control]="c.configurationdescription" />
         </div>
         <div class="field-row">
-          <app-text-field label="Placeholder" hint="How the query refers to it" [control]="c.configurationId" />
+          <app-text-field label="Placeholder" hint="The query uses this name." [control]="c.configurationId" />
           <app-select-field
             label="Type"
             optionValue="configurationtypeId"
@@ -43,7 +43,7 @@ type Result = Partial<WorkflowConfiguration>;
         @if (type === Type.options) {
           <app-code-editor
             label="Query"
-            hint="One SELECT. Its first column is stored, the second is shown."
+            hint="Write one SELECT. The first column is stored. The second column is shown."
             [control]="c.datasql"
           />
         }

@@ -97,6 +97,6 @@ export class ActionCardComponent {
 
   /** Also the field's error, which takes the hint's place just when that is needed. */
   protected hint(chosen: number | null, meant: string | null): string {
-    return meant && !chosen ? `The template means: ${meant}` : '';
+    return meant && !chosen ? `The template suggests: ${meant}` : '';
   }
 }

@@ -15,7 +15,7 @@ import { bracketsAround, conditionWords } from './condition-words';
       @if (rows().length) {
         {{ form.isTimeRule() ? 'For the records where' : 'When' }}
       } @else {
-        {{ errors() ? 'Say which change starts the rule.' : 'Without conditions, the rule runs for every record.' }}
+        {{ errors() ? 'Choose which change starts the rule.' : 'Without conditions, the rule runs for every record.' }}
       }
       @for (row of rows(); track row.group) {
         <i>{{ row.connector }}</i>{{ row.before }}<b>{{ row.subject }}</b> {{ row.says }}{{ row.after }}
@@ -43,11 +43,11 @@ import { bracketsAround, conditionWords } from './condition-words';
           }
           @if (errors()?.['foreign']; as lines) {
             <div>
-              The records of this rule don't have what condition {{ lines }} watches: choose another field or label
+              The records of this rule don't have the field or label of condition {{ lines }}. Choose another one.
             </div>
           }
           @if (errors()?.['bracketCountMismatch']) {
-            <div>As many brackets must close as open</div>
+            <div>Each opening bracket needs a closing bracket</div>
           }
           @if (errors()?.['missingChangedOperator']) {
             <div>

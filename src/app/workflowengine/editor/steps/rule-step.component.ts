@@ -15,7 +15,7 @@ import { RuleForm } from '../form/rule-form';
       <div class="field-row">
         <mat-slide-toggle [formControl]="c.active">Active</mat-slide-toggle>
         @if (!form.rule().active) {
-          <span class="word">Off: does nothing yet</span>
+          <span class="word">The rule is off. It does nothing yet.</span>
         }
       </div>
       <div class="field-row" (change)="form.nameEntered()">

@@ -61,7 +61,7 @@ export class TimeTriggerComponent {
         units: lookups
           .meta()
           .refoffsettype.map((unit) => ({ value: unit.offsetTypeId, text: unit.offsetTypeName + plural })),
-        hint: meant ? `The template means: ${meant}` : '',
+        hint: meant ? `The template suggests: ${meant}` : '',
       };
     });
   });
