@@ -5,7 +5,9 @@ import type { RecordDetails, RecordUpdateReply } from '../../../src/app/records/
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { dayPlus } from '../../platform/days.ts';
 import { startTestServer } from '../../test-client.ts';
-import { contactOf, stays } from '../records/records.service.ts';
+import { rates } from '../rates/rates.service.ts';
+import { contactOf, contacts, personName, stays } from '../records/records.service.ts';
+import { rooms } from '../rooms/rooms.service.ts';
 import { schedules } from './schedules/schedules.service.ts';
 import { itemTemplates } from './setup/setup.service.ts';
 
@@ -112,8 +114,13 @@ async function byHand(
 }
 
 /** The stay gets other dates, and its charges follow where they can. */
-async function change(guestId: number, arrivalDate: string, departureDate: string): Promise<void> {
-  const details = { datatype: 1, guestId, arrivalDate, departureDate, customerTabletId: model.roomId };
+async function change(
+  guestId: number,
+  arrivalDate: string,
+  departureDate: string,
+  customerTabletId = model.roomId,
+): Promise<void> {
+  const details = { datatype: 1, guestId, arrivalDate, departureDate, customerTabletId };
   const { transactionId, chargeUpdates } = await post<RecordUpdateReply>('/guest/updateGuestDetails', details);
   const answer = { customerguestinstanceId: guestId, transactionId };
   if (chargeUpdates) await post('/invoices/checkForChargeUpdates/', answer);
@@ -379,6 +386,51 @@ test('the last charge of a second car that was sold stays as it is when the stay
     'Parking 09/14 09/14',
     'Parking 09/15 09/21',
   ]);
+});
+
+describe('by the rates of its room, a stay pays', () => {
+  const byRate = itemTemplates(store).by('priceFrom', 'rate')[0]!;
+  const rent = itemTemplates(store).insert({ ...byRate, id: undefined, invoiceitemname: 'Rent' }).id;
+  function roomFor(price: number): number {
+    const { id: roomId } = rooms(store).insert({
+      ...rooms(store).get(model.roomId!)!,
+      ...{ id: undefined, LocationNumber: `For ${price}` },
+    });
+    const rate = { customerId: 1, stayId: null, companyId: null, ratetypeId: rentType, pricetypeId: nightly };
+    rates(store).insert({ ...rate, roomId, price, startdate: '2031-01-01', enddate: '2032-12-31' });
+    return roomId;
+  }
+
+  test('two prices in a month in which it moves, each with the taxes of its nights', async () => {
+    const [former, present] = [roomFor(100), roomFor(150)];
+    const stay = newStay('2031-09-01', '2031-10-20');
+    stays(store).update(stay, { roomId: former });
+    await (await schedule({ stay }, rent, newSchedule(eachMonth))).bill();
+    itIs('2031-09-20');
+    await change(stay, '2031-09-01', '2031-10-20', present);
+    expect(await billed(stay)).toEqual(['Rent 09/01 09/19', 'Rent 09/20 09/30', 'Rent 10/01 10/20']);
+    // Four percent and 1.50 for each night, and 5.875 percent for the first thirty.
+    const sums = (await itemsOf(stay)).map(({ price, tax }) => [price, tax]);
+    expect(sums.sort(([one], [other]) => one! - other!)).toEqual([
+      [1650, 179.44],
+      [1900, 216.13],
+      [2850, 142.5],
+    ]);
+  });
+
+  test("what its agreed rates don't reach any more, and who extends it reads so", async () => {
+    const stay = newStay('2031-09-01', '2031-09-15');
+    stays(store).update(stay, { roomId: roomFor(120) });
+    const [payor] = contacts(store).by('customerId', 1);
+    const agreed = { ratetypeId: rentType, pricetypeId: nightly, price: 80, payorId: payor!.id };
+    const until = { startdate: '2031-09-01', enddate: '2031-09-15' };
+    await post('/invoices/saveRates', { customerguestinstanceId: stay, rates: [{ ...agreed, ...until }] });
+    await schedule({ stay }, rent, newSchedule(eachMonth));
+    await change(stay, '2031-09-01', '2031-09-25', stays(store).get(stay)!.roomId);
+    expect(told).toEqual([
+      `"Rent" costs $120.00 from 09/16/2031 on: the rates under "Set Financials" end before. Until then, ${personName(payor!)} pays.`,
+    ]);
+  });
 });
 
 test('who charges by hand for days of a schedule reads which ones it leaves out, and how both are billed', async () => {

@@ -45,9 +45,9 @@ export class SaveResultsService {
     if (answer === undefined) return void (this.#asked = undefined);
     const request = this.#answerTo(record, transactionId);
     if (answer !== true) return this.#keepCharges(request);
-    this.#appServer.post<{ result?: string } | null>('/invoices/checkForChargeUpdates/', request).subscribe({
-      next: (reply) => {
-        void this.#notices.show(reply?.result || 'Charges Updated');
+    this.#appServer.post('/invoices/checkForChargeUpdates/', request).subscribe({
+      next: () => {
+        void this.#notices.show('Charges Updated');
         void this.#reloadCharges();
       },
       error: (failure: unknown) => {

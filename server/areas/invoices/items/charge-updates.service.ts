@@ -101,7 +101,7 @@ export function addChargeUpdates(server: Server): void {
     if (!changed)
       throw new Refusal(409, 'The charges were not updated: the record has changed again, or they are up to date');
     followChange(server, call, changed);
-    return { result: 'Charges Updated' };
+    return { updated: true };
   });
 
   server.post('/invoices/keepCharges', 'invoices', answer, (call) => {
