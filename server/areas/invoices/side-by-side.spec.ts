@@ -1,6 +1,7 @@
 import { afterAll, beforeEach, describe, expect, test, vi } from 'vitest';
 
 import type { InvoiceItem } from '../../../src/app/invoices/invoice-item.model.ts';
+import type { ScheduledTemplate } from '../../../src/app/invoices/schedule.model.ts';
 import type { RecordDetails, RecordUpdateReply } from '../../../src/app/records/open-record.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { dayPlus } from '../../platform/days.ts';
@@ -336,6 +337,12 @@ test('who stays on, on a schedule that bills nothing of the past, is not billed 
   await change(stay, '2031-09-01', '2031-10-06');
   await bill();
   expect(await billed(stay)).toEqual(['Rent 09/01 09/07', 'Rent 09/08 09/14', 'Rent 09/22 09/28', 'Rent 09/29 10/05']);
+
+  const listed = `/invoices/getScheduledTemplates?customerguestinstanceId=${stay}`;
+  const [link] = (await desk.call<ScheduledTemplate[]>(listed)).data;
+  expect(link!.validation!['next']!.warntext).toBe(
+    'The days from 09/15/2031 to 09/21/2031 are not charged, because "Create In Past" is off.',
+  );
 });
 
 test('of a lease that ends within the stay, the last night is billed, and the next lease goes on from there', async () => {

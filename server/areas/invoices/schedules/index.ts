@@ -147,11 +147,16 @@ function listed(call: Call, stored: ScheduleLink): ScheduledTemplate {
 function check(call: Call, stored: ScheduleLink): ScheduledTemplateCheck {
   const { store } = call;
   try {
-    const { item, finished } = nextItem(call, stored);
+    const { item, finished, leftOut } = nextItem(call, stored);
     const { stayId, contactId, startdate, enddate, createdDate, ...fields } = item;
     const assigned = stays(store).get(item.assignedguestinstanceId ?? stayId ?? 0);
     const createOn = makingDay(schedules(store).get(item.invoiceitemscheduleId!)!, item);
-    const isLate = createOn < todayOf(store, item.customerId);
+    const isLate = !finished && createOn < todayOf(store, item.customerId);
+    const warnings = [
+      isLate && 'The next charge is overdue.',
+      leftOut &&
+        `The days from ${shownDay(leftOut.startdate)} to ${shownDay(leftOut.enddate)} are not charged, because "Create In Past" is off.`,
+    ].filter(Boolean);
     return {
       ...fields,
       valid: true,
@@ -166,8 +171,8 @@ function check(call: Call, stored: ScheduleLink): ScheduledTemplateCheck {
         nextinvoicedate: atNoon(startdate)!,
         nextinvoiceenddate: atNoon(enddate)!,
         estimatedPrice: item.price,
-        ...(isLate && { warn: true, warntext: 'The day for the next charge has passed' }),
       }),
+      ...(warnings.length && { warn: true, warntext: warnings.join(' ') }),
     };
   } catch (failure) {
     if (failure instanceof Refusal) return { valid: false, finished: 0, err: failure.message };

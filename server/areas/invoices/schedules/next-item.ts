@@ -13,11 +13,17 @@ import { rateTypeName } from '../rate-types.service.ts';
 import { termsOf } from '../record/terms.service.ts';
 import { itemTemplates } from '../setup/setup.service.ts';
 import { runOf } from './billed-days.ts';
-import { nextPeriod, type Period } from './periods.service.ts';
+import { daysLeftOut, nextPeriod, type Period } from './periods.service.ts';
 import type { ScheduleLink } from './schedules.service.ts';
 
-/** What a link bills next; where it is `finished`, an item for its whole time. Refuses where the record lacks something. */
-export function nextItem(call: Call, link: ScheduleLink): { item: Draft<StoredItem>; finished: boolean } {
+/**
+ * What a link bills next, and the past days that it leaves out. Where it is `finished`, the item stands for its whole time.
+ * Refuses where the record lacks something.
+ */
+export function nextItem(
+  call: Call,
+  link: ScheduleLink,
+): { item: Draft<StoredItem>; finished: boolean; leftOut: Period | undefined } {
   const { store } = call;
   const { customerId, stayId, contactId, assignedguestinstanceId, invoiceitemtemplateId, invoiceitemscheduleId } = link;
   const template = itemTemplates(store).get(invoiceitemtemplateId)!;
@@ -36,7 +42,8 @@ export function nextItem(call: Call, link: ScheduleLink): { item: Draft<StoredIt
 
   const run = runOf(store, link);
   const { whole, nightsUntil } = run;
-  const next = nextPeriod(run, (day) => madeOn(day).pricetypeId);
+  const priceTypeOn = (day: string) => madeOn(day).pricetypeId;
+  const next = nextPeriod(run, priceTypeOn);
   const period = next && rates ? { ...next, ...atOneRate(next, rates, nightsUntil) } : (next ?? whole);
   const made = madeOn(period.startdate);
   if (!made.payeeId) throw new Refusal(400, 'The template finds no payee for this record');
@@ -68,7 +75,7 @@ export function nextItem(call: Call, link: ScheduleLink): { item: Draft<StoredIt
     comment: template.comment ? filled(template.comment) : null,
     createdDate: new Date().toISOString(),
   });
-  return { item, finished: !next };
+  return { item, finished: !next, leftOut: daysLeftOut(run, priceTypeOn) };
 }
 
 /** An item has one price: it ends where another rate takes over, and the next item goes on from there. */

@@ -145,6 +145,18 @@ export function nextPeriod(
   return undefined;
 }
 
+/** The first days that aren't billed because their period was over when the schedule was added. */
+export function daysLeftOut(run: Run, priceTypeOn: Parameters<typeof nextPeriod>[1]): Period | undefined {
+  const due = nextPeriod(run, priceTypeOn);
+  const open = nextPeriod({ ...run, schedule: { ...run.schedule, createinpast: true } }, priceTypeOn);
+  if (!open || open.startdate === due?.startdate) return undefined;
+  const { startdate } = open;
+  const [next] = [due?.startdate ?? openEnd, ...run.made.map(({ firstDay }) => firstDay)]
+    .filter((day) => day > startdate)
+    .sort();
+  return { startdate, enddate: [dayPlus(next!, { days: -1 }), run.whole.enddate].sort()[0]! };
+}
+
 /** The day on which something is due to be made for a period. */
 export const makingDay = ({ offsetdays }: Schedule, { startdate }: Period): string =>
   dayPlus(startdate, { days: Math.round(offsetdays) });
