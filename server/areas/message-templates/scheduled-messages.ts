@@ -68,9 +68,11 @@ function* dueSteps(server: Server, customer: Customer): Generator<JobStep> {
     // What yesterday brought is still sent where it was held up: the server was off, or the guest checked in at night.
     for (const day of [today, yesterday]) {
       for (const stay of dueStays(store, message, day)) {
-        const about = aboutRecord(store, { customer }, stay);
-        if (hadTurn(store, message, stay, day) || misfitOf(server, message, about)) continue;
+        if (hadTurn(store, message, stay, day)) continue;
         yield () => {
+          const about = aboutRecord(store, { customer }, stay);
+          // It waits, for example for a room.
+          if (misfitOf(server, message, about)) return;
           noteTurn(store, message, stay, day);
           sendStored(server, message, about, { edits: { press } });
         };
