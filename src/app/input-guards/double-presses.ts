@@ -96,8 +96,13 @@ export class DoublePresses {
   #begin(event: MouseEvent | KeyboardEvent, target: Element | null): void {
     const { clientX: x = 0, clientY: y = 0 } = event as Partial<MouseEvent>;
     const [isKey, time, requests] = [event instanceof KeyboardEvent, event.timeStamp, this.#requests];
-    this.#last = { isKey, target, button: target, x, y, time, requests, hasSent: false };
-    setTimeout(() => this.#noteRequests());
+    const press: Press = { isKey, target, button: target, x, y, time, requests, hasSent: false };
+    this.#last = press;
+    setTimeout(() => {
+      this.#noteRequests();
+      // On a slow device, people see late what they have pressed.
+      press.time = performance.now();
+    });
   }
 
   /** Whether this repeats the last press, and that has done something already. */
