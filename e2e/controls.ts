@@ -75,3 +75,15 @@ export async function pressImpatiently(button: Locator, address: string): Promis
   for (const route of asked) await route.continue();
   return asked.length;
 }
+
+/** A finger of the browser's own, which scrolls as a real one does. */
+export async function fingerOn(page: Page) {
+  const session = await page.context().newCDPSession(page);
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
+    session.send('Input.dispatchTouchEvent', { type, touchPoints });
+  return {
+    down: (x: number, y: number) => touch('touchStart', { x, y }),
+    move: (x: number, y: number) => touch('touchMove', { x, y }),
+    up: () => touch('touchEnd'),
+  };
+}

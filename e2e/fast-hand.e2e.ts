@@ -12,7 +12,7 @@ import { todayOf } from '../server/platform/days.ts';
 import { LabelValueType } from '../src/app/labels/label.model.ts';
 import { StayStatus } from '../src/app/records/stay-status.model.ts';
 import { expect, test, type LocalServer } from './console.ts';
-import { button, choose, pause, withoutPreloading } from './controls.ts';
+import { button, choose, fingerOn, pause, withoutPreloading } from './controls.ts';
 
 // Who has done a thing a thousand times presses the next key before the page has answered.
 
@@ -716,4 +716,24 @@ test('who follows a link right after saving gets there, though the saved page le
   await page.waitForTimeout(500);
   await expect(page).toHaveURL(/internal-chat/);
   expect(companies(server.local.store).get(1)).toMatchObject({ zip: '60601' });
+});
+
+test('a press counts although the page moves under it, by finger and by mouse', async ({ elsewhereAs }) => {
+  for (const by of ['finger', 'mouse']) {
+    const page = await elsewhereAs('manager@demo.test', { at: '/main/manage/company/new', hasTouch: true });
+    const name = page.getByLabel('Company Name');
+    await name.fill('Lund');
+    await name.fill('');
+    const tick = page.getByRole('checkbox', { name: 'Celcius' });
+    const { x, y, width } = (await tick.boundingBox())!;
+    const at = [x + width / 2, y + 8] as const;
+    const finger = await fingerOn(page);
+    await page.mouse.move(...at);
+    await (by === 'finger' ? finger.down(...at) : page.mouse.down());
+    // Its message moves what stands below.
+    await name.blur();
+    await expect(page.getByText('Company Name is required')).toBeVisible();
+    await (by === 'finger' ? finger.up() : page.mouse.up());
+    await expect(tick).toBeChecked();
+  }
 });
