@@ -127,7 +127,7 @@ export const metadata: WorkflowMetadata = {
     ...['Invoice Item Schedule', 'Rate Period', 'Create Due Invoices', 'Sync Invoice', 'Refresh Rates'],
   ]).map((type) =>
     notRun.includes(type.workflowactiontypeId)
-      ? { ...type, workflowactiontypedescription: 'The server does not run actions of this type yet.' }
+      ? { ...type, workflowactiontypedescription: 'The server does not run this type of action.' }
       : type,
   ),
   refmodule: named('module', [

@@ -1,3 +1,5 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
+
 import { DateTime } from 'luxon';
 
 import { WorkflowTriggerType } from '../../../../src/app/workflowengine/workflow-rule.model.ts';
@@ -28,80 +30,83 @@ const ruleClocks = (store: Store) => store.collection<Stored & { until: string }
 
 /** One step for each time rule that has come due since it last ran. */
 export function* dueTimeRules(store: Store): Generator<JobStep> {
-  for (const customer of customers(store).all()) {
-    const now = clockIn(customer.timeZone, Date.now());
-    for (const rule of activeRules(store, customer.id, WorkflowTriggerType.time)) {
-      const on = clockIn(customer.timeZone, Date.parse(rule.activeSince!));
+  for (const { id: customerId, timeZone: zone } of customers(store).all()) {
+    const now = clockIn(zone, Date.now());
+    for (const rule of activeRules(store, customerId, WorkflowTriggerType.time)) {
+      const on = clockIn(zone, Date.parse(rule.activeSince!));
       const since = [ruleClocks(store).get(rule.id)?.until ?? on, on].sort()[1]!;
       const due = rule.timeTriggers
         .map((trigger) => ({ trigger, days: dueDays(trigger, since, now) }))
         .filter(({ days }) => days.length);
-      if (!due.length) continue;
-      const start = (queried: Queried) => {
-        if (ruleClocks(store).get(rule.id)) ruleClocks(store).update(rule.id, { until: now });
-        else ruleClocks(store).insert({ id: rule.id, until: now });
-        const moment = { on, zone: customer.timeZone };
-        for (const { trigger, days } of due) startTimeRule(store, rule, trigger, days, moment, queried.get(trigger));
-      };
-      const triggers = due.map(({ trigger }) => trigger);
-      yield () =>
-        triggers.some(({ triggersql }) => triggersql)
-          ? queryRecords(store, rule, triggers).then((queried) => () => start(queried))
-          : start(new Map());
+      if (due.length) yield () => startTimeRule(store, rule, due, { now, on, zone });
     }
   }
 }
 
-/** The records that the query of a schedule selects, as in "room 12". */
-type Queried = Map<StoredTimeTrigger, string[]>;
-
-async function queryRecords(store: Store, rule: StoredWorkflowRule, triggers: StoredTimeTrigger[]): Promise<Queried> {
-  const { customerId, workflowenginerecordId } = rule;
-  const own = new Set(subjectsOf(store, kindOfSet[workflowenginerecordId]!, customerId));
-  const queried: Queried = new Map();
-  for (const trigger of triggers) {
-    const { triggersql: sql, configHintTimeTrigger: configurations } = trigger;
-    if (!sql) continue;
-    const ids = await queriedValues(store, { sql, customerId, configurations });
-    const subjects = ids.map((id) => `${kindOfSet[workflowenginerecordId]} ${id}`);
-    queried.set(
-      trigger,
-      subjects.filter((subject) => own.has(subject)),
-    );
-  }
-  return queried;
+interface Due {
+  trigger: StoredTimeTrigger;
+  days: DueDay[];
 }
 
-/** When the rule was switched on, on the clock of this zone. */
-interface Since {
+/** On the property's clock: the present moment, and the one at which the rule was switched on. */
+interface Clock {
+  now: string;
   on: string;
   zone: string;
 }
 
-function startTimeRule(
+/** Looking for the records may take long, and writes nothing. What it has found is started in one transaction. */
+async function startTimeRule(store: Store, rule: StoredWorkflowRule, due: Due[], clock: Clock): Promise<() => void> {
+  const found: DueRecord[] = [];
+  for (const one of due) found.push(...(await dueRecords(store, rule, one, clock)));
+  return () => {
+    if (ruleClocks(store).get(rule.id)) ruleClocks(store).update(rule.id, { until: clock.now });
+    else ruleClocks(store).insert({ id: rule.id, until: clock.now });
+    for (const { subject, at } of found) {
+      const dueAt = DateTime.fromISO(at, { zone: clock.zone }).toUTC().toISO()!;
+      if (!hasRunFor(store, rule, subject)) startRule(store, rule, subject, { dueAt });
+    }
+  };
+}
+
+/** A record for which a rule is due, as in "stay 42", and since when. */
+interface DueRecord {
+  subject: string;
+  at: string;
+}
+
+/** After so many records, waiting requests get their turn. */
+const inOneTurn = 200;
+
+async function dueRecords(
   store: Store,
   rule: StoredWorkflowRule,
-  trigger: StoredTimeTrigger,
-  days: DueDay[],
-  since: Since,
-  queried?: string[],
-): void {
-  const start = (subject: string, { at }: DueDay) =>
-    startRule(store, rule, subject, { dueAt: DateTime.fromISO(at, { zone: since.zone }).toUTC().toISO()! });
-  if (trigger.norecordIds) return start('', days[0]!);
-  if (queried) {
-    for (const subject of queried) if (!hasRunFor(store, rule, subject)) start(subject, days[0]!);
-    return;
+  { trigger, days }: Due,
+  clock: Clock,
+): Promise<DueRecord[]> {
+  const [{ at }] = days as [DueDay];
+  if (trigger.norecordIds) return [{ subject: '', at }];
+  const { customerId, valueTriggers, singleexecution } = rule;
+  const kind = kindOfSet[rule.workflowenginerecordId]!;
+  const all = subjectsOf(store, kind, customerId);
+  if (trigger.triggersql) {
+    const configurations = trigger.configHintTimeTrigger;
+    const ids = await queriedValues(store, { sql: trigger.triggersql, customerId, configurations });
+    const chosen = new Set(ids.map((id) => `${kind} ${id}`));
+    return all.filter((subject) => chosen.has(subject)).map((subject) => ({ subject, at }));
   }
 
-  for (const subject of subjectsOf(store, kindOfSet[rule.workflowenginerecordId]!, rule.customerId)) {
-    if (hasRunFor(store, rule, subject)) continue;
-    const record = findRuleRecord(store, subject)!;
-    const window = windowOf(store, trigger, record);
+  const found: DueRecord[] = [];
+  for (const [index, subject] of all.entries()) {
+    if (index % inOneTurn === 0) await nextTurn();
+    const record = hasRunFor(store, rule, subject) ? undefined : findRuleRecord(store, subject);
+    const window = record && windowOf(store, trigger, record);
     const due = window && days.find(({ day }) => isDueOn(trigger, day, window));
-    if (!due || (rule.singleexecution && hasBegunBefore(store, firstMoment(trigger, window), subject, since))) continue;
-    if (conditionsHold(rule.valueTriggers, (row) => watchedValue(store, row, record, record))) start(subject, due);
+    if (!due || !conditionsHold(valueTriggers, (row) => watchedValue(store, row, record, record))) continue;
+    if (singleexecution && hasBegunBefore(store, firstMoment(trigger, window), subject, clock)) continue;
+    found.push({ subject, at: due.at });
   }
+  return found;
 }
 
 /** Nothing for a record that lacks the date from which the schedule counts. */
@@ -118,7 +123,7 @@ function windowOf(store: Store, trigger: StoredTimeTrigger, record: RuleRecord):
  * Whether the window of a record was open already when the rule was switched on, or when an import brought the record. A rule
  * that runs once for each record leaves those out: else it would write to all of them at the same time.
  */
-function hasBegunBefore(store: Store, begin: string | null, subject: string, { on, zone }: Since): boolean {
+function hasBegunBefore(store: Store, begin: string | null, subject: string, { on, zone }: Clock): boolean {
   const [made] = transactions(store).by('subject', subject);
   const isImported = made?.created && made.origin?.startsNoRules;
   return begin !== null && (begin <= on || Boolean(isImported && begin <= clockIn(zone, Date.parse(made.at))));
