@@ -74,7 +74,7 @@ class ProcessPool {
     const { who } = requester;
     const own = this.#calls.get(who) ?? { count: 0, last: Promise.resolve() };
     if (own.count >= mostCallsOfOne)
-      throw new Refusal(429, 'The server still works on your last requests. Please try again in a moment.');
+      throw new Refusal(429, 'The server is still working on your last requests. Please try again in a moment.');
     this.#calls.set(who, own);
     own.count += 1;
     const result = own.last.then(() => this.#run(requester, input));

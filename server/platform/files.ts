@@ -117,7 +117,7 @@ export class FileStore {
 
   read(file: StoredFile): Readable {
     const path = join(this.#folder, file.fileName);
-    if (!existsSync(path)) throw new Refusal(404, 'This file is no longer there');
+    if (!existsSync(path)) throw new Refusal(404, 'This file has been deleted');
     return createReadStream(path);
   }
 

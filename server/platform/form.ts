@@ -25,8 +25,8 @@ export async function readForm<T>(
     if (code === 'FST_REQ_FILE_TOO_LARGE' && limits.fileSize)
       throw new Refusal(413, `The file is too large. At most ${limits.fileSize / 1024 ** 2} MB can be uploaded.`);
     if (failure instanceof Refusal || statusCode || syscall || errcode) throw failure;
-    throw new Refusal(400, 'The form did not arrive whole');
+    throw new Refusal(400, 'The file did not arrive completely. Please try again.');
   }
-  if (file === undefined) throw new Refusal(400, 'The form holds no file');
+  if (file === undefined) throw new Refusal(400, 'Choose a file first');
   return { fields: Object.fromEntries(fields), file };
 }

@@ -46,7 +46,7 @@ export class Outbox {
   answer(id: number, text: string): void {
     const letter = this.#letters.get(id);
     const taker = letter?.answer && this.#takers.get(letter.answer.kind);
-    if (!letter || !taker) throw new Refusal(404, 'Nobody takes an answer to this message');
+    if (!letter || !taker) throw new Refusal(404, "You can't answer this message");
     if (!text.trim()) throw new Refusal(400, 'Write an answer first');
     taker(letter, text.trim());
   }

@@ -21,5 +21,5 @@ export const pdfFromHtml = confined<typeof draw>(import.meta.dirname, 'pdf/draw.
 export const isDrawable = confined<typeof drawable>(import.meta.dirname, 'pdf/is-drawable.ts', {
   seconds: 5,
   megabytes: 400,
-  refusal: 'This picture can not be read',
+  refusal: "This picture can't be read",
 });

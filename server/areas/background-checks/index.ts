@@ -78,9 +78,8 @@ function addBackgroundChecks(server: Server): void {
   const cancellation = { ...ofApplication, backgroundcheckstatusId: field.id() };
   server.post(recordAddresses.cancelBackgroundCheck, 'recordManager', cancellation, ({ sent }) => {
     const application = sent.backgroundcheckId;
-    if (sent.backgroundcheckstatusId !== status.cancelled)
-      throw new Refusal(400, 'An application can only be cancelled');
-    if (application.statusId !== status.invited) throw new Refusal(400, 'This application has been submitted already');
+    if (sent.backgroundcheckstatusId !== status.cancelled) throw new Refusal(400, 'You can only cancel an application');
+    if (application.statusId !== status.invited) throw new Refusal(400, 'This application has already been submitted');
     return sentApplication(change(store, application, { statusId: status.cancelled }));
   });
 
@@ -135,7 +134,7 @@ function invite(server: Server, call: Call<typeof invitation>) {
 function sendInvitation(server: Server, call: Call<typeof invitation>, { id, email }: Application): void {
   const { sent } = call;
   const message = ownMessages.list(call).find(({ backgroundMessage }) => backgroundMessage);
-  if (!message) throw new Refusal(400, 'No message is set for background checks');
+  if (!message) throw new Refusal(400, 'Choose a message for background checks first');
   const edits = {
     ...editedTexts(message, sent),
     emailFromType: sent.emailFromType,

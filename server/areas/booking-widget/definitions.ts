@@ -20,26 +20,43 @@ const [ofStays, ofRooms, ofBuildings] = [ModuleId.stay, ModuleId.room, ModuleId.
 }));
 
 export const settingDefinitions = [
-  option('headline', 'text', 'Headline', 'Stands above the search.'),
-  option('sortOrder', null, 'Order of Results', 'How the rooms on offer are sorted.', {
+  option('headline', 'text', 'Headline', 'Guests see this title above the search.'),
+  option('sortOrder', null, 'Order of Results', 'The widget shows the rooms in this order.', {
     options: ['Lowest price', 'Building name', 'Earliest available'],
   }),
-  option('minimumNights', 'number', 'Minimum Nights', 'Shorter stays are not offered.'),
-  option('leadDays', 'number', 'Days of Notice', 'The earliest arrival, counted from today.'),
+  option('minimumNights', 'number', 'Minimum Nights', "Guests can't book a shorter stay."),
+  option('leadDays', 'number', 'Days of Notice', 'Guests can arrive after so many days at the earliest.'),
   option('leaseDocument', 'document', 'Lease Agreement', 'Guests sign it when they book.'),
-  option('confirmationMessage', 'message', 'Confirmation Message', 'Is sent after a booking.'),
-  option('guestQuestions', 'guestlabellist', 'Questions to the Guest', 'Text fields of the booking form.'),
-  option('defaultSchedule', 'frequency', 'Default Schedule', 'How a booking is billed unless the guest chooses.'),
+  option('confirmationMessage', 'message', 'Confirmation Message', 'The guest gets this message after a booking.'),
+  option('guestQuestions', 'guestlabellist', 'Questions to the Guest', 'The booking form has these text fields.'),
+  option(
+    'defaultSchedule',
+    'frequency',
+    'Default Schedule',
+    'A booking is billed in this way if the guest chooses nothing.',
+  ),
 ];
 
 export const mappingDefinitions = [
-  option('bookedBy', 'label', 'Booked By', 'Holds who booked for somebody else.', ofStays),
-  option('roomHighlight', 'label', 'Room Highlight', 'Stands beside the name of a room.', ofRooms),
-  option('roomDetails', 'labellist', 'Room Details', 'Listed with a room, in this order.', ofRooms),
-  option('buildingDetails', 'labellist', 'Building Details', 'Listed with a building, in this order.', ofBuildings),
+  option('bookedBy', 'label', 'Booked By', 'This label holds the person who books for somebody else.', ofStays),
+  option('roomHighlight', 'label', 'Room Highlight', 'The widget shows this label beside the name of a room.', ofRooms),
+  option(
+    'roomDetails',
+    'labellist',
+    'Room Details',
+    'The widget lists these labels of a room, in this order.',
+    ofRooms,
+  ),
+  option(
+    'buildingDetails',
+    'labellist',
+    'Building Details',
+    'The widget lists these labels of a building, in this order.',
+    ofBuildings,
+  ),
   option('roomFilter', 'labelfilter', 'Rooms on Offer', 'Only rooms that fit this filter can be booked.', ofRooms),
-  option('amenities', 'iconlist', 'Amenities', 'Each icon stands with the buildings that have its label.', ofBuildings),
-  option('paymentPlans', 'frequency', 'Payment Plans', 'The schedule behind each way to pay.'),
+  option('amenities', 'iconlist', 'Amenities', 'Each icon marks the buildings that have its label.', ofBuildings),
+  option('paymentPlans', 'frequency', 'Payment Plans', 'Each way to pay has a schedule.'),
 ];
 
 /** The items of a "frequency" entry. */

@@ -84,6 +84,6 @@ function parsed(text: string): unknown {
   try {
     return JSON.parse(text);
   } catch {
-    throw new Refusal(400, 'The filter can not be read');
+    throw new Refusal(400, "The filter can't be read");
   }
 }

@@ -16,7 +16,7 @@ export function addBuilding(
   given: Partial<StoredListValue> & Pick<StoredListValue, 'valuename'>,
 ): StoredListValue {
   const structure = buildingLabel(store, customerId);
-  if (!structure) throw new Refusal(400, 'No label is the building structure yet: set one under Labels');
+  if (!structure) throw new Refusal(400, 'No label holds your buildings yet. Choose one under Labels.');
   return listValues(store).insert({ active: 1, ...given, customerId, tagId: structure.id });
 }
 

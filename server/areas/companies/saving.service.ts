@@ -11,7 +11,7 @@ export function changeCompany(asker: Asker, before: Company, changes: Partial<Om
   const { parentCompanyId = before.parentCompanyId } = changes;
   ownCompanies.checkChoice(asker, parentCompanyId, before.parentCompanyId);
   if (belongsTo(store, parentCompanyId, before.id))
-    throw new Refusal(400, 'A company can not belong to itself or to one of its own companies');
+    throw new Refusal(400, "A company can't belong to itself or to one of its own companies");
   const labels = acceptedLabels(asker, before.labels, changes.labels ?? before.labels);
   const after = companies(store).update(before.id, { ...changes, labels });
   writeChanges(asker, 'company', companyForm, before, after);

@@ -75,7 +75,7 @@ export class AccountingSystem {
     const asked = this.#open.get(secret);
     const caller = asked && asked.until > Date.now() ? callerOfSession(store, asked.sessionId) : undefined;
     if (!asked || !caller || !may(caller.user, 'admin')) {
-      return show(response, 404, '<p>This request has run out. Please close the window and connect again.</p>');
+      return show(response, 404, '<p>This request has expired. Please close the window and connect again.</p>');
     }
     if (method !== 'POST') return show(response, 200, question(caller.customer.name, secret));
     this.#open.delete(secret);
@@ -87,7 +87,7 @@ export class AccountingSystem {
 const question = (customer: string, secret: string) => `
   <p>Allow the console to read and write the books of <b>${escapeHtml(customer)}</b>?</p>
   <form method="post" action="/${secret}/allow"><button>Connect</button> <button formaction="/${secret}/deny">Cancel</button></form>
-  <p><small>This page of the local server stands in for the accounting system.</small></p>`;
+  <p><small>This is a test page. It plays the accounting system.</small></p>`;
 
 function show(response: ServerResponse, status: number, content: string): void {
   response.writeHead(status, {

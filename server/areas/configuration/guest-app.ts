@@ -10,9 +10,9 @@ export const navPages = [
   { key: 'NAV.REQUESTS', title: 'Requests', description: 'Services that guests can order.' },
   { key: 'NAV.DINING', title: 'Dining', description: 'Your dining rooms and menus.' },
   { key: 'NAV.INFO', title: 'Information', description: 'Your information pages.' },
-  { key: 'NAV.NEWS', title: 'News', description: 'The sources that are chosen below.' },
-  { key: 'NAV.OFFERS', title: 'Offers', description: 'What you offer to guests.' },
-  { key: 'NAV.FEEDBACK', title: 'Feedback', description: 'Where guests rate their stay.' },
+  { key: 'NAV.NEWS', title: 'News', description: 'News of the sources that you choose below.' },
+  { key: 'NAV.OFFERS', title: 'Offers', description: 'Your offers for guests.' },
+  { key: 'NAV.FEEDBACK', title: 'Feedback', description: 'Guests rate their stay here.' },
 ];
 
 export interface NavEntry {

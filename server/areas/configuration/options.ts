@@ -15,7 +15,7 @@ const definitions = new Map(Object.values(configGroups).flatMap((group) => Objec
 const disconnect: ConfigOption = {
   configKey: 'QB_DISCONNECT',
   title: 'Disconnect QuickBooks',
-  description: 'Takes back the access to your books.',
+  description: 'The console can no longer read and write your books.',
   dataType: 'qbDisconnect',
   value: null,
 };
@@ -100,6 +100,6 @@ function valueField({ dataType, email, secret, options = [] }: KeyDefinition): F
     case 'html':
       return field.exactText(200_000).optional();
     case 'qbbutton':
-      throw new Refusal(400, 'The accounting system is connected with its button');
+      throw new Refusal(400, 'Use the button to connect the accounting system');
   }
 }

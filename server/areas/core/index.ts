@@ -14,7 +14,7 @@ export const coreArea: Area = {
     server.get('/country/getCountryList', 'everyone', () => countries);
     server.get('/languageOpen/getLanguageList', 'everyone', () => languages);
     server.get('/customerMessage/fetchAllNotificationType', 'everyone', () => notificationChannels);
-    server.post('/language/translate', 'everyone', () => new Refusal(501, 'This server has no translator'));
+    server.post('/language/translate', 'everyone', () => new Refusal(501, "This server can't translate"));
     server.policy.allow({ 'frame-src': videoPlayers });
   },
   sample: addSampleCustomers,

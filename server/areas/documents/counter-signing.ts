@@ -56,11 +56,11 @@ function waiting(call: Call<typeof form>, orderId: number) {
   const order = ownEntries.get(call, orderId);
   const instance = ownInstances.get(call, order.details.documentInstanceId ?? 0);
   if (instance.documentInstanceStatusId !== DocumentInstanceStatus.submitted)
-    throw new Refusal(409, 'This document waits for no counter-signature');
+    throw new Refusal(409, "This document doesn't need a counter-signature");
   if (order.status)
     throw new Refusal(
       409,
-      `${fullName(call.store, order.resolvedBy) || 'Somebody'} has counter-signed this document already`,
+      `${fullName(call.store, order.resolvedBy) || 'Somebody'} has already counter-signed this document`,
     );
   return { order, instance };
 }

@@ -125,6 +125,6 @@ function named(call: Call<typeof whichDocument>): EncryptedDocument {
   const by = (key: keyof typeof whichDocument) => (call.sent[key] ? ownDocuments.by(call, key, call.sent[key]) : []);
   // The newest: a counter-signed document takes the place of the one before.
   const found = by('submittedDocumentId').at(-1) ?? by('documentInstanceId').at(-1);
-  if (!found) throw new Refusal(404, 'There is no such document');
+  if (!found) throw new Refusal(404, "This document doesn't exist");
   return found;
 }

@@ -169,7 +169,7 @@ function drafted(call: Call<typeof form>): Draft<StoredInstance> {
     if (name)
       throw new Refusal(
         403,
-        `Only users who may open encrypted documents can take "redacted" off the input "${name}".`,
+        `Only users who may open encrypted documents can turn off "redacted" for the input "${name}".`,
       );
   }
   const createdDate = (stored ?? copy).createdDate;
@@ -188,7 +188,7 @@ function uncovered(templateHTML: string | undefined, html: string): string[] {
 function unsent(call: Call, { id }: StoredInstance): StoredInstance {
   const stored = ownInstances.get(call, id);
   if (stored.documentInstanceStatusId === Status.saved) return stored;
-  throw new Refusal(409, 'This document has been sent or voided, and can no longer be changed');
+  throw new Refusal(409, "This document has been sent or voided. You can't change it any more.");
 }
 
 function saveViewers(server: Server, call: RequestCall<typeof viewersForm>): void {
@@ -235,10 +235,10 @@ function sendAgain(server: Server, call: RequestCall<typeof resending>): void {
   const { instance, recipient } = call.sent;
   const person = documentPeople(call.store).get(recipient.documentInstanceSignerId ?? recipient.viewerId ?? 0);
   if (person?.instanceId !== instance.id) throw new Refusal(404, 'This person is not on the document');
-  if (person.signatureURL) throw new Refusal(409, 'This person has signed already');
+  if (person.signatureURL) throw new Refusal(409, 'This person has already signed');
   const due: number[] = person.role === 'viewer' ? [Status.submitted] : [Status.sent, Status.partlySigned];
   if (!due.includes(instance.documentInstanceStatusId))
-    throw new Refusal(409, 'This document is not waiting for this person');
+    throw new Refusal(409, "This person doesn't have to sign this document now");
   invite(server, documentInstances(call.store).update(instance.id, { senderId: call.user.id }), person);
 }
 

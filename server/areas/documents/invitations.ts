@@ -45,7 +45,7 @@ export function addReminders(server: Server): void {
       .filter((one) => one.customermessageId === message.id || one.viewerCustomerMessageId !== message.id)
       .flatMap((instance) => awaitedSigners(store, instance).map((person) => ({ instance, person })))
       .filter(({ person }) => isSamePerson(asSigner(person), { guestmasterId, email }));
-    if (!due.length) throw new Refusal(400, 'No document waits for the signature of this guest');
+    if (!due.length) throw new Refusal(400, 'This guest has no document to sign');
     return due.map(({ instance, person }) => {
       const { about, edits } = invitation(server, { ...instance, senderId: call.user.id }, message, person);
       return { name: `signer ${person.id}`, about, shown: { ...about, documentLink: null }, edits };
@@ -87,7 +87,7 @@ export function aboutInstance(store: Store, { customerId, senderId, stayId }: Dr
  */
 function invitation(server: Server, instance: StoredInstance, message: StoredMessage, person?: Person) {
   if (person && stays(server.store).get(instance.stayId)!.statusFlag === StayStatus.cancelled)
-    throw new Refusal(400, 'Nobody is invited to a document of a cancelled stay');
+    throw new Refusal(400, 'The stay is cancelled, so nobody can be invited to its documents');
   const link = [server.publicAddress, 'document', person?.role === 'viewer' ? 'view' : 'sign']
     .concat(instance.uuid, person?.uuid ?? [])
     .join('/');

@@ -440,7 +440,7 @@ test('of many guests, those for whom a document waits are sent their link', asyn
   };
   for (const { id } of documentInstances(store).by('stayId', stay().id)) documentInstances(store).remove(id);
   await send({}, ['a@example.test', email!]);
-  expect(await remind()).toEqual(['No document waits for the signature of this guest']);
+  expect(await remind()).toEqual(['This guest has no document to sign']);
   await sign(linkOf('a@example.test'));
   expect(await remind()).toEqual([]);
   expect(lastLetter(email!)).toContain('Still waiting');
@@ -460,7 +460,7 @@ test.each(['stay', 'contact'])(
       const { data, error } = await manager().call<{ result: T }>(`/guestMessages/${operation}`, request);
       return { error, result: data?.result };
     };
-    const nothing = 'No document waits for the signature of this guest';
+    const nothing = 'This guest has no document to sign';
     for (const { id } of documentInstances(store).all()) documentInstances(store).remove(id);
     await send({}, ['a@example.test', email!]);
     expect((await ask('previewMessage')).error).toBe(nothing);

@@ -106,7 +106,7 @@ function save(call: Call<typeof form>) {
   for (const { id } of usedLabels(store).by('customerId', customerId)) usedLabels(store).remove(id);
   for (const used of sent.selectedLabels) {
     if (!writableLabels(store, customerId, used.moduleId).some(({ id }) => id === used.tagId))
-      throw new Refusal(400, 'One of the labels can not be filled any more');
+      throw new Refusal(400, "One of the labels can't be filled any more");
     usedLabels(store).insert({ ...used, customerId });
   }
   if (sent.labelDefaults) {

@@ -104,7 +104,7 @@ export function addEmailTemplates(server: Server): void {
 
 function faultOf({ mappedField, parser }: ImportEmailParsingField, mappable: ImportEmailMappableField[]): string {
   const target = mappable.find(({ interfacefieldId }) => interfacefieldId === Number(mappedField));
-  if (!target) return 'is mapped to a field that can not be filled';
+  if (!target) return "is mapped to a field that can't be filled";
   if (!isListField(target)) return patternOf(parser) ? '' : 'has no valid regular expression';
   return target.values!.some(({ tagvalueId }) => String(tagvalueId) === parser) ? '' : 'needs a list value';
 }

@@ -24,14 +24,18 @@ export const systemLabels = [
   {
     tagId: systemLabel.birthday,
     tagName: 'Birthday During Stay',
-    description: 'The date of birth falls into the stay.',
+    description: 'The guest has a birthday during the stay.',
   },
   {
     tagId: systemLabel.balanceDue,
     tagName: 'Balance Due',
     description: 'The guest has not paid an invoice of the stay in full.',
   },
-  { tagId: systemLabel.noCard, tagName: 'No Card on File', description: 'The payee has no means of payment yet.' },
+  {
+    tagId: systemLabel.noCard,
+    tagName: 'No Card on File',
+    description: 'No card or bank account of the payee is stored.',
+  },
 ].map((label) => ({ ...label, tagValueTypeId: LabelValueType.yesNo }));
 
 export function customerSystemLabels(store: Store, customerId: number): SystemLabel[] {

@@ -33,7 +33,7 @@ export function forgotPassword({ store, outbox }: Server) {
           to: username,
           subject: 'Your temporary password',
           // On a line of its own, nothing else is copied along.
-          text: `Your temporary password is\n${typed}\nIt is valid for one hour; please change it after you have signed in.`,
+          text: `Your temporary password is\n${typed}\nIt is valid for one hour. Please change it after you have signed in.`,
         });
       });
     }

@@ -49,7 +49,7 @@ export function addKeywordEndpoints(server: Server): void {
     const isTaken = ownKeywords
       .list(call)
       .some(({ id, keyword }) => id !== before?.id && keyword.toLowerCase() === form.keyword.toLowerCase());
-    if (isTaken) throw new Refusal(400, 'This keyword has a response already');
+    if (isTaken) throw new Refusal(400, 'This keyword already has a response');
     const stored = keywords(call.store);
     return sentKeyword(
       before ? stored.update(before.id, form) : stored.insert({ ...form, customerId: call.customer.id }),

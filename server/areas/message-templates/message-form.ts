@@ -148,9 +148,9 @@ export function scheduledSince(form: MessageForm, before?: StoredMessage): strin
 export function checked(asker: Asker, form: MessageForm, before?: StoredMessage): MessageForm {
   const isAutomatic = form.isAutomaticMessage || (before && isSentByItself(asker.store, before));
   if (isAutomatic && needsHand(form)) throw new Refusal(400, needsHand(form));
-  if (!isKnown(asker, form.emailFromType, form.emailFromId)) throw new Refusal(400, 'There is no such sender');
+  if (!isKnown(asker, form.emailFromType, form.emailFromId)) throw new Refusal(400, "This sender doesn't exist");
   const anchors = [form.isTag === '1' && form.refScheduledDayId, form.isTagEnd === '1' && form.refScheduledDayIdEnd];
-  if (anchors.some((id) => id && !isKnown(asker, 'tag', id))) throw new Refusal(400, 'There is no such date label');
+  if (anchors.some((id) => id && !isKnown(asker, 'tag', id))) throw new Refusal(400, "This date label doesn't exist");
   const once = new Map(form.recipientList.map((one) => [JSON.stringify(one), one]));
   return { ...form, recipientList: [...once.values()] };
 }

@@ -102,7 +102,7 @@ test('what could not be sent is refused', async () => {
     [{ messageText: 'x'.repeat(1501) }, 'longer than 1500'],
     [{ tagFilterLines: [{ tagId, numberOpenBrackets: 1 }] }, 'brackets'],
     [{ recipientList: [{ id: stranger, type: 'user', messagerecipienttypeId: 1 }] }, 'Recipients'],
-    [{ emailFromType: 'user', emailFromId: stranger }, 'no such sender'],
+    [{ emailFromType: 'user', emailFromId: stranger }, "This sender doesn't exist"],
     [{ attachments: [{ fileName: 'Nothing' }] }, 'attachments'],
   ];
   for (const [message, sentence] of cases) expect((await add(message)).error).toContain(sentence);

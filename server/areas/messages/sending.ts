@@ -86,7 +86,10 @@ export function addSending(server: Server): void {
     const about = aboutTarget(call, sent);
     const message = sent.backgroundMessage ? ownMessages.list(call).find((one) => one.backgroundMessage) : sent.message;
     if (!message)
-      throw new Refusal(400, sent.backgroundMessage ? 'No message is set for background checks' : 'Choose a message');
+      throw new Refusal(
+        400,
+        sent.backgroundMessage ? 'Choose a message for background checks first' : 'Choose a message',
+      );
     // Every applicant of a stay gets an invitation.
     if (!sent.overrideSendLimit && !sent.backgroundMessage) demandAdmitted(server, message, about);
     const preview = previewOfAll(server, message, waitingFor(server, call, message, about));

@@ -77,14 +77,14 @@ const findCurrentRate = (store: Store, placeId: number, typeId: number): PlaceRa
 function updateRates({ store, sent: { taxLocationList, ...rate } }: Call<typeof update>) {
   const { taxratetypeId: typeId, startDate, ...figures } = rate;
   if (!rate.taxratepercentage && !rate.taxratenightly && !rate.taxratedaily)
-    throw new Refusal(400, 'A tax rate needs a percentage, a nightly or a daily amount');
+    throw new Refusal(400, 'A tax rate needs a percentage, a nightly amount or a daily amount');
   const all = [...taxPlaces(store).all()];
   const keyOf = (where: TaxRateLocation) => JSON.stringify(placeLevels.map((level) => where[level]));
   const byKey = new Map(all.map((one) => [keyOf(one), one]));
   const inForce = new Set<Place>();
   for (const where of taxLocationList) {
     const found = byKey.get(keyOf(where));
-    if (!found) throw new Refusal(404, 'There is no such location');
+    if (!found) throw new Refusal(404, "This location doesn't exist");
     const before = placeRates(store)
       .by('placeId', found.id)
       .find((one) => one.taxratetypeId === typeId && one.startDate === startDate);

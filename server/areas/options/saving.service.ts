@@ -117,7 +117,7 @@ function followOption(call: Call, option: Option, before: Option | null, wasAske
 
 function newOption(stay: Stay | null, contact: Contact | null): Draft<Option> {
   const record = stay ?? contact;
-  if (!record) throw new Refusal(400, 'Say whose option this is');
+  if (!record) throw new Refusal(400, 'Choose the stay or the contact of this option');
   return {
     customerId: record.customerId,
     stayId: stay?.id ?? null,

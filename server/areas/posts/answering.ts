@@ -34,14 +34,14 @@ export function addAnswering(server: Server): void {
       .flatMap((post) => (post.surveys ?? []).map((entry) => ({ post, entry })))
       .filter(({ entry }) => entry.questionsurveyId === sent.surveyId)
       .map(({ post, entry }) => ({ postId: post.id, ...shownSurvey(store, post, entry, user.id) }));
-    if (!surveys.length) throw new Refusal(404, 'There is no such survey');
+    if (!surveys.length) throw new Refusal(404, "This survey doesn't exist");
     const open = surveys.find(({ submitted, restrictSubmission }) => !submitted || !restrictSubmission);
-    if (!open) throw new Refusal(409, 'You have answered this survey already');
+    if (!open) throw new Refusal(409, 'You have already answered this survey');
     const { questions, postId } = open;
 
     const answersTo = Map.groupBy(sent.answers, ({ customerquestionId }) => customerquestionId);
     if (answersTo.keys().some((id) => !questions.some(({ customerquestionId }) => customerquestionId === id))) {
-      throw new Refusal(409, 'The survey has changed. Please open the feed again');
+      throw new Refusal(409, 'The survey has changed. Please open the feed again.');
     }
     for (const question of questions) check(question, answersTo.get(question.customerquestionId) ?? []);
     postSubmissions(store).insert({ ...sent, postId, userId: user.id, submittedAt: new Date().toISOString() });
@@ -55,7 +55,7 @@ function check(
 ) {
   const isForeign = (given: number | null) => given !== null && !responses.some(({ response }) => response === given);
   if (rows.some(({ response }) => isForeign(response)) || (rows.length > 1 && type !== QuestionType.multipleChoice)) {
-    throw new Refusal(400, `"${Description}" has no such answer`);
+    throw new Refusal(400, `"${Description}" doesn't have this answer`);
   }
   const lacks = hasScale(type)
     ? !rows.some(({ response }) => response)

@@ -35,11 +35,12 @@ export function addComments(server: Server): void {
 function addComment({ store, events }: Server, { user, sent }: Call<typeof commentForm>): void {
   const { reader, ...form } = sent;
   const post = posts(store).get(reader.postId)!;
-  if (!post.allowComments) throw new Refusal(400, 'This post takes no comments');
+  if (!post.allowComments) throw new Refusal(400, "This post doesn't allow comments");
   if (!form.message && !form.attachment) throw new Refusal(400, '"message" is missing');
   const parent = postComments(store).get(form.parentId ?? 0);
-  if (form.parentId && parent?.postId !== post.id) throw new Refusal(404, 'The comment that this answers is not there');
-  if (postComments(store).get(parent?.parentId ?? 0)?.parentId) throw new Refusal(400, 'This reply takes no replies');
+  if (form.parentId && parent?.postId !== post.id)
+    throw new Refusal(404, 'Somebody has deleted the comment that you answer');
+  if (postComments(store).get(parent?.parentId ?? 0)?.parentId) throw new Refusal(400, "You can't reply to a reply");
   const comment = postComments(store).insert({
     ...form,
     postId: post.id,

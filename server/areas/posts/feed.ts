@@ -40,7 +40,7 @@ export const reader = field
   .id()
   .map((postId, asker) => {
     const own = findReader(asker, postId);
-    if (!own) throw new Refusal(404, 'There is no such post');
+    if (!own) throw new Refusal(404, "This post doesn't exist");
     return own;
   })
   .sentAs('postItemId');

@@ -35,7 +35,7 @@ export const postsArea: Area = {
     });
 
     for (const address of ['/posts/translatePost', '/postsOpen/translatePostSurvey']) {
-      server.post(address, 'posts', () => new Refusal(501, 'This server has no translator'));
+      server.post(address, 'posts', () => new Refusal(501, "This server can't translate"));
     }
 
     addWriting(server);

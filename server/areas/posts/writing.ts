@@ -116,10 +116,10 @@ function save({ store, user, sent }: Call<typeof postForm>): StoredPost {
   if (before && before.createdBy !== user.id) throw new Refusal(403, 'Only the author of a post can change it');
   // What comes with a resent notification is the copy on somebody's screen, which may be old.
   if (before && forceNotification) return notifyAgain(store, before);
-  if (!audience.length) throw new Refusal(400, 'This post is for nobody');
+  if (!audience.length) throw new Refusal(400, 'Choose who gets this post');
   checkAdded({ store, user }, audience, before);
   if (form.startShowing && form.stopShowing && form.stopShowing < form.startShowing) {
-    throw new Refusal(400, 'A post must start showing before it stops');
+    throw new Refusal(400, 'The start of the post must be before its end');
   }
   const values = { ...form, ...choiceOf({ store, user }, audience, form) };
   const { customerId, languageCode } = user;
@@ -148,7 +148,7 @@ function checkAdded(asker: Asker, audience: AudienceMember[], before: StoredPost
   );
   const added = audience.filter(({ userId }) => !readers.has(userId));
   if (!added.every(({ userId }) => shownTo(asker)(users(store).get(userId)!)))
-    throw new Refusal(400, 'You can write only for the users that you are offered');
+    throw new Refusal(400, 'You can write only to the users in the list');
 }
 
 /** Departments aren't sent. Where they narrowed the audience it is kept by name, or the next edit would widen it unasked. */
@@ -181,9 +181,12 @@ function setReaders(store: Store, { id: postId, createdBy }: StoredPost, audienc
 function notifyAgain(store: Store, post: StoredPost): StoredPost {
   if (!post.active) throw new Refusal(400, 'This post is not active');
   // Either would be reported as sent, and reach no bell.
-  if (!isInWindow(post)) throw new Refusal(400, 'This post is not shown at present');
+  if (!isInWindow(post)) throw new Refusal(400, "This post isn't shown at the moment");
   if (Date.parse(post.startShowing!) <= Date.now() - bellKeepsFor) {
-    throw new Refusal(400, 'Notifications tell of the last seven days. Give the post a later start first');
+    throw new Refusal(
+      400,
+      'A notification shows only posts of the last seven days. First choose a later start for this post.',
+    );
   }
   for (const { id, onlyAsAuthor } of [...postReaders(store).by('postId', post.id)]) {
     if (!onlyAsAuthor) postReaders(store).update(id, { clearnotification: 0 });

@@ -61,7 +61,7 @@ export function clickThrough(call: Call<typeof clickRequest>): UserReport | { re
     const valueOf = (name: string) => String(read(call, field.id(), chosen[name], name));
     return { redirectTo: clicked.link.urlTemplate.replace(/\{(\w+)\}/g, (_mark, name: string) => valueOf(name)) };
   }
-  if (!clicked?.detail) throw new Refusal(404, 'There is no such report');
+  if (!clicked?.detail) throw new Refusal(404, "This report doesn't exist");
   const { detail } = clicked;
   const category = params[0]?.label ?? '';
   return {

@@ -57,7 +57,8 @@ export const reportsArea: Area = {
     server.post('/reports/addReportGroup', 'everyone', { reportgroupname: field.text(100) }, (call) => {
       const { sent, store, user } = call;
       const names = [generalGroup, ...ownReportGroups.list(call)].map((group) => group.reportgroupname.toLowerCase());
-      if (names.includes(sent.reportgroupname.toLowerCase())) throw new Refusal(400, 'You have a group of this name');
+      if (names.includes(sent.reportgroupname.toLowerCase()))
+        throw new Refusal(400, 'You already have a group with this name');
       return sentGroup(reportGroups(store).insert({ ...sent, customerId: user.customerId, userId: user.id }));
     });
 
@@ -76,7 +77,7 @@ export const reportsArea: Area = {
       const parameter = reportsFor(call)
         .flatMap(({ parameters }) => parameters)
         .find((one) => one.reportparameterId === call.sent.reportparameterId);
-      if (!parameter) throw new Refusal(404, 'There is no such parameter');
+      if (!parameter) throw new Refusal(404, "This parameter doesn't exist");
       const chosen = call.sent.selectedparameters;
       return parameter.applies?.(call, chosen) === false ? undefined : sentParameter(call, parameter, chosen);
     });

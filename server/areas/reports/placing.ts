@@ -19,7 +19,7 @@ export function findPlaced(asker: Asker, placement: Placement): UserReport | und
 
 export function getPlaced(asker: Asker, placement: Placement): UserReport {
   const report = findPlaced(asker, placement);
-  if (!report) throw new Refusal(404, 'There is no such report');
+  if (!report) throw new Refusal(404, "This report doesn't exist");
   return report;
 }
 
@@ -56,7 +56,7 @@ export function saveUserReport(call: Call<typeof placeRequest>): UserReport {
   const id = placement?.reportId ?? reportId ?? 0;
   const computed = findReport(call, id);
   const pivot = computed ? undefined : findPivot(call, id);
-  if (!computed && !pivot) throw new Refusal(404, 'There is no such report');
+  if (!computed && !pivot) throw new Refusal(404, "This report doesn't exist");
   // "Share as report" sends the chosen entry itself: what the user shares is a report of their own, made from it.
   if (!placement && pivot && sharedusers?.length)
     return createAndPlace(

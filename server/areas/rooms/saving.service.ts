@@ -22,7 +22,8 @@ export const roomForm = {
 
 export type RoomChanges = Partial<Omit<Room, 'id' | 'customerId'>>;
 
-const numberZero = () => new Refusal(400, 'The number 0 means "no room yet". It can not be changed or given to a room');
+const numberZero = () =>
+  new Refusal(400, 'The number 0 means "no room yet". You can\'t change it or give it to a room.');
 
 /** Unless it says otherwise, the room is active. */
 export function addRoom(asker: Asker, given: RoomChanges & Pick<Room, 'LocationNumber'>): Room {

@@ -31,7 +31,7 @@ export function addUpgradeOffers(server: Server): void {
     if (!defaultSelection && !loyaltyId) throw new Refusal(400, 'A loyalty or the default checkbox must be selected');
     if (fromId === toId) throw new Refusal(400, 'An upgrade leads to another room type');
     if (ownUpgrades.by(call, 'fromId', fromId).some((one) => one.toId === toId && one.loyaltyId === loyaltyId)) {
-      throw new Refusal(400, 'These guests have this upgrade already');
+      throw new Refusal(400, 'These guests already have this upgrade');
     }
     return sentUpgrade(store, upgrades(store).insert({ fromId, toId, loyaltyId, rate, customerId: call.customer.id }));
   });

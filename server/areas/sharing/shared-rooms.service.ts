@@ -69,8 +69,9 @@ export function deliveredRoom(store: Store, source: Room, customerId: number): S
 /** Each of these customers has a copy of the room from now on. Who had one before keeps it, inactive, for its stays. */
 export function shareRoom(asker: Asker, before: Room, customerIds: number[]): void {
   const { store } = asker;
-  if (before.sourceId && customerIds.length) throw new Refusal(400, 'Only its owner can share this room');
-  if (before.LocationNumber === noRoom && customerIds.length) throw new Refusal(400, 'Number 0 is no room to share');
+  if (before.sourceId && customerIds.length) throw new Refusal(400, 'Only the owner of this room can share it');
+  if (before.LocationNumber === noRoom && customerIds.length)
+    throw new Refusal(400, 'The number 0 means "no room yet". You can\'t share it.');
   const source = rooms(store).update(before.id, { sharedWith: customerIds });
   writeChanges(asker, 'room', { sharedWith }, before, source);
 

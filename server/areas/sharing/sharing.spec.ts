@@ -126,5 +126,5 @@ test('an overridden field is marked, and taken from the source again by itself',
 
 test('a building can not become its own ancestor', async () => {
   const refused = await saveBuilding('Harbour Campus', { parenttagvalueId: building('Lighthouse').id });
-  expect(refused.error).toBe('A building can not stand below itself');
+  expect(refused.error).toBe("A building can't stand below itself");
 });

@@ -82,7 +82,7 @@ export async function changeUser(server: Server, call: Call<typeof changedUser>)
     const saved = write(call, ownUsers.get(call, edited.id), sent, password);
     const administers = (user: User) => may(user, 'admin') && maySignIn(store, user) && !companyLimit({ store, user });
     if (!ownUsers.list(call).some(administers)) {
-      throw new Refusal(400, 'At least one user must be left who can sign in to the administration');
+      throw new Refusal(400, 'At least one user must have access to the administration');
     }
     if (!maySignIn(store, saved)) server.endSessions(saved.id);
     else if (password) server.endSessions(saved.id, call.session.id);
@@ -95,7 +95,7 @@ function write(asker: Asker, before: User, sent: Sent<typeof newUser>, password:
   const { store } = asker;
   const { viewIds, rights = [], secret: _secret, ...form } = sent;
   if (form.username !== before.username && !isUserName(form.username)) {
-    throw new Refusal(400, 'The user name must be an e-mail address: under any other nobody can sign in');
+    throw new Refusal(400, 'The user name must be an e-mail address');
   }
   if (
     users(store)

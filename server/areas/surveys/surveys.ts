@@ -93,13 +93,13 @@ export function addSurveyEndpoints(server: Server): void {
 
 function check(asker: Asker, sent: Sent<typeof surveyForm>, ownId?: number): void {
   const asked = sent.groups.flatMap(({ questionIds }) => questionIds);
-  if (new Set(asked).size < asked.length) throw new Refusal(400, 'A survey asks each question once');
+  if (new Set(asked).size < asked.length) throw new Refusal(400, 'A survey can have each question only once');
   if (sent.sendSurveyNotification && !sent.customerMessageId) {
     throw new Refusal(400, '"Survey Notification Message" is missing');
   }
   const others = ownSurveys.list(asker).filter(({ id }) => id !== ownId);
   if (sent.anomwebAuth && others.some(({ anomwebAuth }) => anomwebAuth === sent.anomwebAuth)) {
-    throw new Refusal(409, 'Another survey is the widget survey already');
+    throw new Refusal(409, 'Another survey is already the widget survey');
   }
 }
 

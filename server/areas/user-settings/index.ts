@@ -20,7 +20,7 @@ export const userSettingsArea: Area = {
     server.post('/userConfig/set', 'everyone', settingForm, (call) => {
       const { user, sent } = call;
       const setting = user.settings.find(({ userConfigKeyId }) => userConfigKeyId === sent.userConfigKeyId);
-      if (!setting) throw new Refusal(404, 'There is no such setting');
+      if (!setting) throw new Refusal(404, "This setting doesn't exist");
       const kind = setting.userConfigType === 'boolean' ? field.flag().map(String) : field.exactText(5000).or('');
       const userConfigValue = read(call, kind, sent.userConfigValue, 'userConfigValue');
       return save(call, {

@@ -52,7 +52,7 @@ function serveRules(server: Server): void {
     const { transactionworkflowId: id, isTemplate } = call.sent;
     if (!id) return orderedRules(call).map((one) => sentRule(call, one, call.customer.timeZone));
     const found = isTemplate ? templateRules(call).find((one) => one.id === id) : ownWorkflowRules.get(call, id);
-    if (!found) throw new Refusal(404, 'There is no such template');
+    if (!found) throw new Refusal(404, "This template doesn't exist");
     return [sentRule(call, found)];
   });
 
@@ -80,7 +80,7 @@ function serveRules(server: Server): void {
     const { workflowactionId, active } = call.sent;
     const isIt = (action: { workflowactionId: number | null }) => action.workflowactionId === workflowactionId;
     const holder = ownWorkflowRules.list(call).find(({ actions }) => actions.some(isIt));
-    if (!holder) throw new Refusal(404, 'There is no such action');
+    if (!holder) throw new Refusal(404, "This action doesn't exist");
     const actions = holder.actions.map((one) => (isIt(one) ? { ...one, active } : one));
     if (active) demandRunnable(call, { ...holder, actions }, holder.id);
     workflowRules(store).update(holder.id, { actions });

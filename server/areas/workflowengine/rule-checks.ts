@@ -162,5 +162,5 @@ export function checkQueries(asker: Asker, rule: RuleForm): void {
   if (asker.user.superAdmin) return;
   const known = new Set([...orderedRules(asker), ...templateRules(asker)].flatMap(queriesOf));
   if (queriesOf(rule).every((text) => known.has(text))) return;
-  throw new Refusal(403, 'Only super-administrators change the queries of a rule');
+  throw new Refusal(403, 'Only super-administrators can change the queries of a rule');
 }

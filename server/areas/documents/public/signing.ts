@@ -76,7 +76,7 @@ const signerOf = (store: Store, { documentUUID, signerUUID }: Sent<typeof link>)
 
 function awaited(store: Store, sent: Sent<typeof link>) {
   const found = signerOf(store, sent);
-  if (found.person.signatureURL) throw new Refusal(409, 'You have signed this document already.');
+  if (found.person.signatureURL) throw new Refusal(409, 'You have already signed this document.');
   return found;
 }
 

@@ -150,7 +150,7 @@ function changesLockedField(before: StoredLabel, form: Definition): boolean {
 
 function demandUnlocked({ user }: Asker, { systemTag, tagName }: StoredLabel): void {
   if (!systemTag || user.superAdmin) return;
-  throw new Refusal(403, `"${tagName}" is a system field: only a super administrator can change it`);
+  throw new Refusal(403, `"${tagName}" is a system field. Only a super administrator can change it.`);
 }
 
 /** A customer has one building structure. */

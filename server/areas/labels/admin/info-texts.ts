@@ -32,7 +32,7 @@ export function addInfoTexts(server: Server): void {
   const edit = { label, id: field.id().sentAs('lnktagadditionalinfoId'), ...infoFieldForm };
   house.post('/tagging/editAdditionalInfo', 'admin', edit, ({ store, sent: { label, id, ...form } }) => {
     const before = label.addInfo?.find((one) => one.lnktagadditionalinfoId === id);
-    if (!before) throw new Refusal(404, 'There is no such field');
+    if (!before) throw new Refusal(404, "This field doesn't exist");
     labels(store).update(label.id, {
       addInfo: label.addInfo!.map((one) => (one === before ? { ...one, ...form } : one)),
     });

@@ -18,7 +18,7 @@ export function saveValue(
   for (let above = form.parenttagvalueId; above;) {
     const parent = listValues(store).get(above)!;
     if (parent.tagId !== owner.id) throw new Refusal(400, 'The parent belongs to another label');
-    if (parent.id === before?.id) throw new Refusal(400, 'A building can not stand below itself');
+    if (parent.id === before?.id) throw new Refusal(400, "A building can't stand below itself");
     above = parent.parenttagvalueId;
   }
   const saved = before

@@ -14,7 +14,7 @@ const start = firstDay(11);
 const days: Parameter = {
   reportparameterId: 12,
   parametername: 'Days',
-  parameterdescription: 'How many days are listed, the first among them',
+  parameterdescription: 'The report shows so many days',
   parametertypeId: ParameterType.number,
   placeholder: 'days',
   most: 3660,
@@ -23,7 +23,7 @@ const days: Parameter = {
 const roomType: Parameter = {
   reportparameterId: 14,
   parametername: 'Room Types',
-  parameterdescription: 'Those that the building has',
+  parameterdescription: 'The rooms of the building',
   parametertypeId: ParameterType.multiSelect,
   placeholder: 'roomtypes',
   choices(asker, chosen) {
@@ -58,7 +58,7 @@ const building: Parameter = {
 export const arrivals: Report = {
   reportId: 1,
   reportname: 'Arrivals',
-  reportdescription: 'Who arrives on the chosen days, in all buildings or in one',
+  reportdescription: 'Guests who arrive on the chosen days, in all buildings or in one',
   access: stayLinkRights,
   parameters: [start.parameter, days, building, roomType],
   link: stayLink,

@@ -25,7 +25,7 @@ export function firstDay(reportparameterId: number) {
   const parameter: Parameter = {
     reportparameterId,
     parametername: 'First Day',
-    parameterdescription: 'Empty: always today',
+    parameterdescription: 'If you leave this empty, the report always starts today',
     parametertypeId: ParameterType.date,
     placeholder: 'start',
     mayBeEmpty: true,

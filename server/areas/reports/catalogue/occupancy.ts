@@ -12,7 +12,7 @@ const chart = { axis: 'Occupancy', unit: 'percent' as const, series: ['Occupancy
 export const occupancy: Report = {
   reportId: 2,
   reportname: 'Occupancy by Room Type',
-  reportdescription: 'How many of the active rooms have somebody checked in',
+  reportdescription: 'The share of active rooms with a checked-in guest',
   access: stayLinkRights,
   parameters: [],
   chart: { reporttypename: 'Bar Chart', ...chart },
@@ -40,7 +40,7 @@ const length = span(31, 'Days', 'Counted from the first day', 366);
 export const outlook: Report = {
   reportId: 3,
   reportname: 'Occupancy Outlook',
-  reportdescription: 'How many of the active rooms are booked, night by night',
+  reportdescription: 'The share of active rooms that are booked on each night',
   access: stayLinkRights,
   parameters: [start.parameter, length.parameter],
   chart: { reporttypename: 'Line Chart', ...chart },

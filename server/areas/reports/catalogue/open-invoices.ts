@@ -9,7 +9,8 @@ import { invoiceCells, invoiceLink } from './invoice-rows.ts';
 export const openInvoices: Report = {
   reportId: 6,
   reportname: 'Open Invoices',
-  reportdescription: 'Every invoice that is not paid in full, the longest overdue first, then what was paid too much',
+  reportdescription:
+    'Invoices that are not paid in full. The longest overdue come first. Invoices with too much money paid come last.',
   access: 'invoices',
   parameters: [],
   link: invoiceLink,
@@ -30,7 +31,7 @@ const ages = Object.entries({
 export const receivables: Report = {
   reportId: 7,
   reportname: 'Receivables by Age',
-  reportdescription: 'What is owed, by how long it is overdue, and what was paid too much',
+  reportdescription: 'Unpaid money by the time that it is overdue, and money that was paid too much',
   access: 'invoices',
   parameters: [],
   chart: { reporttypename: 'Horizontal Bar Chart', axis: 'Balance', unit: 'money' },

@@ -12,7 +12,7 @@ const past = span(51, 'Days', 'Counted back from today', 366);
 export const paymentsReceived: Report = {
   reportId: 5,
   reportname: 'Payments by Day',
-  reportdescription: 'What was paid on invoices each day, less refunds; credit memos are left out',
+  reportdescription: "Payments on invoices each day, minus refunds. Credit memos don't count.",
   access: 'invoices',
   parameters: [past.parameter],
   chart: { reporttypename: 'Bar Chart', axis: 'Paid', unit: 'money' },

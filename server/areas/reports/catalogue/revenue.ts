@@ -14,7 +14,7 @@ const past = span(41, 'Months', 'Counted back from this one', 60);
 export const revenue: Report = {
   reportId: 4,
   reportname: 'Revenue by Month',
-  reportdescription: 'What was invoiced, by rate type and with the tax on top; void invoices are left out',
+  reportdescription: "Invoiced money by rate type, and the taxes. Void invoices don't count.",
   access: 'invoices',
   parameters: [past.parameter],
   chart: { reporttypename: 'Stacked Column Chart', axis: 'Invoiced', unit: 'money' },

@@ -15,13 +15,13 @@ import { type Chosen, type Link, type Parameter, type Report, type ReportTable, 
 import { span } from './calendar.ts';
 
 const link: Link = { column: 'Task', urlTemplate: '/main/task/{taskId}', access: 'taskManager' };
-const past = span(81, 'Days', 'Tasks made in so many days, counted back from today', 3660);
+const past = span(81, 'Days', 'The report counts tasks of so many days until today', 3660);
 
 export const taskTimes: Report = {
   reportId: 8,
   reportname: 'Task Times by Department',
   reportdescription:
-    'How many hours a task stays open on average, and how many of them are worked. A repeated task counts from its due day',
+    'The average hours that a task is open, and the hours of work. A repeated task counts from its due day.',
   access: workRights,
   parameters: [past.parameter],
   chart: { reporttypename: 'Horizontal Bar Chart', axis: 'Hours a task' },
@@ -52,7 +52,7 @@ export const taskTimes: Report = {
 export const taskStatuses: Report = {
   reportId: 9,
   reportname: 'Tasks by Status',
-  reportdescription: 'Where the tasks stand that are not archived',
+  reportdescription: 'The status of all tasks that are not archived',
   access: workRights,
   parameters: [],
   chart: { reporttypename: 'Polar Area Chart', axis: 'Tasks' },
@@ -79,7 +79,7 @@ const keyword: Parameter = {
 export const taskSearch: Report = {
   reportId: 10,
   reportname: 'Tasks by Keyword',
-  reportdescription: 'Every task that mentions a word, to find what breaks again and again',
+  reportdescription: 'Tasks that contain a word. Use it to find things that often break.',
   access: workRights,
   parameters: [keyword],
   link,

@@ -35,7 +35,7 @@ export function addPivotEndpoints(server: Server): void {
     if (!user) throw new Refusal(401, 'Sign in again to load the data of this report');
     const asker = { store: server.store, user };
     const level = levelsFor(asker).find(({ indexname }) => `${indexname}_${user.customerId}` === sent.index);
-    if (!level) throw new Refusal(403, 'You do not have the right to see this data');
+    if (!level) throw new Refusal(403, "You don't have the permission to see this data");
     return dataOf(asker, level);
   });
 }

@@ -110,7 +110,7 @@ export function createPivot(
 ): PivotReport {
   const { store, user } = asker;
   const levels = [sent.dataobjectId1, sent.dataobjectId2, sent.dataobjectId3].filter((name) => name !== null);
-  if (!findLevel(asker, levels)) throw new Refusal(404, 'There is no such data object');
+  if (!findLevel(asker, levels)) throw new Refusal(404, "This data object doesn't exist");
   if (!sent.title) throw new Refusal(400, 'A report needs a title');
   const definition = read(asker, definitionField, sent.reportJSON, 'reportJSON');
   const copied = copiedId ? ownPivotReports.get(asker, copiedId) : undefined;
@@ -145,7 +145,7 @@ export function saveDefinition(call: Call<typeof definitionRequest>): void {
   const isCreator = report.userId === user.id;
   if (isCreator) pivotReports(store).update(report.id, { definition });
   const affected = isCreator ? placements(store).by('reportId', report.id) : placementsOf(call, report);
-  if (!isCreator && !affected.length) throw new Refusal(404, 'There is no such placed report');
+  if (!isCreator && !affected.length) throw new Refusal(404, "This report isn't on your page");
   for (const { id } of affected) placements(store).update(id, { definition: isCreator ? null : definition });
 }
 
@@ -163,7 +163,7 @@ export function saveSettings(call: Call<typeof settingsRequest>): void {
   const { placement, reportName: title, description, reportgroupId, sharedusers, sharedWith } = call.sent;
   const report = ownPivotReports.get(call, placement.reportId);
   if (report.userId !== call.user.id) {
-    if (sharedusers) throw new Refusal(403, 'Only who has created a report can share it');
+    if (sharedusers) throw new Refusal(403, 'Only the user who has created a report can share it');
     return void changePlacement(call, placement, { reportgroupId, title, description });
   }
   changePlacement(call, placement, { reportgroupId, title });

@@ -110,7 +110,7 @@ function answerOf(
     question.refQuestionTypeId === QuestionType.scale
       ? levels[(response ?? 0) - 1]
       : levels.find((one) => one.response === response);
-  if (response && !level) throw new Refusal(400, `"${question.Description}" has no such answer`);
+  if (response && !level) throw new Refusal(400, `"${question.Description}" doesn't have this answer`);
   const isNoDate = question.refQuestionTypeId === QuestionType.date && responseText === noDate;
   const answer = {
     ...extras,

@@ -36,7 +36,7 @@ export default function select(sql: string, tables: Table[], mostRows: number): 
     statement.setReturnArrays(true);
     const options: ListOption[] = [];
     for (const [id, text] of statement.iterate() as Iterable<unknown> as Iterable<unknown[]>) {
-      if (options.length === mostRows) throw new Refusal(400, `The query gives more than ${mostRows} rows`);
+      if (options.length === mostRows) throw new Refusal(400, `The query returns more than ${mostRows} rows`);
       options.push({ id: plain(id), value: String(plain(text ?? id)) });
     }
     return options;
@@ -65,7 +65,7 @@ function plain(value: unknown): string | number {
   if (value === null) return '';
   if (Number.isFinite(value) || (typeof value === 'string' && value.length <= longestText))
     return value as string | number;
-  throw new Refusal(400, `The query must give numbers, or texts of at most ${longestText} characters`);
+  throw new Refusal(400, `The query must return numbers, or texts of at most ${longestText} characters`);
 }
 
 function explained(message: string, tables: Table[]): string {

@@ -6,7 +6,7 @@ import { mostOptions } from '../rule-fields.ts';
 import type { default as select, Table } from './select.ts';
 import { queryTables } from './tables.ts';
 
-const limits = { seconds: 3, megabytes: 400, refusal: 'The query takes too long, or needs too much memory' };
+const limits = { seconds: 3, megabytes: 400, refusal: 'The query takes too long or needs too much memory' };
 const run = confined<typeof select>(import.meta.dirname, 'select.ts', limits);
 const busy = new Set<number>();
 
