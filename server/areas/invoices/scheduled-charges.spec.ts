@@ -31,12 +31,19 @@ const [model] = stays(store).by('customerId', 1);
 const newStay = (more: Partial<Stay> = {}) =>
   stays(store).insert({
     ...model!,
-    ...{ id: undefined, arrival: '2031-01-15', departure: '2031-04-14', statusFlag: StayStatus.reserved, labels: [] },
+    id: undefined,
+    arrival: '2031-01-15',
+    departure: '2031-04-14',
+    statusFlag: StayStatus.reserved,
+    labels: [],
     ...more,
   }).id;
 const monthly = schedules(store).insert({
   ...schedules(store).by('invoiceitemschedulename', 'Weekly from arrival')[0]!,
-  ...{ id: undefined, invoiceitemschedulefrequencyId: 4, offsetdays: -5, createinpast: true },
+  id: undefined,
+  invoiceitemschedulefrequencyId: 4,
+  offsetdays: -5,
+  createinpast: true,
 });
 const rent = itemTemplates(store).by('invoiceitemtemplatename', 'Monthly Rent')[0]!.id;
 

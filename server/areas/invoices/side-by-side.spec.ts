@@ -401,7 +401,8 @@ describe('by the rates of its room, a stay pays', () => {
   function roomFor(price: number): number {
     const { id: roomId } = rooms(store).insert({
       ...rooms(store).get(model.roomId!)!,
-      ...{ id: undefined, LocationNumber: `For ${price}` },
+      id: undefined,
+      LocationNumber: `For ${price}`,
     });
     const rate = { customerId: 1, stayId: null, companyId: null, ratetypeId: rentType, pricetypeId: nightly };
     rates(store).insert({ ...rate, roomId, price, startdate: '2031-01-01', enddate: '2032-12-31' });

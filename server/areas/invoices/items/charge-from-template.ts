@@ -9,7 +9,7 @@ import { contactOf, isStay, type Contact, type Stay } from '../../records/record
 import type { StoredTemplate } from '../setup/setup.service.ts';
 import { itemFromTemplate } from './from-template.ts';
 import { itemForm } from './item-form.ts';
-import { saveItem } from './save-item.ts';
+import { addItem } from './save-item.ts';
 
 /** Adds the charge that the form makes when somebody applies a template and saves: from today on, for one unit of its price. */
 export function addChargeFromTemplate(
@@ -36,7 +36,7 @@ export function addChargeFromTemplate(
     price: 0,
     ...dates,
   });
-  const item = {
+  addItem(server, call, {
     ...read(call, itemForm, { ...made, ...priced }),
     customerId: customer.id,
     stayId: stay?.id ?? null,
@@ -44,7 +44,5 @@ export function addChargeFromTemplate(
     invoiceitemtemplateId: template.id,
     invoiceitemscheduleId: null,
     createdDate: new Date().toISOString(),
-  };
-  const { invoiceitemname: chargename, price, payeeId } = item;
-  saveItem(server, call, item, [{ chargeId: null, chargename, comment: null, price, payeeId, taxrates: [] }]);
+  });
 }

@@ -77,6 +77,12 @@ export function saveItem(server: Server, call: Call, entered: Draft<StoredItem>,
   return { invoiceitemId: id };
 }
 
+/** Stores a new item that one payee owes. */
+export function addItem(server: Server, call: Call, item: Draft<StoredItem>): SavedItem {
+  const { invoiceitemname: chargename, price, payeeId } = item;
+  return saveItem(server, call, item, [{ chargeId: null, chargename, comment: null, price, payeeId, taxrates: [] }]);
+}
+
 /** An item names one of those who pay it: whoever is named there next takes over from them. */
 export const payeeAmong = (paying: readonly { payeeId: number | null }[], { payeeId }: { payeeId: number | null }) =>
   paying.some((charge) => charge.payeeId === payeeId) ? payeeId : (paying[0]?.payeeId ?? null);

@@ -8,12 +8,12 @@ import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
-import type { Draft, Store } from '../../../platform/store.ts';
+import type { Store } from '../../../platform/store.ts';
 import { tellResults } from '../../records/announce.service.ts';
 import { rates } from '../../rates/rates.service.ts';
 import { contactName, contacts, isBooked, linkableStays, stays } from '../../records/records.service.ts';
-import { invoiceItems, servedStay, stayIdOf, type StoredItem } from '../invoices.service.ts';
-import { saveItem } from '../items/save-item.ts';
+import { invoiceItems, servedStay, stayIdOf } from '../invoices.service.ts';
+import { addItem } from '../items/save-item.ts';
 import { rateTypeName } from '../rate-types.service.ts';
 import { idsOf, ofRecord } from '../record/billed-record.ts';
 import { itemTemplates, ownItemTemplates } from '../setup/setup.service.ts';
@@ -62,7 +62,7 @@ export function addSchedules(server: Server): void {
     if (finished) throw new Refusal(409, 'This schedule has no further charge');
     if (startAsSeen && startAsSeen !== item.startdate)
       throw new Refusal(409, `Nothing was created: the next charge now starts on ${shownDay(item.startdate)}`);
-    return createItem(server, call, item);
+    return addItem(server, call, item);
   });
 
   addScheduledJob(server, 'scheduled charges', {
@@ -74,7 +74,7 @@ export function addSchedules(server: Server): void {
       const { item, finished } = nextItem(call, link);
       if (finished) return undefined;
       const createOn = makingDay(schedules(store).get(link.invoiceitemscheduleId)!, item);
-      return { createOn, make: () => createItem(server, call, item) };
+      return { createOn, make: () => addItem(server, call, item) };
     },
     basisOf(link) {
       const [payer, guest] = [link.stayId, servedStay(link)].map((id) => stays(store).get(id ?? 0));
@@ -89,11 +89,6 @@ export function addSchedules(server: Server): void {
       ];
     },
   });
-}
-
-function createItem(server: Server, call: Call, item: Draft<StoredItem>) {
-  const { invoiceitemname: chargename, price, payeeId } = item;
-  return saveItem(server, call, item, [{ chargeId: null, chargename, comment: null, price, payeeId, taxrates: [] }]);
 }
 
 function changeLink(server: Server, call: Call<typeof linking>) {
