@@ -1,8 +1,12 @@
 import type { Page, Route } from '@playwright/test';
 
+import { invoiceItems } from '../server/areas/invoices/invoices.service.ts';
+import { stays } from '../server/areas/records/records.service.ts';
 import { workflowRules } from '../server/areas/workflowengine/workflow-rule.service.ts';
+import { todayOf } from '../server/platform/days.ts';
+import { StayStatus } from '../src/app/records/stay-status.model.ts';
 import { expect, test } from './console.ts';
-import { choose, pause } from './controls.ts';
+import { button, choose, pause } from './controls.ts';
 
 async function save(page: Page): Promise<void> {
   const saved = page.waitForResponse('**/saveWorkflowEngineRule');
@@ -47,11 +51,11 @@ test("after another object is chosen, the rule's own record is one of it", async
   await choose(page, 'Object', 'Room');
   await page.getByRole('tab', { name: 'Actions' }).click();
   await expect(page.getByRole('combobox', { name: 'Module' })).toHaveText('Room');
-  await expect(page.getByText("The chosen module doesn't have this field")).toBeVisible();
+  await expect(page.getByText("The chosen module doesn't have this")).toBeVisible();
   await choose(page, 'Label', 'Balcony');
-  await expect(page.getByText("The chosen module doesn't have this field")).toHaveCount(0);
+  await expect(page.getByText("The chosen module doesn't have this")).toHaveCount(0);
   await choose(page, 'Target Record', /^No record/);
-  await expect(page.getByText('Choose a record').first()).toBeVisible();
+  await expect(page.getByText('This needs a record').first()).toBeVisible();
 });
 
 test('a schedule that is opened and saved far away stays the same', async ({ server, elsewhereAs }) => {
@@ -103,4 +107,28 @@ test('a mistyped date holds the save only while its field is shown', async ({ pa
   await expect(row).toContainText('New Value (date)');
   await choose(row, 'New Operator', 'Empty');
   await save(page);
+});
+
+test('a rule runs once it is switched on, and the histories say what it did', async ({ page, server, signedInAs }) => {
+  const { store, jobs } = server.local;
+  const reserved = stays(store).find(
+    ({ customerId, statusFlag }) => customerId === 1 && statusFlag === StayStatus.reserved,
+  )!;
+  const stay = stays(store).update(reserved.id, { arrival: todayOf(store, 1), roomId: null });
+  await signedInAs('admin@demo.test', { at: '/main/automation' });
+  await page.getByRole('switch', { name: 'Active: Parking permit for every arrival' }).click();
+  await expect(page.getByText('Rule Activated')).toBeVisible();
+
+  await page.goto(`/main/records/guest/${stay.id}`);
+  await choose(page, 'Guest Status', 'Checked In');
+  await button(page, 'Save status').click();
+  await expect(page.getByText('Guest status updated')).toBeVisible();
+  await jobs.run('automation rules');
+  expect(invoiceItems(store).by('stayId', stay.id).at(-1)!.invoiceitemname).toMatch(/parking/i);
+
+  await page.goto('/main/automation/report');
+  await page.getByRole('link', { name: 'Parking permit for every arrival' }).click();
+  await expect(page.getByText('Charge for the permit')).toBeVisible();
+  await page.locator(`a[href$="/guest/${stay.id}"]`).first().click();
+  await expect(page).toHaveURL(new RegExp(`guest/${stay.id}`));
 });
