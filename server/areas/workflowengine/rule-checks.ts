@@ -12,6 +12,7 @@ import {
   writtenTo,
 } from '../../../src/app/workflowengine/rule-needs.model.ts';
 import {
+  ActionType,
   RecordSet,
   TargetRecordType,
   WorkflowTriggerType,
@@ -29,6 +30,7 @@ import { ownServiceItems } from '../services/services.service.ts';
 import { ownQuestions } from '../surveys/surveys.service.ts';
 import { ownTasks } from '../tasks/tasks.service.ts';
 import { findField, metadata, valueTypeOf } from './metadata.ts';
+import { canBeSet } from './running/actions/change-record.ts';
 import { listText } from './sent-rule.ts';
 import {
   fixedModule,
@@ -144,6 +146,11 @@ function checkAction(asker: Asker, action: StoredAction): void {
   refuseIf(
     listed && !listText(asker, action.targetfieldId, action.tagId, listed),
     `The action ${name} names a value that is not in its list`,
+  );
+  const field = action.workflowactiontypeId === ActionType.field && findField(action.targetfieldId);
+  refuseIf(
+    field && !canBeSet(field.workflowenginefieldId),
+    `The action ${name} can not set "${field && field.workflowenginefieldname}"`,
   );
   const kind = fixedKinds[fixedModule(action) ?? 0];
   refuseIf(kind && fixed && !kind.find(asker, fixed), `The action ${name} names a record that does not exist`);

@@ -84,6 +84,7 @@ describe('saving', () => {
       { valueTriggers: [watches('Parking'), andIs({ changedfieldId: 205, newvaluelist: foreignRoom })] },
     ],
     ['is not complete', { actions: [action('Task', 'task', {})] }],
+    ['can not set "Nights"', { actions: [action('Longer', 'field', { targetfieldId: 204, targetvaluenumber: 3 })] }],
     ['"Message" names something', { actions: [action('Write', 'message', { customermessageId: foreignMessage })] }],
     ['[Manual] Placeholders', { actions: [action('Write', 'message', { customermessageId: byHand })] }],
     [

@@ -86,6 +86,9 @@ function saveOnPage({ server, call, record, kind }: ActionCall, sent: object): v
   saveDetails(server, call, { ...which, ...sent });
 }
 
+/** Some fields follow from others, like the nights of a stay. */
+export const canBeSet = (fieldId: number): boolean => fieldId in fieldWriters;
+
 export const setField: Perform = (of) => {
   const field = findField(of.action.targetfieldId)!;
   const write = fieldWriters[field.workflowenginefieldId];
