@@ -3,6 +3,7 @@ import { map, type Observable } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { LoginService } from '../core/login.service';
+import { versionOf } from '../core/version.model';
 import type { PaymentMethodEntry } from '../invoices/invoice.model';
 import type { GuestInfoItem, GuestInfoSubCategory, InfoItemRequest } from './info/info.model';
 
@@ -48,17 +49,25 @@ export class AdministrationService {
   }
 
   updateInfoItemOrder(order: Order): Observable<unknown> {
-    return this.#appServer.updateBeside('/customerInfo/updateCustomerInfoItemOrder/', {
-      ...order,
-      customerId: this.#customerId,
-    });
+    return this.#appServer.updateBeside(
+      '/customerInfo/updateCustomerInfoItemOrder/',
+      {
+        ...order,
+        customerId: this.#customerId,
+      },
+      versionOf(order),
+    );
   }
 
   updateInfoCategoryOrder(order: Order): Observable<unknown> {
-    return this.#appServer.updateBeside('/customerInfo/updateCustomerInfoCategoryOrder/', {
-      ...order,
-      customerId: this.#customerId,
-    });
+    return this.#appServer.updateBeside(
+      '/customerInfo/updateCustomerInfoCategoryOrder/',
+      {
+        ...order,
+        customerId: this.#customerId,
+      },
+      versionOf(order),
+    );
   }
 
   createItem(item: InfoItemRequest): Observable<unknown> {
@@ -66,7 +75,7 @@ export class AdministrationService {
   }
 
   updateItem(item: InfoItemRequest & { customerInfoId: number }): Observable<unknown> {
-    return this.#appServer.update('/customerInfo/updateCustomerInfo/', item);
+    return this.#appServer.update('/customerInfo/updateCustomerInfo/', item, versionOf(item));
   }
 
   deleteItem(request: { infoId: number }): Observable<unknown> {
@@ -74,7 +83,7 @@ export class AdministrationService {
   }
 
   deleteImage(request: { customerInfoId: number }): Observable<unknown> {
-    return this.#appServer.update('/customerInfo/removeInfoImage', request);
+    return this.#appServer.update('/customerInfo/removeInfoImage', request, undefined);
   }
 
   toggleBookingAvailability({
@@ -106,6 +115,6 @@ export class AdministrationService {
   }
 
   #update<T>(path: string, body: object): Observable<T> {
-    return this.#appServer.update(path, { ...body, customerId: this.#customerId });
+    return this.#appServer.update(path, { ...body, customerId: this.#customerId }, versionOf(body));
   }
 }

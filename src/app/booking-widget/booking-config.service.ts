@@ -69,12 +69,19 @@ export class BookingConfigService {
       .pipe(tap(() => this.bookingConfig.change((options) => options.map(withSaved))));
   }
 
-  saveBookingMapping(mapping: (object | null)[]): Observable<unknown> {
-    return this.#appServer.update('/bookingConfig/saveBookingMapping', this.#own({ mapping }));
+  saveBookingMapping(mapping: (object | null)[], version: number | undefined): Observable<unknown> {
+    return this.#appServer.update('/bookingConfig/saveBookingMapping', this.#own({ mapping }), version);
   }
 
-  saveRateTypeDescriptions(ratetypedescriptions: RateTypeDescription[]): Observable<RateTypeDescription[]> {
-    return this.#appServer.update('/bookingConfig/saveRateTypeDescriptions', this.#own({ ratetypedescriptions }));
+  saveRateTypeDescriptions(
+    ratetypedescriptions: RateTypeDescription[],
+    version: number | undefined,
+  ): Observable<RateTypeDescription[]> {
+    return this.#appServer.update(
+      '/bookingConfig/saveRateTypeDescriptions',
+      this.#own({ ratetypedescriptions }),
+      version,
+    );
   }
 
   #options(): Observable<{ config?: BookingWidgetOption[]; mapping?: BookingWidgetOption[] }> {

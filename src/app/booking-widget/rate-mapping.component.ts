@@ -3,6 +3,7 @@ import { type FormControl, FormRecord } from '@angular/forms';
 import { tap } from 'rxjs';
 
 import { NoticeService } from '../core/notices/notice.service';
+import { versionOf } from '../core/version.model';
 import { InvoicesService } from '../invoices/invoices.service';
 import { optional } from '../shared/forms/controls';
 import { Editor } from '../shared/forms/editor';
@@ -73,6 +74,7 @@ export class RateMappingComponent {
           description: held[`description ${row.ratetypeId}`] as string | null,
           invoiceitemtemplateId: held[`template ${row.ratetypeId}`] as number | null,
         })),
+        versionOf(rows),
       ),
     saved: () => this.#notices.show('Rate Type Descriptions Saved'),
   });

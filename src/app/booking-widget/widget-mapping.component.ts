@@ -5,6 +5,7 @@ import { MatIcon } from '@angular/material/icon';
 import { tap } from 'rxjs';
 
 import { NoticeService } from '../core/notices/notice.service';
+import { versionOf } from '../core/version.model';
 import { InvoicesService } from '../invoices/invoices.service';
 import { LabelRowsComponent } from '../label-filter/label-rows.component';
 import { ModuleId } from '../labels/label.model';
@@ -90,6 +91,7 @@ export class WidgetMappingComponent {
     save: (held, entries = []) =>
       this.#service.saveBookingMapping(
         flatMapping(entries.map((one) => withHeld(one, held[one.propertyname], this.roomLabels()))),
+        versionOf(entries),
       ),
     saved: () => this.#notices.show('Mapping Saved'),
   });

@@ -126,11 +126,15 @@ export class BuildingService {
 
   updateRoomSharing(shareWithCustomer: number[], customerTabletid: number): Observable<unknown> {
     const { customerId } = this.#login.user;
-    return this.#appServer.updateBeside('/customerTablet/updateRoomSharing', {
-      shareWithCustomer,
-      customerTabletid,
-      customerId,
-    });
+    return this.#appServer.updateBeside(
+      '/customerTablet/updateRoomSharing',
+      {
+        shareWithCustomer,
+        customerTabletid,
+        customerId,
+      },
+      undefined,
+    );
   }
 
   #search(filter: BuildingSearchFilter): Observable<BuildingRecord[]> {

@@ -5,6 +5,7 @@ import { BehaviorSubject, debounceTime, EMPTY, type Observable, Subject, throttl
 import { AppServerService } from '../core/app-server.service';
 import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
+import { versionOf } from '../core/version.model';
 import { type Label, ModuleId } from '../labels/label.model';
 import type { CompanyRecord, CompanyType, Country, PaymentTerm } from './company.model';
 
@@ -76,7 +77,7 @@ export class CompanyService {
 
   editCompanyIntern(company: CompanyRecord, companyId: number): Observable<unknown> {
     const changed = this.#own({ ...company, companyId, updateAll: true });
-    return this.#appServer.update('/company/editCompanyIntern/', changed);
+    return this.#appServer.update('/company/editCompanyIntern/', changed, versionOf(company));
   }
 
   #load(): void {

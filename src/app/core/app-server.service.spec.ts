@@ -1,9 +1,8 @@
 import { provideHttpClient, withInterceptors } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting, type TestRequest } from '@angular/common/http/testing';
-import { ErrorHandler } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideRouter, Router } from '@angular/router';
-import { catchError, from, NEVER, Subject, type Subscription, switchMap, take, throwError } from 'rxjs';
+import { NEVER, type Observable, Subject, type Subscription, take } from 'rxjs';
 
 import { NoticeService } from './notices/notice.service';
 import { appServerInterceptors } from './app-server.interceptors';
@@ -13,13 +12,13 @@ import { EventConnection } from './event-connection';
 import { EventSocket } from './event-socket';
 import { keepCurrent } from './keep-current';
 import { LoginService } from './login.service';
-import { injectOnNewest } from './newest';
+import { failsWith, injectOnNewest } from './newest';
+import { PendingChanges } from './pending-changes';
 import { forget, store } from './preferences';
-import { changedMeanwhile } from './save-order.model';
 import type { LoginReply } from './session.model';
-import { SaveOrder } from './save-order';
 import { Unanswered } from './unanswered';
 import { UnsavedInput } from './unsaved-input';
+import { changedMeanwhile, versionOf } from './version.model';
 
 type Listener = (payload?: unknown) => void;
 
@@ -154,26 +153,28 @@ describe('AppServerService', () => {
 
   describe('a change of what is stored', () => {
     const waits = (path: string) => http.match(({ url }) => url.includes(path)).at(-1);
-    const save = (name: string, send = () => server.update<unknown>(`/save-${name}`, {})) => {
+    const save = (name: string, send = () => server.update<unknown>(`/save-${name}`, {}, undefined)) => {
       const onNewest = TestBed.runInInjectionContext(() => injectOnNewest());
       return onNewest(server.getURL(`/stored-${name}`), send);
     };
 
-    it('hands back the count that its own question was answered with, and is made again when a colleague was quicker', () => {
+    it.each<[string, unknown, (stored: never) => Observable<unknown>]>([
+      ['a record', { id: 5 }, (stored: object) => server.update('/save', { ...stored, on: 1 }, versionOf(stored))],
+      ['one of a list', [{ id: 5 }], ([row]: [object]) => server.save('/save', { ...row }, 5, versionOf({ ...row }))],
+      ['an order', [{ id: 5 }], (rows: object[]) => server.updateBeside('/save', {}, versionOf(rows.toReversed()))],
+      ['a list that is still empty', [], (rows: object[]) => server.update('/save', [{}], versionOf(rows))],
+      ['a value without an id', { text: { value: '' } }, (all) => server.update('/save', {}, versionOf(all))],
+    ])('of %s hands back its version, and is made again when a colleague was quicker', (_what, stored, send) => {
       const done = vi.fn();
-      server.getURL('/slow').subscribe();
-      save('a', () =>
-        server.update('/save-a', {}).pipe(catchError(() => throwError(() => 'Please try again'))),
-      ).subscribe(done);
-      waits('/slow')!.flush({ data: [1], asOf: 3 });
-      waits('/stored-a')!.flush({ data: [1], asOf: 7 });
-      server.update('/other', {}).subscribe();
-      expect(waits('/other')!.request.body).toEqual({ userId: 1 });
-      const first = waits('/save-a')!;
+      const onNewest = TestBed.runInInjectionContext(() => injectOnNewest());
+      const worded = (newest: never) => send(newest).pipe(failsWith(() => 'Please try again'));
+      onNewest(server.getURL('/stored'), worded).subscribe(done);
+      waits('/stored')!.flush({ data: stored, asOf: 7 });
+      const first = waits('/save')!;
       expect(first.request.body).toMatchObject({ asOf: 7 });
       first.flush({ error: changedMeanwhile }, { status: 409, statusText: 'x' });
-      waits('/stored-a')!.flush({ data: [2], asOf: 9 });
-      const second = waits('/save-a')!;
+      waits('/stored')!.flush({ data: stored, asOf: 9 });
+      const second = waits('/save')!;
       expect(second.request.body).toMatchObject({ asOf: 9 });
       second.flush({ data: 'ok' });
       expect(done.mock.calls).toEqual([['ok']]);
@@ -218,7 +219,7 @@ describe('AppServerService', () => {
 
     it('keeps who leaves waiting for a moment only, and lets them go the way that they chose last', async () => {
       vi.useFakeTimers();
-      const saves = TestBed.inject(SaveOrder);
+      const saves = TestBed.inject(PendingChanges);
       const mayGo = vi.fn();
       server.set('/switch', {}, { on: 1 }).subscribe();
       for (const way of [saves.settled(), saves.settled()]) void way.then(mayGo);
@@ -229,27 +230,6 @@ describe('AppServerService', () => {
       vi.useRealTimers();
     });
 
-    it('hands the count back also where something else is read before the server is asked', async () => {
-      const onNewest = TestBed.runInInjectionContext(() => injectOnNewest());
-      const filtered = from(Promise.resolve('/stored')).pipe(switchMap((path) => server.getURL(path)));
-      onNewest(filtered, () => server.updateBeside('/save', {})).subscribe();
-      await Promise.resolve();
-      waits('/stored')!.flush({ data: [1], asOf: 7 });
-      expect(waits('/save')!.request.body).toMatchObject({ asOf: 7 });
-    });
-
-    it('is told to the developer where it asks something more before it leaves', () => {
-      const told = vi.spyOn(TestBed.inject(ErrorHandler), 'handleError').mockReturnValue();
-      const late = () => server.query('/look', {}).pipe(switchMap(() => server.update('/save-a', {})));
-      for (const send of [undefined, late]) {
-        expect(told).not.toHaveBeenCalled();
-        save('a', send).subscribe();
-        waits('/stored-a')!.flush({ data: [1], asOf: 7 });
-        waits('/save-a')?.flush({});
-      }
-      expect(told).toHaveBeenCalledOnce();
-    });
-
     it('of a switch that is moved once more is told only when it was refused', () => {
       const [moved, error] = [vi.fn(), vi.fn()];
       for (const on of [0, 1, 0]) server.set('/switch', { id: 5 }, { on }).subscribe({ next: moved, error });
@@ -258,15 +238,6 @@ describe('AppServerService', () => {
       on!.flush({ error: 'Refused' }, { status: 400, statusText: 'x' });
       last!.flush({ data: 'off again' });
       expect([moved.mock.calls, error.mock.calls]).toEqual([[['off again']], [['Refused']]]);
-    });
-
-    it('doesn’t keep what it calls on its way waiting', () => {
-      const done = vi.fn();
-      save('a', () => save('b')).subscribe(done);
-      waits('/stored-a')!.flush({});
-      waits('/stored-b')!.flush({});
-      waits('/save-b')!.flush({ data: 'ok' });
-      expect(done).toHaveBeenCalledWith('ok');
     });
   });
 
@@ -310,8 +281,8 @@ describe('AppServerService', () => {
     );
 
     it('leaves what is about another stay alone, and what the user can send again without harm', () => {
-      const update = (body: object) => server.save('/x/save', body, 7);
-      const add = (body: object) => server.save('/x/save', body, 0);
+      const update = (body: object) => server.save('/x/save', body, 7, undefined);
+      const add = (body: object) => server.save('/x/save', body, 0, undefined);
       for (const [send, stayId, text] of [
         [add, 5, unanswered],
         [add, 6, unanswered],
@@ -339,7 +310,7 @@ describe('AppServerService', () => {
         answer({ data: 'there' });
         expect(got.mock.calls).toEqual([['there']]);
 
-        server.updateBeside('/x/order', {}).subscribe({ error });
+        server.updateBeside('/x/order', {}, undefined).subscribe({ error });
         for (let time = 0; time < 3; time++) {
           expect(failed).not.toHaveBeenCalled();
           lose(0);
@@ -349,7 +320,7 @@ describe('AppServerService', () => {
       });
 
       it.each(['post', 'postBeside', 'update'] as const)('never by `%s`, whatever the server calls it', (how) => {
-        server[how]('/x/getRecords', {}).subscribe({ error });
+        server[how]('/x/getRecords', {}, undefined as never).subscribe({ error });
         lose(0);
         vi.advanceTimersByTime(5000);
         http.expectNone(({ url }) => url.includes('/x'));

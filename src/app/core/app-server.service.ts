@@ -11,7 +11,7 @@ import { LoginService } from './login.service';
 import { isWithoutAnswer, NoAnswer, refusalOf } from './notices/failure-text';
 import { injectSubmitBlock } from './notices/submit-block.component';
 import { answerOf } from './replies';
-import { SaveOrder } from './save-order';
+import { PendingChanges } from './pending-changes';
 import { Unanswered } from './unanswered';
 
 /**
@@ -26,7 +26,7 @@ export class AppServerService {
   readonly #events = inject(EventConnection);
   readonly #expired = inject(ExpiredSignIn);
   readonly #router = inject(Router);
-  readonly #saveOrder = inject(SaveOrder);
+  readonly #pending = inject(PendingChanges);
   readonly #ownChanges = inject(OwnChanges);
   readonly #unanswered = inject(Unanswered);
   readonly #cover = injectSubmitBlock();
@@ -60,28 +60,28 @@ export class AppServerService {
    * is asked before it is sent again. `raw` sends the body exactly as it is, as form data needs it.
    */
   post<T = unknown>(path: string, body: object, raw = false): Observable<T> {
-    return this.#saveOrder.based(raw ? body : this.#signed(body), (sent) =>
-      this.#unanswered.guard(path, sent, this.#changing(this.#change<T>(path, sent))),
-    );
+    const sent = raw ? body : this.#signed(body);
+    return this.#unanswered.guard(path, sent, this.#changing(this.#change<T>(path, sent)));
   }
 
   /** A `post` that covers nothing: its page shows how far it is. */
   postBeside<T = unknown>(path: string, body: object): Observable<T> {
-    return this.#saveOrder.based(this.#signed(body), (sent) =>
-      this.#unanswered.guard(path, sent, this.#change<T>(path, sent)),
-    );
+    const sent = this.#signed(body);
+    return this.#unanswered.guard(path, sent, this.#change<T>(path, sent));
   }
 
-  /** A `post` that changes or removes what is there: the user can send it again without harm. */
-  update<T = unknown>(path: string, body: object, raw = false): Observable<T> {
-    return this.#saveOrder.based(raw ? body : this.#signed(body), (sent) =>
-      this.#changing(this.#change<T>(path, sent)),
-    );
+  /**
+   * A `post` that changes or removes what is there: the user can send it again without harm. `version` is that of the record
+   * that the body was made from (`versionOf`), if it was asked for just before (`newest.ts`). When the body holds nothing but
+   * the change, it is `undefined`: then nothing of a colleague's can be lost.
+   */
+  update<T = unknown>(path: string, body: object, version: number | undefined, raw = false): Observable<T> {
+    return this.#changing(this.#change<T>(path, based(raw ? body : this.#signed(body), version)));
   }
 
   /** Saves what has an `id` once it is stored: an `update` for one that is there, a `post` for a new one. */
-  save<T = unknown>(path: string, body: object, id: unknown): Observable<T> {
-    return id ? this.update(path, body) : this.post(path, body);
+  save<T = unknown>(path: string, body: object, id: unknown, version: number | undefined): Observable<T> {
+    return id ? this.update(path, body, version) : this.post(path, body);
   }
 
   /** A `post` that asks whether the user is let in. A no is an answer; it fails only when the server couldn't tell. */
@@ -95,8 +95,8 @@ export class AppServerService {
   }
 
   /** An `update` for which nobody waits, like an order of rows: after a lost answer it is sent again by itself. */
-  updateBeside<T = unknown>(path: string, body: object): Observable<T> {
-    return this.#saveOrder.based(body, (sent) => this.query<T>(path, sent));
+  updateBeside<T = unknown>(path: string, body: object, version: number | undefined): Observable<T> {
+    return this.query(path, based(body, version));
   }
 
   /**
@@ -114,9 +114,7 @@ export class AppServerService {
    */
   set<T = unknown>(path: string, about: object, value: object): Observable<T> {
     const change = this.#signed({ ...about, ...value, sentAt: Date.now() });
-    return this.#saveOrder.based(change, (sent) =>
-      this.#giving(path + JSON.stringify(about), (isNewest) => this.#request<T>('POST', path, sent, isNewest)),
-    );
+    return this.#giving(path + JSON.stringify(about), (isNewest) => this.#request<T>('POST', path, change, isNewest));
   }
 
   /** Like `set`: `about` names the thing that gets a value. */
@@ -171,7 +169,7 @@ export class AppServerService {
   }
 
   get submitCount(): number {
-    return this.#saveOrder.covering;
+    return this.#pending.covering;
   }
 
   get socketConnectionAttempts(): number {
@@ -201,11 +199,11 @@ export class AppServerService {
    */
   blocking<T>(request: Observable<T>): Observable<T> {
     return defer(() => {
-      this.#saveOrder.covering += 1;
+      this.#pending.covering += 1;
       const uncover = this.#cover();
       return request.pipe(
         finalize(() => {
-          this.#saveOrder.covering -= 1;
+          this.#pending.covering -= 1;
           uncover();
         }),
       );
@@ -213,7 +211,7 @@ export class AppServerService {
   }
 
   #changing<T>(request: Observable<T>): Observable<T> {
-    return this.blocking(this.#saveOrder.awaited(request));
+    return this.blocking(this.#pending.track(request));
   }
 
   #signed(body: object): object {
@@ -224,7 +222,7 @@ export class AppServerService {
     const mark = {};
     this.#given.set(about, mark);
     const isNewest = () => this.#given.get(about) === mark;
-    return this.#saveOrder.awaited(request(isNewest)).pipe(filter(isNewest));
+    return this.#pending.track(request(isNewest)).pipe(filter(isNewest));
   }
 
   #change<T>(path: string, body: object): Observable<T> {
@@ -241,9 +239,7 @@ export class AppServerService {
   /** With `isWanted`, it is repeated after a lost answer: see `app-server.interceptors.ts`, which does most of the work. */
   #send<T>(method: string, path: string, body?: unknown, isWanted?: () => boolean): Observable<T> {
     return defer(() => {
-      const { asking } = this.#saveOrder;
       const unwrap = (reply: unknown) => {
-        asking?.heard(reply);
         this.#events.heard(reply);
         return answerOf(reply, path);
       };
@@ -254,6 +250,8 @@ export class AppServerService {
 }
 
 const always = () => true;
+
+const based = (body: object, asOf: number | undefined) => (asOf === undefined ? body : { ...body, asOf });
 
 function reasonOf(failure: HttpErrorResponse): unknown {
   if (isWithoutAnswer(failure)) return failure instanceof NoAnswer ? failure : new NoAnswer();

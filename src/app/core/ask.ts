@@ -17,7 +17,6 @@ import { AppServerService } from './app-server.service';
 import { EventSocket } from './event-socket';
 import { LoginService } from './login.service';
 import { NoAnswer, refusalOf } from './notices/failure-text';
-import { SaveOrder } from './save-order';
 import { type Look, Unanswered } from './unanswered';
 
 export interface Answer<T> {
@@ -44,7 +43,6 @@ export function injectAsk() {
   const appServer = inject(AppServerService);
   const login = inject(LoginService);
   const socket = inject(EventSocket);
-  const saveOrder = inject(SaveOrder);
   const unanswered = inject(Unanswered);
   const lost = () => throwError(() => new NoAnswer());
 
@@ -59,10 +57,10 @@ export function injectAsk() {
     }),
   );
 
-  const ask = <T>(
+  return <T>(
     event: string,
     payload: object,
-    { answer, refusal, look, isHarmlessTwice }: Answer<T>,
+    { answer, refusal, look, isHarmlessTwice }: Answer<T> = {},
   ): Observable<T> => {
     const refused = refusal
       ? fromEvent(socket, refusal).pipe(mergeMap((text) => throwError(() => refusalOf(text))))
@@ -86,6 +84,4 @@ export function injectAsk() {
       takeUntil(login.sessionEnded),
     );
   };
-  return <T>(event: string, payload: object, answer: Answer<T> = {}): Observable<T> =>
-    saveOrder.based(payload, (sent) => ask(event, sent, answer));
 }

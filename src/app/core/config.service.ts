@@ -8,6 +8,7 @@ import { LoginService } from './login.service';
 import { injectOnNewest } from './newest';
 import { NoticeService } from './notices/notice.service';
 import { isOn } from './stored-values.model';
+import { versionOf } from './version.model';
 
 export type CustomerConfigMap = Partial<Record<ConfigKey, { value: unknown }>>;
 
@@ -97,10 +98,10 @@ export class ConfigService {
   /** Without a text or times, the stored ones stay. `failed` puts the control back to what is stored. */
   updateAutoChatReply(settings: AutoChatReply, failed?: () => void): void {
     const { customerId } = this.#login.user;
-    const saved = this.#onNewest(this.getNewest('CHAT_AUTO_MESSAGE'), (stored) => {
-      const message = settings.message ?? String(stored ?? '');
+    const saved = this.#onNewest(this.#ask(), (stored) => {
+      const message = settings.message ?? String(stored.CHAT_AUTO_MESSAGE?.value ?? '');
       return this.#appServer
-        .update('/chat/updateAutoReply/', { ...settings, message, customerId })
+        .update('/chat/updateAutoReply/', { ...settings, message, customerId }, versionOf(stored))
         .pipe(map(() => message));
     });
     saved.subscribe({

@@ -25,7 +25,7 @@ export class EventConnection {
   /** The server's events are heard from now on; `true` when they were before, and then for a while not. See `keep-current.ts`. */
   readonly listening = new Subject<boolean>();
   #hasListened = false;
-  /** The server's count of changes (`save-order.ts`): in the oldest reply, and when events were heard from. */
+  /** The server's count of changes (`version.model.ts`): in the oldest reply, and when events were heard from. */
   #readAsOf: number | undefined;
   #heardFrom = NaN;
   /** The user was refused too often to try again, and something waits that may never leave. */

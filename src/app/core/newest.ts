@@ -1,9 +1,11 @@
 import { inject } from '@angular/core';
-import { type Observable, take, tap } from 'rxjs';
+import { catchError, type Observable, of, retry, switchMap, take, takeUntil, throwError } from 'rxjs';
 
 import { inTime } from './app-server.interceptors';
 import { AppServerService } from './app-server.service';
-import { SaveOrder } from './save-order';
+import { LoginService } from './login.service';
+import { ChangedMeanwhile } from './notices/failure-text';
+import { PendingChanges } from './pending-changes';
 
 /** What was to be changed has been deleted. */
 export class Gone extends Error {
@@ -13,29 +15,38 @@ export class Gone extends Error {
 }
 
 /**
- * The way to change something that is stored already, where its request holds more than the change:
+ * The way to change a stored record whose request holds more than the change:
  * `onNewest(service.get(id), (stored) => service.save({ ...stored, name }))`. Forms do it by their `Editor`, lists that are put
  * in order by their `Ordering`.
  *
- * What the page has loaded may be older than a colleague's change, and would put back what that has replaced. So the first
- * argument asks the server, once the user's earlier changes are stored; the second gets what is stored now (of a list, what it
- * holds now) and gives the change that is laid over it, which leaves at once: what it needs, an upload or a question to the
- * user, comes before all this. Both are made again when a colleague was quicker.
+ * The page's own copy may be stale, and would undo a colleague's change. So this asks for the newest record, once the user's
+ * earlier changes are answered, and `send` lays the change over it. The service sends it with that record's version
+ * (`versionOf`): the server refuses it when a colleague was quicker, and both steps are repeated.
  *
- * `blocks` says whether input waits for the answer; without that, the page has to show that it is being saved.
+ * `send` must not use `onNewest` itself, as the inner save would wait for the outer one. `blocks` says whether input waits for
+ * the answer; without that, the page has to show that it is being saved.
  */
 export function injectOnNewest({ blocks = true } = {}) {
-  const saveOrder = inject(SaveOrder);
-  const appServer = blocks && inject(AppServerService);
+  const appServer = inject(AppServerService);
+  const pending = inject(PendingChanges);
+  const { sessionEnded } = inject(LoginService);
   return <T, R>(newest: Observable<T | undefined>, send: (stored: T) => Observable<R>): Observable<R> => {
-    const stored = newest.pipe(
+    const attempt = newest.pipe(
       take(1),
       inTime(),
-      tap((found) => {
-        if (found === undefined) throw new Gone();
+      switchMap((stored) => (stored === undefined ? throwError(() => new Gone()) : send(stored))),
+      retry({
+        count: 3,
+        delay: (failure) => (failure instanceof ChangedMeanwhile ? of(true) : throwError(() => failure as unknown)),
       }),
     );
-    const saved = saveOrder.inTurn(stored as Observable<T>, send);
-    return appServer ? appServer.blocking(saved) : saved;
+    const saved = pending.inTurn(attempt).pipe(takeUntil(sessionEnded));
+    return blocks ? appServer.blocking(saved) : saved;
   };
 }
+
+/** Words a failure anew. That a colleague was quicker stays what it is: `onNewest` has to see it. */
+export const failsWith = <T>(text: (failure: unknown) => unknown) =>
+  catchError<T, Observable<never>>((failure: unknown) =>
+    throwError(() => (failure instanceof ChangedMeanwhile ? failure : text(failure))),
+  );

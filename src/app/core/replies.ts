@@ -2,6 +2,8 @@
 // Here, where replies and events come in, each gets the form that the console's types name. Ids are known by
 // their names, lists by `reply-lists.ts`, other numbers by `reply-numbers.ts` and the services of the frame.
 
+import { setVersion } from './version.model';
+
 const numbers = new Set(['active']);
 const lists = new Map<string, string[]>();
 const ownNumbers = new Map<string, string[]>();
@@ -40,22 +42,31 @@ const isWrittenNumber = /^-?(0|[1-9]\d{0,14})(\.\d+)?$/;
 /** The two that are named are texts of the user's. */
 const isNumber = (name: string) => numbers.has(name) || /(?<!property|emailFrom)id$/i.test(name);
 
-/** The same value, changed in place: a report may hold a hundred thousand rows. `name` is the one under which it stands. */
-export function settled(value: unknown, name: string, expected?: ReturnType<typeof membersOf>): unknown {
+/**
+ * The same value, changed in place: a report may hold a hundred thousand rows. `name` is the one under which it stands, `asOf`
+ * the server's count of changes when it was read.
+ */
+export function settled(
+  value: unknown,
+  name: string,
+  asOf?: unknown,
+  expected?: ReturnType<typeof membersOf>,
+): unknown {
   if (typeof value === 'boolean') return numbers.has(name) ? Number(value) : value;
   if (typeof value === 'string') return isWrittenNumber.test(value) && isNumber(name) ? Number(value) : value;
   if (typeof value !== 'object' || !value) return value;
+  if (typeof asOf === 'number') setVersion(value, asOf);
   if (Array.isArray(value)) {
     const one = name.replace(/s$/, '');
     const alike = membersOf(Object(value[0]) as object, `${name}[]`);
-    for (let place = 0; place < value.length; place++) value[place] = settled(value[place], one, alike);
+    for (let place = 0; place < value.length; place++) value[place] = settled(value[place], one, asOf, alike);
     return value;
   }
   const record = value as Record<string, unknown>;
   for (const member in record) {
     const sent = record[member];
     // What a reply wraps stands under the name of its request.
-    const held = settled(sent, member === 'data' ? name : member);
+    const held = settled(sent, member === 'data' ? name : member, asOf);
     if (held !== sent) record[member] = held;
   }
   const [ownLists, own] = expected ?? membersOf(record, name);
@@ -67,12 +78,12 @@ export function settled(value: unknown, name: string, expected?: ReturnType<type
 /** The answer to a request: `success` if there is one, else `data`, else the reply itself. */
 export function answerOf(reply: unknown, path: string): unknown {
   const operation = /([a-z]\w*)[/\d]*(\?|$)/i.exec(path)?.[1] ?? '';
-  const { success, data } = Object(reply) as { success?: unknown; data?: unknown };
-  // The server's count of changes (`save-order.ts`) is no answer.
+  const { success, data, asOf } = Object(reply) as { success?: unknown; data?: unknown; asOf?: unknown };
+  // The server's count of changes (`version.model.ts`) is no answer.
   const isNothing =
     data === null ||
     (typeof reply === 'object' && Object.keys(Object(reply) as object).every((name) => name === 'asOf'));
   // Nothing at all is an empty list, unless the request is known to be answered with a record.
   const nothing = lists.has(`/${operation}`) ? {} : [];
-  return settled(success || data || (isNothing ? nothing : reply || {}), operation);
+  return settled(success || data || (isNothing ? nothing : reply || {}), operation, asOf);
 }

@@ -6,6 +6,7 @@ import { environment } from '../../environments/environment';
 import { AppServerService } from './app-server.service';
 import { LoadedList } from './loaded-list';
 import { LoginService } from './login.service';
+import { versionOf } from './version.model';
 
 export interface TranslationEntry {
   key: string;
@@ -121,7 +122,11 @@ export class TranslationService {
 
   saveTranslate(groupedTranslate: TranslationGroup[]): Observable<unknown> {
     const { customerId } = this.#login.user;
-    return this.#appServer.update('/configuration/saveTranslate/', { customerId, groupedTranslate });
+    return this.#appServer.update(
+      '/configuration/saveTranslate/',
+      { customerId, groupedTranslate },
+      versionOf(groupedTranslate),
+    );
   }
 
   getLnaguageList(): void {

@@ -54,11 +54,15 @@ export class UploadService {
   /** The server mails the signed-in user a code for the document; the second step wants it. */
   downloadEncryptedFile1(submittedDocumentId: number | null, documentInstanceId: number | null): Observable<unknown> {
     const { customerId } = this.#login.user;
-    return this.#appServer.update('/documents/createEncrpytCode/', {
-      submittedDocumentId,
-      documentInstanceId,
-      customerId,
-    });
+    return this.#appServer.update(
+      '/documents/createEncrpytCode/',
+      {
+        submittedDocumentId,
+        documentInstanceId,
+        customerId,
+      },
+      undefined,
+    );
   }
 
   downloadEncryptedFile2(
@@ -72,7 +76,7 @@ export class UploadService {
   }
 
   uploadAttachment(request: MessageAttachmentUpload): Observable<{ messageAttachmentId: number }> {
-    return this.#appServer.update('/messageAttachment/addMessageAttachment', request, true);
+    return this.#appServer.update('/messageAttachment/addMessageAttachment', request, undefined, true);
   }
 
   downloadAttachment(attachment: { fileName: string }): void {
@@ -92,7 +96,7 @@ export class UploadService {
 
   /** Ends without a reply when the sign-in has run out: nothing was stored then. */
   #send(path: string, file: File, secure = false): Observable<UploadReply> {
-    return this.#once(file, this.#appServer.update<UploadReply>(path, formWith(file, secure), true));
+    return this.#once(file, this.#appServer.update<UploadReply>(path, formWith(file, secure), undefined, true));
   }
 
   #once(file: File, upload: Observable<UploadReply>): Observable<UploadReply> {

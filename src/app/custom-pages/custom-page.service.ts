@@ -4,6 +4,7 @@ import { map, type Observable, tap } from 'rxjs';
 import { AppServerService } from '../core/app-server.service';
 import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
+import { versionOf } from '../core/version.model';
 import type { CustomPage } from './custom-page.model';
 
 @Injectable({ providedIn: 'root' })
@@ -24,13 +25,15 @@ export class CustomPageService {
 
   saveCustomPage(page: CustomPage): Observable<CustomPage> {
     const sent = { ...page, customerId: this.#login.user.customerId };
-    return this.#appServer.save<CustomPage>('/customPage/saveCustomPage', sent, page.customPageId).pipe(
-      tap((stored) => {
-        const pages = this.customPages.rows();
-        const place = pages.findIndex(({ customPageId }) => customPageId === stored.customPageId);
-        this.customPages.set(place < 0 ? [...pages, stored] : pages.with(place, stored));
-      }),
-    );
+    return this.#appServer
+      .save<CustomPage>('/customPage/saveCustomPage', sent, page.customPageId, versionOf(page))
+      .pipe(
+        tap((stored) => {
+          const pages = this.customPages.rows();
+          const place = pages.findIndex(({ customPageId }) => customPageId === stored.customPageId);
+          this.customPages.set(place < 0 ? [...pages, stored] : pages.with(place, stored));
+        }),
+      );
   }
 
   #ask(which = {}): Observable<CustomPage[]> {

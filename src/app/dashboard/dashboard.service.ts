@@ -14,6 +14,7 @@ import { GuestStatusService } from '../records/guest-status.service';
 import type { JourneyEntry } from '../records/open-record.model';
 import { RoomsService } from '../rooms/rooms.service';
 import { Clock } from '../core/clock';
+import { basedOn, versionOf } from '../core/version.model';
 import { Ticks } from '../shared/lists/ticks';
 import { lookupOf, normalised } from './configuration/options';
 import type {
@@ -175,7 +176,9 @@ export class DashboardService {
 
   /** What follows is loaded with it. */
   saveDashboardConfig(configuration: DashboardConfigurationOption[]): Observable<unknown> {
-    return this.#update('saveDashboardConfiguration/', { configuration }).pipe(tap(() => this.configuration.load()));
+    return this.#update('saveDashboardConfiguration/', basedOn(configuration, { configuration })).pipe(
+      tap(() => this.configuration.load()),
+    );
   }
 
   getDashboardConfigPresets(): Observable<DashboardPreset[]> {
@@ -190,7 +193,7 @@ export class DashboardService {
   ): Observable<unknown> {
     const { customerId } = this.#login.user;
     const preset = { configuration, filter, savedguestfiltername, readOnly, presetId, customerId };
-    return this.#appServer.save('/dashboard/saveDashboardPreset/', preset, presetId);
+    return this.#appServer.save('/dashboard/saveDashboardPreset/', preset, presetId, undefined);
   }
 
   deleteDashboardPreset(dashboardPresetId: number): Observable<unknown> {
@@ -211,7 +214,11 @@ export class DashboardService {
 
   /** Null takes the stays from their master. */
   setMasterGuest(customerGuestInstanceIds: number[], masterGuestInstanceId: number | null): Observable<unknown> {
-    return this.#appServer.update('/guest/setMasterGuest', { customerGuestInstanceIds, masterGuestInstanceId });
+    return this.#appServer.update(
+      '/guest/setMasterGuest',
+      { customerGuestInstanceIds, masterGuestInstanceId },
+      undefined,
+    );
   }
 
   #get(request: Request): void {
@@ -258,7 +265,7 @@ export class DashboardService {
   }
 
   #update(path: string, body: object): Observable<unknown> {
-    return this.#appServer.update(`/dashboard/${path}`, { ...body, customerId: this.#customerId });
+    return this.#appServer.update(`/dashboard/${path}`, { ...body, customerId: this.#customerId }, versionOf(body));
   }
 }
 

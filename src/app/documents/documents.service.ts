@@ -7,6 +7,7 @@ import { LoginService } from '../core/login.service';
 import { notConfirmed } from '../core/notices/failure-text';
 import { NoticeService } from '../core/notices/notice.service';
 import { UploadService } from '../core/upload.service';
+import { versionOf } from '../core/version.model';
 import type { CustomerDocument } from './document.model';
 
 /** What the server has made an attachment of. */
@@ -52,13 +53,15 @@ export class DocumentsService {
   saveDocument(template: Partial<CustomerDocument>): Observable<CustomerDocument> {
     const { customerId } = this.#login.user;
     const sent = { ...template, customerId };
-    return this.#appServer.save<CustomerDocument>('/documents/saveDocument', sent, template.customerDocumentId).pipe(
-      tap((saved) => {
-        if (!saved.customerDocumentId) throw new Error(notConfirmed);
-        const place = this.documents.findIndex((one) => one.customerDocumentId === saved.customerDocumentId);
-        this.templates.set(place < 0 ? [...this.documents, saved] : this.documents.with(place, saved));
-      }),
-    );
+    return this.#appServer
+      .save<CustomerDocument>('/documents/saveDocument', sent, template.customerDocumentId, versionOf(template))
+      .pipe(
+        tap((saved) => {
+          if (!saved.customerDocumentId) throw new Error(notConfirmed);
+          const place = this.documents.findIndex((one) => one.customerDocumentId === saved.customerDocumentId);
+          this.templates.set(place < 0 ? [...this.documents, saved] : this.documents.with(place, saved));
+        }),
+      );
   }
 
   /** The template filled for the record whose fields stand beside its id; an empty list when there is nothing to show. */
@@ -85,22 +88,26 @@ export class DocumentsService {
   }
 
   attachDocument(filled: CustomerDocument): Observable<MadeAttachment> {
-    return this.#appServer.update('/messageAttachment/attachDocument', { ...filled, inputs: [] });
+    return this.#appServer.update('/messageAttachment/attachDocument', { ...filled, inputs: [] }, undefined);
   }
 
   /** The file that this label holds on the recipient's record. */
   createLabelAttachment(request: { tagId: number; placeholder: string }): Observable<MadeAttachment> {
     const { customerId } = this.#login.user;
-    return this.#appServer.update('/messageAttachment/createLabelAttachment', { ...request, customerId });
+    return this.#appServer.update('/messageAttachment/createLabelAttachment', { ...request, customerId }, undefined);
   }
 
   attachSurveyPDF(survey: object): Observable<MadeAttachment> {
     const { customerId } = this.#login.user;
-    return this.#appServer.update('/documents/getCustomerDocuments', { ...survey, customerId, isAttachment: true });
+    return this.#appServer.update(
+      '/documents/getCustomerDocuments',
+      { ...survey, customerId, isAttachment: true },
+      undefined,
+    );
   }
 
   #download(path: string, request: object, failed: (failure: unknown) => void): void {
-    this.#appServer.update<MadeAttachment>(path, request).subscribe({
+    this.#appServer.update<MadeAttachment>(path, request, undefined).subscribe({
       next: ({ fileName, error }) => (error || !fileName ? failed(error) : this.#upload.downloadSecureFile(fileName)),
       error: failed,
     });

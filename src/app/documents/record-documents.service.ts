@@ -3,6 +3,7 @@ import type { Observable } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { LoginService } from '../core/login.service';
+import { versionOf } from '../core/version.model';
 import type { JourneyEntry } from '../records/open-record.model';
 import type { CounterSignatureRecord } from '../shared/signature/counter-signature.model';
 import type { DocumentInstance, DocumentMessageRequest, DocumentSigner, SignerChoice } from './document-instance.model';
@@ -18,7 +19,7 @@ export class RecordDocumentsService {
   }
 
   saveRecordDocument(instance: DocumentInstance): Observable<unknown> {
-    return this.#postAsCustomer('saveDocumentInstance', instance);
+    return this.#postAsCustomer('saveDocumentInstance', { ...instance, asOf: versionOf(instance) });
   }
 
   updateAuthorizedViewers(instance: Partial<DocumentInstance>): Observable<unknown> {
@@ -28,6 +29,7 @@ export class RecordDocumentsService {
       documentInstanceStatusId: instance.documentInstanceStatusId,
       viewerCustomerMessageId: instance.viewerCustomerMessageId,
       customerGuestInstanceId: instance.customerGuestInstanceId,
+      asOf: versionOf(instance),
     });
   }
 
@@ -41,10 +43,14 @@ export class RecordDocumentsService {
     { documentInstanceId }: DocumentInstance,
     documentInstanceStatusId: number,
   ): Observable<unknown> {
-    return this.#appServer.update('/documentInstance/updateDocumentInstanceStatus', {
-      documentInstanceId,
-      documentInstanceStatusId,
-    });
+    return this.#appServer.update(
+      '/documentInstance/updateDocumentInstanceStatus',
+      {
+        documentInstanceId,
+        documentInstanceStatusId,
+      },
+      undefined,
+    );
   }
 
   resendMessage(request: DocumentMessageRequest): Observable<unknown> {

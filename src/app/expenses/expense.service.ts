@@ -5,6 +5,7 @@ import { AppServerService } from '../core/app-server.service';
 import { LastAnswers } from '../core/last-answers';
 import { type ListSource, LoadedList, withRows } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
+import { versionOf } from '../core/version.model';
 import type {
   ExpenseFilter,
   ExpenseJournal,
@@ -63,23 +64,23 @@ export class ExpenseService {
   }
 
   updateExpenses(journal: ExpenseJournal): Observable<unknown> {
-    return this.#update('updateExpenses', journal);
+    return this.#update('updateExpenses', journal, versionOf(journal));
   }
 
   reviewExpense(journal: Reviewed): Observable<unknown> {
-    return this.#update('reviewExpense', reviewed(journal));
+    return this.#update('reviewExpense', reviewed(journal), versionOf(journal));
   }
 
   bulkUpdateExpenses(request: { expenseList: ExpenseJournal[] }): Observable<unknown> {
-    return this.#update('bulkUpdateExpenses', request);
+    return this.#update('bulkUpdateExpenses', request, versionOf(request.expenseList));
   }
 
   bulkReviewExpenses({ journals }: { journals: Reviewed[] }): Observable<unknown> {
-    return this.#update('bulkReviewExpenses', { journals: journals.map(reviewed) });
+    return this.#update('bulkReviewExpenses', { journals: journals.map(reviewed) }, versionOf(journals));
   }
 
-  deleteExpenses({ journalId }: Pick<ExpenseJournal, 'journalId'>): Observable<unknown> {
-    return this.#update('deleteExpenses', { journalId });
+  deleteExpenses(journal: Pick<ExpenseJournal, 'journalId'>): Observable<unknown> {
+    return this.#update('deleteExpenses', { journalId: journal.journalId }, versionOf(journal));
   }
 
   /** Without an id, all of them. */
@@ -119,11 +120,11 @@ export class ExpenseService {
   }
 
   #save<T>(operation: string, request: object, id: unknown): Observable<T> {
-    return this.#appServer.save(`/accountPayable/${operation}`, this.#ofCustomer(request), id);
+    return this.#appServer.save(`/accountPayable/${operation}`, this.#ofCustomer(request), id, versionOf(request));
   }
 
-  #update(operation: string, request: object): Observable<unknown> {
-    return this.#appServer.update(`/accountPayable/${operation}`, this.#ofCustomer(request));
+  #update(operation: string, request: object, version: number | undefined): Observable<unknown> {
+    return this.#appServer.update(`/accountPayable/${operation}`, this.#ofCustomer(request), version);
   }
 
   #ofCustomer(request: object): object {

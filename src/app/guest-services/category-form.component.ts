@@ -3,6 +3,7 @@ import { FormGroup } from '@angular/forms';
 import { EMPTY, map, tap } from 'rxjs';
 
 import { NoticeService } from '../core/notices/notice.service';
+import { basedOn } from '../core/version.model';
 import { injectStoredPicture, type Picture } from '../shared/files/picture';
 import { PictureFieldComponent } from '../shared/files/picture-field.component';
 import { optional, required } from '../shared/forms/controls';
@@ -51,7 +52,9 @@ export class ServicesManageCategoriesFormComponent {
       }
       const category = { categoryName: categoryName!, categoryImage, providerId: null };
       const saving = stored
-        ? this.#service.updateServiceItemCategory({ ...category, refServiceCategoryId: stored.refServiceCategoryId })
+        ? this.#service.updateServiceItemCategory(
+            basedOn(stored, { ...category, refServiceCategoryId: stored.refServiceCategoryId }),
+          )
         : this.#service.addServiceItemCategory(category).pipe(map(({ message }) => message));
       return saving.pipe(tap(() => this.#service.fetchServiceCategoriesByProvider()));
     },

@@ -2,6 +2,7 @@ import { Component, inject } from '@angular/core';
 import { tap } from 'rxjs';
 
 import { NoticeService } from '../core/notices/notice.service';
+import { basedOn } from '../core/version.model';
 import { EditPanelComponent } from '../shared/lists/edit-panel.component';
 import { orderParts } from '../shared/lists/orderable';
 import { Ordering } from '../shared/lists/ordering';
@@ -44,7 +45,9 @@ export class ServicesManageCategoriesComponent {
     id: 'refServiceCategoryId',
     save: (all) =>
       this.#service
-        .updateServiceCategoryOrder({ IdList: all.map(({ refServiceCategoryId }) => refServiceCategoryId) })
+        .updateServiceCategoryOrder(
+          basedOn(all, { IdList: all.map(({ refServiceCategoryId }) => refServiceCategoryId) }),
+        )
         .pipe(
           tap((message) => {
             this.#service.fetchServiceCategoriesByProvider();

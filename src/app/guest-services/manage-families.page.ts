@@ -2,6 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { tap } from 'rxjs';
 
 import { NoticeService } from '../core/notices/notice.service';
+import { basedOn } from '../core/version.model';
 import { EditPanelComponent } from '../shared/lists/edit-panel.component';
 import { listParts } from '../shared/lists/list-parts';
 import { orderParts } from '../shared/lists/orderable';
@@ -70,7 +71,9 @@ export class ServicesManageFamiliesComponent {
     id: 'customerServiceFamilyId',
     save: (_all, moved) =>
       this.#service
-        .updateServiceFamilyOrder({ IdList: moved.map(({ customerServiceFamilyId }) => customerServiceFamilyId) })
+        .updateServiceFamilyOrder(
+          basedOn(moved, { IdList: moved.map(({ customerServiceFamilyId }) => customerServiceFamilyId) }),
+        )
         .pipe(
           tap(() => {
             this.#service.updateFamilyList();

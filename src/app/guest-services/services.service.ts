@@ -4,6 +4,7 @@ import { map, type Observable } from 'rxjs';
 import { AppServerService } from '../core/app-server.service';
 import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
+import { versionOf } from '../core/version.model';
 import type { CustomerMessage } from '../guest-messages/stored-message.model';
 import type { LabelFilterRow } from '../label-filter/label-filter.model';
 import type { RecordStatus } from '../records/record.model';
@@ -192,11 +193,13 @@ export class ServicesService {
   }
 
   #updateBeside(operation: string, body: object): Observable<string> {
-    return this.#appServer.updateBeside<Written>(`/services/${operation}`, this.#own(body)).pipe(messageOf);
+    return this.#appServer
+      .updateBeside<Written>(`/services/${operation}`, this.#own(body), versionOf(body))
+      .pipe(messageOf);
   }
 
   #update(operation: string, body: object): Observable<string> {
-    return this.#appServer.update<Written>(`/services/${operation}`, this.#own(body)).pipe(messageOf);
+    return this.#appServer.update<Written>(`/services/${operation}`, this.#own(body), versionOf(body)).pipe(messageOf);
   }
 
   #own(body: object): object {

@@ -2,6 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { tap } from 'rxjs';
 
 import { NoticeService } from '../core/notices/notice.service';
+import { basedOn } from '../core/version.model';
 import { injectDialogs, lazyDialog } from '../shared/dialogs/dialogs';
 import { listParts } from '../shared/lists/list-parts';
 import { orderParts } from '../shared/lists/orderable';
@@ -46,7 +47,7 @@ export class ViewServicesComponent {
     id: 'ServiceItemID',
     save: (_all, moved) =>
       this.#service
-        .updateServiceItemOrder({ IdList: moved.map(({ ServiceItemID }) => ServiceItemID) })
+        .updateServiceItemOrder(basedOn(moved, { IdList: moved.map(({ ServiceItemID }) => ServiceItemID) }))
         .pipe(tap((message) => void this.#notices.show(message))),
   });
   protected readonly types = computed(() =>

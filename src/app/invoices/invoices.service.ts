@@ -7,6 +7,7 @@ import { AppServerService } from '../core/app-server.service';
 import { type ListSource, LoadedList, withRows } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
+import { versionOf } from '../core/version.model';
 import type { Rate, RateContext } from '../rates/rate.model';
 import { roundCurrency, sum } from '../shared/money/money.model';
 import { defaultMetadata, type InvoiceItemTemplate, type InvoiceMetadata } from './billing-setup.model';
@@ -142,7 +143,7 @@ export class InvoicesService {
   }
 
   updateInvoice(invoice: Invoice): Observable<unknown> {
-    return this.#saving(this.#update('updateInvoice', invoice));
+    return this.#saving(this.#update('updateInvoice', invoice, versionOf(invoice)));
   }
 
   /** An `updateInvoice` for which nobody waits. */
@@ -157,15 +158,15 @@ export class InvoicesService {
   }
 
   voidInvoice(request: OfInvoice): Observable<unknown> {
-    return this.#update('voidInvoice', request);
+    return this.#update('voidInvoice', request, undefined);
   }
 
   voidToUnbilled(request: OfInvoice): Observable<unknown> {
-    return this.#update('voidToUnbilled', request);
+    return this.#update('voidToUnbilled', request, undefined);
   }
 
   deleteInvoice(request: OfInvoice & { deleteCharges?: true }): Observable<unknown> {
-    return this.#update('deleteInvoice', request);
+    return this.#update('deleteInvoice', request, undefined);
   }
 
   getQBAccess(): Observable<{ key: string; value: unknown }[]> {
@@ -238,7 +239,7 @@ export class InvoicesService {
     isAwaited: boolean,
   ): Observable<unknown> {
     const operation = 'saveGuestDefaultPayee';
-    return isAwaited ? this.#update(operation, value) : this.#updateBeside(operation, value);
+    return isAwaited ? this.#update(operation, value, versionOf(value)) : this.#updateBeside(operation, value);
   }
 
   /** Sent as it is: here `userId` is the new payee, not who is signed in. */
@@ -247,7 +248,12 @@ export class InvoicesService {
     userId: number | null;
     guestId: number | null;
   }): Observable<unknown> {
-    return this.#appServer.update('/invoices/updateChargePayees', { ...request, customerId: this.#customerId }, true);
+    return this.#appServer.update(
+      '/invoices/updateChargePayees',
+      { ...request, customerId: this.#customerId },
+      undefined,
+      true,
+    );
   }
 
   getScheduledTemplates({ guestmasterId, customerguestinstanceId }: BilledRecord): Observable<ScheduledTemplate[]> {
@@ -272,7 +278,7 @@ export class InvoicesService {
   }
 
   saveCharge(charge: Charge): Observable<unknown> {
-    return this.#update('saveCharge', charge);
+    return this.#update('saveCharge', charge, undefined);
   }
 
   /** @public The list of all charges of an item. No page asks for this. */
@@ -290,11 +296,11 @@ export class InvoicesService {
   }
 
   updateInvoiceItem(item: InvoiceItem): Observable<SavedItem> {
-    return this.#update('updateInvoiceItem', item);
+    return this.#update('updateInvoiceItem', item, versionOf(item));
   }
 
   deleteInvoiceItem(item: InvoiceItem): Observable<unknown> {
-    return this.#update('deleteInvoiceItem', item);
+    return this.#update('deleteInvoiceItem', item, undefined);
   }
 
   /** A financial schedule, with its id once it is stored; or an item that is to be made later. */
@@ -318,7 +324,7 @@ export class InvoicesService {
 
   /** The list takes the place of all rates of the context. */
   saveRates(request: RateContext & { rates: Rate[] }): Observable<unknown> {
-    return this.#update('saveRates', request);
+    return this.#update('saveRates', request, versionOf(request));
   }
 
   getTaxratesForGuest(request: object): Observable<TaxRate[]> {
@@ -334,7 +340,11 @@ export class InvoicesService {
   }
 
   #updateBeside(operation: string, body: object): Observable<unknown> {
-    return this.#appServer.updateBeside(`/invoices/${operation}`, { ...body, customerId: this.#customerId });
+    return this.#appServer.updateBeside(
+      `/invoices/${operation}`,
+      { ...body, customerId: this.#customerId },
+      versionOf(body),
+    );
   }
 
   #items(filter: ChargeFilter, everyPage: boolean): Observable<InvoiceItem[]> {
@@ -353,11 +363,16 @@ export class InvoicesService {
   }
 
   #save<T>(operation: string, body: object, id: unknown): Observable<T> {
-    return this.#appServer.save(`/invoices/${operation}`, { ...body, customerId: this.#customerId }, id);
+    return this.#appServer.save(
+      `/invoices/${operation}`,
+      { ...body, customerId: this.#customerId },
+      id,
+      versionOf(body),
+    );
   }
 
-  #update<T>(operation: string, body: object): Observable<T> {
-    return this.#appServer.update(`/invoices/${operation}`, { ...body, customerId: this.#customerId });
+  #update<T>(operation: string, body: object, version: number | undefined): Observable<T> {
+    return this.#appServer.update(`/invoices/${operation}`, { ...body, customerId: this.#customerId }, version);
   }
 
   #saving<T>(request: Observable<T>): Observable<T> {

@@ -1,8 +1,10 @@
 import { Component, computed, inject } from '@angular/core';
 import { FormGroup, FormRecord } from '@angular/forms';
-import { catchError, type Observable, tap, throwError } from 'rxjs';
+import { type Observable, tap } from 'rxjs';
 
+import { failsWith } from '../core/newest';
 import { refusalText } from '../core/notices/failure-text';
+import { basedOn } from '../core/version.model';
 import { LabelAdminService } from '../labels/label-admin.service';
 import { chosenColor, type SystemLabel } from '../labels/label.model';
 import { ColorFieldComponent } from '../shared/forms/color-field.component';
@@ -65,8 +67,8 @@ export class LabelSystemFormComponent {
         .filter(({ tagId }) => values[tagId]!.selected)
         .map(({ tagId }) => ({ tagId, color: chosenColor(values[tagId]!.color) }));
       return this.#service
-        .editSystemLabels({ tags })
-        .pipe(catchError((failure: unknown) => throwError(() => refusalText('ERROR EDITING:', failure))));
+        .editSystemLabels(basedOn(labels, { tags }))
+        .pipe(failsWith((failure) => refusalText('ERROR EDITING:', failure)));
     },
   });
   protected readonly entered = computed(() => (this.editor.events(), this.form.getRawValue()));

@@ -4,8 +4,8 @@ import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 
 import { LoadedList } from '../core/loaded-list';
-import { injectOnNewest } from '../core/newest';
 import { NoticeService } from '../core/notices/notice.service';
+import { versionOf } from '../core/version.model';
 import { LabelAdminService } from '../labels/label-admin.service';
 import type { LabelView } from '../labels/label.model';
 import { LabelsService } from '../labels/labels.service';
@@ -82,11 +82,11 @@ export class LabelViewEditorComponent {
   readonly known = computed(() => !this.views.loading() && !this.views.failure());
   readonly rows = new FormArray<ReturnType<typeof viewRow>>([]);
   readonly form = new FormGroup({ views: this.rows });
-  readonly #onNewest = injectOnNewest();
   readonly editor = new Editor({
     form: this.form,
     maySave: this.known,
-    save: () => this.#onNewest(this.service.viewList.newest(), (stored) => this.#save(stored)),
+    newest: () => this.service.viewList.newest(),
+    save: (_values, stored) => this.#save(stored!),
     saved: (views) => {
       this.#labels.labelViews.next(views);
       void this.#notices.show('Label Views Saved');
@@ -118,9 +118,12 @@ export class LabelViewEditorComponent {
   /** The server keeps what is sent and nothing else, so what a colleague has added or changed meanwhile goes along. */
   #save(stored: LabelView[]) {
     const own = this.rows.controls.filter(({ dirty }) => dirty).map((row) => filledIn(row.getRawValue()));
-    return this.#labels.saveLabelViews([
-      ...stored.map((view) => own.find(({ labelviewId }) => labelviewId === view.labelviewId) ?? view),
-      ...own.filter(({ labelviewId }) => !labelviewId),
-    ]);
+    return this.#labels.saveLabelViews(
+      [
+        ...stored.map((view) => own.find(({ labelviewId }) => labelviewId === view.labelviewId) ?? view),
+        ...own.filter(({ labelviewId }) => !labelviewId),
+      ],
+      versionOf(stored),
+    );
   }
 }

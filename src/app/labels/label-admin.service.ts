@@ -6,6 +6,7 @@ import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
 import { isOn } from '../core/stored-values.model';
+import { versionOf } from '../core/version.model';
 import { LabelChanges } from './label-changes';
 import type {
   AdditionalInfoField,
@@ -169,24 +170,27 @@ export class LabelAdminService {
   }
 
   /** A group without an id stands for the labels that have none. */
-  reorderTagGroups(groups: { tagGroupId: number | null }[]): Observable<unknown> {
-    return this.#told(this.#appServer.updateBeside('/tagging/setTagGroupOrder', { groups }), 'Groups Reorderd');
+  reorderTagGroups(groups: { tagGroupId: number | null }[], version: number | undefined): Observable<unknown> {
+    return this.#told(
+      this.#appServer.updateBeside('/tagging/setTagGroupOrder', { groups }, version),
+      'Groups Reorderd',
+    );
   }
 
-  saveLabelOrder(orderedLabelList: LabelOrderEntry[]): Observable<unknown> {
+  saveLabelOrder(orderedLabelList: LabelOrderEntry[], version: number | undefined): Observable<unknown> {
     return this.#told(
-      this.#appServer.updateBeside('/tagging/setLabelOrder', { orderedLabelList }),
+      this.#appServer.updateBeside('/tagging/setLabelOrder', { orderedLabelList }, version),
       'Label Order Saved',
     );
   }
 
   saveValue(body: SavedValues): Observable<LabelListValue[]> {
-    return this.#add('saveValue/', body);
+    return this.#add('saveValue/', { ...body, asOf: versionOf(body.values[0]) });
   }
 
   /** As the page of a building sends it. */
   saveValues(body: SavedValues): Observable<LabelListValue[]> {
-    return this.#add('saveValue', body);
+    return this.#add('saveValue', { ...body, asOf: versionOf(body.values[0]) });
   }
 
   /** @public No page asks for this. */
@@ -199,7 +203,7 @@ export class LabelAdminService {
   }
 
   setBuildingBaseRoom(room: { tagValueId: number; customertabletId: number | null }): Observable<BuildingRoom[]> {
-    return this.#appServer.update('/tagging/saveBuildingBaseRoom', this.#own(room));
+    return this.#appServer.update('/tagging/saveBuildingBaseRoom', this.#own(room), versionOf(room));
   }
 
   addAdditionalInfo(field: AdditionalInfoField & { tagId: number }): Observable<AdditionalInfoField> {
@@ -217,7 +221,7 @@ export class LabelAdminService {
   }
 
   saveAdditionalInfo(body: { tagId: number; additionalInfo: object[] }): Observable<Label[]> {
-    return this.#add('saveAdditionalInfo', this.#own(body));
+    return this.#add('saveAdditionalInfo', { ...this.#own(body), asOf: versionOf(body.additionalInfo[0]) });
   }
 
   /** Takes something that has been stored into the listed label. */
@@ -243,7 +247,7 @@ export class LabelAdminService {
   }
 
   #update<T>(operation: string, body: object, notice: string): Observable<T> {
-    return this.#told(this.#appServer.update(`/tagging/${operation}`, body), notice);
+    return this.#told(this.#appServer.update(`/tagging/${operation}`, body, versionOf(body)), notice);
   }
 
   #told<T>(request: Observable<T>, notice?: string): Observable<T> {

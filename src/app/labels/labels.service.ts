@@ -96,26 +96,41 @@ export class LabelsService {
 
   /** Takes fields of a room back from the account that they come from. */
   syncRoomLabel(request: SyncRequest & { destinationcustomertabletId: number }): Observable<unknown> {
-    return this.#appServer.update('/sync/syncRoomLabel', {
-      ...request,
-      destinationcustomerId: this.#login.user.customerId,
-    });
+    return this.#appServer.update(
+      '/sync/syncRoomLabel',
+      {
+        ...request,
+        destinationcustomerId: this.#login.user.customerId,
+      },
+      undefined,
+    );
   }
 
   /** The same for a building. */
   syncBuildingLabel(request: SyncRequest & { destinationtagvalueId: number }): Observable<unknown> {
-    return this.#appServer.update('/sync/syncBuildingLabel', {
-      ...request,
-      destinationcustomerId: this.#login.user.customerId,
-    });
+    return this.#appServer.update(
+      '/sync/syncBuildingLabel',
+      {
+        ...request,
+        destinationcustomerId: this.#login.user.customerId,
+      },
+      undefined,
+    );
   }
 
   /** Stores all views at once; the answer is the stored list. */
-  saveLabelViews(labelViews: (Omit<LabelView, 'labelviewId'> & Partial<LabelView>)[]): Observable<LabelView[]> {
-    return this.#appServer.update('/labelviews/saveLabelViews', {
-      customerId: this.#login.user.customerId,
-      labelViews,
-    });
+  saveLabelViews(
+    labelViews: (Omit<LabelView, 'labelviewId'> & Partial<LabelView>)[],
+    version: number | undefined,
+  ): Observable<LabelView[]> {
+    return this.#appServer.update(
+      '/labelviews/saveLabelViews',
+      {
+        customerId: this.#login.user.customerId,
+        labelViews,
+      },
+      version,
+    );
   }
 
   #loadViews(): void {

@@ -61,7 +61,7 @@ export class TwoFactorAuthUpdateComponent {
   readonly rejection = signal('');
 
   submit(): void {
-    this.#appServer.update<CodeTest>('/user/testTfaOptions', this.tfaOptions.value).subscribe({
+    this.#appServer.update<CodeTest>('/user/testTfaOptions', this.tfaOptions.value, undefined).subscribe({
       next: (result) => {
         if (result.status === 'pending') this.testResult.set(result);
       },
@@ -71,7 +71,7 @@ export class TwoFactorAuthUpdateComponent {
 
   confirm(code: string): void {
     const options = confirmedOptions(this.tfaOptions.value.tfaPreference, this.testResult()!.to);
-    this.#appServer.update<LoginReply>('/user/tfaCode/', { ...options, code, update: true }).subscribe({
+    this.#appServer.update<LoginReply>('/user/tfaCode/', { ...options, code, update: true }, undefined).subscribe({
       next: (reply) => {
         this.#login.setupUser(reply);
         this.dialog.close();

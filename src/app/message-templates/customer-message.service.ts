@@ -8,6 +8,7 @@ import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
 import { readStored } from '../core/preferences';
 import { TranslationService } from '../core/translation.service';
+import { versionOf } from '../core/version.model';
 import { GuestMessageService } from '../guest-messages/guest-message.service';
 import type { CustomerMessage, MessageMetadata } from '../guest-messages/stored-message.model';
 import type { LabelFilterRow } from '../label-filter/label-filter.model';
@@ -121,13 +122,18 @@ export class CustomerMessageService {
   }
 
   updateMessage(message: object): Observable<unknown> {
-    return this.#saved(this.#appServer.update('/customerMessage/updateMessage/', this.#own(message)));
+    return this.#saved(
+      this.#appServer.update('/customerMessage/updateMessage/', this.#own(message), versionOf(message)),
+    );
   }
 
   /** Input stays free, so that one move can follow another. */
-  updateMessageOrder(messageOrderList: { index: number; customerMessageId: number }[]): Observable<unknown> {
+  updateMessageOrder(
+    messageOrderList: { index: number; customerMessageId: number }[],
+    version: number | undefined,
+  ): Observable<unknown> {
     return this.#appServer
-      .updateBeside('/customerMessage/updateMessageOrder', { messageOrderList, customerId: this.#customerId })
+      .updateBeside('/customerMessage/updateMessageOrder', { messageOrderList, customerId: this.#customerId }, version)
       .pipe(tap(() => void this.#notices.show('Message Order Saved')));
   }
 

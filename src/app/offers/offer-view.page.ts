@@ -3,6 +3,7 @@ import { tap } from 'rxjs';
 
 import { NoticeService } from '../core/notices/notice.service';
 import { TranslationService } from '../core/translation.service';
+import { basedOn } from '../core/version.model';
 import { listParts } from '../shared/lists/list-parts';
 import { contains, ListView } from '../shared/lists/list-view';
 import { orderParts } from '../shared/lists/orderable';
@@ -28,7 +29,7 @@ export class OfferViewComponent {
     id: 'offerId',
     save: (_all, moved) =>
       this.#service
-        .updateOfferOrder({ IdList: moved.map(({ offerId }) => offerId) })
+        .updateOfferOrder(basedOn(moved, { IdList: moved.map(({ offerId }) => offerId) }))
         .pipe(tap(() => void this.#notices.show('Offer Order Updated'))),
   });
   protected readonly list = new ListView(this.order, {

@@ -4,6 +4,7 @@ import type { Observable } from 'rxjs';
 import { AppServerService } from '../core/app-server.service';
 import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
+import { versionOf } from '../core/version.model';
 import type { LoyaltyType, RoomTypeRecord } from '../rooms/room.model';
 import type { Offer, Partner } from './offer.model';
 
@@ -51,12 +52,16 @@ export class OfferService {
   }
 
   updateOffer(body: object): Observable<unknown> {
-    return this.#appServer.update('/offer/update', { ...body, customerid: this.#customerId });
+    return this.#appServer.update('/offer/update', { ...body, customerid: this.#customerId }, versionOf(body));
   }
 
   /** The offers that aren't named keep their places. */
   updateOfferOrder(order: { IdList: number[] }): Observable<unknown> {
-    return this.#appServer.updateBeside('/offer/updateOfferOrder/', { ...order, customerId: this.#customerId });
+    return this.#appServer.updateBeside(
+      '/offer/updateOfferOrder/',
+      { ...order, customerId: this.#customerId },
+      versionOf(order),
+    );
   }
 
   get #customerId() {

@@ -5,6 +5,7 @@ import { filter, type Observable } from 'rxjs';
 import { AppServerService } from '../core/app-server.service';
 import { injectAsk } from '../core/ask';
 import { LoginService } from '../core/login.service';
+import { versionOf } from '../core/version.model';
 import { isSameText } from '../shared/html/same-text';
 import { withComment } from './comments/thread';
 import type { PostComment, PostItem, PostSurvey } from './post.model';
@@ -39,12 +40,12 @@ export class FeedService {
   savePost(post: Partial<Pick<PostItem, 'postItemId' | 'forceNotification'>>): Observable<PostItem> {
     const sent = { ...post, customerId: this.#login.user.customerId };
     return this.#appServer
-      .save<PostItem>('/posts/savePostItem', sent, !post.forceNotification && post.postItemId)
+      .save<PostItem>('/posts/savePostItem', sent, !post.forceNotification && post.postItemId, versionOf(post))
       .pipe(filter((reply) => !Array.isArray(reply)));
   }
 
   saveOrder(orderedPosts: { postItemId: number; index: number }[]): Observable<unknown> {
-    return this.#appServer.update('/posts/sortPosts/', { orderedPosts });
+    return this.#appServer.update('/posts/sortPosts/', { orderedPosts }, undefined);
   }
 
   translatePost(postItemId: number, languageCode: string): Observable<Pick<PostItem, 'title' | 'body'>> {

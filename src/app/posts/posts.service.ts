@@ -77,7 +77,7 @@ export class PostsService {
   }
 
   markPostCommentsAsRead(postItemId: number): void {
-    this.#appServer.updateBeside('/posts/markPostCommentsAsRead/', { postItemId }).subscribe({
+    this.#appServer.updateBeside('/posts/markPostCommentsAsRead/', { postItemId }, undefined).subscribe({
       next: () => {
         if (!this.#post(postItemId)?.commentAlert) return;
         this.change(postItemId, withCommentsRead);
@@ -97,7 +97,7 @@ export class PostsService {
 
   clearNotification({ lnkpostitemcustomeruserId, postItemId }: PostItem): Observable<unknown> {
     const body = { clearnotification: 1, lnkpostitemcustomeruserId, postItemId };
-    return this.#appServer.update('/posts/clearNotification', body);
+    return this.#appServer.update('/posts/clearNotification', body, undefined);
   }
 
   /** Takes a notification off the list before the posts have been loaded again. */

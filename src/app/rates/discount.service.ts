@@ -6,6 +6,7 @@ import { AppServerService } from '../core/app-server.service';
 import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
+import { versionOf } from '../core/version.model';
 import type { DiscountTemplate, SentDiscountTemplate } from './discount.model';
 
 export const discountListAddress = '/main/invoices/discount-templates/list';
@@ -48,7 +49,7 @@ export class DiscountService {
   }
 
   #update(operation: string, body: object): Observable<unknown> {
-    return this.#appServer.update(`/rateTemplate/${operation}`, this.#own(body));
+    return this.#appServer.update(`/rateTemplate/${operation}`, this.#own(body), versionOf(body));
   }
 
   #own(body: object): object {

@@ -6,6 +6,7 @@ import type { Country } from '../companies/company.model';
 import { AppServerService } from '../core/app-server.service';
 import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
+import { basedOn, versionOf } from '../core/version.model';
 import type { LabelListValue } from '../labels/label.model';
 import type { Rate, RateFilter, RateLimit, RateLocation, RatePage, RateTemplate, SavedRateFilter } from './rate.model';
 
@@ -34,12 +35,14 @@ export class RateTemplateService {
   /** Gives the notice for `backToList`; so does the update. */
   addRateTemplate({ rate }: { rate: RateTemplate }): Observable<string> {
     return this.#appServer
-      .post('/rateTemplate/addRateTemplate', { rate: this.#own(rate) })
+      .post('/rateTemplate/addRateTemplate', basedOn(rate, { rate: this.#own(rate) }))
       .pipe(map(() => 'Rate Template created'));
   }
 
   updateRateTemplate({ rate }: { rate: RateTemplate }): Observable<string> {
-    return this.#update('updateRateTemplate', { rate: this.#own(rate) }).pipe(map(() => 'Rate Template updated'));
+    return this.#update('updateRateTemplate', basedOn(rate, { rate: this.#own(rate) })).pipe(
+      map(() => 'Rate Template updated'),
+    );
   }
 
   backToList(notice: string): void {
@@ -84,7 +87,7 @@ export class RateTemplateService {
   /** The rate's own discount or none, without a wait. */
   setDiscount(rate: Rate): Observable<unknown> {
     const operation = rate.discounttemplateId ? 'addDiscountToRate' : 'deleteDiscountFromRate';
-    return this.#appServer.updateBeside(`/rateTemplate/${operation}`, this.#own(listOfItself(rate)));
+    return this.#appServer.updateBeside(`/rateTemplate/${operation}`, this.#own(listOfItself(rate)), versionOf(rate));
   }
 
   /** @public A `companyId` of null takes the company off. No page asks for this. */
@@ -124,7 +127,7 @@ export class RateTemplateService {
   /** The server finds the stored one by its name. */
   updateRateFilter(filter: RateFilter): Observable<unknown> {
     const body = { ...filter, FilterName: filter.savedguestfiltername };
-    return this.#appServer.update('/guestFilter/updateGuestFilter', this.#own(body));
+    return this.#appServer.update('/guestFilter/updateGuestFilter', this.#own(body), versionOf(filter));
   }
 
   getLocations(): Observable<{ locations?: RateLocation[] }> {
@@ -148,7 +151,7 @@ export class RateTemplateService {
   }
 
   #update(operation: string, body: object): Observable<unknown> {
-    return this.#appServer.update(`/rateTemplate/${operation}`, body);
+    return this.#appServer.update(`/rateTemplate/${operation}`, body, versionOf(body));
   }
 
   #change(operation: string, body: Rate): Observable<unknown> {

@@ -1,11 +1,13 @@
 import { Component, computed, inject } from '@angular/core';
 import { FormGroup } from '@angular/forms';
-import { catchError, map, throwError } from 'rxjs';
+import { map } from 'rxjs';
 
 import { withRows } from '../core/loaded-list';
+import { failsWith } from '../core/newest';
 import { refusalText } from '../core/notices/failure-text';
 import { NoticeService } from '../core/notices/notice.service';
 import { listedIds } from '../core/stored-values.model';
+import { basedOn } from '../core/version.model';
 import { ModuleId } from '../labels/label.model';
 import { injectDialog } from '../shared/dialogs/dialog';
 import { DialogComponent } from '../shared/dialogs/dialog.component';
@@ -68,7 +70,7 @@ export class RecordViewFormComponent {
       () => this.service.customerViews.newest(),
     ),
     values: formValues,
-    save: (values) => this.#send(values as RecordViewDraft),
+    save: (values, stored) => this.#send(values as RecordViewDraft, stored),
     saved: (data: RecordViewDraft) => {
       void this.#notices.show(`Record View ${this.#id ? 'updated' : 'created'} successfully`);
       this.dialog.close({ type: this.#id ? 1 : 0, data });
@@ -102,11 +104,13 @@ export class RecordViewFormComponent {
     this.service._getCustomerStatuses();
   }
 
-  #send(values: RecordViewDraft) {
+  #send(values: RecordViewDraft, stored: object | undefined) {
     const view = this.#id ? { ...values, customerrecordviewId: this.#id } : values;
-    return (this.#id ? this.service._updateRecordViews(view) : this.service._saveRecordViews(view)).pipe(
+    return (
+      this.#id ? this.service._updateRecordViews(basedOn(stored, view)) : this.service._saveRecordViews(view)
+    ).pipe(
       map(() => view),
-      catchError((failure: unknown) => throwError(() => refusalText('Error:Please try again.', failure))),
+      failsWith((failure) => refusalText('Error:Please try again.', failure)),
     );
   }
 }

@@ -1,6 +1,7 @@
 import { Component, inject } from '@angular/core';
-import { catchError, map, throwError } from 'rxjs';
+import { map } from 'rxjs';
 
+import { failsWith } from '../core/newest';
 import { NoticeService } from '../core/notices/notice.service';
 import { listedIds } from '../core/stored-values.model';
 import { injectDialogs, lazyDialog } from '../shared/dialogs/dialogs';
@@ -47,7 +48,7 @@ export class RecordViewListComponent {
         this.#service._getRecordViewByUserId();
         void this.#notices.show(message);
       }),
-      catchError(() => throwError(() => 'Error: Please try again')),
+      failsWith(() => 'Error: Please try again'),
     );
   }
 }

@@ -9,6 +9,7 @@ import { failureText } from '../core/notices/failure-text';
 import { readStored, store } from '../core/preferences';
 import { expectNumbers } from '../core/replies';
 import type { EmployeeRecord } from '../core/users.service';
+import { versionOf } from '../core/version.model';
 import type { CustomerStatus, RecordView, RecordViewDraft, RecordViewLabels } from './record-view.model';
 
 expectNumbers('onlycompanyrecords defaultstatus');
@@ -124,11 +125,15 @@ export class RecordViewService {
   }
 
   _updateRecordViews(view: RecordViewDraft): Observable<unknown> {
-    return this.#appServer.update('/configuration/updateRecordView/', this.#ofCustomer(view));
+    return this.#appServer.update('/configuration/updateRecordView/', this.#ofCustomer(view), versionOf(view));
   }
 
   _updateRecordViewsOrder(records: RecordView[]): Observable<{ status: number; message: string }> {
-    return this.#appServer.updateBeside('/configuration/updateRecordViewOrder/', this.#ofCustomer({ records }));
+    return this.#appServer.updateBeside(
+      '/configuration/updateRecordViewOrder/',
+      this.#ofCustomer({ records }),
+      versionOf(records),
+    );
   }
 
   #load(): void {

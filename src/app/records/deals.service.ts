@@ -6,6 +6,7 @@ import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
 import { sendNow } from '../core/send-now';
+import { versionOf } from '../core/version.model';
 import { type Deal, isSameRecord, type RecordKey, recordKey } from './open-record.model';
 import { OpenRecordService } from './open-record.service';
 import { recordAddresses } from './record-addresses.model';
@@ -60,7 +61,7 @@ export class DealsService {
     const isOwned = deal.customerGuestInstanceId || deal.guestMasterId;
     const owner = open?.contactId ? { guestMasterId: open.id } : { customerGuestInstanceId: open?.id };
     const sent: Deal = { ...deal, ...(!isOwned && owner), customerId: this.#login.user.customerId };
-    return this.#change(this.#appServer.save('/deals/saveDeal/', sent, deal.dealId), () => {
+    return this.#change(this.#appServer.save('/deals/saveDeal/', sent, deal.dealId, versionOf(deal)), () => {
       if (!deal.dealId) void this.#notices.show('Option has been created');
       // The list of the open record follows its data.
       if (open) this.#openRecord.changed();
@@ -72,7 +73,7 @@ export class DealsService {
   orderDeals(deals: Deal[]): Observable<unknown> {
     const { customerId } = this.#login.user;
     return forkJoin(
-      deals.map((deal) => this.#appServer.updateBeside('/deals/saveDeal/', { ...deal, customerId })),
+      deals.map((deal) => this.#appServer.updateBeside('/deals/saveDeal/', { ...deal, customerId }, versionOf(deal))),
     ).pipe(
       tap(() =>
         this.#openRecord.record() ? this.#openRecord.changed() : this.getDeals(deals[0]?.customerGuestInstanceId),
@@ -82,7 +83,7 @@ export class DealsService {
 
   deleteRecord(request: { deals: Deal[] }): Observable<unknown> {
     const gone = request.deals.map(({ dealId }) => dealId);
-    return this.#change(this.#appServer.update(recordAddresses.deleteOptions, request), () =>
+    return this.#change(this.#appServer.update(recordAddresses.deleteOptions, request, undefined), () =>
       this.list.set(this.list.rows().filter(({ dealId }) => !gone.includes(dealId))),
     );
   }

@@ -59,7 +59,11 @@ export class GuestsService {
 
   /** Null takes the stays from their master. */
   setMasterGuest(customerGuestInstanceIds: number[], masterGuestInstanceId: number | null): Observable<unknown> {
-    return this.#appServer.update('/guest/setMasterGuest', { customerGuestInstanceIds, masterGuestInstanceId });
+    return this.#appServer.update(
+      '/guest/setMasterGuest',
+      { customerGuestInstanceIds, masterGuestInstanceId },
+      undefined,
+    );
   }
 
   /** Whoever stands under one of these stays, in whatever status. */

@@ -25,7 +25,7 @@ import { ChangedMeanwhile, notConfirmed } from '../core/notices/failure-text';
 import { NewsService } from '../core/notices/news.service';
 import { NoticeService } from '../core/notices/notice.service';
 import { expectNumbers } from '../core/replies';
-import { SaveOrder } from '../core/save-order';
+import { PendingChanges } from '../core/pending-changes';
 import { sendNow } from '../core/send-now';
 import { TranslationService } from '../core/translation.service';
 import { whenSeen } from '../core/when-seen';
@@ -100,7 +100,7 @@ export class OpenRecordService {
   readonly #records = inject(RecordsService);
   readonly #results = inject(SaveResultsService);
   readonly #router = inject(Router);
-  readonly #saveOrder = inject(SaveOrder);
+  readonly #pendingChanges = inject(PendingChanges);
   readonly #socket = inject(EventSocket);
   readonly #translate = inject(TranslationService);
 
@@ -166,7 +166,7 @@ export class OpenRecordService {
           timer(togetherFor).pipe(
             switchMap(whenSeen),
             // What the user is changing would come as it was before.
-            switchMap(() => this.#saveOrder.answered),
+            switchMap(() => this.#pendingChanges.answered),
             takeUntil(this.#left),
           ),
         ),
@@ -320,7 +320,7 @@ export class OpenRecordService {
     const record = recordOf(update);
     if (record && this.#record() && !isSameRecord(record, this.#record())) return false;
     const isGeneral = update.datatype === RecordDataType.general;
-    const request = this.#appServer.update<RecordUpdateReply>('/guest/updateGuestDetails', update);
+    const request = this.#appServer.update<RecordUpdateReply>('/guest/updateGuestDetails', update, undefined);
     const reply = await this.#saved(request, isGeneral ? record : undefined);
     if (!reply) return false;
     if (!reply.result) throw new Error(notConfirmed);
@@ -340,7 +340,7 @@ export class OpenRecordService {
     const address = isStay
       ? `/guest/updateGuestStatusFlag?customerGuestInstanceId=${record.id}&statusFlagId=${status.statusflag}`
       : `/guest/updateContactStatusFlag?gmId=${record.id}&successorId=${status.successorId}&custId=${this.#login.user.customerId}`;
-    if (!(await this.#saved(this.#appServer.update(address, {}), record))) return false;
+    if (!(await this.#saved(this.#appServer.update(address, {}, undefined), record))) return false;
     return `${this.#translate.guestWord}${isStay ? ' status updated' : ' Contact Status Updated'}`;
   }
 

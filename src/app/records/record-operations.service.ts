@@ -4,6 +4,7 @@ import type { Observable } from 'rxjs';
 import { AppServerService } from '../core/app-server.service';
 import { NoticeService } from '../core/notices/notice.service';
 import { sendNow } from '../core/send-now';
+import { versionOf } from '../core/version.model';
 import type { BackgroundCheck, BackgroundCheckOverallStatus } from './background-check.model';
 import type { RecordData } from './open-record.model';
 import { recordAddresses, type StaySetting, staySettingNames } from './record-addresses.model';
@@ -59,7 +60,7 @@ export class RecordOperationsService {
   }
 
   editLog(note: { guestLogId: number; comment: string; subject: string; file?: string | null }): Observable<unknown> {
-    return this.#appServer.update('/guestLog/editguestLog', note);
+    return this.#appServer.update('/guestLog/editguestLog', note, versionOf(note));
   }
 
   /** Adds a mail, as its file, to the journey of a stay, a contact or a room. */
@@ -74,10 +75,14 @@ export class RecordOperationsService {
     setting: StaySetting,
     record: RecordData & { cgiId: number | null },
   ): Observable<{ result: { updatedCount: number } | string }> {
-    return this.#appServer.updateBeside(recordAddresses.staySetting, {
-      ...record,
-      modifiedField: staySettingNames[setting],
-    });
+    return this.#appServer.updateBeside(
+      recordAddresses.staySetting,
+      {
+        ...record,
+        modifiedField: staySettingNames[setting],
+      },
+      versionOf(record),
+    );
   }
 
   getBackgroundChecks(customerguestinstanceId: number): Observable<BackgroundCheck[]> {
@@ -96,7 +101,7 @@ export class RecordOperationsService {
   }
 
   updateApplicationStatus(change: { backgroundcheckId: number; backgroundcheckstatusId: number }): Observable<unknown> {
-    return this.#appServer.update(recordAddresses.cancelBackgroundCheck, change);
+    return this.#appServer.update(recordAddresses.cancelBackgroundCheck, change, undefined);
   }
 
   /** `pdf` is the report as base64 text. It may take its time, so the console shows that it waits. */
@@ -113,7 +118,7 @@ export class RecordOperationsService {
     customerGuestInstanceId: number;
     guestinstancetypeId: GuestInstanceType;
   }): Observable<unknown> {
-    return sendNow(this.#appServer.update(recordAddresses.recordType, stay), (failure) =>
+    return sendNow(this.#appServer.update(recordAddresses.recordType, stay, undefined), (failure) =>
       this.#notices.failed(failure),
     );
   }

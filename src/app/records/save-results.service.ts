@@ -69,7 +69,7 @@ export class SaveResultsService {
 
   #keepCharges(answer: object): void {
     // A failure is not told: whoever looks at the charges next is only asked once more.
-    this.#appServer.update('/invoices/keepCharges', answer).subscribe({
+    this.#appServer.update('/invoices/keepCharges', answer, undefined).subscribe({
       next: () => void this.#reloadCharges(),
       error: (failure: unknown) => console.error(failure),
     });

@@ -9,6 +9,7 @@ import { map, type Observable, tap, timer } from 'rxjs';
 import { ConfigService } from '../core/config.service';
 import { LoadedList, withRows } from '../core/loaded-list';
 import { NoticeService } from '../core/notices/notice.service';
+import { versionOf } from '../core/version.model';
 import { injectDialogs, lazyDialog } from '../shared/dialogs/dialogs';
 import { ListStateComponent } from '../shared/lists/list-state.component';
 import { LoadFailureComponent } from '../shared/lists/load-failure.component';
@@ -103,7 +104,9 @@ export class ReportsPageComponent {
 
   saveReportOrder(all: UserReport[], first: number, last: number, quiet = false): Observable<unknown> {
     const orders = all.map(({ lnkreportuserId }, order) => ({ lnkreportuserId, order })).slice(first, last + 1);
-    return this.service.saveReportOrder(orders).pipe(tap(() => quiet || this.#notices.show('Report Order Updated')));
+    return this.service
+      .saveReportOrder(orders, versionOf(all))
+      .pipe(tap(() => quiet || this.#notices.show('Report Order Updated')));
   }
 
   /** From the first that has another place to the last. */

@@ -8,6 +8,7 @@ import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
 import { sendNow } from '../core/send-now';
 import type { EmployeeRecord } from '../core/users.service';
+import { versionOf } from '../core/version.model';
 import { newDefinition, parsedDefinition, type PivotReportDefinition, withoutCredential } from './pivot/pivot.model';
 import { cardModel, type ReportCardModel } from './report-card.model';
 import {
@@ -159,14 +160,17 @@ export class ReportsService {
   }
 
   removeReport(lnkreportuserId: number | undefined): void {
-    this.#appServer.update('/reports/removeUserReport/', { lnkreportuserId }).subscribe({
+    this.#appServer.update('/reports/removeUserReport/', { lnkreportuserId }, undefined).subscribe({
       next: () => this.#openTabChanged(),
       error: (failure: unknown) => this.#notices.failed(failure),
     });
   }
 
-  saveReportOrder(reportOrderList: { lnkreportuserId: number | undefined; order: number }[]): Observable<unknown> {
-    return this.#appServer.updateBeside('/reports/saveReportOrder/', { reportOrderList });
+  saveReportOrder(
+    reportOrderList: { lnkreportuserId: number | undefined; order: number }[],
+    version: number | undefined,
+  ): Observable<unknown> {
+    return this.#appServer.updateBeside('/reports/saveReportOrder/', { reportOrderList }, version);
   }
 
   processReportData(reply: UserReport): ReportCardModel {
@@ -208,25 +212,33 @@ export class ReportsService {
     reportId: number;
     reportJSON: PivotReportDefinition;
   }): Observable<unknown> {
-    return this.#appServer.updateBeside('/reports/saveFlexReportJson/', {
-      reportId,
-      reportJSON: withoutCredential(reportJSON),
-      customerId: this.#login.user.customerId,
-    });
+    return this.#appServer.updateBeside(
+      '/reports/saveFlexReportJson/',
+      {
+        reportId,
+        reportJSON: withoutCredential(reportJSON),
+        customerId: this.#login.user.customerId,
+      },
+      undefined,
+    );
   }
 
   /** Its cards go with it. */
   deleteReport(entry: ReportCatalogueEntry): Observable<unknown> {
     const { reportId, reportframeworkId, customerId, reporttemplateId, sharestatusId, ownReport } = entry;
     return this.#appServer
-      .update('/reports/deleteReport', {
-        reportId,
-        reportframeworkId,
-        customerId,
-        reporttemplateId,
-        sharestatusId,
-        ownReport,
-      })
+      .update(
+        '/reports/deleteReport',
+        {
+          reportId,
+          reportframeworkId,
+          customerId,
+          reporttemplateId,
+          sharestatusId,
+          ownReport,
+        },
+        undefined,
+      )
       .pipe(tap(() => this.#openTabChanged()));
   }
 
@@ -273,6 +285,6 @@ export class ReportsService {
   }
 
   #post<T>(path: string, body: object, id?: number): Observable<T> {
-    return this.#appServer.save<T>(path, { ...body, customerId: this.#login.user.customerId }, id);
+    return this.#appServer.save<T>(path, { ...body, customerId: this.#login.user.customerId }, id, versionOf(body));
   }
 }

@@ -5,6 +5,7 @@ import { AppServerService } from '../core/app-server.service';
 import { LoadedList, withRows } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import { sendNow } from '../core/send-now';
+import { versionOf } from '../core/version.model';
 import type { Label } from '../labels/label.model';
 import { FilteredRoomsService } from './filtered-rooms.service';
 import type {
@@ -115,7 +116,7 @@ export class RoomTypesService {
 
   deleteRateCodes({ exclusionId }: { exclusionId: number }): Observable<string> {
     return this.#change(
-      this.#appServer.update<RateCode[]>('/rateCodes/deleteExclusion/', this.#own({ exclusionId })),
+      this.#appServer.update<RateCode[]>('/rateCodes/deleteExclusion/', this.#own({ exclusionId }), undefined),
       'Exclusion Removed',
       (codes) => {
         this.#excluded.update((all) => all.filter(({ rateCodeExclusionId }) => rateCodeExclusionId !== exclusionId));
@@ -148,15 +149,19 @@ export class RoomTypesService {
   }
 
   editRoomType(type: object): Observable<string> {
-    return this.#change(this.#appServer.update('/roomType/editRoomType/', this.#own(type)), 'Room Type Edited', () => {
-      this.getRoomTypes();
-      this.#rooms.getRoomTypes();
-    });
+    return this.#change(
+      this.#appServer.update('/roomType/editRoomType/', this.#own(type), versionOf(type)),
+      'Room Type Edited',
+      () => {
+        this.getRoomTypes();
+        this.#rooms.getRoomTypes();
+      },
+    );
   }
 
   /** It goes by itself: the request that saves a type has no place for it. */
   saveBaseRoom(roomTypeId: number | undefined, customerTabletid: number | null): Observable<unknown> {
-    return this.#appServer.update('/roomType/saveBaseRoom', this.#own({ roomTypeId, customerTabletid }));
+    return this.#appServer.update('/roomType/saveBaseRoom', this.#own({ roomTypeId, customerTabletid }), undefined);
   }
 
   getRoomCodes(typeId: number): void {
@@ -179,8 +184,10 @@ export class RoomTypesService {
 
   deleteRoomCode({ codeId }: { codeId: number }): Observable<string> {
     const { roomCodes } = this.lists;
-    return this.#change(this.#appServer.update('/roomType/removeRoomCode/', { codeId }), 'Room Code Removed', () =>
-      roomCodes.set(roomCodes.rows().filter(({ roomTypeCodeId }) => Number(roomTypeCodeId) !== Number(codeId))),
+    return this.#change(
+      this.#appServer.update('/roomType/removeRoomCode/', { codeId }, undefined),
+      'Room Code Removed',
+      () => roomCodes.set(roomCodes.rows().filter(({ roomTypeCodeId }) => Number(roomTypeCodeId) !== Number(codeId))),
     );
   }
 
@@ -207,13 +214,16 @@ export class RoomTypesService {
   }
 
   updateRoomUpgrade(upgrade: { linkId: number; rate: number | null }): Observable<string> {
-    return this.#change(this.#appServer.update('/roomType/updateRoomUpgrade/', upgrade), 'Room Upgrade Updated');
+    return this.#change(
+      this.#appServer.update('/roomType/updateRoomUpgrade/', upgrade, undefined),
+      'Room Upgrade Updated',
+    );
   }
 
   removeRoomUpgrade({ upgradeId }: { upgradeId: number }): Observable<string> {
     const { upgrades } = this.lists;
     return this.#change(
-      this.#appServer.update('/roomType/removeRoomUpgrade/', { upgradeId }),
+      this.#appServer.update('/roomType/removeRoomUpgrade/', { upgradeId }, undefined),
       'Room Upgrade Removed',
       () => upgrades.set(upgrades.rows().filter(({ lnkRoomTypeId }) => Number(lnkRoomTypeId) !== Number(upgradeId))),
     );
@@ -252,12 +262,15 @@ export class RoomTypesService {
 
   editRoom(room: SavedRoom): Observable<string> {
     const { customerRooms } = this.lists;
-    return this.#change(this.#appServer.update('/customerTablet/updateRoom/', this.#own(room)), 'Room Edited', () =>
-      customerRooms.set(
-        customerRooms
-          .rows()
-          .map((one) => (one.customerTabletid === room.customerTabletid ? listed(room, one.customerTabletid) : one)),
-      ),
+    return this.#change(
+      this.#appServer.update('/customerTablet/updateRoom/', this.#own(room), versionOf(room)),
+      'Room Edited',
+      () =>
+        customerRooms.set(
+          customerRooms
+            .rows()
+            .map((one) => (one.customerTabletid === room.customerTabletid ? listed(room, one.customerTabletid) : one)),
+        ),
     );
   }
 

@@ -95,11 +95,15 @@ export class RoomsService {
   }
 
   setRoomUpgrade({ lnkRoomTypeId, nightlyUpgradeRate }: RoomUpgradeOffer): Observable<unknown> {
-    return this.#appServer.update('/roomType/updateRoomUpgrade/', { linkId: lnkRoomTypeId, rate: nightlyUpgradeRate });
+    return this.#appServer.update(
+      '/roomType/updateRoomUpgrade/',
+      { linkId: lnkRoomTypeId, rate: nightlyUpgradeRate },
+      undefined,
+    );
   }
 
   setRoomUpgradeAll(body: { upgrades: number[]; rate: number }): Observable<unknown> {
-    return this.#appServer.update('/roomType/updateRoomUpgradesAll/', body);
+    return this.#appServer.update('/roomType/updateRoomUpgradesAll/', body, undefined);
   }
 
   getLeaseRateTypes(): Observable<LeaseRateType[]> {

@@ -3,6 +3,7 @@ import type { Observable } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { LoginService } from '../core/login.service';
+import { versionOf } from '../core/version.model';
 
 /** An operator's requests. Their `customerId` is the operator's own; the customer acted upon has another member. */
 export function injectOperatorCalls() {
@@ -13,7 +14,7 @@ export function injectOperatorCalls() {
     post: (operation: string, body: object): Observable<unknown> =>
       appServer.post(`/tolviAdmin/${operation}`, own(body)),
     update: (operation: string, body: object): Observable<unknown> =>
-      appServer.update(`/tolviAdmin/${operation}`, own(body)),
+      appServer.update(`/tolviAdmin/${operation}`, own(body), versionOf(body)),
     set: (operation: string, about: object, value: object): Observable<unknown> =>
       appServer.set(`/tolviAdmin/${operation}`, own(about), value),
   };

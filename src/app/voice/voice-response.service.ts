@@ -4,6 +4,7 @@ import { type Observable, tap } from 'rxjs';
 import { AppServerService } from '../core/app-server.service';
 import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
+import { versionOf } from '../core/version.model';
 import type { VoiceIntentResponse } from './voice-response.model';
 
 /** What the voice assistant answers, intent by intent. */
@@ -29,7 +30,12 @@ export class VoiceResponseService {
       );
     const sent = { ...entry, customerId: this.#login.user.customerId };
     return this.#appServer
-      .save<{ insertId?: number }>('/alexa/saveCustomerIntentResponse/', sent, entry.voiceuserinterfaceId)
+      .save<{ insertId?: number }>(
+        '/alexa/saveCustomerIntentResponse/',
+        sent,
+        entry.voiceuserinterfaceId,
+        versionOf(entry),
+      )
       .pipe(tap(({ insertId }) => keep({ ...entry, voiceuserinterfaceId: insertId || entry.voiceuserinterfaceId })));
   }
 }

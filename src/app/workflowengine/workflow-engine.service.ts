@@ -4,6 +4,7 @@ import { map, type Observable } from 'rxjs';
 import { AppServerService } from '../core/app-server.service';
 import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
+import { versionOf } from '../core/version.model';
 import type {
   Named,
   WorkflowCustomerValues,
@@ -92,11 +93,14 @@ export class WorkflowEngineService {
     usingTemplate: boolean;
   }): Observable<{ transactionworkflowId?: number }> {
     const id = !rule.usingTemplate && rule.transactionworkflowId;
-    return this.#appServer.save('/workflowengine/saveWorkflowEngineRule', this.#own(rule), id);
+    return this.#appServer.save('/workflowengine/saveWorkflowEngineRule', this.#own(rule), id, versionOf(rule));
   }
 
-  reorderWorkflowRule(orderedRules: { name: string; transactionworkflowId: number; displayorder: number }[]) {
-    return this.#appServer.updateBeside('/workflowengine/reorderWorkflowRule', this.#own({ orderedRules }));
+  reorderWorkflowRule(
+    orderedRules: { name: string; transactionworkflowId: number; displayorder: number }[],
+    version: number | undefined,
+  ) {
+    return this.#appServer.updateBeside('/workflowengine/reorderWorkflowRule', this.#own({ orderedRules }), version);
   }
 
   toggleWorkflowRuleActive({ active, ...rule }: { active: boolean; transactionworkflowId: number }) {

@@ -4,6 +4,7 @@ import { map, type Observable, switchMap, tap } from 'rxjs';
 import { AppServerService } from '../../core/app-server.service';
 import { LoadedList } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
+import { versionOf } from '../../core/version.model';
 import type {
   ConfigGroup,
   ConfigOption,
@@ -44,7 +45,7 @@ export class AdminConfigService {
   /** Input stays free: a field is saved as it is left, and the click that left it must still arrive. */
   saveConfigOption(option: ConfigOption): Observable<unknown> {
     const sent = { ...option, CustomerId: this.#customerId };
-    return this.#appServer.updateBeside('/configuration/saveConfigOption', sent).pipe(
+    return this.#appServer.updateBeside('/configuration/saveConfigOption', sent, versionOf(option)).pipe(
       // A server may write it in its own way.
       switchMap(() => this.newestOption(option)),
       tap((stored = option) => {
@@ -72,11 +73,15 @@ export class AdminConfigService {
   }
 
   updateNavGroup(group: NavGroup): Observable<unknown> {
-    return this.#appServer.updateBeside('/navGroups/update/', { ...group, edit: true });
+    return this.#appServer.updateBeside('/navGroups/update/', { ...group, edit: true }, versionOf(group));
   }
 
   saveSortedNav(body: { sortData: NavSortEntry[] }): Observable<unknown> {
-    return this.#appServer.updateBeside('/configuration/saveSortedNav/', { ...body, customerId: this.#customerId });
+    return this.#appServer.updateBeside(
+      '/configuration/saveSortedNav/',
+      { ...body, customerId: this.#customerId },
+      versionOf(body),
+    );
   }
 
   getNewsOptions(): Observable<NewsOption[]> {
@@ -93,7 +98,7 @@ export class AdminConfigService {
   }
 
   saveWebAppConfig(body: object): Observable<unknown> {
-    return this.#appServer.update('/config/saveWebappConfig/', body);
+    return this.#appServer.update('/config/saveWebappConfig/', body, versionOf(body));
   }
 
   getCustomerCode(): Observable<{ customerCode: string }[]> {
@@ -101,7 +106,7 @@ export class AdminConfigService {
   }
 
   saveCustomerCode(code: string): Observable<unknown> {
-    return this.#appServer.update('/customer/saveCustomerCode/', { id: this.#customerId, code });
+    return this.#appServer.update('/customer/saveCustomerCode/', { id: this.#customerId, code }, undefined);
   }
 
   authorizeUri(): Observable<{ status?: string; authURI?: string }> {
@@ -121,6 +126,6 @@ export class AdminConfigService {
   }
 
   #update<T = unknown>(path: string, body: object = {}): Observable<T> {
-    return this.#appServer.update<T>(path, { ...body, customerId: this.#customerId });
+    return this.#appServer.update<T>(path, { ...body, customerId: this.#customerId }, versionOf(body));
   }
 }

@@ -2,6 +2,7 @@ import { Component, inject } from '@angular/core';
 
 import { environment } from '../../../environments/environment';
 import { NoticeService } from '../../core/notices/notice.service';
+import { basedOn } from '../../core/version.model';
 import { PlaceholderInsertComponent } from '../../placeholders/placeholder-insert.component';
 import { FileSelectUploadComponent } from '../../shared/files/file-select-upload.component';
 import { ColorFieldComponent } from '../../shared/forms/color-field.component';
@@ -59,7 +60,7 @@ export class ConfigConciergeStyleComponent {
     values: styleValues,
     captions: () => ({ ...styleColors, chatImage: 'Chat Icon', background: 'Background Image' }),
     load: () => this.#config.getConciergeConfig(),
-    save: (values, stored = {}) => this.#config.saveWebAppConfig(styleBody(values, stored)),
+    save: (values, stored = {}) => this.#config.saveWebAppConfig(basedOn(stored, styleBody(values, stored))),
     saved: () => this.#notices.show('WebApp Settings Saved'),
   });
 }

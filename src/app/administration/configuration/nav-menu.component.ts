@@ -5,6 +5,7 @@ import { map, type Observable, tap } from 'rxjs';
 
 import { LoadedList } from '../../core/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
+import { basedOn } from '../../core/version.model';
 import { required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
@@ -58,7 +59,9 @@ export class ConfigNavMenuComponent {
   }
 
   #saveOrder(groups: ShownNavGroup[]): Observable<unknown> {
-    return this.#config.saveSortedNav({ sortData: sortDataOf(groups) }).pipe(this.#telling('Nav Menu Order Saved'));
+    return this.#config
+      .saveSortedNav(basedOn(groups, { sortData: sortDataOf(groups) }))
+      .pipe(this.#telling('Nav Menu Order Saved'));
   }
 
   #telling(notice: string) {

@@ -3,6 +3,7 @@ import { type FormControl, FormRecord } from '@angular/forms';
 import { tap } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
+import { basedOn } from '../../core/version.model';
 import { preset } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
@@ -43,13 +44,15 @@ export class ConfigNewsComponent {
     values: (sources: NewsOption[]) =>
       Object.fromEntries(sources.map(({ active }, place) => [`news${place}`, Number(active) === 1])),
     save: (ticks, sources = []) =>
-      this.#config.saveNewsOptions({
-        configData: sources.map(({ newsSourceMasterID, newsSourceId }, place) => ({
-          active: Number(ticks[`news${place}`]),
-          newsSourceMasterId: newsSourceMasterID ?? 0,
-          newsSourceId,
-        })),
-      }),
+      this.#config.saveNewsOptions(
+        basedOn(sources, {
+          configData: sources.map(({ newsSourceMasterID, newsSourceId }, place) => ({
+            active: Number(ticks[`news${place}`]),
+            newsSourceMasterId: newsSourceMasterID ?? 0,
+            newsSourceId,
+          })),
+        }),
+      ),
     saved: () => this.#notices.show('News Options Saved'),
   });
 }

@@ -4,6 +4,7 @@ import { MatTabsModule } from '@angular/material/tabs';
 import { EMPTY, forkJoin } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
+import { basedOn } from '../../core/version.model';
 import { AdditionalFieldsComponent } from '../../labels/additional-fields.component';
 import { LabelDraft } from '../../labels/label-draft';
 import { injectRoomWord } from '../../rooms/room-word';
@@ -82,7 +83,9 @@ export class ExtensionConfigComponent {
     save: (_values, stored) => {
       const selectedLabels = [this.building, this.room].flatMap((labels) => labels.selected(stored!.options));
       if (selectedLabels.length)
-        return this.#service.saveExtensionLabels({ selectedLabels, labelDefaults: this.defaults.allValues() });
+        return this.#service.saveExtensionLabels(
+          basedOn(stored, { selectedLabels, labelDefaults: this.defaults.allValues() }),
+        );
       void this.#notices.show('Please select at least label');
       return EMPTY;
     },

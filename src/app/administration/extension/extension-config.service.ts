@@ -3,6 +3,7 @@ import { map, type Observable } from 'rxjs';
 
 import { AppServerService } from '../../core/app-server.service';
 import { LoginService } from '../../core/login.service';
+import { versionOf } from '../../core/version.model';
 import type { LabelValue } from '../../labels/label.model';
 import type { ExtensionLabels, ExtensionSelectorOption, ExtensionSettings } from './extension-config.model';
 
@@ -27,10 +28,14 @@ export class ExtensionConfigService {
   }
 
   saveExtensionLabels(body: ExtensionSettings): Observable<unknown> {
-    return this.#appServer.update('/extension/saveExtensionLabels/', {
-      ...body,
-      customerId: this.#login.user.customerId,
-    });
+    return this.#appServer.update(
+      '/extension/saveExtensionLabels/',
+      {
+        ...body,
+        customerId: this.#login.user.customerId,
+      },
+      versionOf(body),
+    );
   }
 
   #ask<T>(operation: string): Observable<T> {

@@ -3,6 +3,7 @@ import { map, type Observable } from 'rxjs';
 
 import { AppServerService } from '../../core/app-server.service';
 import { LoginService } from '../../core/login.service';
+import { versionOf } from '../../core/version.model';
 import type {
   GuestImportBatch,
   GuestImportCredentials,
@@ -41,7 +42,11 @@ export class GuestImportService {
   }
 
   saveImportCreds(credentials: GuestImportCredentials): Observable<unknown> {
-    return this.#appServer.update('/guestimport/saveImportCreds/', { ...credentials, customerId: this.#customerId });
+    return this.#appServer.update(
+      '/guestimport/saveImportCreds/',
+      { ...credentials, customerId: this.#customerId },
+      versionOf(credentials),
+    );
   }
 
   getTemplateFields(moduleIds: number[]): Observable<GuestImportTemplateFields> {

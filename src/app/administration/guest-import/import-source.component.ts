@@ -5,6 +5,7 @@ import { MatButton } from '@angular/material/button';
 import { forkJoin, map } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
+import { basedOn } from '../../core/version.model';
 import { askedWhile } from '../../shared/forms/asked-while';
 import { required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
@@ -66,7 +67,7 @@ export class ImportSourceComponent {
   readonly editor = new Editor({
     form: this.form,
     load: () => this.#load(),
-    save: ({ sourceId, propertyId, fromEmail, username, password }) => {
+    save: ({ sourceId, propertyId, fromEmail, username, password }, stored) => {
       const credentials = {
         username: username ?? '',
         imprtpss: password ?? '',
@@ -74,7 +75,7 @@ export class ImportSourceComponent {
         sourceId: sourceId!,
         fromEmail: fromEmail ?? '',
       };
-      return this.#service.saveImportCreds(credentials).pipe(map(() => credentials));
+      return this.#service.saveImportCreds(basedOn(stored, credentials)).pipe(map(() => credentials));
     },
     saved: (credentials) => this.#saved(credentials),
   });

@@ -7,6 +7,7 @@ import { Router } from '@angular/router';
 import { forkJoin, map, of } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
+import { basedOn } from '../../core/version.model';
 import { notBlank, preset } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
@@ -75,7 +76,7 @@ export class ImportEmailTemplateFormComponent {
     captions: () => ({ fields: 'Parsing Fields' }),
     load: () => this.#load(this.templateId()),
     save: (values, stored) =>
-      this.#service.saveTemplateForm({ templateForm: { ...values, templateId: stored!.templateId } }),
+      this.#service.saveTemplateForm({ templateForm: basedOn(stored, { ...values, templateId: stored!.templateId }) }),
     saved: () => {
       void this.#notices.show('Saved');
       void this.#router.navigateByUrl(this.listAddress);

@@ -4,6 +4,7 @@ import { map, type Observable, tap } from 'rxjs';
 import { AppServerService } from '../../core/app-server.service';
 import { LoadedList } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
+import { versionOf } from '../../core/version.model';
 import type { ImportEmailMetaData, ImportEmailTemplate } from './import-email.model';
 
 /** The templates by which the server reads the e-mails of outside parties. */
@@ -26,7 +27,12 @@ export class ImportEmailService {
 
   saveTemplateForm({ templateForm }: { templateForm: ImportEmailTemplate }): Observable<unknown> {
     return this.#appServer
-      .save('/importEmailTemplates/saveTemplate/', this.#own(templateForm), templateForm.templateId)
+      .save(
+        '/importEmailTemplates/saveTemplate/',
+        this.#own(templateForm),
+        templateForm.templateId,
+        versionOf(templateForm),
+      )
       .pipe(
         tap(() =>
           this.templates.set(

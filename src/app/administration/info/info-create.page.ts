@@ -3,6 +3,7 @@ import { tap } from 'rxjs';
 
 import { LoadedList } from '../../core/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
+import { basedOn } from '../../core/version.model';
 import { EditPanelComponent } from '../../shared/lists/edit-panel.component';
 import { orderParts } from '../../shared/lists/orderable';
 import { Ordering } from '../../shared/lists/ordering';
@@ -57,7 +58,9 @@ export class InfoCreateComponent {
     id: 'customerInfoCategoryId',
     save: (all) =>
       this.#administration
-        .updateInfoCategoryOrder({ sortedIds: all.map(({ customerInfoCategoryId }) => customerInfoCategoryId) })
+        .updateInfoCategoryOrder(
+          basedOn(all, { sortedIds: all.map(({ customerInfoCategoryId }) => customerInfoCategoryId) }),
+        )
         .pipe(tap(() => void this.#notices.show('Category Order Updated'))),
   });
 

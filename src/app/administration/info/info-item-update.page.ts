@@ -4,6 +4,7 @@ import { map, tap } from 'rxjs';
 
 import { LoadedList } from '../../core/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
+import { basedOn } from '../../core/version.model';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { MediaFieldsComponent, mediaOf } from '../../shared/files/media-fields.component';
 import { injectStoredPicture } from '../../shared/files/picture';
@@ -52,7 +53,7 @@ export class InfoItemUpdateComponent {
       const videoLink = media === 'image' ? null : itemVideoLink;
       const { customerinformationid: customerInfoId, bookingAvailable } = stored!;
       return this.#administration
-        .updateItem({ ...fields, customerInfoId, bookingAvailable, image, video: null, videoLink })
+        .updateItem(basedOn(stored, { ...fields, customerInfoId, bookingAvailable, image, video: null, videoLink }))
         .pipe(map(() => ({ ...fields, itemimage: image, itemVideoLink: videoLink }) as Partial<GuestInfoItem>));
     },
     saved: (item): void => {

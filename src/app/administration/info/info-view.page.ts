@@ -3,6 +3,7 @@ import { finalize, tap } from 'rxjs';
 
 import { LoadedList } from '../../core/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
+import { basedOn } from '../../core/version.model';
 import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { EditPanelComponent } from '../../shared/lists/edit-panel.component';
 import { listParts } from '../../shared/lists/list-parts';
@@ -73,7 +74,9 @@ export class InfoViewComponent {
     id: 'customerinformationid',
     save: (_all, moved) =>
       this.#administration
-        .updateInfoItemOrder({ sortedIds: moved.map(({ customerinformationid }) => customerinformationid) })
+        .updateInfoItemOrder(
+          basedOn(moved, { sortedIds: moved.map(({ customerinformationid }) => customerinformationid) }),
+        )
         .pipe(tap(() => void this.#notices.show('Item Order Updated'))),
   });
   protected readonly sections = computed(() =>

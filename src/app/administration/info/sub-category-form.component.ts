@@ -3,6 +3,7 @@ import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { map, type Observable, tap } from 'rxjs';
 
+import { basedOn } from '../../core/version.model';
 import { injectStoredPicture, type Picture } from '../../shared/files/picture';
 import { PictureFieldComponent } from '../../shared/files/picture-field.component';
 import { optional, required } from '../../shared/forms/controls';
@@ -70,7 +71,9 @@ export class SubCategoryFormComponent {
     stored?: GuestInfoSubCategory,
   ): Observable<GuestInfoSubCategory | undefined> {
     return stored
-      ? this.#administration.updateTitleInfo({ ...fields, customerInfoCategoryId: stored.customerInfoCategoryId })
+      ? this.#administration.updateTitleInfo(
+          basedOn(stored, { ...fields, customerInfoCategoryId: stored.customerInfoCategoryId }),
+        )
       : this.#administration.createSubCategory({ ...fields, category }).pipe(map(([created]) => created));
   }
 }

@@ -4,6 +4,7 @@ import { type Observable, tap } from 'rxjs';
 import { AppServerService } from '../../core/app-server.service';
 import { LoadedList } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
+import { versionOf } from '../../core/version.model';
 import type { LocationRecord } from './location.model';
 
 /** The customer's locations; every page that needs them asks again. */
@@ -28,7 +29,7 @@ export class LocationsService {
   saveLocation(location: Partial<LocationRecord>): Observable<unknown> {
     const body = { ...location, customerId: this.#login.user.customerId };
     return this.#appServer
-      .save('/locations/saveLocation', body, location.locationId)
+      .save('/locations/saveLocation', body, location.locationId, versionOf(location))
       .pipe(tap(() => this.getLocations()));
   }
 }

@@ -4,6 +4,7 @@ import { map, type Observable } from 'rxjs';
 import { AppServerService } from '../../core/app-server.service';
 import { LoadedList } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
+import { versionOf } from '../../core/version.model';
 
 /** A list that the server keeps under `get/`, `add/`, `update/` and `remove/` of one path. A change gives its notice. */
 export function lookupList<T extends object, Id extends keyof T>(path: string, id: Id, noun: string) {
@@ -34,11 +35,11 @@ export function lookupList<T extends object, Id extends keyof T>(path: string, i
         ...stored,
       ]),
     edit: (record: T) =>
-      change(appServer.update(`${path}/update/`, record), 'edited', () =>
+      change(appServer.update(`${path}/update/`, record, versionOf(record)), 'edited', () =>
         list.rows().map((one) => (one[id] === record[id] ? record : one)),
       ),
     remove: (ref: Pick<T, Id>) =>
-      change(appServer.update(`${path}/remove/`, ref), 'removed', () =>
+      change(appServer.update(`${path}/remove/`, ref, undefined), 'removed', () =>
         list.rows().filter((one) => one[id] !== ref[id]),
       ),
   };

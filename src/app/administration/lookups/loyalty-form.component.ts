@@ -2,6 +2,7 @@ import { Component, inject, input } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 
 import { TranslationService } from '../../core/translation.service';
+import { basedOn } from '../../core/version.model';
 import type { LoyaltyType } from '../../rooms/room.model';
 import { preset, required } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
@@ -39,11 +40,13 @@ export class LoyaltyFormComponent {
     values: (status) => ({ ...status, active: Number(status.active) === 1 }),
     save: ({ description, active }, stored) =>
       stored
-        ? this.#service.editLoyaltyStatus({
-            loyaltyId: stored.gueststatusid,
-            title: description!,
-            active: Number(active),
-          })
+        ? this.#service.editLoyaltyStatus(
+            basedOn(stored, {
+              loyaltyId: stored.gueststatusid,
+              title: description!,
+              active: Number(active),
+            }),
+          )
         : this.#service.addLoyaltyStatus({ title: description! }),
   });
 }

@@ -4,6 +4,7 @@ import { map, type Observable } from 'rxjs';
 import { AppServerService } from '../../core/app-server.service';
 import { LoadedList } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
+import { versionOf } from '../../core/version.model';
 import { GuestsService } from '../../records/guests.service';
 import type { LoyaltyType } from '../../rooms/room.model';
 
@@ -32,7 +33,7 @@ export class LoyaltyService {
     const edited = (one: LoyaltyType) =>
       one.gueststatusid === body.loyaltyId ? { ...one, description: body.title, active: body.active } : one;
     return this.#appServer
-      .update('/loyalty/editLoyaltyType/', body)
+      .update('/loyalty/editLoyaltyType/', body, versionOf(body))
       .pipe(map(() => this.#keep(this.loyalty.rows().map(edited), 'Loyalty Type Edited')));
   }
 

@@ -8,6 +8,7 @@ import { LoadedList } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
 import { listedIds } from '../../core/stored-values.model';
 import type { Department } from '../../core/users.service';
+import { versionOf } from '../../core/version.model';
 import { type EmployeeRecord, employeeRecord, expiredLast, expiry } from './employee-record';
 import type { ListedEmployee, UserRole } from './employee.model';
 import type { EmployeeRequest } from './user-form';
@@ -61,23 +62,25 @@ export class EmployeeService {
   }
 
   editUser(record: EmployeeRequest): Observable<string> {
-    return this.#appServer.update<{ openTasks?: number } | null>('/employee/update/', record, true).pipe(
-      map((reply) => {
-        const saved = (user: EmployeeRecord): EmployeeRecord => ({
-          ...user,
-          ...record,
-          ...expiry(record.expiration),
-          password: null,
-          availableFor: listedIds(record.availableFor).map(String),
-          defaultcustomerrecordviewId: record.lnkdefaultcustomerrecordviewId,
-        });
-        this.users.set(this.users.rows().map((user) => (user.userId === record.userId ? saved(user) : user)));
-        const left = Number(reply?.openTasks ?? 0);
-        if (!left) return 'User Updated';
-        const tasks = left === 1 ? 'one open task' : `${left} open tasks`;
-        return `User Updated. Nobody is responsible for ${tasks} any more. Use "Show Me" in the task filter to find them.`;
-      }),
-    );
+    return this.#appServer
+      .update<{ openTasks?: number } | null>('/employee/update/', record, versionOf(record), true)
+      .pipe(
+        map((reply) => {
+          const saved = (user: EmployeeRecord): EmployeeRecord => ({
+            ...user,
+            ...record,
+            ...expiry(record.expiration),
+            password: null,
+            availableFor: listedIds(record.availableFor).map(String),
+            defaultcustomerrecordviewId: record.lnkdefaultcustomerrecordviewId,
+          });
+          this.users.set(this.users.rows().map((user) => (user.userId === record.userId ? saved(user) : user)));
+          const left = Number(reply?.openTasks ?? 0);
+          if (!left) return 'User Updated';
+          const tasks = left === 1 ? 'one open task' : `${left} open tasks`;
+          return `User Updated. Nobody is responsible for ${tasks} any more. Use "Show Me" in the task filter to find them.`;
+        }),
+      );
   }
 
   #askForUsers(): Observable<EmployeeRecord[]> {

@@ -11,6 +11,7 @@ import { startPage } from '../../core/routing/start-page';
 import { isUserName } from '../../core/session.model';
 import { TranslationService } from '../../core/translation.service';
 import { UserSecurityService } from '../../core/user-security.service';
+import { basedOn } from '../../core/version.model';
 import { RecordViewService } from '../../record-views/record-view.service';
 import { ContactFieldComponent } from '../../records/contact-field/contact-field.component';
 import { injectDialog } from '../../shared/dialogs/dialog';
@@ -72,7 +73,7 @@ export class UserFormComponent {
     prepare: ({ password }) => password && digest(password),
     save: (values, stored, password) => {
       const request = userRequest({ ...values, password }, this.rights.rows(), stored);
-      return stored ? this.employees.editUser(request) : this.employees.addUser(request);
+      return stored ? this.employees.editUser(basedOn(stored, request)) : this.employees.addUser(request);
     },
     saved: (notice) => {
       void this.#notices.show(notice, 'OK', 10_000);

@@ -2,7 +2,6 @@ import { Component, computed, effect, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
 
-import { injectOnNewest } from '../../core/newest';
 import { bracketProblem } from '../../label-filter/label-filter.model';
 import { type Label, LabelValueType, ModuleId } from '../../labels/label.model';
 import { LabelsService } from '../../labels/labels.service';
@@ -89,7 +88,6 @@ export class DashboardConfigurationComponent {
   protected readonly dashboard = inject(DashboardService);
   protected readonly labels = inject(LabelsService);
 
-  readonly #onNewest = injectOnNewest();
   readonly #configOptions = signal<DashboardConfigurationOption[]>([]);
   /** The same before the user has changed anything, as text. */
   #opened: string[] = [];
@@ -111,10 +109,8 @@ export class DashboardConfigurationComponent {
       this.#configOptions()
         .flatMap(({ options }) => options.map(ruleProblem))
         .find(Boolean) ?? '',
-    save: () =>
-      this.#onNewest(this.dashboard.configuration.newest(), (stored) =>
-        this.dashboard.saveDashboardConfig(this.#laidOver(stored)),
-      ),
+    newest: () => this.dashboard.configuration.newest(),
+    save: (_values, stored) => this.dashboard.saveDashboardConfig(this.#laidOver(stored!)),
     saved: () => {
       this.dashboard.reload();
       this.dialog.close(true);

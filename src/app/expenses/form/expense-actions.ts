@@ -32,12 +32,16 @@ export function injectExpenseActions() {
   }
 
   /**
-   * For what is decided by looking at an expense: it isn't carried out when that has another vendor, amount or status by now.
-   * `reload` is to show it.
+   * For what is decided by looking at expenses: `send` gets them as they are stored now, and isn't called when one of them has
+   * another vendor, amount or status by now. `reload` is to show it.
    */
-  const asSeen = (seen: readonly ExpenseJournal[], request: Observable<unknown>, reload: () => unknown) =>
+  const asSeen = (
+    seen: readonly ExpenseJournal[],
+    send: (newest: ExpenseJournal[]) => Observable<unknown>,
+    reload: () => unknown,
+  ) =>
     onNewest(service.getNewest(seen), (newest): Observable<unknown> => {
-      if (seen.every((journal) => newest.some((one) => looksLike(one, journal)))) return request;
+      if (seen.every((journal) => newest.some((one) => looksLike(one, journal)))) return send(newest);
       reload();
       return throwError(() => changed);
     });
@@ -49,7 +53,7 @@ export function injectExpenseActions() {
       Boolean(journal?.journalId) && journal?.entryStatusId === EntryStatus.paid && login.may('expenseReview'),
     /** `reload` is to show it as it is stored afterwards. */
     async reviewExpense(journal: ExpenseJournal, reload: () => unknown): Promise<void> {
-      const request = asSeen([journal], service.reviewExpense(journal), reload);
+      const request = asSeen([journal], ([newest]) => service.reviewExpense(newest!), reload);
       if (await send(request, 'Expense Reviewed')) reload();
     },
 

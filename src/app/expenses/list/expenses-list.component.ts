@@ -165,7 +165,7 @@ export class ExpensesListComponent {
     const result = await this.#dialogs.open(expenseBulkActionsDialog, { allowReview });
     if (!result) return;
     if (result.type === 'review') {
-      const request = this.#asSeen(journals, this.#service.bulkReviewExpenses({ journals }));
+      const request = this.#asSeen(journals, (newest) => this.#service.bulkReviewExpenses({ journals: newest }));
       return this.#change(request, 'Selected Expenses Reviewed');
     }
     const request = this.#onNewest(this.#service.getNewest(journals), (newest): Observable<unknown> => {
@@ -193,7 +193,10 @@ export class ExpensesListComponent {
   protected async deleteJournal(journal: ExpenseJournal): Promise<void> {
     const question = { title: 'Delete Expense', message: 'Are you sure you want to delete this expense?' };
     if (await this.#dialogs.confirm(question))
-      await this.#change(this.#asSeen([journal], this.#service.deleteExpenses(journal)), 'Expense Deleted');
+      await this.#change(
+        this.#asSeen([journal], ([newest]) => this.#service.deleteExpenses(newest!)),
+        'Expense Deleted',
+      );
   }
 
   protected async toggleQuickEdit({ journalId }: ExpenseJournal): Promise<void> {
@@ -251,8 +254,8 @@ export class ExpensesListComponent {
     this.getExpenseFilter();
   }
 
-  #asSeen(journals: ExpenseJournal[], request: Observable<unknown>): Observable<unknown> {
-    return this.actions.asSeen(journals, request, () => this.getExpenseFilter());
+  #asSeen(journals: ExpenseJournal[], send: (newest: ExpenseJournal[]) => Observable<unknown>): Observable<unknown> {
+    return this.actions.asSeen(journals, send, () => this.getExpenseFilter());
   }
 
   async #change(request: Observable<unknown>, notice: string): Promise<void> {

@@ -6,6 +6,7 @@ import { forkJoin, map, tap } from 'rxjs';
 import { LoadedList, withRows } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
 import { NoticeService } from '../../core/notices/notice.service';
+import { basedOn } from '../../core/version.model';
 import { bracketProblem, labelFilterValidation, withLabels } from '../../label-filter/label-filter.model';
 import { LabelRowsComponent } from '../../label-filter/label-rows.component';
 import { type Label, ModuleId } from '../../labels/label.model';
@@ -102,7 +103,7 @@ export class ServiceItemDialogComponent {
       };
       const eventId = eventOf(values, this.#messages.rows(), stored);
       return stored
-        ? this.service.updateServiceItem(updateRequest(values, eventId, stored))
+        ? this.service.updateServiceItem(basedOn(stored, updateRequest(values, eventId, stored)))
         : this.service.addServiceItem(createRequest(values, eventId, this.optionEditor()!.pending()));
     },
     saved: (message) => {

@@ -7,6 +7,7 @@ import { finalize, map, type Observable, of, tap } from 'rxjs';
 import { LoadedList, withRows } from '../../core/loaded-list';
 import { injectOnNewest } from '../../core/newest';
 import { NoticeService } from '../../core/notices/notice.service';
+import { basedOn } from '../../core/version.model';
 import { discardQuestion } from '../../shared/dialogs/dialog.component';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { optional, preset } from '../../shared/forms/controls';
@@ -114,10 +115,12 @@ export class ServiceOptionsComponent implements OnInit {
     if (!serviceItemId) return this.#addPending({ ...link, name }, description);
     const request = edited
       ? this.#onNewest(this.#newest(edited), (line) =>
-          this.#service.updateServiceItemOptions({
-            ...linkOf({ ...lineValues(line), ...changes(values, lineValues(edited)) }),
-            serviceItemOptionId: edited.serviceItemOptionId,
-          }),
+          this.#service.updateServiceItemOptions(
+            basedOn(line, {
+              ...linkOf({ ...lineValues(line), ...changes(values, lineValues(edited)) }),
+              serviceItemOptionId: edited.serviceItemOptionId,
+            }),
+          ),
         )
       : this.#service
           .addOneServiceItemOptions({ ...link, serviceItemId, name: isNew ? name : '', description })

@@ -9,6 +9,7 @@ import { Clock } from '../../core/clock';
 import { LoadedList } from '../../core/loaded-list';
 import { notConfirmed } from '../../core/notices/failure-text';
 import { NoticeService } from '../../core/notices/notice.service';
+import { basedOn } from '../../core/version.model';
 import { ContactFieldComponent } from '../../records/contact-field/contact-field.component';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { required } from '../../shared/forms/controls';
@@ -122,7 +123,7 @@ export class CreditMemosFormComponent {
       lineitems: lineitems.map((line) => ({ ...line, amount: amountOf(line) })),
     };
     const request: ReturnType<CreditMemosService['createCreditMemo']> = stored
-      ? this.#service.updateCreditMemo(value)
+      ? this.#service.updateCreditMemo(basedOn(stored, value))
       : this.#service.createCreditMemo(value);
     return request.pipe(
       map((reply) => {

@@ -4,6 +4,7 @@ import type { Observable } from 'rxjs';
 
 import { AppServerService } from '../../core/app-server.service';
 import { LoginService } from '../../core/login.service';
+import { versionOf } from '../../core/version.model';
 import { ownZone } from '../../shared/dates/day-texts';
 import type { FinancialListItem } from '../billing-setup.model';
 import type { CreditMemo, CreditMemoFilter, CreditMemoStatusEntry } from './credit-memo.model';
@@ -40,7 +41,7 @@ export class CreditMemosService {
   }
 
   updateCreditMemo(value: object): Observable<{ error?: unknown }> {
-    return this.#appServer.update('/invoices/updateCreditMemo', this.#own(value));
+    return this.#appServer.update('/invoices/updateCreditMemo', this.#own(value), versionOf(value));
   }
 
   #ask<T>(operation: string, body: object = {}): Observable<T> {

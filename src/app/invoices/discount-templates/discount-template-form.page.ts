@@ -8,6 +8,7 @@ import { debounceTime, type Observable, of } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import { parsedList } from '../../core/stored-values.model';
+import { basedOn } from '../../core/version.model';
 import { type DiscountTemplate, rangeProblems } from '../../rates/discount.model';
 import { discountListAddress, DiscountService } from '../../rates/discount.service';
 import { wholeDays } from '../../rates/rate-controls';
@@ -84,7 +85,7 @@ export class DiscountTemplateFormComponent {
       range: range.map(({ startday, endday, percentage, flatfee }) => ({ startday, endday, percentage, flatfee })),
     }),
     problem: () => (this.problems().length ? 'Please check the ranges' : ''),
-    save: () => this.#save(),
+    save: (_values, stored) => this.#save(stored),
     saved: (notice) => this.#discount.backToList(notice),
   });
 
@@ -105,7 +106,7 @@ export class DiscountTemplateFormComponent {
     this.problems.set(rangeProblems(this.form.controls.range.getRawValue()));
   }
 
-  #save(): Observable<string | false> {
+  #save(stored: DiscountTemplate | undefined): Observable<string | false> {
     const values = this.form.getRawValue();
     const range = values.range.map((one) => ({ ...one, percentage: one.percentage ?? 0, flatfee: one.flatfee ?? 0 }));
     if (!range[0] || range[0].startday === null || range[0].endday === null) {
@@ -116,7 +117,7 @@ export class DiscountTemplateFormComponent {
     if (this.problems().length) return of(false);
     const template = { ...values, name: values.name!, range, discounttemplateId: this.discounttemplateId };
     return this.discounttemplateId
-      ? this.#discount.updateDiscountTemplate({ ...template, default: Number(values.default) })
+      ? this.#discount.updateDiscountTemplate(basedOn(stored, { ...template, default: Number(values.default) }))
       : this.#discount.addDiscountTemplates(template);
   }
 }

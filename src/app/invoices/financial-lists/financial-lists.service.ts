@@ -5,6 +5,7 @@ import { finalize, type Observable } from 'rxjs';
 import { AppServerService } from '../../core/app-server.service';
 import { LoadedList } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
+import { versionOf } from '../../core/version.model';
 import {
   type FinancialList,
   type FinancialListFormData,
@@ -47,7 +48,9 @@ export class FinancialListsService {
   }
 
   saveCustomFinancialList(list: SavedFinancialList): Observable<{ financiallisttypeId?: number }> {
-    return this.#changed(this.#appServer.post('/financial/saveCustomFinancialList', this.#own(list)));
+    return this.#changed(
+      this.#appServer.post('/financial/saveCustomFinancialList', { ...this.#own(list), asOf: versionOf(list) }),
+    );
   }
 
   deleteFinancialListItem(item: { financiallistId: number; financiallisttypeId: number }): Observable<unknown> {
@@ -75,7 +78,7 @@ export class FinancialListsService {
   }
 
   #update(operation: string, body?: object): Observable<unknown> {
-    return this.#changed(this.#appServer.update(`/financial/${operation}`, this.#own(body)));
+    return this.#changed(this.#appServer.update(`/financial/${operation}`, this.#own(body), undefined));
   }
 
   /** The next form that offers the lists' items asks for them again. */

@@ -6,6 +6,7 @@ import { MatIcon } from '@angular/material/icon';
 import { Router } from '@angular/router';
 
 import { NoticeService } from '../../core/notices/notice.service';
+import { basedOn } from '../../core/version.model';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { followedControls } from '../../shared/forms/asked-while';
 import { required } from '../../shared/forms/controls';
@@ -69,11 +70,13 @@ export class FinancialListFormComponent {
     drafts: [itemsDraft(this.form.controls.listItems)],
     values: ({ listDetails }: FinancialListFormData) => ({ listName: listDetails?.financiallisttypename }),
     load: () => (this.financiallisttypeId() ? this.#service.getListFormData(this.financiallisttypeId()) : undefined),
-    save: (values) =>
-      this.#service.saveCustomFinancialList({
-        ...values,
-        financiallisttypeId: this.financiallisttypeId(),
-      } as SavedFinancialList),
+    save: (values, stored) =>
+      this.#service.saveCustomFinancialList(
+        basedOn(stored, {
+          ...values,
+          financiallisttypeId: this.financiallisttypeId(),
+        } as SavedFinancialList),
+      ),
     saved: ({ financiallisttypeId }) => this.#saved(financiallisttypeId),
   });
   protected readonly fields = followedControls(this.form);

@@ -4,6 +4,7 @@ import { EMPTY, map, type Observable } from 'rxjs';
 import { AppServerService } from '../../core/app-server.service';
 import { LoadedList } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
+import { versionOf } from '../../core/version.model';
 import type { InvoiceSchedule, PaymentFrequencyType } from './invoice-schedule.model';
 
 /** The payees' invoice schedules. A page that provides it starts from empty lists. */
@@ -41,7 +42,12 @@ export class InvoiceScheduleService {
 
   updateInvoiceSchedule(schedule: object, invoicescheduleId: number): Observable<string> {
     return this.#appServer
-      .update('/invoices/updateInvoiceSchedule/', this.#ofCustomer({ ...schedule, invoicescheduleId }), true)
+      .update(
+        '/invoices/updateInvoiceSchedule/',
+        this.#ofCustomer({ ...schedule, invoicescheduleId }),
+        versionOf(schedule),
+        true,
+      )
       .pipe(map(() => 'Invoice Schedule Updated'));
   }
 

@@ -22,10 +22,14 @@ export class PostDatesService {
 
   /** `postDate` is "YYYY-MM-DD". */
   updatePostDateRecords({ records, postDate }: { records: PostDateRecord[]; postDate: string }): Observable<unknown> {
-    return this.#appServer.update('/financial/updatePostDateRecords', {
-      records: records.map(({ type, recordId }) => ({ type, recordId })),
-      postDate,
-      customerId: this.#login.user.customerId,
-    });
+    return this.#appServer.update(
+      '/financial/updatePostDateRecords',
+      {
+        records: records.map(({ type, recordId }) => ({ type, recordId })),
+        postDate,
+        customerId: this.#login.user.customerId,
+      },
+      undefined,
+    );
   }
 }

@@ -3,7 +3,7 @@ import { Component, computed, effect, inject, signal, viewChild } from '@angular
 import { ConfigService } from '../../core/config.service';
 import { LoadedList, withRows } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
-import { SaveOrder } from '../../core/save-order';
+import { PendingChanges } from '../../core/pending-changes';
 import { onNewDay } from '../../shared/dates/passing-days';
 import { shownDate } from '../../shared/dates/shown-date';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
@@ -46,7 +46,7 @@ export class InvoiceListComponent {
   readonly #dialogs = injectDialogs();
   readonly #service = inject(InvoicesService);
   readonly #payments = inject(PaymentsService);
-  readonly #saves = inject(SaveOrder);
+  readonly #pendingChanges = inject(PendingChanges);
   readonly #loaded = this.#service.invoiceList;
   readonly opensStays = inject(LoginService).may('recordManager');
   readonly takesPayments = takesPayments;
@@ -143,7 +143,7 @@ export class InvoiceListComponent {
 
   /** Whether the open payment may go: what is on its way isn't lost. */
   async #mayDrop(): Promise<boolean> {
-    if (this.payment()?.isEntered() && !(await this.#saves.settled())) return false;
+    if (this.payment()?.isEntered() && !(await this.#pendingChanges.settled())) return false;
     return !this.payment()?.isEntered() || this.#dialogs.confirm(discardQuestion);
   }
 

@@ -31,10 +31,14 @@ export class PaymentsService {
   }
 
   setAutoChargeFlag(request: OfInvoice & { flagValue: boolean }): Observable<unknown> {
-    return this.#appServer.update('/invoices/setAutoChargeFlag', {
-      ...request,
-      customerId: this.#login.user.customerId,
-    });
+    return this.#appServer.update(
+      '/invoices/setAutoChargeFlag',
+      {
+        ...request,
+        customerId: this.#login.user.customerId,
+      },
+      undefined,
+    );
   }
 
   resetPaymentAmount(request: PaymentReset): Observable<{ result: string }> {

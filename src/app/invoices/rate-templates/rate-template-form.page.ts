@@ -2,6 +2,7 @@ import { Component, inject } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { ActivatedRoute } from '@angular/router';
 
+import { basedOn } from '../../core/version.model';
 import { RateBillingFieldsComponent } from '../../rates/rate-billing-fields.component';
 import { injectRateChoices, typeControls } from '../../rates/rate-controls';
 import type { RateTemplate } from '../../rates/rate.model';
@@ -75,8 +76,12 @@ export class RateTemplateFormComponent {
       'ratetemplateId',
       () => this.#rate.getRateTemplate(),
     ),
-    save: ({ ratetemplatename }) => {
-      const rate = { ...this.form.value, ratetemplatename: ratetemplatename!, ratetemplateId: this.ratetemplateId };
+    save: ({ ratetemplatename }, stored) => {
+      const rate = basedOn(stored, {
+        ...this.form.value,
+        ratetemplatename: ratetemplatename!,
+        ratetemplateId: this.ratetemplateId,
+      });
       return this.ratetemplateId ? this.#rate.updateRateTemplate({ rate }) : this.#rate.addRateTemplate({ rate });
     },
     saved: (notice) => this.#rate.backToList(notice),

@@ -5,6 +5,7 @@ import type { Country } from '../../companies/company.model';
 import { AppServerService } from '../../core/app-server.service';
 import { LoadedList } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
+import { versionOf } from '../../core/version.model';
 import type { TaxRate } from '../invoice-item.model';
 import type { TaxAddress, TaxRateSearch } from './tax-rate.model';
 
@@ -21,7 +22,11 @@ export class TaxRateService {
 
   /** For a new rate and a changed one. The result "Message Sent" means that the operators look at it first. */
   addTaxRate(rate: object): Observable<{ result?: string }> {
-    return this.#appServer.post('/invoices/saveTaxRate', { ...rate, customerId: this.#login.user.customerId });
+    return this.#appServer.post('/invoices/saveTaxRate', {
+      ...rate,
+      customerId: this.#login.user.customerId,
+      asOf: versionOf(rate),
+    });
   }
 
   getCustomerTaxRates(filter: TaxAddress = {}): void {

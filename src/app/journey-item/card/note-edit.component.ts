@@ -2,6 +2,7 @@ import { Component, inject, input, output, untracked } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 
 import { NoticeService } from '../../core/notices/notice.service';
+import { basedOn } from '../../core/version.model';
 import type { JourneyEntry } from '../../records/open-record.model';
 import { RecordOperationsService } from '../../records/record-operations.service';
 import { FileSelectUploadComponent } from '../../shared/files/file-select-upload.component';
@@ -45,12 +46,14 @@ export class NoteEditComponent {
     load: () => untracked(() => this.#actions.getNewest(this.note())),
     values: ({ subject, message }) => ({ editSubject: subject, editMessage: asTyped(message) }),
     save: ({ editSubject, editMessage, noteFile }, stored) =>
-      this.#operations.editLog({
-        guestLogId: Number(stored!.id),
-        comment: editMessage ?? '',
-        subject: editSubject!,
-        file: noteFile ?? stored!.documentFile ?? undefined,
-      }),
+      this.#operations.editLog(
+        basedOn(stored, {
+          guestLogId: Number(stored!.id),
+          comment: editMessage ?? '',
+          subject: editSubject!,
+          file: noteFile ?? stored!.documentFile ?? undefined,
+        }),
+      ),
     saved: () => {
       void this.#notices.show('Note Edited');
       this.saved.emit();

@@ -3,6 +3,7 @@ import type { FormControl } from '@angular/forms';
 import { MatIcon } from '@angular/material/icon';
 import { tap } from 'rxjs';
 
+import { versionOf } from '../../core/version.model';
 import { LabelAdminService } from '../../labels/label-admin.service';
 import type { LabelGroup } from '../../labels/label.model';
 import { controlEvents } from '../../shared/forms/field';
@@ -74,7 +75,7 @@ export class GroupTogglesComponent {
   }
 
   orderGroup(groups: LabelGroup[]) {
-    return this.#service.reorderTagGroups(groups).pipe(
+    return this.#service.reorderTagGroups(groups, versionOf(groups)).pipe(
       tap(() => {
         this.#service.groupList.set(groups);
         // The labels come in the order of their groups.

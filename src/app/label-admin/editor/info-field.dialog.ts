@@ -2,6 +2,7 @@ import { Component, inject } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { map } from 'rxjs';
 
+import { basedOn } from '../../core/version.model';
 import { LabelAdminService } from '../../labels/label-admin.service';
 import type { AdditionalInfoField } from '../../labels/label.model';
 import { injectDialog } from '../../shared/dialogs/dialog';
@@ -39,7 +40,7 @@ export class InfoFieldDialogComponent {
       'lnktagadditionalinfoId',
       () => this.#service.getNewestLabel(this.dialog.data.tagId).pipe(map((label) => label?.addInfo ?? [])),
     ),
-    save: (values) => this.submitAddInfo({ ...this.dialog.data, ...filledIn(values) }),
+    save: (values, stored) => this.submitAddInfo(basedOn(stored, { ...this.dialog.data, ...filledIn(values) })),
     saved: () => this.dialog.close(),
   });
 

@@ -1,6 +1,7 @@
 import { computed, inject } from '@angular/core';
 import { type Observable, tap } from 'rxjs';
 
+import { versionOf } from '../../core/version.model';
 import { LabelAdminService } from '../../labels/label-admin.service';
 import type { Label, LabelGroup } from '../../labels/label.model';
 import { contains, ListView } from '../../shared/lists/list-view';
@@ -49,7 +50,10 @@ export class LabelBoard {
   move(target: LabelCard, move: Move<Label>): void {
     this.#change(move.row, labelMoved(target, move), (rows, before) => {
       const cards = changedCards(rows, before, move.row);
-      return this.#service.saveLabelOrder(cards.flatMap(cards.length === 1 ? orderEntries : groupEntries));
+      return this.#service.saveLabelOrder(
+        cards.flatMap(cards.length === 1 ? orderEntries : groupEntries),
+        versionOf(before),
+      );
     });
   }
 
@@ -66,9 +70,12 @@ export class LabelBoard {
   orderGroup(from: number, to: number): void {
     const row = this.cards()[from]!;
     const step = cardMoved({ row, shown: this.cards().toSpliced(from, 1).toSpliced(to, 0, row) });
-    this.#change(undefined, step, (rows) =>
+    this.#change(undefined, step, (rows, before) =>
       this.#service
-        .reorderTagGroups(groupLabels(rows).map(({ tagGroupId }) => ({ tagGroupId })))
+        .reorderTagGroups(
+          groupLabels(rows).map(({ tagGroupId }) => ({ tagGroupId })),
+          versionOf(before),
+        )
         .pipe(tap(() => this.#service.groupList.load())),
     );
   }

@@ -2,6 +2,7 @@ import { Component, computed, inject, input, output, viewChild } from '@angular/
 import { map, tap } from 'rxjs';
 
 import { withRows } from '../../core/loaded-list';
+import { versionOf } from '../../core/version.model';
 import { LabelAdminService } from '../../labels/label-admin.service';
 import type { Label } from '../../labels/label.model';
 import { TakesFocusDirective } from '../../shared/forms/takes-focus.directive';
@@ -68,7 +69,7 @@ export class DescribingLabelsComponent {
       step: labelMoved(target, move),
       save: (rows, before) =>
         this.#service
-          .saveLabelOrder(changedCards(rows, before, row).reverse().flatMap(groupEntries))
+          .saveLabelOrder(changedCards(rows, before, row).reverse().flatMap(groupEntries), versionOf(before))
           .pipe(tap(() => this.changed.emit(rows.map((label, order) => ({ ...label, order }))))),
     });
   }

@@ -4,6 +4,7 @@ import type { Observable } from 'rxjs';
 
 import type { LoadedList } from '../../core/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
+import { basedOn } from '../../core/version.model';
 import type { OpenDialog } from '../../shared/dialogs/dialog';
 import { Editor } from '../../shared/forms/editor';
 import { editedRow } from '../../shared/forms/edited-row';
@@ -31,7 +32,7 @@ export function ruleEditor<Rule extends object>(
       rules.id,
       () => rules.list.newest(),
     ),
-    save: (values) => save({ ...dialog.data, ...values } as Rule),
+    save: (values, stored) => save(basedOn(stored, { ...dialog.data, ...values } as Rule)),
     saved: (message: string) => {
       void notices.show(message);
       dialog.close(true);

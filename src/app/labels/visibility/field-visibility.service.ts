@@ -4,6 +4,7 @@ import { map, type Observable, tap } from 'rxjs';
 import { AppServerService } from '../../core/app-server.service';
 import { LoadedList } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
+import { versionOf } from '../../core/version.model';
 import {
   allows,
   type FieldChoices,
@@ -90,14 +91,18 @@ export class FieldVisibilityService {
 
   editFVmapping(rule: FieldVisibilityRule): Observable<string> {
     return this.#saved(
-      this.#appServer.update('/fieldsvisibility/updateFVmapping/', rule),
+      this.#appServer.update('/fieldsvisibility/updateFVmapping/', rule, versionOf(rule)),
       'Condition(s) for field(s) is Updated.',
     );
   }
 
   delConditionMapping({ fieldvisibilityId: fvid }: FieldVisibilityRule): Observable<string> {
     return this.#saved(
-      this.#appServer.update('/fieldsvisibility/delFvMapping/', { fvid, customerId: this.#login.user.customerId }),
+      this.#appServer.update(
+        '/fieldsvisibility/delFvMapping/',
+        { fvid, customerId: this.#login.user.customerId },
+        undefined,
+      ),
       'Mapping Deleted.',
     );
   }

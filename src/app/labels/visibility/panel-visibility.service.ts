@@ -4,6 +4,7 @@ import { map, type Observable, tap } from 'rxjs';
 import { AppServerService } from '../../core/app-server.service';
 import { LoadedList } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
+import { versionOf } from '../../core/version.model';
 import {
   type PanelRule,
   type PanelVisibilityRule,
@@ -57,7 +58,7 @@ export class PanelVisibilityService {
 
   updateGuestVisibility(rule: PanelVisibilityRule): Observable<string> {
     return this.#saved(
-      this.#appServer.update('/guestVisibility/updateGuestVisibility/', rule),
+      this.#appServer.update('/guestVisibility/updateGuestVisibility/', rule, versionOf(rule)),
       'Condition(s) for Panel(s) is Updated.',
     );
   }
@@ -65,7 +66,7 @@ export class PanelVisibilityService {
   delGuestVisibilityMapping({ guestVisibilityId: gvid }: PanelVisibilityRule): Observable<string> {
     const { customerId } = this.#login.user;
     return this.#saved(
-      this.#appServer.update('/guestVisibility/delGuestVisibilityMapping/', { gvid, customerId }),
+      this.#appServer.update('/guestVisibility/delGuestVisibilityMapping/', { gvid, customerId }, undefined),
       'Mapping Deleted.',
     );
   }

@@ -4,6 +4,7 @@ import { map, type Observable, tap } from 'rxjs';
 import { AppServerService } from '../../core/app-server.service';
 import { LoadedList } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
+import { versionOf } from '../../core/version.model';
 import type { KeywordPlaceholder, KeywordResponse } from './keyword.model';
 
 interface KeywordLists {
@@ -42,6 +43,7 @@ export class KeywordService {
         '/keywordResponses/saveCustomerKeyword',
         { ...keyword, customerId },
         keyword.customerKeywordId,
+        versionOf(keyword),
       )
       .pipe(tap((saved) => this.#keep(saved)));
   }

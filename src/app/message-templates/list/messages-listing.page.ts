@@ -4,6 +4,7 @@ import { MatMenuModule } from '@angular/material/menu';
 import { withRows } from '../../core/loaded-list';
 import { store } from '../../core/preferences';
 import { isOn } from '../../core/stored-values.model';
+import { versionOf } from '../../core/version.model';
 import { type CustomerMessage, CustomerMessageType } from '../../guest-messages/stored-message.model';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
@@ -95,6 +96,7 @@ export class MessagesListingComponent {
       after.flatMap((message, index) =>
         message === before[index] ? [] : { index, customerMessageId: message.CustomerMessageId! },
       ),
+      versionOf(all),
     );
   }
 }

@@ -4,6 +4,7 @@ import { map, type Observable, tap } from 'rxjs';
 import { AppServerService } from '../../core/app-server.service';
 import { LoadedList, withRows } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
+import { versionOf } from '../../core/version.model';
 import type {
   CustomerQuestion,
   QuestionsInfo,
@@ -76,12 +77,14 @@ export class SurveyService {
 
   /** The list is loaded again: only the server knows the label that the question now carries. */
   editQuestion(question: CustomerQuestion): Observable<unknown> {
-    return this.#appServer.update('/management/editQuestion/', question).pipe(tap(() => this.#info.load()));
+    return this.#appServer
+      .update('/management/editQuestion/', question, versionOf(question))
+      .pipe(tap(() => this.#info.load()));
   }
 
   /** @public No page asks for this. */
   sortQuestion(order: { IdList: number[] }): Observable<unknown> {
-    return this.#appServer.update('/management/sortQuestions/', order);
+    return this.#appServer.update('/management/sortQuestions/', order, undefined);
   }
 
   addScale(scale: Omit<ResponseScale, 'scaleId'>): Observable<ResponseScale> {
@@ -116,7 +119,7 @@ export class SurveyService {
   }
 
   editSurvey(survey: QuestionSurvey): Observable<unknown> {
-    return this.#appServer.update('/management/editSurvey/', survey);
+    return this.#appServer.update('/management/editSurvey/', survey, versionOf(survey));
   }
 
   updateDefault({ questionSurveyId, questionSurveyTypeId }: QuestionSurvey): Observable<unknown> {
@@ -126,7 +129,7 @@ export class SurveyService {
         : survey;
     const request = { questionSurveyId, questionSurveyTypeId, customerId: this.#login.user.customerId };
     return this.#appServer
-      .update('/management/updateDefaultSurvey/', request)
+      .update('/management/updateDefaultSurvey/', request, undefined)
       .pipe(tap(() => this.surveyList.set(this.surveyList.rows().map(marked))));
   }
 
@@ -142,7 +145,9 @@ export class SurveyService {
     const groups = this.surveyQuestionGroups;
     const renamed = (one: SurveyQuestionGroup) =>
       one.surveyQuestionGroupId === group.surveyQuestionGroupId ? group : one;
-    return this.#appServer.update('/surveys/editGroup/', group).pipe(tap(() => groups.set(groups.rows().map(renamed))));
+    return this.#appServer
+      .update('/surveys/editGroup/', group, versionOf(group))
+      .pipe(tap(() => groups.set(groups.rows().map(renamed))));
   }
 
   /** @public No page asks for this. */

@@ -3,6 +3,7 @@ import { FormGroup } from '@angular/forms';
 import { map } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
+import { basedOn } from '../../core/version.model';
 import { InvoicesService } from '../../invoices/invoices.service';
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { DialogComponent } from '../../shared/dialogs/dialog.component';
@@ -41,7 +42,8 @@ export class ValueTimelinePopupComponent {
     captions: () => ({ rates: 'these rates' }),
     load: () => this.#invoices.getRates(this.dialog.data).pipe(map((rates) => ({ rates: rates ?? [] }))),
     unfinished: () => this.timeline()?.unfinished(),
-    save: ({ rates }) => this.#invoices.saveRates({ ...this.dialog.data, rates }).pipe(map(() => rates)),
+    save: ({ rates }, stored) =>
+      this.#invoices.saveRates(basedOn(stored?.rates, { ...this.dialog.data, rates })).pipe(map(() => rates)),
     saved: (rates) => {
       void this.#notices.show('Guest Rates Saved');
       this.dialog.close(rates);

@@ -3,11 +3,11 @@ import { FormGroup, Validators } from '@angular/forms';
 import { forkJoin, throwError } from 'rxjs';
 
 import { LoadedList } from '../../core/loaded-list';
-import { injectOnNewest } from '../../core/newest';
 import { type Label, LabelValueType, ModuleId } from '../../labels/label.model';
 import { choicesOf } from '../../labels/label-values';
 import { LabelsService } from '../../labels/labels.service';
 import { GuestsService } from '../../records/guests.service';
+import type { RecordDetails } from '../../records/open-record.model';
 import { OpenRecordService } from '../../records/open-record.service';
 import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { optional, required } from '../../shared/forms/controls';
@@ -71,7 +71,6 @@ const valueFields: Record<number, 'text' | 'amount' | 'email' | 'tel' | 'list' |
 export class BulkLabelsComponent {
   readonly #guests = inject(GuestsService);
   readonly #labels = inject(LabelsService);
-  readonly #onNewest = injectOnNewest();
   readonly #records = inject(OpenRecordService);
   protected readonly bulk = injectBulk();
 
@@ -84,7 +83,8 @@ export class BulkLabelsComponent {
   readonly form = new FormGroup({ tagId: required<number>(), tagvalue: optional<unknown>() });
   readonly editor = new Editor({
     form: this.form,
-    save: ({ tagvalue }) => this.addLabels({ ...this.label()!, tagvalue }),
+    newest: () => forkJoin(this.bulk.guests.map((stay) => this.#records.getStay(stay.customerguestinstanceId))),
+    save: ({ tagvalue }, stays) => this.addLabels({ ...this.label()!, tagvalue }, stays!),
     saved: () => this.bulk.done('Labels added to guests'),
   });
 
@@ -92,14 +92,10 @@ export class BulkLabelsComponent {
     this.labelList.load();
   }
 
-  addLabels(label: Label & { tagvalue: unknown }) {
-    const { guests } = this.bulk;
-    const newest = forkJoin(guests.map((stay) => this.#records.getStay(stay.customerguestinstanceId)));
-    return this.#onNewest(newest, (stays) =>
-      stays.some(({ addfields }) => addfields.some(({ tagId }) => tagId === label.tagId))
-        ? throwError(() => 'A selected guest already has this label')
-        : this.bulk.shownInList(this.#guests.bulkTag([label], guests)),
-    );
+  addLabels(label: Label & { tagvalue: unknown }, stays: NonNullable<RecordDetails['generalinfotab']>[]) {
+    return stays.some(({ addfields }) => addfields.some(({ tagId }) => tagId === label.tagId))
+      ? throwError(() => 'A selected guest already has this label')
+      : this.bulk.shownInList(this.#guests.bulkTag([label], this.bulk.guests));
   }
 
   protected choose(): void {

@@ -7,7 +7,6 @@ import { forkJoin, map, type Observable, of, type Subscription } from 'rxjs';
 import { CompanySelectComponent } from '../../companies/company-select.component';
 import { ConfigService } from '../../core/config.service';
 import { LoginService } from '../../core/login.service';
-import { injectOnNewest } from '../../core/newest';
 import { failureText } from '../../core/notices/failure-text';
 import { NoticeService } from '../../core/notices/notice.service';
 import { TranslationService } from '../../core/translation.service';
@@ -38,6 +37,8 @@ import { injectNarrowScreen } from '../../shared/page/narrow-screen';
 import { dayFilters, filterOf, recordFilterForm, showFilter } from './record-filter-form';
 
 /** Edits a copy of the active record view's filter, which can be saved by name as well. Gives true once it is stored. */
+type OpenedFilter = ReturnType<typeof readSavedFilter>;
+
 @Component({
   selector: 'app-record-filter',
   imports: [
@@ -59,7 +60,6 @@ export class RecordFilterDialog {
   readonly dialog = injectDialog<void, boolean>();
   readonly #login = inject(LoginService);
   readonly #notices = inject(NoticeService);
-  readonly #onNewest = injectOnNewest();
   readonly #records = inject(RecordsService);
   readonly #views = inject(RecordViewService);
   readonly rooms = inject(RoomsService);
@@ -75,7 +75,8 @@ export class RecordFilterDialog {
   readonly editor = new Editor({
     form: this.form,
     problem: () => this.#labelProblem(),
-    save: () => this.getGuests(),
+    newest: () => this.#newestFilter(),
+    save: (_values, stored) => this.getGuests(stored),
     saved: (filter) => storeRecordFilter(this.#viewId, filter).then(() => this.dialog.close(true)),
   });
   /** What the form was filled with; it also holds what no field shows. */
@@ -199,18 +200,21 @@ export class RecordFilterDialog {
   }
 
   /** The filter to list by, once it is saved under its name if it has one. */
-  getGuests(): Observable<RecordFilter> {
+  getGuests(stored?: OpenedFilter): Observable<RecordFilter> {
     const entered = { ...this.filterOptions(), ...filterOf(this.fields), customerrecordviewId: this.#viewId };
     const [labels, loaded] = [this.guestLabels(), this.guestfilter()];
     if (!entered.FilterName) return of({ ...entered, labels: labels.labels });
-    const id = loaded.lnksavedguestfilterId;
-    if (!id || entered.FilterName !== loaded.guestfilterName)
-      return this.saved.saveGuestFilter(entered, loaded, labels);
+    if (!stored) return this.saved.saveGuestFilter(entered, loaded, labels);
     const hasOwnLabels = this.form.controls.labels.dirty || labels.labels?.length !== this.#opened.count;
-    return this.#onNewest(this.saved.setSavedFilter(id).pipe(map(readSavedFilter)), (stored) => {
-      const filter = { ...entered, ...stored.filter, ...changes(entered, this.#opened.filter) };
-      return this.saved.saveGuestFilter(filter, stored.loaded, hasOwnLabels ? labels : stored.labels);
-    });
+    const filter = { ...entered, ...stored.filter, ...changes(entered, this.#opened.filter) };
+    return this.saved.saveGuestFilter(filter, stored.loaded, hasOwnLabels ? labels : stored.labels);
+  }
+
+  /** The saved filter that would be written over. */
+  #newestFilter(): Observable<OpenedFilter> | undefined {
+    const { lnksavedguestfilterId: id, guestfilterName } = this.guestfilter();
+    const { FilterName } = { ...this.filterOptions(), ...filterOf(this.fields) };
+    return id && FilterName === guestfilterName ? this.saved.setSavedFilter(id).pipe(map(readSavedFilter)) : undefined;
   }
 
   #labelProblem(): string {

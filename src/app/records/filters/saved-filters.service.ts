@@ -5,6 +5,7 @@ import { AppServerService } from '../../core/app-server.service';
 import { LoginService } from '../../core/login.service';
 import { NoticeService } from '../../core/notices/notice.service';
 import { sendNow } from '../../core/send-now';
+import { basedOn, versionOf } from '../../core/version.model';
 import type { LabelFilter } from '../../label-filter/label-filter.model';
 import { recordAddresses } from '../record-addresses.model';
 import type { BuildingTreeNode, GuestFilterMeta } from './filter-meta.model';
@@ -35,7 +36,11 @@ export function readSavedFilter([entry]: SavedGuestFilter[]): {
     labels?: LabelFilter;
   };
   const { savedguestfiltername: guestfilterName, lnksavedguestfilterId } = entry;
-  return { loaded: { guestfilterName, lnksavedguestfilterId }, filter, labels: labels ?? { labels: [] } };
+  return {
+    loaded: basedOn(entry, { guestfilterName, lnksavedguestfilterId }),
+    filter,
+    labels: labels ?? { labels: [] },
+  };
 }
 
 const nothingOffered: GuestFilterMeta = { buildingTags: [], customers: [], instanceTypes: [] };
@@ -91,7 +96,7 @@ export class SavedFiltersService {
     const marked = { ...filter, customerId, userId, labels: labels.labels };
     if (loaded.guestfilterName === filter.FilterName) {
       const changed = { ...marked, lnksavedguestfilterId: loaded.lnksavedguestfilterId };
-      return this.#appServer.update('/guestFilter/updateGuestFilter', { ...changed, labels }).pipe(
+      return this.#appServer.update('/guestFilter/updateGuestFilter', { ...changed, labels }, versionOf(loaded)).pipe(
         tap(() => void this.#notices.show('Guest Filter Updated')),
         map(() => changed),
       );

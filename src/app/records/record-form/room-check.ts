@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 
-import { SaveOrder } from '../../core/save-order';
+import { PendingChanges } from '../../core/pending-changes';
 import type { AvailabilityRequest } from '../open-record.model';
 import { OpenRecordService } from '../open-record.service';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
@@ -10,7 +10,7 @@ import { injectDialogs } from '../../shared/dialogs/dialogs';
 export function injectRoomCheck(): (request: AvailabilityRequest, question?: string) => Promise<boolean> {
   const dialogs = injectDialogs();
   const openRecord = inject(OpenRecordService);
-  const saveOrder = inject(SaveOrder);
+  const pendingChanges = inject(PendingChanges);
   return async (wanted, question) => {
     const { SessionStartDate, SessionEndDate, customerTabletid, customerGuestInstanceId } = wanted;
     const { statusflag, masterguestinstanceId, guestMasterId } = wanted;
@@ -24,7 +24,7 @@ export function injectRoomCheck(): (request: AvailabilityRequest, question?: str
       ...(guestMasterId && { guestMasterId }),
     };
     // Whoever goes on to another page waits for it, as the save that follows is not lost.
-    const asked = saveOrder.awaited(openRecord.checkReservationAvailable(request));
+    const asked = pendingChanges.track(openRecord.checkReservationAvailable(request));
     const answer = await firstValueFrom(asked, { defaultValue: undefined });
     // No answer, or a list in its place: the session has ended.
     if (!answer || Array.isArray(answer)) return false;

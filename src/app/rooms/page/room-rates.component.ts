@@ -3,6 +3,7 @@ import { FormGroup } from '@angular/forms';
 import { map, of } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
+import { basedOn } from '../../core/version.model';
 import { InvoicesService } from '../../invoices/invoices.service';
 import type { Rate } from '../../rates/rate.model';
 import { ValueTimelineComponent } from '../../rates/timeline/value-timeline.component';
@@ -40,8 +41,9 @@ export class RoomRatesComponent {
         .getRates({ customertabletId: this.roomId() })
         .pipe(map((rates) => ({ rates: Array.isArray(rates) ? rates : [] }))),
     unfinished: () => this.timeline()?.unfinished(),
-    save: ({ rates }) => {
-      if (rates.length) return this.#invoices.saveRates({ customertabletId: this.roomId(), rates });
+    save: ({ rates }, stored) => {
+      if (rates.length)
+        return this.#invoices.saveRates(basedOn(stored?.rates, { customertabletId: this.roomId(), rates }));
       void this.#notices.show('No rates defined');
       return of(false);
     },

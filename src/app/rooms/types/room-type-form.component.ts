@@ -7,6 +7,7 @@ import { catchError, map, type Observable, of, switchMap, tap } from 'rxjs';
 
 import { failureText } from '../../core/notices/failure-text';
 import { NoticeService } from '../../core/notices/notice.service';
+import { basedOn } from '../../core/version.model';
 import { injectStoredPicture, type Picture } from '../../shared/files/picture';
 import { PictureFieldComponent } from '../../shared/files/picture-field.component';
 import { optional, preset, required } from '../../shared/forms/controls';
@@ -128,7 +129,7 @@ export class RoomTypeFormComponent {
     const { roomTypeBaseId: base } = values;
     if (stored) {
       const { roomTypeId } = stored;
-      const edited = this.service.editRoomType({ ...sent, roomTypeId });
+      const edited = this.service.editRoomType(basedOn(stored, { ...sent, roomTypeId }));
       if ((stored.roomTypeBaseId ?? null) === base) return edited;
       return edited.pipe(switchMap((notice) => this.#saveBase(roomTypeId, base, notice)));
     }

@@ -2,7 +2,7 @@ import { booleanAttribute, Component, ElementRef, inject, input } from '@angular
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 
-import { SaveOrder } from '../../core/save-order';
+import { PendingChanges } from '../../core/pending-changes';
 import { keepUnsaved } from '../forms/may-leave';
 import { DIALOG_PLACE } from './dialog';
 import { injectDialogs } from './dialogs';
@@ -47,7 +47,7 @@ const discarding = 'Cancel';
 })
 export class DialogComponent {
   readonly #dialogs = injectDialogs();
-  readonly #saves = inject(SaveOrder);
+  readonly #pendingChanges = inject(PendingChanges);
   readonly #host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   protected readonly place = inject(DIALOG_PLACE);
 
@@ -79,7 +79,7 @@ export class DialogComponent {
 
   protected async dismiss(): Promise<void> {
     if (this.locked()) return;
-    if (this.#isChanged() && !(await this.#saves.settled())) return;
+    if (this.#isChanged() && !(await this.#pendingChanges.settled())) return;
     if (!this.#isChanged() || (await this.#dialogs.confirm(discardQuestion))) this.place.close();
   }
 

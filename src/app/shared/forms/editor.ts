@@ -23,7 +23,7 @@ import { LoginService } from '../../core/login.service';
 import { Gone, injectOnNewest } from '../../core/newest';
 import { failureText } from '../../core/notices/failure-text';
 import { NoticeService } from '../../core/notices/notice.service';
-import { SaveOrder } from '../../core/save-order';
+import { PendingChanges } from '../../core/pending-changes';
 import { DIALOG_PLACE } from '../dialogs/dialog';
 import { asText, type Draft, fieldsDraft, type FieldsOptions, isUnread, type Texts } from './draft';
 import { checkBoxes, typedInto } from './field';
@@ -38,6 +38,8 @@ export interface EditorOptions<F extends FormGroup, T, R, P = unknown> extends F
    * request means a new one. When a signal that it reads changes, the form starts over.
    */
   load?: () => Observable<T | undefined> | undefined;
+  /** For a form that shows something else than what it changes: asks for that before each save, which gets it as `stored`. */
+  newest?: () => Observable<T> | undefined;
   /** The row of a list that the form shows until the server has answered: it may be old. `editedRow` gives both. */
   row?: () => T | undefined;
   /** In place of `row` a record that the page keeps up to date: the form shows it, and only asks before a save. */
@@ -86,7 +88,7 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
   readonly #owner = inject(DestroyRef);
   readonly #router = inject(Router);
   readonly #onNewest = injectOnNewest({ blocks: false });
-  readonly #saves = inject(SaveOrder);
+  readonly #pendingChanges = inject(PendingChanges);
   readonly #options: EditorOptions<F, T, R, P>;
   readonly #drafts: Draft<T>[];
   readonly #attempt = signal(0);
@@ -207,7 +209,7 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
     this.tried.set(true);
     this.form.markAllAsTouched();
     // A file that is going up holds its field until it is stored.
-    if (this.form.invalid && this.#saves.covering) await firstValueFrom(this.#saves.answered);
+    if (this.form.invalid && this.#pendingChanges.covering) await firstValueFrom(this.#pendingChanges.answered);
     if (this.saving() || this.form.invalid || this.form.pending || this.problem()) return;
     this.saving.set(true);
     this.#following?.unsubscribe();
@@ -363,8 +365,10 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
   }
 
   #send(): Observable<unknown> {
-    const { prepare, save } = this.#options;
-    const newest = this.#newest();
+    const { prepare, save, newest } = this.#options;
+    const asked = newest
+      ? defer(() => newest() ?? of(undefined)).pipe(map((stored) => ({ stored })))
+      : this.#newest().pipe(map(() => ({ stored: this.stored() })));
     let values = {} as ReturnType<F['getRawValue']>;
     const read = () => {
       this.#entries = this.#entered();
@@ -373,7 +377,7 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
     const last = (answer: unknown) => of(answer as R | false);
     /** Asks what is stored and gives what follows: the answer or, where `prepare` has to wait, another turn after that. */
     const turn = (waited?: { result: P }): Observable<R | false> =>
-      this.#onNewest(newest, (): Observable<Observable<R | false>> => {
+      this.#onNewest(asked, ({ stored }): Observable<Observable<R | false>> => {
         // What was waited for belongs to what was entered by then.
         const isReady = waited && !this.#typedOn().length;
         const result = isReady ? waited.result : prepare?.(read(), this.stored());
@@ -385,7 +389,7 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
           };
           return of(from(result).pipe(switchMap(followed)));
         }
-        return result === false || !save ? of(last(result)) : save(read(), this.stored(), result as P).pipe(map(last));
+        return result === false || !save ? of(last(result)) : save(read(), stored, result as P).pipe(map(last));
       }).pipe(take(1), switchAll());
     return turn().pipe(
       filter((reply): reply is R => reply !== false),

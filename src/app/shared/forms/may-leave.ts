@@ -12,7 +12,7 @@ import {
 } from '@angular/router';
 
 import { keepsInput } from '../../core/preferences';
-import { SaveOrder } from '../../core/save-order';
+import { PendingChanges } from '../../core/pending-changes';
 import { type Place, UnsavedInput } from '../../core/unsaved-input';
 import { injectDialogs, preloadQuestion } from '../dialogs/dialogs';
 import { byLink } from '../page/link.directive';
@@ -42,7 +42,7 @@ export class Leaving {
   readonly #dialogs = injectDialogs();
   readonly #document = inject(DOCUMENT);
   readonly #router = inject(Router);
-  readonly #saves = inject(SaveOrder);
+  readonly #pendingChanges = inject(PendingChanges);
   readonly #unsaved = inject(UnsavedInput);
   #answer: Promise<boolean> | undefined;
 
@@ -76,7 +76,7 @@ export class Leaving {
     // A field that saves itself does so once it is left. Left for the question, it would save what "Leave" is to drop.
     const field = this.#document.activeElement as HTMLElement;
     field.blur();
-    if (!(await this.#saves.settled())) return false;
+    if (!(await this.#pendingChanges.settled())) return false;
     const loss = this.#unsaved.loss((place) => goes(place) && !place.isSent?.());
     const mayLeave = !loss || (await (this.#answer ??= this.#ask(loss)));
     if (!mayLeave) field.focus();
@@ -85,8 +85,8 @@ export class Leaving {
 
   /** What is on its way would end with the sign-in, and what the device keeps. */
   async maySignOut(): Promise<boolean> {
-    if (!(await this.#saves.settled())) return false;
-    const loss = this.#unsaved.loss() || (this.#saves.open && unanswered) || ((await keepsInput()) && unsent);
+    if (!(await this.#pendingChanges.settled())) return false;
+    const loss = this.#unsaved.loss() || (this.#pendingChanges.count && unanswered) || ((await keepsInput()) && unsent);
     return !loss || this.#ask(loss);
   }
 

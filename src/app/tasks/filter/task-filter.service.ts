@@ -35,7 +35,7 @@ export class TaskFilterService {
       savedguestfiltername: name,
       ...(id && { lnksavedguestfilterId: id }),
     };
-    return this.#appServer.save(taskFilterAddresses.save, saved, id);
+    return this.#appServer.save(taskFilterAddresses.save, saved, id, undefined);
   }
 
   get #customerId(): number {

@@ -4,6 +4,7 @@ import { map, type Observable } from 'rxjs';
 import { AppServerService } from '../../core/app-server.service';
 import { LoadedList } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
+import { versionOf } from '../../core/version.model';
 import { type QuestionSurvey, SurveyType } from '../../posts/surveys/survey.model';
 import { isResponsible, type TaskMemberRef, type TaskUser } from '../task.model';
 import type { TaskDueAnchor, TaskReminderAnchor, TaskTemplate, TaskTimeframe } from './task-template.model';
@@ -52,7 +53,11 @@ export class TaskTemplateService {
   }
 
   edit(template: Partial<TaskTemplate>): Observable<SavedTemplate> {
-    return this.#appServer.update('/taskTemplate/edit', { ...template, customerId: this.#customerId });
+    return this.#appServer.update(
+      '/taskTemplate/edit',
+      { ...template, customerId: this.#customerId },
+      versionOf(template),
+    );
   }
 
   /** The reply has `err` when the customer has none. */
@@ -61,10 +66,14 @@ export class TaskTemplateService {
   }
 
   saveTaskTemplateOrder(taskTemplates: readonly TaskTemplate[]): Observable<{ status: number; message: string }> {
-    return this.#appServer.updateBeside('/taskTemplate/saveTaskTemplateOrder', {
-      taskTemplates,
-      customerId: this.#customerId,
-    });
+    return this.#appServer.updateBeside(
+      '/taskTemplate/saveTaskTemplateOrder',
+      {
+        taskTemplates,
+        customerId: this.#customerId,
+      },
+      versionOf(taskTemplates),
+    );
   }
 
   getDateTypes(): void {

@@ -1,6 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
-import { catchError, type Observable, tap, throwError } from 'rxjs';
+import { type Observable, tap } from 'rxjs';
 
+import { failsWith } from '../../core/newest';
 import { NoticeService } from '../../core/notices/notice.service';
 import { listParts } from '../../shared/lists/list-parts';
 import { contains, ListView } from '../../shared/lists/list-view';
@@ -31,7 +32,7 @@ export class TaskTemplatesComponent {
           if (status !== 200) throw new Error(message);
           void this.#notices.show(message);
         }),
-        catchError(() => throwError(() => 'Error: Please try again')),
+        failsWith(() => 'Error: Please try again'),
       );
     },
   });

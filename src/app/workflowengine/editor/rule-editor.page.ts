@@ -9,6 +9,7 @@ import { map } from 'rxjs';
 
 import { LoginService } from '../../core/login.service';
 import { NoticeService } from '../../core/notices/notice.service';
+import { basedOn } from '../../core/version.model';
 import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
@@ -73,7 +74,7 @@ export class WorkflowRuleEditor {
         : undefined;
     },
     prepare: () => !this.rule.mayLoop() || this.#mayRiskLoop(),
-    save: () => this.#engine.saveWorkflowEngineRule(this.rule.payload()),
+    save: (_values, stored) => this.#engine.saveWorkflowEngineRule(basedOn(stored, this.rule.payload())),
     saved: ({ transactionworkflowId: id }) => {
       void this.#notices.show('Workflow Rule Saved');
       if (id && !this.weId()) void this.#router.navigate(['/main/automation/rule', id], { replaceUrl: true });

@@ -5,6 +5,7 @@ import { EMPTY, type Observable, tap } from 'rxjs';
 import { NoticeService } from '../../core/notices/notice.service';
 import { sendNow } from '../../core/send-now';
 import { isOn } from '../../core/stored-values.model';
+import { versionOf } from '../../core/version.model';
 import { listParts } from '../../shared/lists/list-parts';
 import { contains, ListView } from '../../shared/lists/list-view';
 import { orderParts } from '../../shared/lists/orderable';
@@ -95,6 +96,8 @@ export class WorkflowEngineComponent {
           before[displayorder]!.transactionworkflowId !== transactionworkflowId,
       );
     if (!moved.length) return EMPTY;
-    return this.#engine.reorderWorkflowRule(moved).pipe(tap(() => void this.#notices.show('Rules Reordered')));
+    return this.#engine
+      .reorderWorkflowRule(moved, versionOf(before))
+      .pipe(tap(() => void this.#notices.show('Rules Reordered')));
   }
 }

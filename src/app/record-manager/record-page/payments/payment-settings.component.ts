@@ -4,6 +4,7 @@ import { map, type Observable, of, tap } from 'rxjs';
 
 import { LoadedList, withRows } from '../../../core/loaded-list';
 import { NoticeService } from '../../../core/notices/notice.service';
+import { basedOn } from '../../../core/version.model';
 import { GuestMessageService } from '../../../guest-messages/guest-message.service';
 import { CustomerMessageType } from '../../../guest-messages/stored-message.model';
 import type { InvoiceItem } from '../../../invoices/invoice-item.model';
@@ -70,10 +71,12 @@ export class PaymentSettingsComponent {
     load: () => this.#newestTerms(),
     save: (values, stored) => {
       const changed = changes(values, stored!);
-      return this.#service.saveGuestDefaultPayee({ ...this.#ids(), ...values }, this.#concernsCharges(changed)).pipe(
-        tap(() => this.stored.set([values])),
-        map(() => changed),
-      );
+      return this.#service
+        .saveGuestDefaultPayee(basedOn(stored, { ...this.#ids(), ...values }), this.#concernsCharges(changed))
+        .pipe(
+          tap(() => this.stored.set([values])),
+          map(() => changed),
+        );
     },
     saved: (changed) => this.#termsSaved(changed),
   });

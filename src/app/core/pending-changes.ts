@@ -1,0 +1,69 @@
+import { DOCUMENT, inject, Injectable } from '@angular/core';
+import { defer, finalize, firstValueFrom, type Observable, of, ReplaySubject, switchMap, timeout, timer } from 'rxjs';
+
+import { LoginService } from './login.service';
+
+/** In milliseconds. No request takes longer: what lasts on is no reason to keep the user's next save from leaving. */
+const patience = 60_000;
+/** Nobody waits longer, without a word, for a page to open or a dialog to close. */
+const leavingPatience = 3000;
+
+/** The user's changes that the server hasn't answered yet. The window and the signed-in period would end them. */
+@Injectable({ providedIn: 'root' })
+export class PendingChanges {
+  #leaving: object | undefined;
+  /** Emits once all changes that have been sent so far are answered. */
+  answered: Observable<unknown> = of(true);
+  /** How many requests keep input waiting. */
+  covering = 0;
+  count = 0;
+
+  constructor() {
+    inject(LoginService).sessionEnded.subscribe(() => (this.answered = of(true)));
+    inject(DOCUMENT).defaultView!.addEventListener('beforeunload', (event) => {
+      if (this.count) event.preventDefault();
+    });
+  }
+
+  /** Counts the change as pending until it has ended, however it ends. */
+  track<T>(change: Observable<T>): Observable<T> {
+    return defer(() => {
+      const [before, own] = [this.answered, new ReplaySubject<unknown>()];
+      this.answered = own;
+      this.count += 1;
+      return change.pipe(
+        finalize(() => {
+          this.count -= 1;
+          before.subscribe(own);
+        }),
+      );
+    });
+  }
+
+  /** The same for a change that may only begin once the user's earlier ones are answered. */
+  inTurn<T>(change: Observable<T>): Observable<T> {
+    return defer(() => {
+      const before = this.answered.pipe(timeout({ first: patience, with: () => of(true) }));
+      return this.track(before.pipe(switchMap(() => change)));
+    });
+  }
+
+  /**
+   * For leaving a page or dialog whose changes are being saved: waits for the answers, but not long without a word. False when
+   * the user has gone another way since.
+   */
+  async settled(): Promise<boolean> {
+    const own = (this.#leaving = {});
+    const soon = firstValueFrom(timer(leavingPatience));
+    for (let last; last !== this.answered;) {
+      last = this.answered;
+      const ended = firstValueFrom(last);
+      await Promise.race([ended, soon]);
+      // While "Please wait" covers the page, no question could be answered.
+      if (this.covering) await ended;
+      // Pages that wait for a promise learn only now how the save has ended, and may send another request.
+      await new Promise((done) => setTimeout(done));
+    }
+    return this.#leaving === own;
+  }
+}
