@@ -4,6 +4,7 @@ import { map, type Observable, tap } from 'rxjs';
 import { AppServerService } from '../core/app-server.service';
 import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
+import { versionOf } from '../core/version.model';
 import type { CustomerDocument } from '../documents/document.model';
 import { type CustomerMessage, CustomerMessageType } from '../guest-messages/stored-message.model';
 import { type Label, ModuleId } from '../labels/label.model';
@@ -65,7 +66,7 @@ export class BookingConfigService {
     const { propertyname } = setting;
     const withSaved = (one: BookingWidgetOption) => (one.propertyname === propertyname ? setting : one);
     return this.#appServer
-      .set('/bookingConfig/saveBookingConfig', this.#own({ propertyname }), setting)
+      .set('/bookingConfig/saveBookingConfig', this.#own({ propertyname }), { ...setting, asOf: versionOf(setting) })
       .pipe(tap(() => this.bookingConfig.change((options) => options.map(withSaved))));
   }
 

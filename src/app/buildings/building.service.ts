@@ -124,7 +124,11 @@ export class BuildingService {
     return this.#appServer.query('/customerTablet/getRoomSharingInfo', { customerTabletId, customerId });
   }
 
-  updateRoomSharing(shareWithCustomer: number[], customerTabletid: number): Observable<unknown> {
+  updateRoomSharing(
+    shareWithCustomer: number[],
+    customerTabletid: number,
+    version: number | undefined,
+  ): Observable<unknown> {
     const { customerId } = this.#login.user;
     return this.#appServer.updateBeside(
       '/customerTablet/updateRoomSharing',
@@ -133,7 +137,7 @@ export class BuildingService {
         customerTabletid,
         customerId,
       },
-      undefined,
+      version,
     );
   }
 

@@ -8,7 +8,6 @@ import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
 import { sendNow } from '../core/send-now';
 import type { EmployeeRecord } from '../core/users.service';
-import { versionOf } from '../core/version.model';
 import { newDefinition, parsedDefinition, type PivotReportDefinition, withoutCredential } from './pivot/pivot.model';
 import { cardModel, type ReportCardModel } from './report-card.model';
 import {
@@ -285,6 +284,6 @@ export class ReportsService {
   }
 
   #post<T>(path: string, body: object, id?: number): Observable<T> {
-    return this.#appServer.save<T>(path, { ...body, customerId: this.#login.user.customerId }, id, versionOf(body));
+    return this.#appServer.save<T>(path, { ...body, customerId: this.#login.user.customerId }, id, undefined);
   }
 }

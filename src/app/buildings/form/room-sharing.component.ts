@@ -4,6 +4,7 @@ import { map } from 'rxjs';
 
 import { LoadedList, withRows } from '../../core/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
+import { versionOf } from '../../core/version.model';
 import { preset } from '../../shared/forms/controls';
 import { injectClosingCheck } from '../../rooms/closing-check';
 import type { RoomSharingInfo } from '../../rooms/room.model';
@@ -57,7 +58,7 @@ export class RoomSharingComponent {
       const place = { customerTabletid: this.roomId(), endsSharingWith };
       return !endsSharingWith.length || this.#mayClose(place, `this ${this.#word().toLowerCase()}`);
     },
-    save: ({ shared }) => this.#service.updateRoomSharing(shared, this.roomId()),
+    save: ({ shared }, stored) => this.#service.updateRoomSharing(shared, this.roomId(), versionOf(stored)),
     saved: () => this.#notices.show('Room sharing updated.'),
   });
 

@@ -7,6 +7,7 @@ import { map, type Observable, of } from 'rxjs';
 import { withRows } from '../../../core/loaded-list';
 import { LoginService } from '../../../core/login.service';
 import { NoticeService } from '../../../core/notices/notice.service';
+import { basedOn } from '../../../core/version.model';
 import {
   type DocumentInstance,
   DocumentInstanceStatus,
@@ -193,7 +194,11 @@ export class RecordDocumentFormDialog {
   #entered(): DocumentInstance {
     const { documentInstanceId, documentInstanceStatusId, customerGuestInstanceId } = this.dialog.data;
     const own = { documentInstanceId, documentInstanceStatusId, customerGuestInstanceId };
-    return { ...this.documentInstance(), ...own, ...this.form.getRawValue() } as DocumentInstance;
+    return basedOn(this.editor.stored(), {
+      ...this.documentInstance(),
+      ...own,
+      ...this.form.getRawValue(),
+    } as DocumentInstance);
   }
 
   #doubled(): string {
