@@ -50,7 +50,7 @@ export const itemForm = {
   alert: field
     .wholeNumber(0, 100_000)
     .or(0)
-    .map((minutes) => (minutes ? String(minutes) : null)),
+    .map((minutes) => minutes || null),
   customerMessageId: message.sentAs('messageId'),
   // The event of a scheduled message has that message's id.
   customerEventId: message.sentAs('eventId'),

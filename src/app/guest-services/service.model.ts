@@ -27,7 +27,8 @@ export interface ServiceItem {
   gueststatusId: number[];
   IsSpecial: 0 | 1;
   deliveryTimePadding: number;
-  alert: string | null;
+  /** Minutes. */
+  alert: number | null;
   customerMessageId: number | null;
   customerEventId: number | null;
   orderOverdueSettingId: number | null;
