@@ -100,12 +100,13 @@ const repeatIdempotent: HttpInterceptorFn = (request, next) => {
 const limitTime: HttpInterceptorFn = (request, next) =>
   request.context.get(appServerCall)?.unwrap ? next(request).pipe(inTime()) : next(request);
 
-const addCredential: HttpInterceptorFn = (request, next) =>
-  next(
-    request.context.get(appServerCall)
-      ? request.clone({ setHeaders: { Authorization: inject(LoginService).credential } })
-      : request,
-  );
+/** The request names the path alone. */
+const addressAsUser: HttpInterceptorFn = (request, next) => {
+  if (!request.context.get(appServerCall)) return next(request);
+  const { credential, user } = inject(LoginService);
+  const url = (user.appServer ?? '') + request.url;
+  return next(request.clone({ url, setHeaders: { Authorization: credential } }));
+};
 
 /** The first is the outermost: it sees the request first and the reply last. */
 export const appServerInterceptors = [
@@ -114,5 +115,5 @@ export const appServerInterceptors = [
   showUpload,
   repeatIdempotent,
   limitTime,
-  addCredential,
+  addressAsUser,
 ];

@@ -1,6 +1,6 @@
 import { HttpClient, HttpContext, type HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { NavigationEnd, Router } from '@angular/router';
+import { Router } from '@angular/router';
 import { catchError, defer, filter, finalize, type Observable, of, tap, throwError } from 'rxjs';
 
 import { appServerCall } from './app-server.interceptors';
@@ -10,14 +10,13 @@ import { OwnChanges } from './last-answers';
 import { LoginService } from './login.service';
 import { isWithoutAnswer, NoAnswer, refusalOf } from './notices/failure-text';
 import { injectSubmitBlock } from './notices/submit-block.component';
-import { answerOf } from './replies';
 import { PendingChanges } from './pending-changes';
+import { answerOf } from './replies';
 import { Unanswered } from './unanswered';
 
 /**
- * The only road from the signed-in console to the application server: requests and events.
- * Once the sign-in has ended, a request gives `[]`, whatever its reply would be, while the login page opens. Where the page
- * holds unsaved input, it fails instead.
+ * The only road from the signed-in console to the application server: requests and events. Once the sign-in has expired, a
+ * request gives `[]` (see `expired-sign-in.ts`).
  */
 @Injectable({ providedIn: 'root' })
 export class AppServerService {
@@ -35,14 +34,10 @@ export class AppServerService {
   readonly listening = this.#events.listening;
   readonly newsMissing = this.#events.isMissing;
   readonly accepted = this.#events.accepted;
-  currentRoute = '';
   /** By what was given a value: its newest request. */
   readonly #given = new Map<string, object>();
 
   constructor() {
-    this.#router.events
-      .pipe(filter((event) => event instanceof NavigationEnd))
-      .subscribe((event) => (this.currentRoute = event.urlAfterRedirects));
     // Any request tells whether the sign-in has ended.
     this.#events.stuck.subscribe(() =>
       this.getURL(`/userConfig/get/${this.#login.user.userId}`).subscribe({ error: () => undefined }),
@@ -72,8 +67,7 @@ export class AppServerService {
 
   /**
    * A `post` that changes or removes what is there: the user can send it again without harm. `version` is that of the record
-   * that the body was made from (`versionOf`), if it was asked for just before (`newest.ts`). When the body holds nothing but
-   * the change, it is `undefined`: then nothing of a colleague's can be lost.
+   * from which the body was made (`newest.ts`), or `undefined` where the body holds nothing but the change.
    */
   update<T = unknown>(path: string, body: object, version: number | undefined, raw = false): Observable<T> {
     return this.#changing(this.#change<T>(path, based(raw ? body : this.#signed(body), version)));
@@ -86,12 +80,9 @@ export class AppServerService {
 
   /** A `post` that asks whether the user is let in. A no is an answer; it fails only when the server couldn't tell. */
   admission<T = unknown>(path: string, body: object): Observable<T | 'refused'> {
-    const asked = this.#send<T>('POST', path, this.#signed(body), always).pipe(
-      catchError((failure: HttpErrorResponse) =>
-        failure.status >= 400 && failure.status < 500 ? of('refused' as const) : this.handleError(failure),
-      ),
-    );
-    return this.blocking(asked);
+    const refused = (failure: HttpErrorResponse) =>
+      failure.status >= 400 && failure.status < 500 ? of('refused' as const) : this.handleError(failure);
+    return this.blocking(this.#send<T>('POST', path, this.#signed(body), always).pipe(catchError(refused)));
   }
 
   /** An `update` for which nobody waits, like an order of rows: after a lost answer it is sent again by itself. */
@@ -108,9 +99,9 @@ export class AppServerService {
   }
 
   /**
-   * An `updateBeside` for switches and the like, which gives one thing a value: `about` says which thing. Once the same thing
-   * has been given a newer value, it isn't sent again, and its answer would put back what is shown: only a refusal is still
-   * told. By `sentAt`, a server can tell "off", "on" and "off" from a repeated "off".
+   * An `updateBeside` that gives one thing a value, like a switch: `about` says which thing. Once the thing has been given a
+   * newer value, the older one isn't repeated, and of its answer only a refusal is told. By `sentAt`, a server can tell a
+   * repeated "off" from a new one.
    */
   set<T = unknown>(path: string, about: object, value: object): Observable<T> {
     const change = this.#signed({ ...about, ...value, sentAt: Date.now() });
@@ -135,7 +126,7 @@ export class AppServerService {
   getFile(path: string, body?: unknown): Observable<Blob> {
     const context = new HttpContext().set(appServerCall, {});
     const method = body === undefined ? 'GET' : 'POST';
-    return this.#http.request(method, this.#base + path, { body, context, responseType: 'blob' });
+    return this.#http.request(method, path, { body, context, responseType: 'blob' });
   }
 
   /** @public For a request that isn't sent from here. */
@@ -148,6 +139,11 @@ export class AppServerService {
     const empty = [] as T;
     if (isExpired(failure)) return this.#expired.recover(this.#login.user.authToken, () => of(empty), empty);
     return throwError(() => reasonOf(failure));
+  }
+
+  /** The address of the last finished navigation. */
+  get currentRoute(): string {
+    return String(this.#router.lastSuccessfulNavigation()?.finalUrl ?? '');
   }
 
   get redirected(): boolean {
@@ -189,14 +185,7 @@ export class AppServerService {
     this.#events.emit(...event);
   }
 
-  get #base(): string {
-    return this.#login.user.appServer ?? '';
-  }
-
-  /**
-   * The user waits for it: where that takes long, the page is covered until it ends. It counts from when the request leaves:
-   * one that is never sent must not block anybody.
-   */
+  /** Covers the page where the request takes long. One that is never sent blocks nobody. */
   blocking<T>(request: Observable<T>): Observable<T> {
     return defer(() => {
       this.#pending.covering += 1;
@@ -231,9 +220,7 @@ export class AppServerService {
   }
 
   #request<T>(method: string, path: string, body?: unknown, isWanted?: () => boolean): Observable<T> {
-    return this.#send<T>(method, path, body, isWanted).pipe(
-      catchError((failure: HttpErrorResponse) => this.handleError<T>(failure)),
-    );
+    return this.#send<T>(method, path, body, isWanted).pipe(catchError((failure) => this.handleError<T>(failure)));
   }
 
   /** With `isWanted`, it is repeated after a lost answer: see `app-server.interceptors.ts`, which does most of the work. */
@@ -244,7 +231,7 @@ export class AppServerService {
         return answerOf(reply, path);
       };
       const context = new HttpContext().set(appServerCall, { unwrap, isWanted });
-      return this.#http.request<T>(method, this.#base + path, { body, context });
+      return this.#http.request<T>(method, path, { body, context });
     });
   }
 }

@@ -249,7 +249,7 @@ test('an alert on another record offers the list anew', async () => {
   await vi.waitFor(() => expect(getRecords).toHaveBeenCalledWith({ customerrecordviewId: 5 }));
 
   const navigate = vi.spyOn(TestBed.inject(Router), 'navigate').mockResolvedValue(true);
-  TestBed.inject(AppServerService).currentRoute = '/main/dashboard/rooms';
+  Object.assign(TestBed.inject(AppServerService), { currentRoute: '/main/dashboard/rooms' });
   receive('sendUpdatedGuestIds', [{ guestId: 8, alertstatus: 1 }]);
   await vi.waitFor(() => expect(navigate).toHaveBeenCalledWith(['/main/records', 'guest', 8]));
   expect(getRecords).toHaveBeenCalledOnce();

@@ -84,7 +84,7 @@ export class ExtensionConfigComponent {
       const selectedLabels = [this.building, this.room].flatMap((labels) => labels.selected(stored!.options));
       if (selectedLabels.length)
         return this.#service.saveExtensionLabels(
-          basedOn(stored, { selectedLabels, labelDefaults: this.defaults.allValues() }),
+          basedOn(Object.values(stored!), { selectedLabels, labelDefaults: this.defaults.allValues() }),
         );
       void this.#notices.show('Please select at least label');
       return EMPTY;

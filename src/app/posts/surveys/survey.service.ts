@@ -95,20 +95,22 @@ export class SurveyService {
 
   /** Gives the scale with the ids of its new levels. The reply has an entry for the scale, then one for each level. */
   editScale(scale: ResponseScale): Observable<ResponseScale> {
-    return this.#appServer.post<{ insertId?: number }[]>('/management/editScale/', scale).pipe(
-      map((results) => ({
-        ...scale,
-        scaleList: scale.scaleList.map((level, place) => ({
-          ...level,
-          refResponseId: results[place + 1]?.insertId || level.refResponseId,
+    return this.#appServer
+      .post<{ insertId?: number }[]>('/management/editScale/', { ...scale, asOf: versionOf(scale) })
+      .pipe(
+        map((results) => ({
+          ...scale,
+          scaleList: scale.scaleList.map((level, place) => ({
+            ...level,
+            refResponseId: results[place + 1]?.insertId || level.refResponseId,
+          })),
         })),
-      })),
-      tap((edited) =>
-        this.#change(({ scaleDetails }) => ({
-          scaleDetails: scaleDetails?.map((one) => (one.scaleId === edited.scaleId ? edited : one)),
-        })),
-      ),
-    );
+        tap((edited) =>
+          this.#change(({ scaleDetails }) => ({
+            scaleDetails: scaleDetails?.map((one) => (one.scaleId === edited.scaleId ? edited : one)),
+          })),
+        ),
+      );
   }
 
   /** Gives the new survey's id. */
