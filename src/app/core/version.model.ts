@@ -26,7 +26,7 @@ export function versionOf(stored: object | undefined): number | undefined {
 }
 
 /** The body of a request that isn't a changed copy of what is stored, like an order of ids, but was made from it. */
-export const basedOn = <T extends object>(stored: object | undefined, body: T): T => ({
-  ...body,
-  [version]: versionOf(stored),
-});
+export function basedOn<T extends object>(stored: object | undefined, body: T): T {
+  const known = versionOf(stored);
+  return known === versionOf(body) ? body : { ...body, [version]: known };
+}
