@@ -155,7 +155,8 @@ const samples = (termsId: number): Sample[] => [
     ...mail(
       'Your invoice from [customer.name]',
       'Dear [payee.name],',
-      'Please find your invoice attached. Due on [invoice.duedate]: [invoice.remaining].',
+      'Please find your invoice attached. Please pay it by [invoice.duedate].',
+      '[invoice.charges]',
     ),
     recipientList: [to('payee', '1')],
   },
