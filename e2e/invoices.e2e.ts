@@ -282,7 +282,7 @@ test('the front desk extends a stay, and whoever opens its payments next is aske
   await button(page, 'Primary View Details').click();
   await page.getByLabel('Number of Nights').fill(String(nights));
   await button(page, 'Save').click();
-  await expect(page.getByRole('dialog')).toContainText('The price of this stay is open');
+  await expect(page.getByRole('dialog')).toContainText("The price of this stay isn't confirmed");
 
   const manager = await elsewhereAs('manager@demo.test', { at: `/main/records/child/${item.stayId}` });
   await manager

@@ -121,7 +121,7 @@ function linksOf(call: Call, ids: Sent<typeof record>): ExpenseLink[] {
 function changeLink(call: Call<typeof linking>) {
   const { store, sent, customer } = call;
   if (sent.unlink) {
-    if (!sent.link) throw new Refusal(400, 'Say which schedule is to be removed');
+    if (!sent.link) throw new Refusal(400, 'Choose the schedule that you want to remove');
     unlink(store, sent.link);
     return { lnkexpensetemplatescheduleId: sent.link.id };
   }

@@ -99,7 +99,7 @@ function checked(call: Call, sent: Sent<typeof form>): Sent<typeof form> {
   const userId = sent.guestschedule ? null : sent.userId;
   if (!sent.guestschedule && !ownUsers.find(call, userId)?.isinvoicepayee)
     throw new Refusal(400, '"Payee" must be a user who is an invoice payee');
-  if (sent.enddate < sent.startdate) throw new Refusal(400, 'The schedule ends before it starts');
+  if (sent.enddate < sent.startdate) throw new Refusal(400, 'The end date of the schedule is before its start date');
   const days = daysOf(sent.paymentfrequencytypeId);
   const dayofinterval = days ? sent.dayofinterval : null;
   if (dayofinterval !== null && !days?.some(({ value }) => value === dayofinterval))

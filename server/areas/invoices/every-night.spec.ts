@@ -370,7 +370,8 @@ class Played {
     const { status, error } = await desk.call('/invoices/invoiceItemFromScheduledTemplate', link);
     this.log.push(`make ${template.invoiceitemname}: ${error ?? 'made'}`);
     // The lease of a stay that ends before it.
-    if (status !== 200 && !/no further charge|ends before it starts/.test(error!)) throw new Error(this.log.join('\n'));
+    if (status !== 200 && !/no further charge|is before its start date/.test(error!))
+      throw new Error(this.log.join('\n'));
     return status === 200;
   }
 

@@ -101,7 +101,7 @@ describe('an item', () => {
     [
       "another item's charge",
       { charges: [{ chargeId: 1, chargename: 'a', price: 400, payeeId }] },
-      'changed meanwhile',
+      'have just changed',
     ],
   ])('is refused with %s', async (_name, more, error) => {
     const { size } = invoiceItems(store);
@@ -765,7 +765,7 @@ test('nights that the front desk adds wait for somebody who may bill them, and a
   const { next } = await desk.connect();
   expect((await save(desk, { departureDate: '2031-03-17' })).chargeUpdates).toBeUndefined();
   expect((await next<RecordDetails>('sendGuestDetails')).notifications).toMatchObject([
-    { text: expect.stringMatching(/price of this stay is open/) },
+    { text: expect.stringMatching(/price of this stay isn't confirmed/) },
   ]);
   expect(await listed()).toEqual([[5, true]]);
 
@@ -793,7 +793,7 @@ test('bulk billing leaves out what is open since the front desk changed the stay
   const bulk = async () => (await post<BulkInvoice[]>('addBulkInvoices', request)).data;
   expect(await bulk()).toMatchObject([{ chargeIds: [settled.charges[0]!.chargeId] }]);
   expect((await next<RecordDetails>('sendGuestDetails')).notifications).toMatchObject([
-    { text: expect.stringContaining(`open: charges of ${personName(contactOf(store, model))}.`) },
+    { text: expect.stringContaining(`because the price isn't confirmed: ${personName(contactOf(store, model))}.`) },
   ]);
   const [{ outdatedBy: transactionId }] = (await itemsOf(changed.customerguestinstanceId)) as [InvoiceItem];
   await post('keepCharges', { customerguestinstanceId: changed.customerguestinstanceId, transactionId });
@@ -879,7 +879,7 @@ describe('what a changed stay makes of a billed charge', () => {
     for (const departure of [17, 18]) {
       await save(departure, desk);
       const { notifications } = await next<RecordDetails>('sendGuestDetails');
-      expect(notifications).toMatchObject([{ text: expect.stringMatching(/price of this stay is open/) }]);
+      expect(notifications).toMatchObject([{ text: expect.stringMatching(/price of this stay isn't confirmed/) }]);
     }
     await save(18);
     expect(await told()).toEqual([expect.stringContaining('the stay lasts until 03/18/2031')]);
@@ -947,7 +947,7 @@ test('a stay that grows beyond its schedule or its rates has a rest that nobody 
     '"Rent" is billed until 04/01/2031, the stay lasts until 04/08/2031.',
   ]);
   stays(store).update(id, { departure: '2031-04-01' });
-  expect(await extend('2031-04-08', desk)).toEqual([expect.stringContaining('somebody who may see its charges')]);
+  expect(await extend('2031-04-08', desk)).toEqual([expect.stringContaining('A colleague who may see the charges')]);
 
   // The schedule goes on, its price doesn't.
   for (const { id: linkId } of scheduleLinks(store).by('stayId', id)) scheduleLinks(store).remove(linkId);

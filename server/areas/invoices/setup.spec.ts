@@ -243,7 +243,7 @@ describe('templates and schedules', () => {
     [
       'Schedule',
       { ...schedule, startdateconfigId: 1, startDate: '2031-03-02', enddateconfigId: 1, endDate: '2031-03-01' },
-      'The schedule ends before it starts',
+      'The end date of the schedule is before its start date',
     ],
   ])('what a choice asks for has to be there (%#)', async (kind, body, error) => {
     expect((await invoices(`saveInvoiceItem${kind}`, body)).error).toBe(error);

@@ -222,7 +222,7 @@ test('one payer is billed for two stays by the same template and schedule', asyn
     ['Rent 09/01 09/07', 'Rent 09/08 09/14'],
     ['Rent 09/01 09/07', 'Rent 09/08 09/14'],
   ]);
-  await expect(schedule({ stay: one, payer }, rent, each)).rejects.toThrow('like a second car, needs a template');
+  await expect(schedule({ stay: one, payer }, rent, each)).rejects.toThrow('like a second car, add another template');
 });
 
 describe('a cleaning', () => {

@@ -107,7 +107,7 @@ export function invoiceInBulk(server: Server, call: Call, chosen: StoredCharge[]
   const noDebt = `These payees got no invoice, as their charges don't add up to more than 0: ${names}`;
   if (credited.length && !owing.length) throw new Refusal(400, noDebt);
   const guests = new Set(open.map((charge) => contactName(store, servedPerson(store, itemOf(store, charge)))));
-  const openPrice = `Left out, as the price is open: charges of ${[...guests].join(', ')}. "Payments" on the guest's page settles it.`;
+  const openPrice = `These guests got no invoice for some charges, because the price isn't confirmed: ${[...guests].join(', ')}. Open "Payments" on the guest's page to confirm it.`;
   const leftOut = [...(open.length ? [openPrice] : []), ...(credited.length ? [noDebt] : [])];
   const results = leftOut.map((text) => ({ notificationtypeId: 2, icon: 'payments', text }));
   tellResults(server, call, 'invoices', undefined, results);

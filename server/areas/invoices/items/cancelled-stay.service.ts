@@ -27,14 +27,12 @@ export function tellUnbilled(server: Server, call: Call, stay: Stay): void {
       return { notificationtypeId: 1, icon: 'receipt', text };
     });
     const heading = warn(
-      'The stay is cancelled, its charges are not. These are not invoiced yet: delete what the guest does not owe.',
+      "The stay is cancelled, but it still has charges without an invoice. Delete the charges that the guest doesn't owe.",
     );
     tellResults(server, call, 'invoices', stay.id, [heading, ...found]);
   }
   if (seen.length < unbilled.length)
     tellResults(server, call, stayRights, stay.id, [
-      warn(
-        'This stay has charges that are not invoiced yet: somebody who may see them has to say whether they are owed.',
-      ),
+      warn('This stay has charges without an invoice. A colleague who may see the charges has to check them.'),
     ]);
 }

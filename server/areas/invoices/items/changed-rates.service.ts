@@ -78,5 +78,5 @@ function madeAnew(store: Store, item: StoredItem): string {
     .by('invoiceitemId', item.id)
     .every(({ invoiceId }) => !invoiceId);
   const isScheduled = runsFor(store, item).some(({ link }) => isOwn(link, item));
-  return isOpen && isScheduled ? ' Delete it, and its schedule makes it anew.' : '';
+  return isOpen && isScheduled ? ' If you delete this charge, its schedule makes it again.' : '';
 }

@@ -64,7 +64,7 @@ export function offerChargeUpdates(
   if (!outdated.length && !notesOn(store, changed).length) {
     changedStays(store).remove(changed.id);
   } else if (!seesAll(call, before.id)) {
-    const text = 'The price of this stay is open: somebody who may see its charges has to confirm the change.';
+    const text = "The price of this stay isn't confirmed. A colleague who may see the charges has to confirm it.";
     if (isNew) tellResults(server, call, stayRights, before.id, [{ ...warning, icon: 'payments', text }]);
   } else if (outdated.length) {
     const own = outdated.flatMap(({ old }) => charges(store).by('invoiceitemId', old.id));
@@ -99,7 +99,10 @@ export function addChargeUpdates(server: Server): void {
   server.post('/invoices/checkForChargeUpdates/', 'invoices', answer, (call) => {
     const changed = asked(call);
     if (!changed)
-      throw new Refusal(409, 'The charges were not updated: the record has changed again, or they are up to date');
+      throw new Refusal(
+        409,
+        'The charges were not updated, because the record has changed again or the charges are up to date',
+      );
     followChange(server, call, changed);
     return { updated: true };
   });

@@ -66,7 +66,7 @@ export function pricingRates(
   if (found.length) return found;
   throw new Refusal(
     400,
-    `This record has no ${rateTypeName(template.priceratetypeId)} rate from which to take the price`,
+    `This record has no ${rateTypeName(template.priceratetypeId)} rate. Add it under "Set Financials".`,
   );
 }
 

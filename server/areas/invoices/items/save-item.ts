@@ -69,7 +69,8 @@ export function saveItem(server: Server, call: Call, entered: Draft<StoredItem>,
   }
   for (const old of stored) {
     if (sent.some(({ chargeId }) => chargeId === old.id)) continue;
-    if (old.invoiceId) throw new Refusal(409, `"${old.chargename}" is on invoice ${old.invoiceId} and has to stay`);
+    if (old.invoiceId)
+      throw new Refusal(409, `"${old.chargename}" is on invoice ${old.invoiceId}, so you can't remove it`);
     charges(store).remove(old.id);
   }
   const records = [...concerned, ...recordsOf(store, { ...item, id })];
@@ -132,7 +133,7 @@ export function checkNamed(call: Call, item: Named, paid: Paid[], stored: Paid[]
 function checkCharges(sent: SentCharge[], stored: readonly StoredCharge[]): void {
   const ids = sent.flatMap(({ chargeId }) => chargeId ?? []);
   if (new Set(ids).size < ids.length || ids.some((id) => !stored.some((charge) => charge.id === id)))
-    throw new Refusal(409, 'The charges of this item have changed meanwhile. Open it again');
+    throw new Refusal(409, 'The charges of this item have just changed. Open the item again.');
 }
 
 /** The slices of a split item carry the cents by which rounding each of them would miss the tax of the whole. */

@@ -107,7 +107,7 @@ export function checkNotBilled(store: Store, link: ScheduleLink, item: Omit<Stor
   const { firstDay } = spanIn(item);
   const own = itemsBeside(store, link).filter((one) => isOwn(link, one));
   if (own.some((one) => isMadeFor(firstDay)(spanIn(one))))
-    throw new Refusal(409, `The schedule has made the charge for ${shownDay(firstDay)} already`);
+    throw new Refusal(409, `The schedule has already made the charge for ${shownDay(firstDay)}`);
 }
 
 /** Links a template and a schedule to a record. */

@@ -61,7 +61,7 @@ export function addSchedules(server: Server): void {
     const { item, finished } = nextItem(call, link);
     if (finished) throw new Refusal(409, 'This schedule has no further charge');
     if (startAsSeen && startAsSeen !== item.startdate)
-      throw new Refusal(409, `Nothing was created: the next charge now starts on ${shownDay(item.startdate)}`);
+      throw new Refusal(409, `No charge was created. The next charge now starts on ${shownDay(item.startdate)}.`);
     return addItem(server, call, item);
   });
 
@@ -94,7 +94,7 @@ export function addSchedules(server: Server): void {
 function changeLink(server: Server, call: Call<typeof linking>) {
   const { store, sent, customer } = call;
   if (sent.unlink) {
-    if (!sent.link) throw new Refusal(400, 'Say which schedule is to be removed');
+    if (!sent.link) throw new Refusal(400, 'Choose the schedule that you want to remove');
     unlink(store, sent.link);
     return { lnkinvoiceiteminvoiceitemscheduleId: sent.link.id };
   }
@@ -105,7 +105,7 @@ function changeLink(server: Server, call: Call<typeof linking>) {
   if (linksOf(call, ids).some((other) => isSameSchedule(other, linked)))
     throw new Refusal(
       409,
-      'This template already runs on this schedule. What is charged beside it, like a second car, needs a template of its own',
+      'This record already has this template with this schedule. For a second charge, like a second car, add another template.',
     );
   const link = addLink(store, { ...linked, customerId: customer.id, linkedOn: todayOf(store, customer.id) });
   const notifications = billedBeside(store, link).map((text) => ({ notificationtypeId: 2, icon: 'warning', text }));

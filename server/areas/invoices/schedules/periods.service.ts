@@ -176,7 +176,7 @@ export function wholePeriod(schedule: Schedule, stay: Stay | null | undefined, v
     if (!day || day < '2000' || day >= '2100')
       throw new Refusal(
         400,
-        `This record has no ${which} date for the schedule. Choose a schedule with a fixed ${which} date`,
+        `This record has no ${which} date for the schedule. Choose a schedule with a fixed ${which} date.`,
       );
     return day;
   };
@@ -184,6 +184,6 @@ export function wholePeriod(schedule: Schedule, stay: Stay | null | undefined, v
   if (schedule.invoiceitemschedulefrequencyId === ScheduleFrequency.once)
     return { startdate, enddate: stay && stay.departure > startdate ? stay.departure : startdate };
   const enddate = dayOf('end');
-  if (enddate < startdate) throw new Refusal(400, 'The schedule ends before it starts');
+  if (enddate < startdate) throw new Refusal(400, 'The end date of the schedule is before its start date');
   return { startdate, enddate };
 }

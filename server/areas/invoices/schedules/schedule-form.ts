@@ -112,5 +112,5 @@ function checkComplete(sent: Sent<typeof form>): void {
     enddatelabelId: end === ScheduleDate.label,
   });
   if (start === ScheduleDate.fixed && end === ScheduleDate.fixed && sent.endDate! < sent.startDate!)
-    throw new Refusal(400, 'The schedule ends before it starts');
+    throw new Refusal(400, 'The end date of the schedule is before its start date');
 }

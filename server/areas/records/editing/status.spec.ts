@@ -67,7 +67,7 @@ test('who cancels is told of the charges that are not invoiced yet, and their li
   };
   expect(await told('admin@demo.test')).toContain(item.invoiceitemname);
   const toDesk = await told('frontdesk@demo.test');
-  expect(toDesk).toContain('somebody who may see them');
+  expect(toDesk).toContain('A colleague who may see the charges');
   expect(toDesk).not.toContain('$');
 
   const admin = running.as('admin@demo.test');
