@@ -27,9 +27,9 @@ import { isWithoutAnswer, NoAnswer } from './notices/failure-text';
 import { UploadProgress } from './notices/upload-progress';
 
 interface AppServerCall {
-  /** Takes the answer out of the reply. Without it, as for a file, the reply and a failure reach the caller untouched. */
+  /** Unwraps the answer from the reply. Without it (for a file), reply and errors are passed on unchanged. */
   unwrap?: (reply: unknown) => unknown;
-  /** For an idempotent request: it is repeated after a lost answer as long as this is true. */
+  /** Only for an idempotent request. After a lost answer, it is repeated while this returns true. */
   isWanted?: () => boolean;
 }
 
@@ -39,14 +39,14 @@ interface AppServerCall {
  */
 export const appServerCall = new HttpContextToken<AppServerCall | undefined>(() => undefined);
 
-/** In milliseconds: as long as most gateways wait. For an upload, from one sign of progress to the next. */
+/** The time limit in milliseconds. Most gateways use the same. For an upload, it counts from the last progress event. */
 const patience = 60_000;
 
-/** Ends the wait for an answer that doesn't come. */
+/** Fails with `NoAnswer` if no answer comes in time. */
 export const inTime = <T>() =>
   timeout<T, Observable<never>>({ each: patience, with: () => throwError(() => new NoAnswer()) });
 
-/** A reply that comes after the sign-out belongs to nobody and is dropped. */
+/** Handles an expired session, and drops replies that arrive after the user has signed out. */
 const followSignIn: HttpInterceptorFn = (request, next) => {
   if (!request.context.get(appServerCall)?.unwrap) return next(request);
   const [login, expired] = [inject(LoginService), inject(ExpiredSignIn)];
@@ -83,7 +83,9 @@ const showUpload: HttpInterceptorFn = (request, next) => {
   );
 };
 
-/** A page waits for a dozen answers: on a bad line it would nearly always lack one of them. */
+/**
+ * Repeats idempotent requests after a lost answer. A page needs a dozen answers, so on a bad line one would often be missing.
+ */
 const repeatIdempotent: HttpInterceptorFn = (request, next) => {
   const { isWanted } = request.context.get(appServerCall) ?? {};
   if (!isWanted) return next(request);
@@ -100,7 +102,7 @@ const repeatIdempotent: HttpInterceptorFn = (request, next) => {
 const limitTime: HttpInterceptorFn = (request, next) =>
   request.context.get(appServerCall)?.unwrap ? next(request).pipe(inTime()) : next(request);
 
-/** The request names the path alone. */
+/** Adds the server's address and the user's credential. The request itself has only the path. */
 const addressAsUser: HttpInterceptorFn = (request, next) => {
   if (!request.context.get(appServerCall)) return next(request);
   const { credential, user } = inject(LoginService);

@@ -34,11 +34,11 @@ export class AppServerService {
   readonly listening = this.#events.listening;
   readonly newsMissing = this.#events.isMissing;
   readonly accepted = this.#events.accepted;
-  /** By what was given a value: its newest request. */
+  /** For each thing that gets a value by `set` or `put`: its newest request. */
   readonly #given = new Map<string, object>();
 
   constructor() {
-    // Any request tells whether the sign-in has ended.
+    // The event socket was refused too often. A request shows whether the session has expired.
     this.#events.stuck.subscribe(() =>
       this.getURL(`/userConfig/get/${this.#login.user.userId}`).subscribe({ error: () => undefined }),
     );
@@ -51,69 +51,70 @@ export class AppServerService {
   }
 
   /**
-   * For what would be there twice if it were done twice: what makes, sends or books something. After a lost answer, the user
-   * is asked before it is sent again. `raw` sends the body exactly as it is, as form data needs it.
+   * A request that isn't idempotent: it creates, sends or books something. If its answer is lost, the user is asked before it
+   * is sent again. With `raw`, the body is sent as it is, without the user id (for form data).
    */
   post<T = unknown>(path: string, body: object, raw = false): Observable<T> {
     const sent = raw ? body : this.#signed(body);
     return this.#unanswered.guard(path, sent, this.#changing(this.#change<T>(path, sent)));
   }
 
-  /** A `post` that covers nothing: its page shows how far it is. */
+  /** A `post` that doesn't block the page. The page itself must show the progress. */
   postBeside<T = unknown>(path: string, body: object): Observable<T> {
     const sent = this.#signed(body);
     return this.#unanswered.guard(path, sent, this.#change<T>(path, sent));
   }
 
   /**
-   * A `post` that changes or removes what is there: the user can send it again without harm. `version` is that of the record
-   * from which the body was made (`newest.ts`), or `undefined` where the body holds nothing but the change.
+   * An idempotent request that changes or removes a record: the user can send it again without harm. `version` is the version
+   * of the record from which the body was made (optimistic locking, see `newest.ts`). Pass `undefined` if the body holds only
+   * the change.
    */
   update<T = unknown>(path: string, body: object, version: number | undefined, raw = false): Observable<T> {
     return this.#changing(this.#change<T>(path, based(raw ? body : this.#signed(body), version)));
   }
 
-  /** Saves what has an `id` once it is stored: an `update` for one that is there, a `post` for a new one. */
+  /** Saves a record: an `update` if it has an id, or a `post` for a new one. */
   save<T = unknown>(path: string, body: object, id: unknown, version: number | undefined): Observable<T> {
     return id ? this.update(path, body, version) : this.post(path, body);
   }
 
-  /** A `post` that asks whether the user is let in. A no is an answer; it fails only when the server couldn't tell. */
+  /** Asks whether the user may open a page. A refusal gives 'refused'. It fails only if the server can't be reached. */
   admission<T = unknown>(path: string, body: object): Observable<T | 'refused'> {
     const refused = (failure: HttpErrorResponse) =>
       failure.status >= 400 && failure.status < 500 ? of('refused' as const) : this.handleError(failure);
     return this.blocking(this.#send<T>('POST', path, this.#signed(body), always).pipe(catchError(refused)));
   }
 
-  /** An `update` for which nobody waits, like an order of rows: after a lost answer it is sent again by itself. */
+  /** An `update` in the background, for example of the order of rows. After a lost answer, it is repeated automatically. */
   updateBeside<T = unknown>(path: string, body: object, version: number | undefined): Observable<T> {
     return this.query(path, based(body, version));
   }
 
   /**
-   * For questions that need a body. After a lost answer it is sent again by itself. Input stays free meanwhile: an answer that
-   * fills a form or opens something is waited for in `blocking`.
+   * Reads data by a POST request. After a lost answer, it is repeated automatically. The page isn't blocked. If the answer
+   * fills a form or opens something, wrap the request in `blocking`.
    */
   query<T = unknown>(path: string, body: object): Observable<T> {
     return this.#request('POST', path, this.#signed(body), always);
   }
 
   /**
-   * An `updateBeside` that gives one thing a value, like a switch: `about` says which thing. Once the thing has been given a
-   * newer value, the older one isn't repeated, and of its answer only a refusal is told. By `sentAt`, a server can tell a
-   * repeated "off" from a new one.
+   * Sets one value in the background, for example of a switch. `about` says to which thing the value belongs. When the user
+   * sets a newer value, the older request isn't repeated any more, and its answer is ignored unless it is an error. With
+   * `sentAt`, the server can tell a repeated request from a new one.
    */
   set<T = unknown>(path: string, about: object, value: object): Observable<T> {
     const change = this.#signed({ ...about, ...value, sentAt: Date.now() });
     return this.#giving(path + JSON.stringify(about), (isNewest) => this.#request<T>('POST', path, change, isNewest));
   }
 
-  /** Like `set`: `about` names the thing that gets a value. */
+  /** The same as a PUT request. `about` says to which thing the value belongs. */
   put<T = unknown>(path: string, body: unknown, about = path): Observable<T> {
     return this.#giving(about, (isNewest) => this.#request<T>('PUT', path, body, isNewest));
   }
 
-  /** For a file that goes up while the user works on: nothing waits for it, and its field shows how far it is. */
+  /** Uploads a file in the background. Its form field shows the progress. */
   uploadBeside<T = unknown>(path: string, form: FormData): Observable<T> {
     return this.#change(path, form);
   }
@@ -129,12 +130,12 @@ export class AppServerService {
     return this.#http.request(method, path, { body, context, responseType: 'blob' });
   }
 
-  /** @public For a request that isn't sent from here. */
+  /** @public For a request that is sent by other code. */
   getHeaders(): { headers: { Authorization: string } } {
     return { headers: { Authorization: this.#login.credential } };
   }
 
-  /** Turns a failed request into one value for the caller. */
+  /** Turns a failed request into the error text for the caller. An expired session gives an empty list. */
   handleError<T = never>(failure: HttpErrorResponse): Observable<T> {
     const empty = [] as T;
     if (isExpired(failure)) return this.#expired.recover(this.#login.user.authToken, () => of(empty), empty);
@@ -159,7 +160,7 @@ export class AppServerService {
     return this.#events.handshake;
   }
 
-  /** By the first `listening`, see `event-connection.ts`. */
+  /** See `event-connection.ts`. Read it at the first `listening`. */
   get hasAllNews(): boolean {
     return this.#events.hasAllNews;
   }
@@ -180,12 +181,12 @@ export class AppServerService {
     this.#events.attempt();
   }
 
-  /** Sends the event as the signed-in user, once the server has accepted who that is. */
+  /** Sends an event as the signed-in user. It waits until the handshake has succeeded. */
   emitSocket(...event: Parameters<EventConnection['emit']>): void {
     this.#events.emit(...event);
   }
 
-  /** Covers the page where the request takes long. One that is never sent blocks nobody. */
+  /** Blocks the page with "Please wait" if the request takes long. It counts from the subscription. */
   blocking<T>(request: Observable<T>): Observable<T> {
     return defer(() => {
       this.#pending.covering += 1;
@@ -223,7 +224,7 @@ export class AppServerService {
     return this.#send<T>(method, path, body, isWanted).pipe(catchError((failure) => this.handleError<T>(failure)));
   }
 
-  /** With `isWanted`, it is repeated after a lost answer: see `app-server.interceptors.ts`, which does most of the work. */
+  /** The interceptors do most of the work. With `isWanted`, they repeat the request after a lost answer. */
   #send<T>(method: string, path: string, body?: unknown, isWanted?: () => boolean): Observable<T> {
     return defer(() => {
       const unwrap = (reply: unknown) => {

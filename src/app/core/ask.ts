@@ -20,13 +20,13 @@ import { NoAnswer, refusalOf } from './notices/failure-text';
 import { type Look, Unanswered } from './unanswered';
 
 export interface Answer<T> {
-  /** The event that answers it; without one, it is enough that the server has taken it. */
+  /** The event with the answer. Without one, the server's acknowledgement is enough. */
   answer?: Observable<T>;
-  /** The event that refuses it, beside the acknowledgement. */
+  /** The event by which the server refuses it. An acknowledgement can refuse it too. */
   refusal?: string;
-  /** Looks whether it has arrived after all, before the same is sent again; without it, the user is asked. */
+  /** Checks, before the same event is sent again, whether the first one has arrived. Without it, the user is asked. */
   look?: Look<T>;
-  /** It only reads, or changes or removes what is there: neither is needed. */
+  /** The event is idempotent, so it can be sent again without a check or a question. */
   isHarmlessTwice?: true;
 }
 
@@ -36,8 +36,8 @@ const patience = { connection: 6000, acknowledgement: 3000, answer: 15_000 };
 const notConnected = 'The live connection to the server is lost. Please check your connection and try again.';
 
 /**
- * The way to send an event that must not get lost. It gives the answer, or fails with the server's refusal or when nothing
- * comes: on a phone without reception nobody may wait for ever, and what was given up must not be sent later by itself.
+ * Sends an event and gives its answer. It fails with the server's error, or when no answer comes in time. After a failure, the
+ * event isn't sent later by itself.
  */
 export function injectAsk() {
   const appServer = inject(AppServerService);
@@ -46,7 +46,10 @@ export function injectAsk() {
   const unanswered = inject(Unanswered);
   const lost = () => throwError(() => new NoAnswer());
 
-  /** A server need not acknowledge. It takes events in order, so its answer to a later one tells that this one is there. */
+  /**
+   * For servers without acknowledgements: they handle events in order, so the answer to a later event proves that this one
+   * arrived.
+   */
   const taken = timer(patience.acknowledgement).pipe(
     mergeMap(() => {
       const identified = fromEvent(socket, 'handshake_success');

@@ -4,16 +4,19 @@ import { fromEvent, map, merge, skip, timer } from 'rxjs';
 
 import { todayText } from './property-zone';
 
-/** A page may stay open for weeks: what depends on the time is computed from this. */
+/**
+ * The current time as signals. Use it for everything on the page that depends on the time, because a page may stay open for
+ * weeks.
+ */
 @Injectable({ providedIn: 'root' })
 export class Clock {
-  /** Moves on each minute, and at once for who comes back to a page that has slept. */
+  /** Changes every minute, and at once when the user returns to the tab. */
   readonly now = toSignal(
     merge(timer(60_000, 60_000), fromEvent(document, 'visibilitychange')).pipe(map(() => Date.now())),
     { initialValue: Date.now() },
   );
-  /** "YYYY-MM-DD" at the property. */
+  /** Today at the property, "YYYY-MM-DD". */
   readonly today = computed(() => (this.now(), todayText()));
-  /** Emits when a day begins there. */
+  /** Emits at midnight at the property. */
   readonly newDay = toObservable(this.today).pipe(skip(1));
 }

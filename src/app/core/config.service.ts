@@ -19,7 +19,7 @@ export interface AutoChatReply {
   end?: string;
 }
 
-/** The switches and values with which the server fits the console to the customer. */
+/** The customer's configuration: switches and values by their keys. */
 @Injectable({ providedIn: 'root' })
 export class ConfigService {
   readonly #appServer = inject(AppServerService);
@@ -29,10 +29,10 @@ export class ConfigService {
 
   readonly #map = signal<CustomerConfigMap>({});
   #isAsked = false;
-  /** Nothing until the first load. */
+  /** The configuration after each load. Undefined before the first one. */
   readonly settingUpdate = new BehaviorSubject<CustomerConfigMap | undefined>(undefined);
 
-  /** Reading it, `check` or `isOn` in a template or computation follows its changes. */
+  /** The configuration. It is a signal, so templates and computations that use it, `check` or `isOn` follow its changes. */
   get config(): CustomerConfigMap {
     return this.#map();
   }
@@ -48,7 +48,7 @@ export class ConfigService {
     });
   }
 
-  /** Asks once per sign-in. */
+  /** Loads the configuration once per session. */
   get(callback?: () => void): void {
     if (this.#isAsked) {
       this.settingUpdate.next(this.config);
@@ -80,12 +80,12 @@ export class ConfigService {
     return isOn(this.check(key));
   }
 
-  /** What stands under this key now: the settings are as old as the sign-in. */
+  /** Reads the present value from the server. The loaded configuration is as old as the session. */
   getNewest(key: ConfigKey): Observable<unknown> {
     return this.#appServer.blocking(this.#ask()).pipe(map(({ [key]: setting }) => setting?.value ?? null));
   }
 
-  /** Takes over what stands under this key now. Without an answer, it stays what it was at the sign-in. */
+  /** Updates one value of the loaded configuration. If the server doesn't answer in time, the old value is kept. */
   renew(key: ConfigKey): Promise<void> {
     const asked = this.getNewest(key).pipe(
       map((value) => void (this.config = { ...this.config, [key]: { value } })),
@@ -95,7 +95,7 @@ export class ConfigService {
     return firstValueFrom(asked, { defaultValue: undefined });
   }
 
-  /** Without a text or times, the stored ones stay. `failed` puts the control back to what is stored. */
+  /** A missing text or time keeps its stored value. `failed` is called to reset the form control. */
   updateAutoChatReply(settings: AutoChatReply, failed?: () => void): void {
     const { customerId } = this.#login.user;
     const saved = this.#onNewest(this.#ask(), (stored) => {
@@ -127,7 +127,9 @@ export class ConfigService {
   }
 }
 
-/** Waits for the settings by which a form chooses its fields, so that they don't appear late; without them it opens all the same. */
+/**
+ * Loads the configuration before a page with a form opens, so that no fields appear late. After two seconds it opens anyway.
+ */
 export const SettingsResolver: ResolveFn<CustomerConfigMap | undefined> = () => {
   const config = inject(ConfigService);
   config.get();

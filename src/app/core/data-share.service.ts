@@ -8,7 +8,7 @@ interface Named {
   lastName?: string | null;
 }
 
-/** Asks the new-task page to open prefilled; it takes the request once. */
+/** The data with which the page for a new task is prefilled. The page removes it when it opens. */
 export type ExLinkRequest =
   | { type: 'guest'; guest: Named & { customerGuestInstanceId?: number | null; guestMasterId?: number | null } }
   | {
@@ -19,7 +19,7 @@ export type ExLinkRequest =
   | { type: 'bulk-link-guest'; list: (Named & { customerguestinstanceId: number })[] }
   | { type: 'bulk-link-room'; list: { customerTabletid: number }[] };
 
-/** What one area leaves for the next. */
+/** Data that one area passes to the next page. */
 @Injectable({ providedIn: 'root' })
 export class DataShareService {
   data: { exLink?: ExLinkRequest } = {};

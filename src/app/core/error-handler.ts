@@ -4,7 +4,7 @@ import { Router } from '@angular/router';
 import { failureText, isMissingCode } from './notices/failure-text';
 import { NoticeService } from './notices/notice.service';
 
-/** Whatever nobody caught ends here. When it is code that didn't come, the user is told why nothing has opened. */
+/** Handles uncaught errors. If a chunk of the console couldn't be loaded, the user gets a notice. */
 @Injectable()
 export class ConsoleErrorHandler extends ErrorHandler {
   readonly #injector = inject(Injector);
@@ -12,9 +12,9 @@ export class ConsoleErrorHandler extends ErrorHandler {
   override handleError(failure: unknown): void {
     if (!isMissingCode(failure)) return super.handleError(failure);
     console.error(failure);
-    // Before the first page there is nothing to lay a notice over: `afterFailedNavigation` says it there.
+    // There can't be a notice before the first page is shown. `afterFailedNavigation` handles that case.
     if (!this.#injector.get(Router).navigated) return;
-    // The notices' own code may be missing too, which must not come back here.
+    // The chunk with the notices may be missing too. That error must not call this handler again.
     this.#injector
       .get(NoticeService)
       .show(failureText(failure))

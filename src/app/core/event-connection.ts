@@ -9,12 +9,17 @@ import { NoticeService } from './notices/notice.service';
 
 type Acknowledge = (answer: unknown) => void;
 
-/** In milliseconds: longer than it takes to open the first page, or to find back to a server that has started anew. */
+/**
+ * After this time (in milliseconds) a missing connection is reported. Opening the first page or a restart of the server is
+ * quicker.
+ */
 const patience = 10_000;
 
 const countOf = (sent: unknown) => Number((Object(sent) as { asOf?: unknown }).asOf);
 
-/** Tells the server who speaks on the event socket, and keeps what is sent until it has accepted that. */
+/**
+ * The handshake of the event socket: it sends the user's credential, and holds back events until the server has accepted it.
+ */
 @Injectable({ providedIn: 'root' })
 export class EventConnection {
   readonly #login = inject(LoginService);
@@ -22,22 +27,22 @@ export class EventConnection {
   readonly #router = inject(Router);
   readonly #socket = inject(EventSocket);
 
-  /** The server's events are heard from now on; `true` when they were before, and then for a while not. See `keep-current.ts`. */
+  /** Emits when events can be received. It emits `true` after an interruption, in which events may have been missed. */
   readonly listening = new Subject<boolean>();
   #hasListened = false;
-  /** The server's count of changes (`version.model.ts`): in the oldest reply, and when events were heard from. */
+  /** The version of the server's data (`version.model.ts`) in the oldest reply, and at the time of the handshake. */
   #readAsOf: number | undefined;
   #heardFrom = NaN;
-  /** The user was refused too often to try again, and something waits that may never leave. */
+  /** Emits when the handshake was refused too often and events are still waiting. */
   readonly stuck = new Subject<void>();
   readonly #isOpen = new BehaviorSubject(false);
-  /** Comes once the server has accepted who speaks; for who waits, that is tried again. */
+  /** Emits once after the handshake has succeeded. Subscribing repeats a failed handshake. */
   readonly accepted = new Observable<void>((asker) => {
     const go = () => asker.next();
     this.#onceAccepted(go);
     return () => (this.#waiting = this.#waiting.filter((one) => one !== go));
   });
-  /** Whether what others do isn't heard of, and that not only for a moment. */
+  /** Whether no events have been received for some time, so that the page may be stale. */
   readonly isMissing = new BehaviorSubject(false);
   attempts = 0;
   #waiting: (() => void)[] = [];
@@ -45,7 +50,7 @@ export class EventConnection {
     ['customerId', () => this.#identify()],
     ['handshake_success', (success) => this.#accepted(success)],
     ['rejected', () => this.#refused()],
-    // What is sent from now on waits until the server, back again, has accepted the user.
+    // After an interruption, events wait for a new handshake.
     ['disconnect', () => this.#isOpen.next(false)],
   ];
 
@@ -55,7 +60,7 @@ export class EventConnection {
       this.#waiting = [];
       this.#hasListened = false;
       this.#dropListeners();
-      // Refused as nobody, the connection hears nothing more that is meant for the former user.
+      // A handshake without a user makes the server stop sending events for the former user.
       this.identifyAnew();
     });
     inject(ExpiredSignIn).pageStays.subscribe(() => this.identifyAnew());
@@ -65,12 +70,12 @@ export class EventConnection {
     this.setUp();
   }
 
-  /** Whether the server has accepted who speaks. */
+  /** Whether the handshake has succeeded. */
   get handshake(): boolean {
     return this.#isOpen.value;
   }
 
-  /** Whether nothing was written between the first replies and the first event that can be heard. Not every server tells. */
+  /** Whether no data has changed between the first replies and the handshake. False if the server doesn't send versions. */
   get hasAllNews(): boolean {
     return this.#heardFrom <= this.#readAsOf!;
   }
@@ -78,7 +83,7 @@ export class EventConnection {
   heard(reply: unknown): void {
     const [asOf, hadAllNews] = [countOf(reply), this.hasAllNews];
     this.#readAsOf = Math.min(this.#readAsOf ?? Infinity, asOf);
-    // It was read before the others, and was on its way until now.
+    // A slow reply can hold older data than the others, so events between it and the handshake are missing.
     if (hadAllNews && asOf < this.#heardFrom) this.listening.next(true);
   }
 
@@ -96,7 +101,7 @@ export class EventConnection {
     this.#identify();
   }
 
-  /** For somebody else, or for nobody: what is sent waits until the server has accepted that. */
+  /** Repeats the handshake after the user has changed. Events wait until it has succeeded. */
   identifyAnew(): void {
     this.#isOpen.next(false);
     this.#identify();
@@ -118,7 +123,7 @@ export class EventConnection {
     if (this.#hasGivenUp) this.attempt();
   }
 
-  /** Refused too often, it no longer tries by itself. */
+  /** After three refusals, the handshake isn't repeated automatically. */
   get #hasGivenUp(): boolean {
     return this.attempts >= 3;
   }
@@ -156,7 +161,7 @@ export class EventConnection {
     this.listening.next(isAgain);
   }
 
-  /** These alone: others wait for the same events. */
+  /** Removes only the listeners of this service, because others listen to the same events. */
   #dropListeners(): void {
     for (const [event, listener] of this.#listeners) this.#socket.off(event, listener);
   }

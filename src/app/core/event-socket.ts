@@ -8,23 +8,23 @@ import { settled } from './replies';
 type Listener = (...payload: never[]) => void;
 
 /**
- * The one connection for named events. Services listen on it directly (`fromEvent(socket, 'name')`)
- * and send through `emitSocket` of `AppServerService`, which waits until the server knows who is speaking.
- * It opens when the first page is drawn, or when something has to be sent: what it is told before is done then.
+ * The event socket. Services listen to it directly (`fromEvent(socket, 'name')`) and send events with `injectAsk` or with
+ * `emitSocket` of `AppServerService`. To keep the start quick, it connects only after the first page is drawn, or when an event
+ * has to be sent. Listeners can be added before that.
  */
 @Injectable({ providedIn: 'root' })
 export class EventSocket {
   readonly #needed = new Subject<void>();
-  /** What the connection calls for each listener. */
+  /** For each listener, the function that was registered at the socket. */
   readonly #heard = new WeakMap<Listener, (payload: unknown) => void>();
-  /** What has come of an event before there was somebody to hear it. */
+  /** Events that arrived before the code of their listener was loaded. */
   readonly #kept = new Map<string, unknown[]>();
   readonly #socket = firstValueFrom(
     merge(injectPageSettled(), this.#needed).pipe(exhaustMap(() => defer(open).pipe(retry({ delay: 5000 })))),
   );
 
   on(event: string, listener: Listener): void {
-    // One server sends an empty list as null.
+    // Some servers send null instead of an empty list.
     const heard = (payload: unknown, ...more: unknown[]) => listener(...([payload ?? [], ...more] as never[]));
     this.#heard.set(listener, heard);
     void this.#socket.then((socket) => {
@@ -33,7 +33,9 @@ export class EventSocket {
     });
   }
 
-  /** For listeners whose code comes only with the first of these events: `load` makes them, and they hear what it was. */
+  /**
+   * Loads the code of a listener at the first of these events. The new listener also gets the events that came in the meantime.
+   */
   keepFor(events: string[], load: () => Promise<unknown>): void {
     const stops = events.map((event) => {
       const listener = (payload: unknown) => {
@@ -49,7 +51,7 @@ export class EventSocket {
 
   off(event: string, listener: Listener): void {
     const heard = this.#heard.get(listener);
-    // Without one, the connection would drop everybody's.
+    // `off` without a function would remove all listeners of the event.
     if (heard) void this.#socket.then((socket) => socket.off(event, heard));
   }
 
@@ -57,7 +59,7 @@ export class EventSocket {
     void this.#socket.then((socket) => socket.emit(event, ...payload));
   }
 
-  /** For whoever can't wait until the page is drawn. */
+  /** Connects at once. */
   connect(): void {
     this.#needed.next();
   }
@@ -65,9 +67,9 @@ export class EventSocket {
 
 async function open() {
   const { io } = await import('socket.io-client');
-  // Beginning with a web socket saves five requests; where there is none to be had, polling takes over.
+  // Starting with a WebSocket saves five requests. If that is impossible, polling is used.
   const transports = ['websocket', 'polling'];
   const socket = io(environment.serverURL, { withCredentials: true, transports, tryAllTransports: true });
-  // It hears each event before the listeners of that event do.
+  // `onAny` runs before the listeners, so they get the converted payload.
   return socket.onAny((event: string, payload: unknown) => settled(payload, event));
 }

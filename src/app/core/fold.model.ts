@@ -1,4 +1,4 @@
-/** Letters and signs that aren't a plain one with an accent; phones type the last ones for an apostrophe. */
+/** Letters that Unicode doesn't decompose into a plain letter and an accent, and the curly quotes that phones type. */
 const others: Record<string, string> = {
   ø: 'o',
   ł: 'l',
@@ -11,10 +11,10 @@ const others: Record<string, string> = {
   '‘': "'",
 };
 
-/** A text as searches compare it: without accents and capitals. */
+/** A text for searching: in lower case and without accents. */
 export function fold(text: string | number | null | undefined): string {
   const lower = `${text ?? ''}`.toLowerCase();
-  // Most texts need no more, and long lists are searched with each letter.
+  // Most texts have only plain letters. This shortcut matters, because long lists are searched at every key.
   if (!/[^ -~]/.test(lower)) return lower;
   return lower
     .normalize('NFD')

@@ -1,7 +1,6 @@
-// Much of what the console shows was loaded once, and is kept up to date by events. These are heard only after the first page
-// is drawn, and not while the connection is lost: what happened meanwhile is told to nobody. Nor is it told that a day has
-// ended, and with it what was "today". So whoever shows such a thing says here how it is asked for once more, quietly: what is
-// there stays until the answer has come.
+// Loaded data is kept up to date by events. But events are missed before the first page is drawn, and while the connection is
+// lost. No event is sent at midnight either, when "today" changes. After such a gap, the data is stale and has to be loaded
+// again. These functions tell when. The old data stays visible until the new data has arrived.
 
 import { inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
@@ -12,7 +11,7 @@ import { Clock } from './clock';
 import { injectPageSettled } from './page-settled';
 import { whenSeen } from './when-seen';
 
-/** For what was loaded by a request: `keepCurrent(() => this.list.renew())`. */
+/** For data that was loaded by a request: `keepCurrent(() => this.list.renew())`. */
 export function keepCurrent(renew: () => void): void {
   const appServer = inject(AppServerService);
   const missing = appServer.listening.pipe(filter((isAgain) => isAgain || !appServer.hasAllNews));
@@ -20,8 +19,8 @@ export function keepCurrent(renew: () => void): void {
 }
 
 /**
- * For what is asked for by an event. That waits a while for the connection, so only a lost one can have kept news from it, or
- * one that came when the question `hasFailed`.
+ * For data that was loaded by an event. Such a request waits for the connection, so nothing is missed at the start. The data is
+ * loaded again only after an interruption, or if the first request `hasFailed`.
  */
 export function afterInterruption(renew: () => void, hasFailed = () => false): void {
   inject(AppServerService)
@@ -34,8 +33,8 @@ export function afterInterruption(renew: () => void, hasFailed = () => false): v
 }
 
 /**
- * For what nobody waits for, like counts: emits once the page is drawn and events are heard, so that nothing has to be asked
- * for twice, or once it is plain that there are none; then, with `true`, after each interruption and midnight.
+ * For data that can wait, such as badge counts. It emits when the page is drawn and events can be received (or when it is clear
+ * that there is no connection). It emits `true` after each interruption and at midnight.
  */
 export function injectListening(): Observable<boolean> {
   const appServer = inject(AppServerService);

@@ -4,8 +4,8 @@ import { LoginService } from './login.service';
 import { keyOfInput, readStored, store } from './preferences';
 
 /**
- * What the signed-in user has written and not sent, by the id of what it is for. The device keeps it, as a phone closes the
- * console when it likes, and they find it again after a sign-in that ran out.
+ * Drafts that the signed-in user has typed but not sent, by the id of the record that they belong to. They are stored on the
+ * device, so they survive a reload, a phone that closes the console, and an expired session.
  */
 export class KeptInput<T> {
   readonly #login = inject(LoginService);
@@ -16,7 +16,7 @@ export class KeptInput<T> {
   readonly #isWritten: (value: T) => unknown;
   #writing = Promise.resolve();
 
-  /** What `isWritten` says no to is kept as long as the console is open: the device, and who signs out, care for input only. */
+  /** Values for which `isWritten` is false aren't stored on the device. They are only kept while the console is open. */
   constructor(name: string, isWritten: (value: T) => unknown = Boolean) {
     this.#name = name;
     this.#isWritten = isWritten;
@@ -28,7 +28,7 @@ export class KeptInput<T> {
   set(id: number, value: T | undefined): void {
     this.#all.update((all) => ({ ...all, [id]: value }));
     const key = keyOfInput(this.#name);
-    // Another window keeps its own there too.
+    // Another window may have stored drafts of its own, so only this one is changed.
     const written = value !== undefined && this.#isWritten(value) ? value : undefined;
     const write = async () => store(key, { ...(await readStored<object>(key)), [id]: written });
     this.#writing = this.#writing.then(write, write);

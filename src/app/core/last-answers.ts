@@ -3,17 +3,17 @@ import { merge, Subject } from 'rxjs';
 
 import { LoginService } from './login.service';
 
-/** Of so many questions the answer is kept. */
+/** How many answers are kept. */
 const most = 6;
 
-/** Emits when a change of the user's own has been answered, or its answer is lost. */
+/** Emits after each change that the user has made, also if its answer was lost. */
 @Injectable({ providedIn: 'root' })
 export class OwnChanges extends Subject<void> {}
 
 /**
- * What was last answered to each question, until the session ends or the user changes something: that would look undone.
- * Who opens a list again sees it as it was while it is asked for; a list that was searched or filtered in another way is
- * another question. A field of a service, as it outlives the pages; a `LoadedList` that is given it does the rest.
+ * A cache of answers ("stale while revalidate"): when the user opens a list again, the last answer is shown until the new one
+ * has arrived. The key is the whole question, with search text and filter. The cache is emptied when the session ends, and
+ * after each change by the user, which would look undone otherwise. Make it a field of a service and pass it to a `LoadedList`.
  */
 export class LastAnswers<T> {
   readonly #answers = new Map<string, T>();

@@ -4,7 +4,7 @@ import { filesDatabase, forget, input, keepSeen, ownerOf } from './preferences';
 
 const longestAway = 30 * 86_400_000;
 
-/** Whoever stays away for thirty days has left what they typed, and the device forgets it. */
+/** Deletes the drafts of users who haven't used this device for thirty days. */
 export async function forgetLeftInput(present?: number): Promise<void> {
   const keys = (await Preferences.keys()).keys.filter((key) => key.startsWith(input));
   for (const owner of new Set(keys.map(ownerOf))) {

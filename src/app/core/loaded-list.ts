@@ -18,11 +18,11 @@ import { LoginService } from './login.service';
 import { failureText } from './notices/failure-text';
 import { keepUnchanged } from './unchanged';
 
-/** What it takes to show a list in any of its states. Reading it in a template follows its changes. */
+/** A list with its state. All members are signals, so templates follow their changes. */
 export interface ListSource<T = unknown> {
   rows(): readonly T[];
   loading(): boolean;
-  /** Why the rows didn't come, as a sentence; empty when they did. */
+  /** The error text if loading has failed. Otherwise empty. */
   failure(): string;
   retry(): void;
 }
@@ -30,11 +30,10 @@ export interface ListSource<T = unknown> {
 type Change<T> = (rows: T[]) => T[];
 
 /**
- * A list from the server, as a field of a service or component: `new LoadedList(() => appServer.getURL(…))`.
- * The newest request wins, a failed one leaves the rows as they were, and the end of the session empties it.
+ * A list that is loaded from the server, as a field of a service or component: `new LoadedList(() => appServer.getURL(…))`.
+ * The newest request wins. If loading fails, the old rows are kept. When the session ends, the list is emptied.
  *
- * Where a page asks in many ways, it gives the `LastAnswers` of its service too: an empty list then shows at once what was last
- * answered to the same question, which is the first argument of `load`.
+ * With `LastAnswers`, an empty list first shows the last answer to the same question, which is the first argument of `load`.
  */
 export class LoadedList<T, Arguments extends unknown[] = []> implements ListSource<T> {
   readonly #ask: (...asked: Arguments) => Observable<T[]>;
@@ -43,15 +42,15 @@ export class LoadedList<T, Arguments extends unknown[] = []> implements ListSour
   readonly #state = signal<'unasked' | 'asked' | 'answered' | 'failed'>('unasked');
   readonly #failure = signal('');
   readonly #renewals = new Subject<Change<T> | undefined>();
-  /** While an answer is on its way, the changes that were heard of since its request has left. */
+  /** While a request is running: the changes from events since then. The answer may not contain them yet. */
   #heard: Change<T>[] | undefined;
   #asked: Arguments | undefined;
   #request: Subscription | undefined;
 
   readonly rows = this.#rows.asReadonly();
-  /** The same rows for those who listen. */
+  /** The same rows as an observable. */
   readonly stream = new BehaviorSubject<T[]>([]);
-  /** Also before anybody has asked: what isn't known yet never reads as "empty". */
+  /** Also true before the first request, so that an unloaded list never looks empty. */
   readonly loading = computed(() => this.#state() === 'unasked' || this.#state() === 'asked');
   readonly failure = computed(() => (this.#state() === 'failed' ? this.#failure() : ''));
 
@@ -81,19 +80,19 @@ export class LoadedList<T, Arguments extends unknown[] = []> implements ListSour
   }
 
   /**
-   * Asks for the same once more, if anybody has asked: quietly, so rows that are there stay until the answer has come. What is
-   * to outlast that is laid `over` it.
+   * Repeats the last request in the background, if there was one. The old rows stay until the answer has arrived. The change
+   * `over` is applied to the answer too.
    */
   renew(over?: Change<T>): void {
     this.#renewals.next(over);
   }
 
-  /** Asks unless the rows are there or on their way. */
+  /** Loads the list unless it is loaded or loading already. */
   loadOnce(...asked: Arguments): void {
     if (['unasked', 'failed'].includes(untracked(this.#state))) this.load(...asked);
   }
 
-  /** The rows as they are stored now; those of the list stay as they are. */
+  /** Reads the present rows from the server without changing this list. */
   newest(): Observable<T[]> {
     return this.#ask(...(this.#asked ?? ([] as unknown[] as Arguments)));
   }
@@ -103,20 +102,22 @@ export class LoadedList<T, Arguments extends unknown[] = []> implements ListSour
     if (this.#asked) this.load(...this.#asked);
   }
 
-  /** Lays something that was heard of over the rows, and over those of an answer that is on its way and may not know it. */
+  /** Applies a change from an event to the rows, and also to the answer of a running request, which may not contain it yet. */
   change(change: Change<T>): void {
     this.#heard?.push(change);
     const changed = change(this.#rows());
     if (changed !== this.#rows()) this.set(changed);
   }
 
-  /** Other rows without a request, as after a save. */
+  /** Replaces the rows without a request, for example after a save. */
   set(rows: T[]): void {
     this.#rows.set(rows);
     this.stream.next(rows);
   }
 
-  /** Call it before loading another record's list, so that one's rows never stand under the other's name. */
+  /**
+   * Empties the list. Call it before you load the list of another record, so that the rows of the first one disappear at once.
+   */
   clear(): void {
     this.#request?.unsubscribe();
     this.#asked = undefined;
@@ -148,7 +149,7 @@ export class LoadedList<T, Arguments extends unknown[] = []> implements ListSour
   }
 }
 
-/** A list that comes and fails with another, and has rows of its own making. */
+/** A list with its own rows that shares the loading and error state of another list. */
 export const withRows = <T>(list: ListSource, rows: () => readonly T[]): ListSource<T> => ({
   rows,
   loading: () => list.loading(),

@@ -18,9 +18,9 @@ import {
   type UserConfigEntry,
 } from './session.model';
 
-/** Whose all this is: only the customer counts. */
+/** The key under which the device stores the customer of its last user. */
 const lastUser = 'lastUser';
-/** They name buildings, rooms, labels and people of one customer. */
+/** Stored filters. They refer to buildings, rooms, labels and people of one customer. */
 const filterKeys = [
   'filterOptions',
   'quickFilter',
@@ -31,7 +31,7 @@ const filterKeys = [
   'buildingTree',
 ];
 const arrangedKeys = [lastUser, 'viewedRecordTour', 'journeySlotLayout123'];
-/** What staff arranged on this device outlives a sign-out. */
+/** View settings that are kept after the user signs out. */
 const keptKeys = [...filterKeys, ...arrangedKeys];
 
 const nobody = {} as SessionUser;
@@ -39,21 +39,23 @@ const nobody = {} as SessionUser;
 const bearer = (userId: unknown, customerId: unknown, token: unknown): string =>
   `Bearer ${btoa(`user&&&${userId}&&&${customerId}&&&${token}`)}`;
 
-/** The signed-in staff member, and everything that happens before there is one. */
+/** The signed-in user, and the requests of the sign-in. */
 @Injectable({ providedIn: 'root' })
 export class LoginService {
   readonly #http = inject(HttpClient);
-  /** Every navigation restores it: unless it has changed, what has read it (a form's `load`) must not start again. */
+  /**
+   * Each navigation reads the user from the device again. The comparison prevents signals from firing if nothing has changed.
+   */
   readonly #user = signal(nobody, { equal: (one, other) => JSON.stringify(one) === JSON.stringify(other) });
 
-  /** Somebody has signed in: shared services that are already there load for the new user. */
+  /** Emits after a sign-in. Existing services then load the new user's data. */
   readonly sessionStarted = new Subject<void>();
-  /** The signed-in period is over: every shared service drops what it holds for the user. */
+  /** Emits at the end of a session. Every service must then drop the user's data. */
   readonly sessionEnded = new Subject<void>();
 
   /** The reply to the last accepted password, for the pages that ask for the code. */
   tempUser: LoginReply | undefined;
-  /** Whose sign-in ended by itself, and on which page: that is where they go on. */
+  /** The user whose session has expired, and their page, to which they return after the next sign-in. */
   interrupted: { user: SessionUser; address: string } | undefined;
   currentIp = '';
 
@@ -66,7 +68,7 @@ export class LoginService {
       .subscribe({ next: (reply) => (this.currentIp = reply?.ip ?? ''), error: () => undefined });
   }
 
-  /** An empty record while nobody is signed in. Reading it in a template follows its changes. */
+  /** The signed-in user, or an empty record. It is a signal, so templates follow its changes. */
   get user(): SessionUser {
     return this.#user();
   }
@@ -77,7 +79,7 @@ export class LoginService {
     return bearer(userId, customerId, authToken);
   }
 
-  /** Whether the signed-in user has this right. It only decides what is offered: the server checks again. */
+  /** Whether the user has this right. It only decides what the console offers; the server checks every request again. */
   may(access: Access): boolean {
     return may(this.user, access);
   }
@@ -85,7 +87,7 @@ export class LoginService {
   login(username: string, password: string): Observable<LoginReply> {
     const remember = Capacitor.isNativePlatform() ? 'remember=true&' : '';
     const query = `?${remember}ip=${encodeURIComponent(this.currentIp)}`;
-    // By the time that somebody is signed in, only what is still theirs is there.
+    // Old drafts of other users are deleted before the sign-in.
     return from(Promise.all([digest(password), this.forgetLeftInput()])).pipe(
       switchMap(([secret]) => {
         const credentials = new TextEncoder().encode(`${username}:${secret}`);
@@ -119,7 +121,7 @@ export class LoginService {
     this.sessionStarted.next();
   }
 
-  /** Takes over the user that this device keeps, as after a reload or when another tab has signed in or out. */
+  /** Reads the user from the device: after a reload, or when another tab has signed in or out. */
   async restore(): Promise<SessionUser> {
     const stored = await readStored<SessionUser>('userInfo');
     const user = stored && typeof stored === 'object' ? stored : nobody;
@@ -147,7 +149,7 @@ export class LoginService {
     return this.user.userConfig?.find((entry) => entry.userConfigName === name);
   }
 
-  /** What others have typed on this device and left. */
+  /** Deletes old drafts of other users. */
   async forgetLeftInput(): Promise<void> {
     try {
       const { forgetLeftInput } = await import('./left-input');
@@ -157,15 +159,15 @@ export class LoginService {
     }
   }
 
-  /** Who is signed out without having asked for it finds again what they had typed and not sent (`keepsInput`). */
+  /** Signs out. With `keepsInput`, the user's drafts are kept, because their session has expired. */
   async logout(keepsInput = false): Promise<void> {
     const stored = await readStored<SessionUser>('userInfo');
-    // Whoever has signed in meanwhile, in another tab, stays.
+    // If another user has signed in in another tab, their data is left alone.
     if (!stored || stored.authToken === this.user.authToken) await clearStored(keptKeys, keepsInput);
     this.#end();
   }
 
-  /** The one before may have left without signing out. */
+  /** Deletes the data of the last user, who may have left without signing out. */
   async #clearFor({ customerId }: SessionUser): Promise<void> {
     const last = await readStored<Partial<SessionUser>>(lastUser);
     const isOther = last !== undefined && last.customerId !== customerId;
@@ -184,7 +186,7 @@ export class LoginService {
     void store('userInfo', user);
   }
 
-  /** Not once another tab has signed out, or somebody else in: that would bring this user back. */
+  /** Stores the changed user, unless another tab has signed out or another user has signed in since. */
   async #keepChanged(user: SessionUser): Promise<void> {
     const stored = await readStored<SessionUser>('userInfo');
     if (stored?.authToken === user.authToken) await store('userInfo', user);

@@ -2,8 +2,8 @@ import { ApplicationRef, inject } from '@angular/core';
 import { debounceTime, first, type Observable, of, timeout } from 'rxjs';
 
 /**
- * Emits once, when the page that is being opened has its answers and is drawn, or has had two seconds for that.
- * What nobody waits for is asked for after it: browsers send only a few requests at a time.
+ * Emits once when the current page has been loaded and drawn, but after two seconds at the latest. Send requests that can wait
+ * only after this, because browsers send just a few requests at the same time.
  */
 export function injectPageSettled(): Observable<unknown> {
   return inject(ApplicationRef).isStable.pipe(

@@ -2,7 +2,7 @@ import { Preferences } from '@capacitor/preferences';
 
 import { parsedJson } from './stored-values.model';
 
-/** What the device keeps under `key`; nothing when there is none or when it can't be read. */
+/** Reads a value from the device. Undefined if there is none, or if it isn't valid JSON. */
 export async function readStored<T>(key: string): Promise<T | undefined> {
   const { value } = await Preferences.get({ key });
   return (parsedJson(value) as T | null) ?? undefined;
@@ -18,16 +18,16 @@ export const forget = (key: string): Promise<void> => Preferences.remove({ key }
 export const input = 'input ';
 let userId = (): number | undefined => undefined;
 
-/** Who is signed in. */
+/** Registers where the id of the signed-in user is read from. */
 export const readInputOwner = (from: typeof userId): void => void (userId = from);
 
 /**
- * For what the signed-in user types and hasn't sent. It waits for them, whoever else uses the device meanwhile, and is deleted
- * when they sign out, which asks first.
+ * The key for a draft of the signed-in user. Drafts are stored separately for each user of the device. They are deleted when
+ * the user signs out, after a question.
  */
 export const keyOfInput = (name: string): string => `${input}${userId()} ${name}`;
 
-/** Whether the device keeps anything of theirs, maybe written before the console was opened. */
+/** Whether the device holds drafts of the signed-in user, also from an earlier visit. */
 export async function keepsInput(): Promise<boolean> {
   const { keys } = await Preferences.keys();
   const kept = await Promise.all(keys.filter((key) => key.startsWith(keyOfInput(''))).map((key) => readStored(key)));
@@ -37,15 +37,18 @@ export async function keepsInput(): Promise<boolean> {
 const isFilled = (value: unknown): boolean =>
   typeof value === 'object' ? Object.values(value ?? {}).some(isFilled) : Boolean(value);
 
-/** The database of the files that go with it: see `shared/files/waiting-files.ts`. */
+/** The name of the database for files that belong to drafts (`shared/files/waiting-files.ts`). */
 export const filesDatabase = (owner: unknown = userId()): string => `waitingFiles ${owner}`;
 
 export const ownerOf = (key: string): string => key.split(' ')[1]!;
-/** When the owner was here last stands beside what they have typed. */
+/** Stores when this user has last used the device. */
 export const keepSeen = (owner: string): Promise<void> =>
   Preferences.set({ key: input + owner, value: String(Date.now()) });
 
-/** The signed-in user's input can be kept too, with its files; that of others is. */
+/**
+ * Deletes stored values, except these keys and the drafts of other users. With `keepsInput`, the user's own drafts are kept
+ * too.
+ */
 export async function clearStored(except: string[], keepsInput = false): Promise<void> {
   const own = keyOfInput('');
   if (!keepsInput) globalThis.indexedDB?.deleteDatabase(filesDatabase());

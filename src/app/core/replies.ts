@@ -1,6 +1,6 @@
-// One server writes an empty list as `[]`, another as null or not at all; one an id as 7, another as "7".
-// Here, where replies and events come in, each gets the form that the console's types name. Ids are known by
-// their names, lists by `reply-lists.ts`, other numbers by `reply-numbers.ts` and the services of the frame.
+// Application servers differ: an empty list may be sent as `[]` or null or may be missing, and an id as 7 or "7". Here, all
+// replies and events are converted to the forms that the console's types declare. Ids are recognised by their names. Lists are
+// declared in `reply-lists.ts`, and other numbers in `reply-numbers.ts`.
 
 import { setVersion } from './version.model';
 
@@ -26,7 +26,7 @@ export function expectLists(of: Record<string, string>): void {
   for (const sign in of) lists.set(sign, [...(lists.get(sign) ?? []), ...of[sign]!.split(' ')]);
 }
 
-/** The lists of a record and the numbers that only its kind has. */
+/** The declared lists and numbers of a record. */
 function membersOf(record: object, name: string): [lists: string[], numbers: string[]] {
   let [found, own] = [lists.get(`/${name}`) ?? [], ownNumbers.get(`/${name}`) ?? []];
   for (const sign in record) {
@@ -36,10 +36,10 @@ function membersOf(record: object, name: string): [lists: string[], numbers: str
   return [found, own];
 }
 
-/** "007" and "1e5" are texts. */
+/** Texts such as "007" and "1e5" aren't numbers. */
 const isWrittenNumber = /^-?(0|[1-9]\d{0,14})(\.\d+)?$/;
 
-/** The two that are named are texts of the user's. */
+/** Ids are numbers, except these two members, which hold texts. */
 const isNumber = (name: string) => numbers.has(name) || /(?<!property|emailFrom)id$/i.test(name);
 
 /**

@@ -1,9 +1,9 @@
 import { type Observable, ReplaySubject } from 'rxjs';
 
 /**
- * For an operation that sends when it is called: `return sendNow(this.#appServer.post(…))`.
- * Whoever subscribes to the result, now or later, gets the one reply and shows a failure; leaving doesn't cancel it.
- * `unheard` takes a failure that nobody waits for: pass the notices' `failed` for whatever the user asked for.
+ * Sends a request at once, also if nobody subscribes: `return sendNow(this.#appServer.post(…))`. Later subscribers get the same
+ * reply, and unsubscribing doesn't cancel the request. `unheard` handles an error when there is no subscriber: pass the
+ * notices' `failed` for an action of the user.
  */
 export function sendNow<T>(request: Observable<T>, unheard: (failure: unknown) => void = console.error): Observable<T> {
   const reply = new ReplaySubject<T>(1);

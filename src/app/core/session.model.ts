@@ -10,10 +10,10 @@ export interface UserConfigEntry {
   userConfigOptions: unknown;
 }
 
-/** Users sign in under an e-mail address. What stands before its @ may be written in any letters. */
+/** User names are e-mail addresses. The part before the @ may contain any letters. */
 export const isUserName = (text: string): boolean => /^\s*[^\s@]+@[^\s@]+\.[^\s@]+\s*$/.test(text);
 
-/** 1 allows; 0 or absent does not. */
+/** The user's rights. 1 means yes; 0 or a missing one means no. */
 export type UserSecurityFlags = Partial<Record<Right, number>>;
 
 export interface SessionUser {
@@ -28,7 +28,7 @@ export interface SessionUser {
   customerId: number;
   masterCustomerId: number | null;
   roleId: number;
-  /** Of a user who works for a client, not for the house. */
+  /** Set for a user who works for a client company and not for the property. */
   companyId?: number | null;
   configOverride: unknown;
   refCustomerSubscriptionType: number;
@@ -51,7 +51,7 @@ export interface SessionUser {
   defaultcustomerrecordviewId: number | null;
 }
 
-/** The members of the signed-in user that the server's record of the user has under another name. */
+/** Members of `SessionUser` that have another name in the server's reply. */
 interface Renamed {
   channelPref: 'defaultNotificationTypeId';
   departmentDescriptions: 'Description';
@@ -65,7 +65,7 @@ type EmployeeDetails = Omit<SessionUser, keyof Renamed | 'authToken' | 'useracce
   [Name in keyof Renamed as Renamed[Name]]: SessionUser[Name];
 };
 
-/** The answer to a password, and to a code; only the second one brings `employeeDetails`. */
+/** The reply to a password or to a two-factor code. Only the last step of the sign-in returns `employeeDetails`. */
 export interface LoginReply {
   userAuthenticationToken: string;
   useraccesslogId: number;
@@ -84,13 +84,13 @@ export interface TwoFactorOptions {
   tfaEmail?: string | null;
 }
 
-/** Where a one-time code went; `status` is "pending" when one was sent. */
+/** Where a two-factor code was sent. `status` is "pending" if one was sent. */
 export interface CodeTest {
   status: string;
   to: string;
 }
 
-/** Ids may come as text. */
+/** Some servers send ids as text. */
 const asId = <T>(id: T): T => id && (Number(id) as T);
 
 export function sessionUser(reply: LoginReply, appServer: string): SessionUser {
@@ -130,7 +130,7 @@ export function sessionUser(reply: LoginReply, appServer: string): SessionUser {
   };
 }
 
-/** A setting whose options can't be read must not keep anybody from signing in. */
+/** Parses the options of a setting. Invalid JSON gives null, so that it can't prevent a sign-in. */
 function withParsedOptions(entry: UserConfigEntry): UserConfigEntry {
   if (entry.userConfigType !== 'json' || typeof entry.userConfigOptions !== 'string') return entry;
   return { ...entry, userConfigOptions: parsedJson(entry.userConfigOptions) ?? null };

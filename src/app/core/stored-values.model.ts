@@ -1,13 +1,13 @@
-// Servers and the device keep much as text: these read it.
+// Functions that read values which servers send, or which the device stores, as text.
 
-/** Switches come as 1, "1" or true. */
+/** Whether a switch is on. Servers send 1, "1" or true. */
 export const isOn = (value: unknown): boolean => value === true || value === 1 || value === '1' || value === 'true';
 
-/** Ids come as text with commas, some in brackets, and as a list once they were changed here. */
+/** Reads a list of ids from an array or from a text such as "1,2" or "[1,2]". */
 export const listedIds = (ids: string | readonly (string | number)[] | null | undefined): number[] =>
   (String(ids ?? '').match(/-?\d+/g) ?? []).map(Number);
 
-/** Nothing where the text is no JSON. */
+/** Parses JSON. Undefined if the text isn't valid. */
 export function parsedJson(text: string | null | undefined): unknown {
   try {
     return JSON.parse(text ?? '');
@@ -16,7 +16,7 @@ export function parsedJson(text: string | null | undefined): unknown {
   }
 }
 
-/** Empty where the text is no JSON list. */
+/** Parses a JSON array. Empty if the text isn't one. */
 export function parsedList<T>(text: string | null | undefined): T[] {
   const parsed = parsedJson(text);
   return Array.isArray(parsed) ? (parsed as T[]) : [];

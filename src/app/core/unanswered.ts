@@ -5,36 +5,41 @@ import { LoginService } from './login.service';
 import { isWithoutAnswer, NoAnswer } from './notices/failure-text';
 
 const unanswered = "The server didn't answer. Please check whether it worked before you try again.";
-/** Where the console looks by itself before it sends it again. */
+/** Shown when the console itself can check before it sends the same again. */
 export const unconfirmed = "The server hasn't confirmed this. Please send it again. It won't be sent twice.";
-/** The user would rather look for it first. */
+/** Shown when the user decides not to send it again. */
 const notAgain = 'Not sent again';
 
-/** Looks whether something is there after all, and gives it. Each try to send the same has to bring the same function. */
+/**
+ * Checks whether a request without an answer was carried out, and gives its result. Repeated requests must pass the same
+ * function.
+ */
 export type Look<T> = () => Observable<T | undefined>;
 
-/** What was sent may have been corrected since: its ids tell what it is about. */
+/** Identifies a repeated request by its ids only, because the user may have corrected its texts. */
 const onlyIds = (name: string, value: unknown) => (typeof value === 'object' || /id$/i.test(name) ? value : undefined);
 
 /**
- * What would be there twice if it were done twice, and has left without an answer: nobody knows whether the server has
- * done it. Before it is sent again, `look` finds out; where nothing can, the user is asked.
+ * Protects requests that aren't idempotent. When the answer to one is lost, nobody knows whether the server has carried it out.
+ * Before the same request is sent again, `look` checks this, or the user is asked.
  */
 @Injectable({ providedIn: 'root' })
 export class Unanswered {
   readonly #known = new Set<unknown>();
   #asked: Promise<boolean | undefined> | undefined;
-  /** How many such requests have no answer yet. */
+  /** The number of such requests that are running. */
   underway = 0;
 
-  /** Whether to send it again; nothing when the question was dismissed. The frame gives it: dialogs build on this. */
+  /** Asks the user whether to send it again. The main layout sets it, because dialogs can't be imported here. */
   askUser = (): Promise<boolean | undefined> => Promise.resolve(true);
 
   constructor() {
     inject(LoginService).sessionEnded.subscribe(() => this.#known.clear());
   }
 
-  /** The request, kept from being carried out twice. Without an answer it fails with a sentence that says what to do. */
+  /**
+   * Wraps a request so that it isn't carried out twice. If its answer is lost, it fails with a sentence that says what to do.
+   */
   guard<T>(name: string, sent: object, request: Observable<T>, look?: Look<T>): Observable<T> {
     const key = () => look ?? name + JSON.stringify(sent, onlyIds);
     const attempt = defer(() => {
@@ -61,7 +66,7 @@ export class Unanswered {
         }),
       );
     }
-    // One answer holds for all that are sent together.
+    // Several requests that are sent together share one question.
     this.#asked ??= this.askUser().finally(() => (this.#asked = undefined));
     return from(this.#asked).pipe(
       mergeMap((answer) => {

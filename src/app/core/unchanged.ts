@@ -1,6 +1,6 @@
 /**
- * A newer answer in which each row that is as before is the same object, so that nothing of it is drawn anew. Where all are,
- * it is the former list itself.
+ * Reuses the old objects for all rows that haven't changed, so that Angular doesn't render them again. If no row has changed,
+ * it returns the old list.
  */
 export function keepUnchanged<T>(before: T[], now: T[]): T[] {
   let written: Map<string, T> | undefined;
@@ -8,7 +8,7 @@ export function keepUnchanged<T>(before: T[], now: T[]): T[] {
     written ??= new Map(before.map((each) => [JSON.stringify(each), each]));
     return written.get(JSON.stringify(row));
   };
-  // Nearly all stand where they stood: to compare ten thousand rows takes a tenth of the time of writing them out.
+  // Most rows keep their place, and comparing two objects is ten times faster than converting them to JSON.
   const rows = now.map((row, place) => (isAlike(row, before[place]) ? before[place]! : (moved(row) ?? row)));
   return rows.length === before.length && rows.every((row, place) => row === before[place]) ? before : rows;
 }

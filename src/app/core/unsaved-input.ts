@@ -2,9 +2,9 @@ import { DOCUMENT, ErrorHandler, inject, Injectable } from '@angular/core';
 import type { ActivatedRoute } from '@angular/router';
 
 export interface Place {
-  /** It goes with this page; with a dialog where that is the root. Without one, it outlasts every page. */
+  /** The page that holds the input. The root stands for a dialog. Without a page, the input survives every navigation. */
   page?: ActivatedRoute | null;
-  /** Whether all of it is on its way to the server. */
+  /** Whether the input is being saved at the moment. */
   isSent?: () => boolean;
 }
 
@@ -12,7 +12,7 @@ interface Input extends Place {
   isChanged: () => boolean | string;
 }
 
-/** Knows what would be lost with the window. */
+/** All input that isn't saved. The browser asks the user before the window with such input is closed. */
 @Injectable({ providedIn: 'root' })
 export class UnsavedInput {
   readonly #errors = inject(ErrorHandler);
@@ -24,7 +24,7 @@ export class UnsavedInput {
     });
   }
 
-  /** Gives what takes it out again. */
+  /** Registers input. Returns the function that removes it. */
   add(isChanged: () => boolean | string, place?: Place): () => void {
     const input = { ...place, isChanged };
     this.#all.add(input);
@@ -35,7 +35,9 @@ export class UnsavedInput {
     return Boolean(this.loss());
   }
 
-  /** What it would cost if these went, in a sentence where one has its own. */
+  /**
+   * Whether input would be lost if the pages that pass the test `goes` were closed. It may be a sentence that names the loss.
+   */
   loss(goes: (place: Place) => boolean = () => true): boolean | string | undefined {
     return [...this.#all]
       .filter(goes)
@@ -43,7 +45,7 @@ export class UnsavedInput {
       .find(Boolean);
   }
 
-  /** Nobody is kept on a page by a form that can't tell. */
+  /** An error in this test must not prevent the user from leaving the page. */
   #ask({ isChanged }: Input): boolean | string {
     try {
       return isChanged();

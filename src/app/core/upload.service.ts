@@ -5,7 +5,7 @@ import { NoticeService } from './notices/notice.service';
 import { AppServerService } from './app-server.service';
 import { LoginService } from './login.service';
 
-/** Under `fileName` the server keeps the file: in the file store, or behind `downloadSecureFile` when it is secure. */
+/** `fileName` is the name under which the server has stored the file. */
 export interface UploadReply {
   fileName: string;
 }
@@ -17,24 +17,24 @@ export interface MessageAttachmentUpload {
   fileType: string;
 }
 
-/** The one road for files to the application server and back. */
+/** Uploads and downloads files. */
 @Injectable({ providedIn: 'root' })
 export class UploadService {
   readonly #appServer = inject(AppServerService);
   readonly #login = inject(LoginService);
   readonly #notices = inject(NoticeService);
-  /** A file that was chosen once goes up once, also when what it belongs to has to be sent again. */
+  /** Files that are uploaded already. They aren't uploaded again when a form has to be saved a second time. */
   readonly #stored = new WeakMap<File, UploadReply>();
 
-  /** The connection may be back: what couldn't be uploaded is worth another try. */
+  /** Emits when the connection may be back, so that failed uploads can be repeated. */
   readonly reachable: Observable<unknown> = merge(fromEvent(window, 'online'), this.#appServer.listening);
 
-  /** Takes any file. A secure one opens for the customer's own staff only. */
+  /** Uploads any file. A secure file can be opened only by the customer's own staff. */
   uploadImage(file: File, secure = false): Observable<UploadReply> {
     return this.#send('/upload/image/', file, secure);
   }
 
-  /** The same while the user works on. */
+  /** The same in the background. */
   uploadBeside(file: File): Observable<UploadReply> {
     return this.#once(file, this.#appServer.uploadBeside('/upload/image/', formWith(file, false)));
   }
@@ -51,7 +51,7 @@ export class UploadService {
     this.#save(this.getSecureFile(fileName), savedAs);
   }
 
-  /** The server mails the signed-in user a code for the document; the second step wants it. */
+  /** First step: the server mails a code for the document to the user. The second step needs this code. */
   downloadEncryptedFile1(submittedDocumentId: number | null, documentInstanceId: number | null): Observable<unknown> {
     const { customerId } = this.#login.user;
     return this.#appServer.update(
@@ -90,7 +90,7 @@ export class UploadService {
     link.target = '_blank';
     link.download = fileName || 'unknown';
     link.click();
-    // The browser has long taken the bytes by then; kept, they would fill the memory of a console that stays open.
+    // By then the browser has saved the file. Without this, the bytes would stay in memory.
     setTimeout(() => URL.revokeObjectURL(link.href), 60_000);
   }
 

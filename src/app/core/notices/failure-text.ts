@@ -3,48 +3,48 @@ import { parsedJson } from '../stored-values.model';
 
 const unreachable = "The server can't be reached. Please check your connection and try again.";
 const notLoaded = "This part of the console can't be loaded. Please check your connection or load the page again.";
-/** For an answer that is no refusal, but lacks what a save has to bring back. */
+/** For a successful answer that lacks the data which a save must return. */
 export const notConfirmed = 'The server has not confirmed that this was saved';
 
-/** A proxy on the way answers with a page of its own, and with one of these when the server behind it is away. */
+/** A proxy answers with an HTML page, and with one of these statuses if it can't reach the server. */
 const markup = /<(!doctype|html|head|body|title|h1)\b/i;
 const gatewayStatuses = [502, 503, 504];
 
-/** No word of the server came back: nobody knows whether it was done, and "not saved" may be wrong. The user reads its message. */
+/** The server's answer was lost, so nobody knows whether the request was carried out. Its message is shown to the user. */
 export class NoAnswer extends Error {
   constructor(message = unreachable) {
     super(message);
   }
 }
 
-/** A colleague has changed what this save is based on. `newest.ts` makes it again. */
+/** Optimistic locking: the save was refused, because a colleague has changed the record. `newest.ts` repeats it. */
 export class ChangedMeanwhile extends Error {
   constructor() {
     super(changedMeanwhile);
   }
 }
 
-/** The server's reason as what it is: it names only this one by its sentence. */
+/** Converts the server's error text to an error. Only a stale version has a class of its own. */
 export const refusalOf = (reason: unknown): unknown => (reason === changedMeanwhile ? new ChangedMeanwhile() : reason);
 
-/** Whether a request ended without a word of the server, or with one that can't be read. A refusal brings its reason. */
+/** Whether a request has failed without an answer from the server itself. */
 export function isWithoutAnswer(failure: unknown): boolean {
   const { status = NaN, error } = Object(failure) as { status?: number; error?: unknown };
   if (failure instanceof NoAnswer || status < 300) return true;
   return gatewayStatuses.includes(status) && !(Object(error) as { error?: unknown }).error;
 }
 
-/** Whether a part of the console that is fetched on first use didn't come. Each browser says it in words of its own. */
+/** Whether a chunk of the console couldn't be loaded. Each browser has its own error text for this. */
 export const isMissingCode = (failure: unknown): boolean =>
   failure instanceof TypeError && /\bmodule\b|MIME/.test(failure.message);
 
-/** A sentence for whatever a failed call delivers: a text, a reply body, or the HTTP client's own failure (also as JSON text). */
+/** The error text for the user, from any kind of error: a text, the body of a reply, or an error of the HTTP client. */
 export function failureText(failure: unknown): string {
   if (isMissingCode(failure)) return notLoaded;
   return readable(failure) ?? 'Something went wrong. Please try again.';
 }
 
-/** "Not saved" and why. Without an answer nobody knows whether it was, and only the latter is said. */
+/** "Not saved" and the reason. If the answer was lost, only that is said, because the change may have been saved. */
 export const refusalText = (what: string, failure: unknown): string =>
   failure instanceof NoAnswer ? failure.message : `${what} ${failureText(failure)}`;
 
@@ -63,7 +63,7 @@ function readable(failure: unknown): string | undefined {
   return typeof status === 'number' || typeof message !== 'string' ? undefined : readable(message);
 }
 
-/** A failed download brings its reason as bytes. */
+/** The error of a failed download holds the server's text as a `Blob`. This reads it. */
 export async function withTextBody(failure: unknown): Promise<unknown> {
   const { status, error } = Object(failure) as { status?: unknown; error?: unknown };
   return error instanceof Blob ? { status, error: await error.text() } : failure;

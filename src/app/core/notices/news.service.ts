@@ -2,13 +2,13 @@ import { inject, Injectable } from '@angular/core';
 
 import { NoticeService } from './notice.service';
 
-/** Notices of what others do. They come by themselves, often with the answer to what the user has just tried. */
+/** Notices about what other people do. They must not cover a notice about the user's own action. */
 @Injectable({ providedIn: 'root' })
 export class NewsService {
   readonly #notices = inject(NoticeService);
   #newest = {};
 
-  /** Waits until a failure has been seen; of what waits, the last is shown. */
+  /** Shows a notice when no error is shown any more. If several are waiting, only the last one is shown. */
   async show(message: string, action: string, duration?: number): ReturnType<NoticeService['show']> {
     const news = (this.#newest = {});
     await this.#notices.quiet(({ containerInstance }) => containerInstance.snackBarConfig.politeness === 'assertive');

@@ -7,17 +7,17 @@ import type { Notice, ShownNotices } from './shown-notices';
 
 const loadNotices = () => import('./shown-notices');
 
-/** For the notice that has to say that the server is gone. */
+/** Loads the chunk with the notices early. Otherwise, a lost connection couldn't be reported. */
 export const preloadNotices = (): void => void loadNotices().catch(() => undefined);
 
-/** The short notices about what the user has just done. */
+/** Short notices about what the user has just done. */
 @Injectable({ providedIn: 'root' })
 export class NoticeService {
   readonly #injector = inject(Injector);
   /** The button that was clicked last: what is said next after another click on it takes the place of its failure. */
   #clicked: Element | undefined;
   #blocked = false;
-  /** That the sign-in has ended, while it is shown. */
+  /** The notice "Authorization Expired", while it is shown. */
   #expired: { message: string; notice: ReturnType<NoticeService['show']> } | undefined;
   #newest: Promise<MatSnackBarRef<TextOnlySnackBar> | undefined> = Promise.resolve(undefined);
 
@@ -44,14 +44,14 @@ export class NoticeService {
     return this.#tell({ text: message, action, duration, politeness, source: this.#clicked });
   }
 
-  /** For what went wrong: it stays until somebody is there to read it. */
+  /** Shows an error that stays until the user has seen it. */
   async showUntilSeen(message: string): Promise<void> {
     await this.show(message, 'OK', 0, 'assertive');
   }
 
   async #tell(notice: Notice) {
     if (this.#blocked) return undefined;
-    // In the order in which they were asked for, though the first one waits for its code.
+    // The notices keep their order, although the first one has to wait for its chunk.
     const before = this.#newest.catch(() => undefined);
     return (this.#newest = before.then(() => this.#load()).then((shown) => shown.open(notice)));
   }
@@ -61,7 +61,7 @@ export class NoticeService {
     return this.#injector.get(ShownNotices);
   }
 
-  /** For what can wait: done when no notice that it waits for is shown or about to be, and the next one opens at once. */
+  /** Resolves when no notice is shown or about to be shown. With `waitsFor`, only those notices count. */
   async quiet(waitsFor = (_notice: MatSnackBarRef<TextOnlySnackBar>) => true): Promise<void> {
     await loadNotices();
     let gone;
@@ -83,7 +83,9 @@ export class NoticeService {
     return () => void this.#load().then((shown) => shown.takeBack(notice));
   }
 
-  /** To subscribe with, for a request of the user's: shows the text that it gives, or `done`, or why it failed. */
+  /**
+   * An observer for a request: `request.subscribe(notices.outcome('Saved'))`. It shows this text (or the reply), or the error.
+   */
   outcome(done?: string, action?: string) {
     return {
       next: (reply: unknown) => void this.show(done ?? String(reply), action),
@@ -91,7 +93,7 @@ export class NoticeService {
     };
   }
 
-  /** The sign-in has ended: no other notice takes this one's place until somebody has signed in again. */
+  /** Shows that the session has expired. No other notice is shown until the user has signed in again. */
   showExpired(message = 'Authorization Expired', duration = 15_000): void {
     if (this.#expired?.message === message) return;
     this.#blocked = false;

@@ -2,7 +2,7 @@ import { inject, Injectable, signal } from '@angular/core';
 
 import { LoginService } from '../login.service';
 
-/** A card at the foot of the page that goes by itself. */
+/** A card at the bottom of the page. It disappears after some time. */
 export interface NotifyItem {
   title?: string;
   /** The name of a symbol before the title. */
@@ -10,13 +10,13 @@ export interface NotifyItem {
   body: string;
   /** The page that "View" opens. */
   action?: string | unknown[];
-  /** In milliseconds; 30 seconds when it is left out. */
+  /** In milliseconds. The default is 30 seconds. */
   duration?: number;
   /** Given by the service. */
   index?: string;
 }
 
-/** The cards that any part of the console can show in the frame. */
+/** Cards about things that have happened elsewhere. */
 @Injectable({ providedIn: 'root' })
 export class NotifyService {
   readonly #items = signal<NotifyItem[]>([]);
@@ -25,12 +25,12 @@ export class NotifyService {
     inject(LoginService).sessionEnded.subscribe(() => this.#items.set([]));
   }
 
-  /** In the order in which they were added. Reading them in a template follows their changes. */
+  /** The cards, oldest first. */
   get notifyArray(): NotifyItem[] {
     return this.#items();
   }
 
-  /** Gives the card, for `remove`. */
+  /** Adds a card and returns it, for `remove`. */
   add(item: NotifyItem): NotifyItem {
     const shown = { ...item, index: this.uniqueId(), duration: item.duration || 30_000 };
     this.#items.update((items) => [...items, shown]);

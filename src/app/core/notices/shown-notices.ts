@@ -16,12 +16,12 @@ const isFailure = ({ politeness }: Notice) => politeness === 'assertive';
 /** Like "Try again". */
 const hasOwnButton = ({ action }: Notice) => action !== 'OK';
 
-/** A failure stays until it may have been seen: what is said meanwhile stands below it. */
+/** Shows the notices. An error stays visible until the user has probably seen it; newer notices are added below it. */
 @Injectable({ providedIn: 'root' })
 export class ShownNotices {
   readonly #document = inject(DOCUMENT);
   readonly #kit = inject(MatSnackBar);
-  /** Whoever looks away for a moment must not miss it: its time runs from the next key or click. */
+  /** The time of an error counts from the user's next key or click, so that it isn't missed by somebody who looks away. */
   readonly #seen = merge(fromEvent(this.#document, 'keydown'), fromEvent(this.#document, 'pointerdown')).pipe(
     take(1),
     delay(5000),
@@ -29,7 +29,7 @@ export class ShownNotices {
   #failures: Notice[] = [];
   #shown: MatSnackBarRef<TextOnlySnackBar> | undefined;
 
-  /** Nothing where it has to wait: the button of a failure is lost with it. */
+  /** Returns undefined if the notice has to wait, because an error with a button (such as "Try again") is shown. */
   open(notice: Notice): MatSnackBarRef<TextOnlySnackBar> | undefined {
     if (!isFailure(notice) && this.#failures.some(hasOwnButton)) {
       this.#shown!.afterDismissed().subscribe(() => this.open(notice));
@@ -38,7 +38,7 @@ export class ShownNotices {
     const { text, action, duration, politeness, source } = notice;
     const others = this.#failures.filter((one) => one.text !== text && !(source && one.source === source));
     this.#failures = isFailure(notice) ? [...others, notice] : others;
-    // What it replaces takes no failure along.
+    // Dismissing the replaced notice must not remove the errors that are shown again here.
     this.#shown = undefined;
     const shown = this.#kit.open([...others, notice].map((one) => one.text).join('\n'), action, {
       duration: others.length ? 0 : duration,
@@ -56,7 +56,7 @@ export class ShownNotices {
     return shown;
   }
 
-  /** It has worked after all. */
+  /** Removes an error, because the action has succeeded in the meantime. */
   takeBack(failure: Notice): void {
     const isOnly = this.#failures.length === 1 && this.#failures[0] === failure;
     if (isOnly) this.#shown?.dismiss();

@@ -11,7 +11,7 @@ import {
 
 import { UploadProgress } from './upload-progress';
 
-/** In milliseconds: what is answered sooner covers nothing. */
+/** In milliseconds. Quicker requests don't block the page. */
 const patience = 500;
 
 /**

@@ -1,6 +1,6 @@
 import { InjectionToken, signal } from '@angular/core';
 
-/** How much of the running upload has left, from 0 to 1; nothing when none runs. */
+/** The progress of the running upload, from 0 to 1. Undefined if there is none. */
 export const UploadProgress = new InjectionToken('UploadProgress', {
   providedIn: 'root',
   factory: () => signal<number | undefined>(undefined),

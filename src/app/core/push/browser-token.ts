@@ -4,8 +4,9 @@ import { getMessaging, getToken, isSupported } from '@firebase/messaging';
 import { environment } from '../../../environments/environment';
 
 /**
- * The token under which the push project reaches this browser. The library starts `public/firebase-messaging-sw.js`, which
- * it finds by its name. That worker goes without the library, which would word its notices by itself.
+ * The token by which the push service reaches this browser. The library starts the service worker
+ * `public/firebase-messaging-sw.js`, which it finds by this name. The worker itself doesn't use the library, because that would
+ * show notifications with texts of its own.
  */
 export async function browserToken(): Promise<string> {
   if (!(await isSupported())) throw new Error("This browser can't receive push messages");

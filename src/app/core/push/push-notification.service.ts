@@ -10,12 +10,12 @@ import { environment } from '../../../environments/environment';
 import { LoginService } from '../login.service';
 import { consolePath, hasPush } from './push';
 
-/** What a push message says when it arrives while the console is open. */
+/** A push message that arrives while the console is open. */
 export interface PushMessage {
   notification: { title: string; body: string; click_action?: string };
 }
 
-/** The phone shell's push plugin, where the shell has one. */
+/** The push plugin of the native phone shell. */
 interface ShellPush {
   register(): Promise<void>;
   addListener<T>(event: string, listener: (event: T) => void): Promise<unknown>;
@@ -25,7 +25,7 @@ interface TappedNotification {
   notification: { data?: { additionalData?: { route?: unknown } } };
 }
 
-/** Firefox and Safari put the question to their user only as an answer to a click. */
+/** Asks for the permission to show notifications. Firefox and Safari allow this only after a click. */
 const permission = async (): Promise<NotificationPermission> =>
   Notification.permission === 'default'
     ? new Promise((done) => {
@@ -44,7 +44,7 @@ export class PushNotificationService {
   readonly #shell = registerPlugin<ShellPush>('PushNotifications');
   #ready: Promise<void> | undefined;
 
-  /** The last token that was handed to the server. */
+  /** The last token that was sent to the server. */
   token: string | undefined;
   /** The data of the notification that was tapped last in the phone shell. */
   readonly notifications = new BehaviorSubject<unknown>(false);
@@ -76,7 +76,7 @@ export class PushNotificationService {
     );
   }
 
-  /** Gives the time at which messages come again, once the server knows. */
+  /** Pauses the messages. It gives the time at which they start again. */
   snoozeNotifications(minutes: number): Observable<string> {
     const end = `${new Date(Date.now() + minutes * 60_000).toISOString().slice(0, 19)}Z`;
     return this.saveToken(this.token, !this.#native, end).pipe(
@@ -99,7 +99,7 @@ export class PushNotificationService {
     }
   }
 
-  /** Once for the page, so that no message is heard twice; again only after it has failed. */
+  /** Adds the listeners only once, so that no message is handled twice. After an error, it can be called again. */
   #setUp(): Promise<void> {
     this.#ready ??= (this.#native ? this.#setUpShell() : this.#setUpBrowser()).catch((failure: unknown) => {
       this.#ready = undefined;

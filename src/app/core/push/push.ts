@@ -6,7 +6,7 @@ import { environment } from '../../../environments/environment';
 export const hasPush = (): boolean =>
   Capacitor.isNativePlatform() || Boolean(environment.push.apiKey && environment.push.publicKey);
 
-/** The console's own path in an address that came with a message; nothing when it leads elsewhere. */
+/** The console's path in the address of a message. Undefined if the address leads elsewhere. */
 export function consolePath(address: unknown): string | undefined {
   const start = typeof address === 'string' ? address.search(/\bmain\b/) : -1;
   return start < 0 ? undefined : `/${String(address).slice(start)}`;

@@ -53,14 +53,14 @@ export const GuestTabRedirectGuard: CanActivateFn = (route) => {
     .pipe(map((entries) => router.createUrlTree(['/main/records', stayWordIn(entries), route.params['guestId']])));
 };
 
-/** Where somebody is sent who isn't let in. A list that their rights don't open would sign them out. */
+/** The page for users who may not open the requested one. It must be a page that their rights allow. */
 function ownList(contacts = false): string {
   const login = inject(LoginService);
   if (contacts && login.may('contactManager')) return '/main/records/contacts';
   return login.may('recordManager') ? '/main/records/list' : (startPage(login.user.security ?? {}) ?? '/');
 }
 
-/** Lets in whom the server admits; anybody else is told and sent elsewhere. */
+/** Opens the page if the server allows it. Otherwise the user gets a notice and another page. */
 export function serverAdmits<T>(
   answer: Observable<T | 'refused'>,
   refusal: string,

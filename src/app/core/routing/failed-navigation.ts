@@ -4,7 +4,7 @@ import { type NavigationError, RedirectCommand, Router } from '@angular/router';
 import { isMissingCode } from '../notices/failure-text';
 import { NoticeService } from '../notices/notice.service';
 
-/** On its way when the user left the console, by a reload, a bookmark or a typed address. */
+/** The navigation that was running when the user left the console (by a reload, a bookmark or a typed address). */
 let left: number | undefined;
 
 /** Call it once, as the console starts. */
@@ -13,9 +13,11 @@ export function noteLeaving(): void {
   inject(DOCUMENT).defaultView!.addEventListener('beforeunload', () => (left = router.currentNavigation()?.id));
 }
 
-/** An address that leads nowhere leaves the page as it is; where there is none yet, the console starts from the top. */
+/**
+ * Handles a navigation that has failed. An unknown address keeps the present page, or opens the start page if there is none.
+ */
 export function afterFailedNavigation({ error, id, url }: NavigationError): RedirectCommand | void {
-  // Firefox drops what is loading as soon as the user leaves: going on here would bring them back.
+  // Firefox cancels running requests when the user leaves the console. A new navigation here would bring them back.
   if (id === left) return;
   const router = inject(Router);
   const document = inject(DOCUMENT);
@@ -26,7 +28,10 @@ export function afterFailedNavigation({ error, id, url }: NavigationError): Redi
   openNewer(error, url.startsWith('/login/') ? '/login?error=The console was updated. Please sign in again.' : url);
 }
 
-/** For code that didn't come. A server that answers has a newer console, whose files have other names: that one opens the page. */
+/**
+ * For a chunk that couldn't be loaded. If the server answers, the console was updated, and reloading the page gets the new
+ * version.
+ */
 export function injectNewerConsole(): (failure: unknown, url?: string) => void {
   const [{ location }, notices] = [inject(DOCUMENT), inject(NoticeService)];
   return (failure, url = location.href) =>
@@ -36,7 +41,7 @@ export function injectNewerConsole(): (failure: unknown, url?: string) => void {
     );
 }
 
-/** There is nothing yet for a notice to lie over, and the notices' own code may be missing too. */
+/** Shows an error on the empty page, because the chunk with the notices may be missing too. */
 function fillEmptyPage({ body, location }: Document): void {
   body.innerHTML =
     '<p role="alert">This page can\'t be loaded. Please check your connection.</p><button>Try again</button>';

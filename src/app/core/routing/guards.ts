@@ -8,7 +8,7 @@ import { contactPage, type Right } from '../rights.model';
 import type { SessionUser } from '../session.model';
 import { startPage } from './start-page';
 
-/** The user that this device keeps. When another one has signed in meanwhile, the console starts anew for them. */
+/** Reads the user from the device. If another user has signed in in another tab, the console is reloaded for them. */
 async function restoredUser(url: string): Promise<SessionUser> {
   const login = inject(LoginService);
   const { location } = inject(DOCUMENT);
@@ -21,7 +21,7 @@ async function restoredUser(url: string): Promise<SessionUser> {
   return user;
 }
 
-/** Whether somebody is signed in, or where they do that first. */
+/** True if somebody is signed in, or else the address of the login page. */
 const signedInFor = (router: Router, url: string, { authToken, userId }: Partial<SessionUser>): true | UrlTree =>
   Boolean(authToken && userId) || router.createUrlTree(['/login'], { queryParams: { returnUrl: url } });
 
@@ -31,8 +31,8 @@ export const LoginGuard: CanActivateFn = async (_route, { url }) => {
 };
 
 /**
- * The same, asked before the code of the wanted page is fetched: at the start, nobody waits for that to see the login page.
- * Later the page that is left comes first, which may hold input.
+ * The same check at the start of the console, before the code of the requested page is loaded. So the login page appears
+ * quickly. Later navigations use `LoginGuard`, because the present page may hold unsaved input.
  */
 export const SignInFirstGuard: CanMatchFn = async () => {
   const router = inject(Router);
@@ -41,7 +41,7 @@ export const SignInFirstGuard: CanMatchFn = async () => {
   return signedInFor(router, url, (await readStored<SessionUser>('userInfo')) ?? {});
 };
 
-/** Back from the first page after signing in leads over the login form, which has nothing to say to who is signed in. */
+/** Skips the login page when a signed-in user presses the browser's Back button. */
 export const SignedInAlreadyGuard: CanActivateFn = async () => {
   const router = inject(Router);
   if (router.currentNavigation()?.trigger !== 'popstate') return true;
