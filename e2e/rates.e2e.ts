@@ -1,6 +1,6 @@
 import { rates } from '../server/areas/rates/rates.service.ts';
 import { rooms, roomTypes } from '../server/areas/rooms/rooms.service.ts';
-import { shownPeriod } from '../src/app/shared/dates/shown-date.ts';
+import { shownPeriod } from '../src/app/shared/dates/shown-date.model.ts';
 import { expect, test } from './console.ts';
 import { choose, pressImpatiently } from './controls.ts';
 

@@ -3,7 +3,7 @@ import { DateTime } from 'luxon';
 
 import { Clock } from '../core/clock';
 import { isPictureName } from '../core/upload.service';
-import { shownDate } from '../shared/dates/shown-date';
+import { shownDate } from '../shared/dates/shown-date.model';
 import type { ChatMessage, ChatTopicMember } from './internal-chat.model';
 
 export interface ConversationLine {

@@ -5,7 +5,7 @@ import { PriceType } from '../invoices/billing-setup.model';
 import type { InvoiceItem } from '../invoices/invoice-item.model';
 import { calculateInvoiceItem } from '../invoices/pricing/pricing.model';
 import { dayText } from '../shared/dates/days';
-import { shownDate } from '../shared/dates/shown-date';
+import { shownDate } from '../shared/dates/shown-date.model';
 import { amountText, handDown, type ItemForm } from './item-form';
 
 /** How the fields of an item follow each other. */

@@ -6,7 +6,7 @@ import { NoticeService } from '../core/notices/notice.service';
 import type { InvoiceItem } from '../invoices/invoice-item.model';
 import { InvoicesService } from '../invoices/invoices.service';
 import { paidQuestion } from '../invoices/payments/paid-question';
-import { shownPeriod } from '../shared/dates/shown-date';
+import { shownPeriod } from '../shared/dates/shown-date.model';
 import { injectDialogs } from '../shared/dialogs/dialogs';
 
 const periodOf = ({ startdate, enddate }: InvoiceItem) => shownPeriod(startdate, enddate);

@@ -1,5 +1,5 @@
 import type { JourneyEntry } from '../records/open-record.model';
-import { shownDate } from '../shared/dates/shown-date';
+import { shownDate } from '../shared/dates/shown-date.model';
 import { linesOf } from '../shared/html/html-text';
 
 /** How a card is headed. The colors of its icon stand in the card's style sheet. */

@@ -6,7 +6,7 @@ import { shownFileName } from '../core/upload.service';
 import { injectDownloadFile } from '../documents/document-files';
 import type { JourneyEntry } from '../records/open-record.model';
 import { OpenRecordService } from '../records/open-record.service';
-import { shownDate } from '../shared/dates/shown-date';
+import { shownDate } from '../shared/dates/shown-date.model';
 import { ShownDatePipe } from '../shared/dates/shown-date.pipe';
 import { injectDialogs } from '../shared/dialogs/dialogs';
 import { FieldsToComeComponent } from '../shared/forms/fields-to-come.component';

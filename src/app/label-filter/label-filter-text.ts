@@ -1,6 +1,6 @@
 import { isOn } from '../core/stored-values.model';
 import { ValueOperator } from '../labels/label.model';
-import { shownDate } from '../shared/dates/shown-date';
+import { shownDate } from '../shared/dates/shown-date.model';
 import { type LabelFilterRow, neededValues, operatorTexts, type ValueField } from './label-filter.model';
 
 /** The name of what a row's value refers to, where its label doesn't know it; nothing while it isn't known. */

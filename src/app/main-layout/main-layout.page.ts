@@ -28,7 +28,7 @@ import { hasPush } from '../core/push/push';
 import { UserSecurityService } from '../core/user-security.service';
 import { PostsService } from '../posts/posts.service';
 import { Clock } from '../core/clock';
-import { shownDate } from '../shared/dates/shown-date';
+import { shownDate } from '../shared/dates/shown-date.model';
 import { injectDialogs, lazyDialog } from '../shared/dialogs/dialogs';
 import { Leaving } from '../shared/forms/may-leave';
 import { IconsService } from '../shared/page/icons.service';

@@ -1,7 +1,7 @@
 import type { TaxRate } from '../../../../src/app/invoices/invoice-item.model.ts';
 import { asPercent } from '../../../../src/app/invoices/tax-rates/tax-rate.model.ts';
 import type { AddressRecord } from '../../../../src/app/labels/label.model.ts';
-import { shownDate, shownPeriod } from '../../../../src/app/shared/dates/shown-date.ts';
+import { shownDate, shownPeriod } from '../../../../src/app/shared/dates/shown-date.model.ts';
 import { shownMoney, sum } from '../../../../src/app/shared/money/money.model.ts';
 import { customers } from '../../../platform/accounts.ts';
 import { dayIn, zoneOf } from '../../../platform/days.ts';

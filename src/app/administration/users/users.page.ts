@@ -1,7 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 
 import { listedIds } from '../../core/stored-values.model';
-import { shownDate } from '../../shared/dates/shown-date';
+import { shownDate } from '../../shared/dates/shown-date.model';
 import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { listParts } from '../../shared/lists/list-parts';
 import { contains, ListView } from '../../shared/lists/list-view';

@@ -3,7 +3,7 @@ import { Component, computed, inject, input } from '@angular/core';
 import { ConfigService } from '../../core/config.service';
 import { TranslationService } from '../../core/translation.service';
 import { countsDays } from '../../records/counts-days';
-import { shownDate } from '../../shared/dates/shown-date';
+import { shownDate } from '../../shared/dates/shown-date.model';
 import type { Lead } from '../dashboard.model';
 
 /** Who a quote is for, and for when. */

@@ -11,7 +11,7 @@ import { TranslationService } from '../../core/translation.service';
 import { RoomsService } from '../../rooms/rooms.service';
 import { dayText, localMidnight, today } from '../../shared/dates/days';
 import { goOnWithToday } from '../../shared/dates/passing-days';
-import { shownPeriod } from '../../shared/dates/shown-date';
+import { shownPeriod } from '../../shared/dates/shown-date.model';
 import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { FilterBarComponent } from '../../shared/lists/filter-bar.component';
 import { ListChoiceComponent } from '../../shared/lists/list-choice.component';

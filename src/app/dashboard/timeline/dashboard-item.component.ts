@@ -1,7 +1,7 @@
 import { Component, computed, ElementRef, inject, input } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 
-import { shownDate } from '../../shared/dates/shown-date';
+import { shownDate } from '../../shared/dates/shown-date.model';
 import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { barColors } from '../../shared/page/colors';
 import { LinkDirective } from '../../shared/page/link.directive';

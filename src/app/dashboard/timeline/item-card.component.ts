@@ -3,7 +3,7 @@ import { MatButton } from '@angular/material/button';
 
 import { ConfigService } from '../../core/config.service';
 import { countsDays } from '../../records/counts-days';
-import { shownDate } from '../../shared/dates/shown-date';
+import { shownDate } from '../../shared/dates/shown-date.model';
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { PopoverComponent } from '../../shared/dialogs/popover.component';
 import { LinkDirective } from '../../shared/page/link.directive';

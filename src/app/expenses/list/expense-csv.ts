@@ -1,4 +1,4 @@
-import { shownDate } from '../../shared/dates/shown-date';
+import { shownDate } from '../../shared/dates/shown-date.model';
 import { neverFormula } from '../../shared/files/spreadsheet';
 import type { ExpenseJournal } from '../expense.model';
 

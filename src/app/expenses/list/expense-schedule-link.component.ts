@@ -14,7 +14,7 @@ import {
 } from '../../invoices/schedules/schedule-panel.component';
 import { GuestSelectComponent } from '../../records/guest-select.component';
 import { RoomSelectComponent } from '../../rooms/room-select.component';
-import { shownDate } from '../../shared/dates/shown-date';
+import { shownDate } from '../../shared/dates/shown-date.model';
 import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { optional, preset, required } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';

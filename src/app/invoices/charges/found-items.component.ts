@@ -2,7 +2,7 @@ import { NgTemplateOutlet } from '@angular/common';
 import { Component, contentChild, input, output, TemplateRef } from '@angular/core';
 
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
-import { shownPeriod } from '../../shared/dates/shown-date';
+import { shownPeriod } from '../../shared/dates/shown-date.model';
 import { listParts } from '../../shared/lists/list-parts';
 import { MoneyPipe } from '../../shared/money/money.pipe';
 import type { Charge, InvoiceItem } from '../invoice-item.model';

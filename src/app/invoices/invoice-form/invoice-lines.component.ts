@@ -1,6 +1,6 @@
 import { booleanAttribute, Component, computed, input, output } from '@angular/core';
 
-import { shownPeriod } from '../../shared/dates/shown-date';
+import { shownPeriod } from '../../shared/dates/shown-date.model';
 import { TableComponent } from '../../shared/lists/table.component';
 import { MoneyPipe } from '../../shared/money/money.pipe';
 import type { Charge } from '../invoice-item.model';

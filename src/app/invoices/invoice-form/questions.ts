@@ -1,4 +1,4 @@
-import { shownDate } from '../../shared/dates/shown-date';
+import { shownDate } from '../../shared/dates/shown-date.model';
 import { inWords } from '../../shared/lists/in-words';
 import type { Charge } from '../invoice-item.model';
 import type { SentInvoiceMessage } from '../invoice.model';

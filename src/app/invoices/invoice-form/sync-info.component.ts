@@ -1,6 +1,6 @@
 import { Component, computed, input } from '@angular/core';
 
-import { shownDate } from '../../shared/dates/shown-date';
+import { shownDate } from '../../shared/dates/shown-date.model';
 import { shownMoney } from '../../shared/money/money.model';
 import { type Invoice, InvoiceStatus } from '../invoice.model';
 

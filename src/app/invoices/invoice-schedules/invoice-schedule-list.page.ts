@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
 
-import { shownPeriod } from '../../shared/dates/shown-date';
+import { shownPeriod } from '../../shared/dates/shown-date.model';
 import { listParts } from '../../shared/lists/list-parts';
 import { ListView } from '../../shared/lists/list-view';
 import { daysOf, type InvoiceSchedule } from './invoice-schedule.model';

@@ -5,7 +5,7 @@ import { LoadedList, withRows } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
 import { PendingChanges } from '../../core/pending-changes';
 import { onNewDay } from '../../shared/dates/passing-days';
-import { shownDate } from '../../shared/dates/shown-date';
+import { shownDate } from '../../shared/dates/shown-date.model';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { discardQuestion } from '../../shared/dialogs/dialog.component';
 import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';

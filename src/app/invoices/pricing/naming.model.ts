@@ -1,4 +1,4 @@
-import { shownDate } from '../../shared/dates/shown-date.ts';
+import { shownDate } from '../../shared/dates/shown-date.model.ts';
 import type { InvoiceItem, Priced } from '../invoice-item.model';
 
 type Named = Priced & Pick<InvoiceItem, 'invoiceitemname' | 'comment'> & { charges: { chargename: string }[] };

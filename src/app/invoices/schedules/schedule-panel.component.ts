@@ -10,7 +10,7 @@ import { firstValueFrom, type Observable } from 'rxjs';
 import type { ListSource } from '../../core/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
 import { RecordViewService } from '../../record-views/record-view.service';
-import { shownDate, type StoredDate } from '../../shared/dates/shown-date';
+import { shownDate, type StoredDate } from '../../shared/dates/shown-date.model';
 import { discardQuestion } from '../../shared/dialogs/dialog.component';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { keepUnsaved } from '../../shared/forms/may-leave';

@@ -6,7 +6,7 @@ import { isPictureName, shownFileName } from '../../core/upload.service';
 import { injectDownloadFile } from '../../documents/document-files';
 import type { JourneyChatItem } from '../../records/open-record.model';
 import { OpenRecordService } from '../../records/open-record.service';
-import type { DateFormat } from '../../shared/dates/shown-date';
+import type { DateFormat } from '../../shared/dates/shown-date.model';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { SecureImageComponent } from '../../shared/files/secure-image.component';
 import { MarkupDirective } from '../../shared/html/markup.directive';

@@ -1,6 +1,6 @@
 import { Component, input } from '@angular/core';
 
-import { shownDate } from '../../shared/dates/shown-date';
+import { shownDate } from '../../shared/dates/shown-date.model';
 import { MarkupDirective } from '../../shared/html/markup.directive';
 import { listParts } from '../../shared/lists/list-parts';
 import { ListView } from '../../shared/lists/list-view';

@@ -13,7 +13,7 @@ import { PushNotificationService } from '../../core/push/push-notification.servi
 import type { SessionUser } from '../../core/session.model';
 import { isOn } from '../../core/stored-values.model';
 import { UserConfigService } from '../../core/user-config.service';
-import { shownDate } from '../../shared/dates/shown-date';
+import { shownDate } from '../../shared/dates/shown-date.model';
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { PopoverComponent } from '../../shared/dialogs/popover.component';

@@ -2,7 +2,7 @@ import type { DateTime } from 'luxon';
 
 import { dayText, today } from '../../shared/dates/days';
 import { hasNoText, offsetInDays, usualStartTime } from '../../guest-messages/stored-message.model';
-import { shownDate } from '../../shared/dates/shown-date';
+import { shownDate } from '../../shared/dates/shown-date.model';
 import { once } from '../template-lists.model';
 import type { MessageValues } from './message-controls';
 

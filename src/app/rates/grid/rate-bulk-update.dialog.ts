@@ -6,7 +6,7 @@ import type { Observable } from 'rxjs';
 
 import { withRows } from '../../core/loaded-list';
 import { dayText } from '../../shared/dates/days';
-import { shownPeriod } from '../../shared/dates/shown-date';
+import { shownPeriod } from '../../shared/dates/shown-date.model';
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { followedControls } from '../../shared/forms/asked-while';

@@ -7,7 +7,7 @@ import { AppServerService } from '../../core/app-server.service';
 import { LoadedList } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
 import { NoticeService } from '../../core/notices/notice.service';
-import { shownPeriod } from '../../shared/dates/shown-date';
+import { shownPeriod } from '../../shared/dates/shown-date.model';
 import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { listParts } from '../../shared/lists/list-parts';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';

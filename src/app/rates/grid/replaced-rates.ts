@@ -3,7 +3,7 @@ import { firstValueFrom } from 'rxjs';
 
 import { AppServerService } from '../../core/app-server.service';
 import { NoticeService } from '../../core/notices/notice.service';
-import { shownDate } from '../../shared/dates/shown-date';
+import { shownDate } from '../../shared/dates/shown-date.model';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { RateTemplateService } from '../rate-template.service';
 import type { OverlapMode, Rate, RateFilter, RatePage } from '../rate.model';

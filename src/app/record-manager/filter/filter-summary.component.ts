@@ -17,7 +17,7 @@ import { SavedFiltersService } from '../../records/filters/saved-filters.service
 import { GuestStatusService } from '../../records/guest-status.service';
 import { RecordTypesService } from '../../records/record-types.service';
 import { RoomsService } from '../../rooms/rooms.service';
-import { shownDate } from '../../shared/dates/shown-date';
+import { shownDate } from '../../shared/dates/shown-date.model';
 
 /** Says which stays a filter lets through. */
 @Component({

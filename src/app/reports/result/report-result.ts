@@ -2,7 +2,7 @@ import { computed, inject, signal, untracked } from '@angular/core';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import { UploadService } from '../../core/upload.service';
-import { shownDate } from '../../shared/dates/shown-date';
+import { shownDate } from '../../shared/dates/shown-date.model';
 import { spreadsheetOf } from '../../shared/files/spreadsheet';
 import type { ShownReport } from '../report-card.model';
 import { TableRows } from './table-rows';

@@ -1,6 +1,6 @@
 import { Pipe, type PipeTransform } from '@angular/core';
 
-import { shownDate } from './shown-date';
+import { shownDate } from './shown-date.model';
 
 /** `{{ stay.arrival | shownDate }}`, `{{ task.due | shownDate: 'moment' }}`. */
 @Pipe({ name: 'shownDate' })

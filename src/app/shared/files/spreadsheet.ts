@@ -1,4 +1,4 @@
-import { shownDate } from '../dates/shown-date';
+import { shownDate } from '../dates/shown-date.model';
 
 /** A cell's value. A `Date` is a day at 00:00 UTC. A text stays a text, also if it looks like a number or a formula. */
 export type Cell = string | number | Date | null | undefined;

@@ -3,7 +3,7 @@ import { Component, input } from '@angular/core';
 import { environment } from '../../../environments/environment';
 import { isPictureName, shownFileName } from '../../core/upload.service';
 import { ungrouped } from '../../posts/surveys/survey.model';
-import { shownDate } from '../../shared/dates/shown-date';
+import { shownDate } from '../../shared/dates/shown-date.model';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import type { PastAnswer, PastEvaluation } from './checklist.model';
 

@@ -7,7 +7,7 @@ import { UsersService } from '../../core/users.service';
 import { injectLabels } from '../../labels/inject-labels';
 import { type Label, type LabelValue, LabelValueType as type } from '../../labels/label.model';
 import { LabelFieldComponent } from '../../labels/label-field.component';
-import { shownDate } from '../../shared/dates/shown-date';
+import { shownDate } from '../../shared/dates/shown-date.model';
 import { optional } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
 import { keepUnsaved } from '../../shared/forms/may-leave';

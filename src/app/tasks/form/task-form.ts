@@ -3,7 +3,7 @@ import type { DateTime } from 'luxon';
 
 import type { ExLinkRequest } from '../../core/data-share.service';
 import { dayAndTime, today, utcAt } from '../../shared/dates/days';
-import { shownDate } from '../../shared/dates/shown-date';
+import { shownDate } from '../../shared/dates/shown-date.model';
 import { optional, preset, required } from '../../shared/forms/controls';
 import { changes } from '../../shared/forms/sent-values';
 import { wholeNumber } from '../../shared/forms/whole-number';

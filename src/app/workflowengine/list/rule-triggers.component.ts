@@ -1,7 +1,7 @@
 import { Component, computed, input } from '@angular/core';
 
 import { isOn } from '../../core/stored-values.model';
-import { shownDate } from '../../shared/dates/shown-date';
+import { shownDate } from '../../shared/dates/shown-date.model';
 import { Connector, type WorkflowRule, type WorkflowTimeTrigger, WorkflowTriggerType } from '../workflow-rule.model';
 
 function edge(trigger: WorkflowTimeTrigger, side: 'start' | 'end'): string {

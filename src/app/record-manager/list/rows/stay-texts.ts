@@ -1,7 +1,7 @@
 import type { RecordTag, StayRecord } from '../../../records/record.model';
 import { endedStatuses, StayStatus, yetToCome } from '../../../records/stay-status.model';
 import { daysBetween } from '../../../shared/dates/day-texts';
-import { shownDate } from '../../../shared/dates/shown-date';
+import { shownDate } from '../../../shared/dates/shown-date.model';
 
 export interface StayMoment {
   text: string;

@@ -15,7 +15,7 @@ import {
 } from '../../../records/background-check.model';
 import { OpenRecordService } from '../../../records/open-record.service';
 import { RecordOperationsService } from '../../../records/record-operations.service';
-import { shownDate } from '../../../shared/dates/shown-date';
+import { shownDate } from '../../../shared/dates/shown-date.model';
 import { ShownDatePipe } from '../../../shared/dates/shown-date.pipe';
 import { injectDialogs, lazyDialog } from '../../../shared/dialogs/dialogs';
 import { ListStateComponent } from '../../../shared/lists/list-state.component';

@@ -12,7 +12,7 @@ import { type RecordData, RecordDataType } from '../../../records/open-record.mo
 import { OpenRecordService } from '../../../records/open-record.service';
 import { fullName, type StayRecord } from '../../../records/record.model';
 import { nights, pickedDay } from '../../../shared/dates/days';
-import { shownPeriod } from '../../../shared/dates/shown-date';
+import { shownPeriod } from '../../../shared/dates/shown-date.model';
 import { injectDialogs, lazyDialog } from '../../../shared/dialogs/dialogs';
 import { injectPainted } from '../../../shared/page/painted';
 import { RecordDisplay } from '../../list/record-display.service';

@@ -3,7 +3,7 @@ import type { DateTime } from 'luxon';
 import type { RecordData } from '../../../records/open-record.model';
 import { endedStatuses, StayStatus } from '../../../records/stay-status.model';
 import { pickedDay } from '../../../shared/dates/days';
-import { shownDate } from '../../../shared/dates/shown-date';
+import { shownDate } from '../../../shared/dates/shown-date.model';
 
 /** The days that take the place of the booked ones. */
 export interface NewDays {

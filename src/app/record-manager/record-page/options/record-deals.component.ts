@@ -8,7 +8,7 @@ import { DealsService } from '../../../records/deals.service';
 import type { Deal } from '../../../records/open-record.model';
 import { OpenRecordService } from '../../../records/open-record.service';
 import { RoomsService } from '../../../rooms/rooms.service';
-import { shownDate } from '../../../shared/dates/shown-date';
+import { shownDate } from '../../../shared/dates/shown-date.model';
 import { injectDialogs, lazyDialog } from '../../../shared/dialogs/dialogs';
 import { ListStateComponent } from '../../../shared/lists/list-state.component';
 import { shownMoney } from '../../../shared/money/money.model';

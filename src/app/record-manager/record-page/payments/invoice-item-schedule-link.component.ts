@@ -12,7 +12,7 @@ import {
   type ShownLink,
   shownSpan,
 } from '../../../invoices/schedules/schedule-panel.component';
-import { shownDate } from '../../../shared/dates/shown-date';
+import { shownDate } from '../../../shared/dates/shown-date.model';
 import { injectDialogs, lazyDialog } from '../../../shared/dialogs/dialogs';
 import { optional, required } from '../../../shared/forms/controls';
 import { formParts } from '../../../shared/forms/form-parts';

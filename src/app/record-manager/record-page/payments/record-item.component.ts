@@ -3,7 +3,7 @@ import { MatButton } from '@angular/material/button';
 
 import type { Charge, InvoiceItem } from '../../../invoices/invoice-item.model';
 import { InvoiceStatus } from '../../../invoices/invoice.model';
-import { shownDate, shownPeriod } from '../../../shared/dates/shown-date';
+import { shownDate, shownPeriod } from '../../../shared/dates/shown-date.model';
 import type { Ticks } from '../../../shared/lists/ticks';
 import { MoneyPipe } from '../../../shared/money/money.pipe';
 import { MarkComponent } from '../../../shared/page/mark.component';

@@ -1,6 +1,6 @@
 import { ConditionOperator } from '../../../posts/surveys/survey.model';
 import { dayText } from '../../../shared/dates/days';
-import { shownDate } from '../../../shared/dates/shown-date';
+import { shownDate } from '../../../shared/dates/shown-date.model';
 import { comparedMembers, sidesOf, valueKind } from '../../rule-needs.model';
 import type { Side } from '../../workflow-rule.model';
 import { type ConditionValues, watchedBy } from '../form/condition-form';
