@@ -98,11 +98,9 @@ export class DoublePresses {
     const [isKey, time, requests] = [event instanceof KeyboardEvent, event.timeStamp, this.#requests];
     const press: Press = { isKey, target, button: target, x, y, time, requests, hasSent: false };
     this.#last = press;
-    setTimeout(() => {
-      this.#noteRequests();
-      // On a slow device, people see late what they have pressed.
-      press.time = performance.now();
-    });
+    setTimeout(() => this.#noteRequests());
+    // On a slow device, people see late what they have pressed: the time runs from the next painted frame.
+    requestAnimationFrame(() => setTimeout(() => (press.time = performance.now())));
   }
 
   /** Whether this repeats the last press, and that has done something already. */
