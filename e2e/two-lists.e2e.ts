@@ -176,7 +176,7 @@ test('what a colleague has put on an invoice meanwhile can be taken off a new on
   const open = invoices(store).find((one) => one.customerId === 1 && !one.isVoid && !one.sentOn)!;
   const charge = charges(store)
     .by('invoiceId', null)
-    .find(({ chargename, price }) => taken.includes(`(${chargename})`) && taken.includes(shownMoney(price)))!;
+    .find(({ chargename, price }) => taken.includes(chargename) && taken.includes(shownMoney(price)))!;
   charges(store).update(charge.id, { invoiceId: open.id });
 
   await button(page, 'Submit').click();
