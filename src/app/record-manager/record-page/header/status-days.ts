@@ -64,7 +64,7 @@ export function dayQuestion(stay: RecordData, statusflag: number, today: DateTim
   const [booked, last] = [shownDate(SessionEndDate), +end === +today ? 'today' : 'after one night'];
   return {
     title: 'Left today?',
-    message: `This stay is booked until ${booked}. You can end it ${last} instead. Its room is then free, and its tasks move to the new day.`,
+    message: `This stay is booked until ${booked}. You can end it ${last} instead. Its tasks then move to the new day.`,
     buttons: buttons(`Check out, keep ${booked}`, `End the stay ${last}`, {
       ...(isAhead && { SessionStartDate: today }),
       SessionEndDate: end,
