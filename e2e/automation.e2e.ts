@@ -51,11 +51,11 @@ test("after another object is chosen, the rule's own record is one of it", async
   await choose(page, 'Object', 'Room');
   await page.getByRole('tab', { name: 'Actions' }).click();
   await expect(page.getByRole('combobox', { name: 'Module' })).toHaveText('Room');
-  await expect(page.getByText("The chosen module doesn't have this")).toBeVisible();
+  await expect(page.getByText("The chosen module doesn't have this field")).toBeVisible();
   await choose(page, 'Label', 'Balcony');
-  await expect(page.getByText("The chosen module doesn't have this")).toHaveCount(0);
+  await expect(page.getByText("The chosen module doesn't have this field")).toHaveCount(0);
   await choose(page, 'Target Record', /^No record/);
-  await expect(page.getByText('This needs a record').first()).toBeVisible();
+  await expect(page.getByText('Choose a record').first()).toBeVisible();
 });
 
 test('a schedule that is opened and saved far away stays the same', async ({ server, elsewhereAs }) => {

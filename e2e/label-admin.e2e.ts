@@ -39,7 +39,7 @@ test('an administrator makes a list label, finds it on a form, and deletes it', 
   storedMessages(server.local.store).update(1, { messageText: 'See you at [label.trade_fair]' });
   await page.goto(editor);
   expect(await pressImpatiently(button(page, 'Delete'), '**/getTextsNamingLabel')).toBe(1);
-  await expect(page.getByRole('dialog')).toContainText('would stand unfilled in the message "Welcome"');
+  await expect(page.getByRole('dialog')).toContainText('would stay empty in the message "Welcome"');
   await page.getByRole('button', { name: 'Yes' }).click();
   await expect(page.getByText('Deleted Label')).toBeVisible();
   await expect(page.getByLabel('Name', { exact: true })).toHaveValue('');

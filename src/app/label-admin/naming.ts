@@ -31,9 +31,7 @@ export function suggestPlaceholder(name: string | null, placeholder: FormControl
 /** What a deleted label leaves behind. Without the texts, nobody knows. */
 export function whatNamesIt(texts: string[] | undefined): string {
   if (!texts) return "The console couldn't find out whether messages use the placeholder of this label.";
-  return texts.length
-    ? `These texts use the placeholder of this label, and it would stay empty: ${inWords(texts)}.`
-    : '';
+  return texts.length ? `The placeholder of this label would stay empty in ${inWords(texts)}.` : '';
 }
 
 /** What goes by the buildings, and stops once no label, or another one, holds them; nothing where there are none yet. */
