@@ -1,4 +1,8 @@
-import { scheduleLinks } from '../server/areas/invoices/schedules/schedules.service.ts';
+import {
+  scheduleLinks,
+  schedules as financialSchedules,
+} from '../server/areas/invoices/schedules/schedules.service.ts';
+import { itemTemplates } from '../server/areas/invoices/setup/setup.service.ts';
 import { storedMessages } from '../server/areas/messages/stored-messages.service.ts';
 import { stays } from '../server/areas/records/records.service.ts';
 import { workflowRules } from '../server/areas/workflowengine/workflow-rule.service.ts';
@@ -44,9 +48,13 @@ report('a minute in which none of 50 rules is due, with 20,000 stays', await tim
 
 const charges = () => jobs.run('scheduled charges');
 store.transaction(() => {
-  const [link] = [...scheduleLinks(store).all()];
+  const { id: _link, ...link } = scheduleLinks(store).find(() => true)!;
+  const rent = {
+    invoiceitemtemplateId: itemTemplates(store).by('invoiceitemtemplatename', 'Monthly Rent')[0]!.id,
+    invoiceitemscheduleId: financialSchedules(store).by('createinpast', false)[0]!.id,
+  };
   for (const { id: stayId } of stays(store).by('statusFlag', StayStatus.checkedOut).slice(0, 2000))
-    scheduleLinks(store).insert({ ...link!, id: undefined, stayId, assignedguestinstanceId: stayId });
+    scheduleLinks(store).insert({ ...link, ...rent, stayId, assignedguestinstanceId: stayId });
 });
 await charges();
 report('a minute in which none of 2,000 linked schedules is due', await timeOf(charges), 'ms', 50);

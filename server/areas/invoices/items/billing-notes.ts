@@ -8,7 +8,7 @@ import { rateOn, ratesForStay } from '../../rates/stay-rates.service.ts';
 import { contactName, stays, type Stay } from '../../records/records.service.ts';
 import { charges, invoices, itemsFor, statusNow, stayIdOf } from '../invoices.service.ts';
 import { forTimeLeft } from '../payments/time-left.ts';
-import { rateTypeName } from '../rate-types.service.ts';
+import { priceTypeName, rateTypeName } from '../rate-types.service.ts';
 import { runsFor } from '../schedules/billed-days.ts';
 import { spanOf } from '../schedules/periods.service.ts';
 import { itemTemplates } from '../setup/setup.service.ts';
@@ -52,7 +52,8 @@ function schedulesOf(store: Store, { id: stayId }: Stay) {
     const next = from && from < run.nightsUntil && rateOn(rates, from);
     if (!next) return { ...billed, otherPrice: undefined };
     const payor = agreed.payorId ? ` Until then, ${contactName(store, agreed.payorId)} pays.` : '';
-    const price = `"${rateTypeName(ratetypeId)}" costs ${shownMoney(next.price)} from ${shownDay(from)} on`;
+    const unit = next.pricetypeId === agreed.pricetypeId ? '' : ` ${priceTypeName(next.pricetypeId)}`;
+    const price = `"${rateTypeName(ratetypeId)}" costs ${shownMoney(next.price)}${unit} from ${shownDay(from)} on`;
     return { ...billed, otherPrice: `${price}: the rates under "Set Financials" end before.${payor}` };
   });
 }
