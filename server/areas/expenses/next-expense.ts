@@ -10,7 +10,7 @@ import type { Store } from '../../platform/store.ts';
 import { daysToPay } from '../companies/companies.service.ts';
 import { priceTypes, rateTypeName } from '../invoices/rate-types.service.ts';
 import {
-  isMadeFor,
+  covers,
   type Made,
   makingDay,
   nextPeriod,
@@ -136,7 +136,7 @@ export function originOf(
 ): Origin {
   const { made, origin, priced } = nextExpense(server, call, link);
   const day = (!isByTime(priced) && startAsSeen) || line!.startDate;
-  if (day && made.some(isMadeFor(day)))
+  if (day && made.some(covers(day)))
     throw new Refusal(409, `The schedule has already made the expense for ${shownDay(day)}`);
   return origin;
 }

@@ -64,7 +64,7 @@ export const standingOf = ({ arrival, departure, roomId, roomTypeId, formerRooms
 /** The charges that don't fit their stay any more, each with what "Yes" makes of it. */
 export const outdatedItems = (store: Store, changed: ChangedStay): { old: StoredItem; parts: StoredItem[] }[] =>
   itemsFor(store, changed.stayId).flatMap((old) => {
-    const parts = following(store, old, changed);
+    const parts = partsAfter(store, old, changed);
     return parts ? { old, parts } : [];
   });
 
@@ -72,11 +72,14 @@ export const outdatedItems = (store: Store, changed: ChangedStay): { old: Stored
 export function openChange(store: Store, item: StoredItem): Pick<InvoiceItem, 'outdatedBy'> {
   const stayId = servedStay(item);
   const [changed] = stayId ? changedStays(store).by('stayId', stayId) : [];
-  return changed && following(store, item, changed) ? { outdatedBy: changed.transactionId } : {};
+  return changed && partsAfter(store, item, changed) ? { outdatedBy: changed.transactionId } : {};
 }
 
-/** The item as its stay wants it now, in parts where it has two prices: none is left of what is removed. Else nothing. */
-function following(store: Store, old: StoredItem, changed: ChangedStay): StoredItem[] | undefined {
+/**
+ * What "Yes" makes of a charge: one part for each price, or an empty list if the charge is to be removed. Nothing if the charge
+ * stays as it is.
+ */
+function partsAfter(store: Store, old: StoredItem, changed: ChangedStay): StoredItem[] | undefined {
   if (
     charges(store)
       .by('invoiceitemId', old.id)
@@ -113,11 +116,11 @@ function following(store: Store, old: StoredItem, changed: ChangedStay): StoredI
 
 const isSame = (one: Price, other: Price) => one.price === other.price && one.pricetypeId === other.pricetypeId;
 
-/** The days of an item now; nothing where it lay outside the stay before. */
+/** The days that a charge is for after the change. Nothing if it lay outside the stay before: then it is final. */
 function daysNow(store: Store, { stayId, before, nextItemId }: ChangedStay, item: StoredItem, own: Span) {
-  // A fee stands for no days, but for that of a period.
+  // A fee doesn't depend on the dates, unless a schedule made it for a period.
   if (!isByTime(item) && (!item.period || item.period.enddate === openEnd)) return own;
-  // What a schedule has made since then lay within the stay as it was meanwhile.
+  // A schedule may have made this charge after the first change, for days that the stay didn't have before it.
   const isSince = item.linkId && item.id >= nextItemId;
   const former = isSince ? { firstDay: '', nextStart: '9999' } : spanOfStay(before, item);
   const now = spanOfStay(stays(store).get(stayId)!, item);
@@ -133,7 +136,7 @@ const meet = (one: Span, other: Span) => one.firstDay < other.nextStart && other
 const earlier = (one: string, other: string) => (one < other ? one : other);
 const later = (one: string, other: string) => (one > other ? one : other);
 
-/** An item by hand that began or ended with the stay still does, up to the days that others bill. */
+/** A charge by hand that began or ended with the stay still does so, but takes no days that another charge or schedule bills. */
 function grown(store: Store, item: StoredItem, own: Span, span: Span, former: Span, now: Span): Span {
   const others = itemsFor(store, servedStay(item)!)
     .filter((one) => isByTime(one) && one.ratetypeId === item.ratetypeId && one.price > 0 === item.price > 0)
@@ -155,7 +158,7 @@ function grown(store: Store, item: StoredItem, own: Span, span: Span, former: Sp
 /** What each day of an item costs now: it takes the new price, if it had the old one. */
 function newPrice(store: Store, item: StoredItem, former: Stay, now: Stay): (day: string) => Price {
   const own = { price: item.baseprice, pricetypeId: item.pricetypeId };
-  // Who pays for another stay does so by the rates of their own.
+  // If another stay pays for this one, the price comes from the rates of the paying stay, which has not changed.
   if (stayIdOf(item) !== now.id) return () => own;
   const before = priceFinder(store, item, former);
   if (!pricedDays(item).every((day) => costs(item, before(day)))) return () => own;
@@ -163,7 +166,7 @@ function newPrice(store: Store, item: StoredItem, former: Stay, now: Stay): (day
   return (day) => present(day) ?? own;
 }
 
-/** Other tax rates since then are none of the stay's doing. */
+/** Whether the change of the stay changes the taxes. Tax rates that were edited meanwhile don't count. */
 function isTaxedAnew(store: Store, item: StoredItem, former: Stay): boolean {
   const taxBy = (locationrates: ReturnType<typeof ratesOfItem>) =>
     updateChargeTax({ price: item.price, locationrates }, item).tax;

@@ -57,7 +57,10 @@ function otherPrice(store: Store, item: StoredItem): string | undefined {
   return `at the old price, ${inWords({ ...item, price: item.baseprice })}: from ${shownDay(day)} on, ${now}`;
 }
 
-/** The same of who pays. What a template gives to somebody else is none of the payors' business. */
+/**
+ * The first day of an item that somebody else pays for now, in words. A template may name its own payee. Then rates don't say
+ * who pays.
+ */
 function otherPayor(store: Store, item: StoredItem): string | undefined {
   const template = itemTemplates(store).get(item.invoiceitemtemplateId ?? 0);
   if (template && template.payeetypeId !== PayeeType.financial) return undefined;
@@ -72,7 +75,7 @@ function otherPayor(store: Store, item: StoredItem): string | undefined {
   return `with ${was}: from ${shownDay(day)} on, ${contactName(store, payorOn(day))} pays`;
 }
 
-/** How an open item gets what holds now. */
+/** Tells how an open charge of a schedule gets the new price or payor. */
 function madeAnew(store: Store, item: StoredItem): string {
   const isOpen = charges(store)
     .by('invoiceitemId', item.id)

@@ -12,7 +12,7 @@ import type { Store } from '../../../platform/store.ts';
 import { tellResults } from '../../records/announce.service.ts';
 import { stayRights, stays, type Stay } from '../../records/records.service.ts';
 import { charges, invoiceItems, itemsFor, ownItems, type StoredItem } from '../invoices.service.ts';
-import { isMadeFor, spanOf } from '../schedules/periods.service.ts';
+import { covers, spanOf } from '../schedules/periods.service.ts';
 import { changedStays, type ChangedStay, outdatedItems, standingOf } from './after-change.ts';
 import { billingNotes } from './billing-notes.ts';
 import { deleteItem, saveItem } from './save-item.ts';
@@ -169,7 +169,7 @@ function update(server: Server, call: Call, changed: ChangedStay): string[] {
 /** Before two stays are merged: whoever does it reads what then stands twice for the same nights. */
 export function tellChargedTwice(server: Server, call: Caller, merged: Stay, target: Stay): void {
   const chargedOn = ({ id }: Stay) => itemsFor(call.store, id).filter((item) => isByTime(item) && item.price > 0);
-  const begins = (one: StoredItem, other: StoredItem) => isMadeFor(one.startdate)(spanOf(other));
+  const begins = (one: StoredItem, other: StoredItem) => covers(one.startdate)(spanOf(other));
   const isLike = (one: StoredItem) => (other: StoredItem) =>
     one.ratetypeId === other.ratetypeId && (begins(one, other) || begins(other, one));
   const twice = chargedOn(merged).filter((item) => chargedOn(target).some(isLike(item)));

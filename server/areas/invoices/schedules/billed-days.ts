@@ -6,16 +6,7 @@ import { contactOf, contacts, stays } from '../../records/records.service.ts';
 import { invoiceItems, itemsFor, servedStay, type StoredItem } from '../invoices.service.ts';
 import { labelOn } from '../items/from-template.ts';
 import { itemTemplates } from '../setup/setup.service.ts';
-import {
-  isMadeFor,
-  type Made,
-  nextPeriod,
-  nightsEnd,
-  openEnd,
-  type Run,
-  spanOf,
-  wholePeriod,
-} from './periods.service.ts';
+import { covers, type Made, nextPeriod, nightsEnd, openEnd, type Run, spanOf, wholePeriod } from './periods.service.ts';
 import { isOwn, removedLinks } from './replaced-links.service.ts';
 import { linksBeside, scheduleLinks, schedules, type ScheduleLink } from './schedules.service.ts';
 
@@ -27,7 +18,7 @@ import { linksBeside, scheduleLinks, schedules, type ScheduleLink } from './sche
  * 1. the charges that it made itself;
  * 2. the charges of the removed links that it replaces. Which ones these are is decided and stored once: links of the same
  *    template that had been removed when it was added, or that are removed while it has made nothing yet (a payer takes over).
- *    The second doesn't hold for one that bills only once: it was done;
+ *    The second case doesn't hold for schedules that bill only once: two of them are two fees, and both are due;
  * 3. with "Start After Previous Invoice Item": the charges that were there when it was added, and all that are entered by hand
  *    for its rate type;
  * 4. charges that are entered by hand from its own template.
@@ -36,13 +27,14 @@ import { linksBeside, scheduleLinks, schedules, type ScheduleLink } from './sche
  * billed again. A fee that is entered by hand, like one more cleaning, stands for no days.
  */
 
-/** The time for which a link leaves a charge in its place; nothing for one that it doesn't count. */
+/** The days that a link doesn't bill because of this charge. Nothing if the link doesn't count the charge. */
 function countedTime(store: Store, link: ScheduleLink, item: StoredItem): Made | undefined {
   if (isOwn(link, item)) return { ...spanOf(item, item.period), period: item.period };
   const { createfollowingii: startsAfterPrevious } = schedules(store).get(link.invoiceitemscheduleId)!;
-  // In place of another link, it goes on from there.
+  // A link that replaces another one continues after the charges of that one instead.
   if (startsAfterPrevious && !link.replaces.length && link.previousItemIds.includes(item.id)) {
-    // It also leaves out the days before a previous charge, unless that lies after the stay by now.
+    // The schedule starts after its previous charges, so it doesn't bill the days before them either. A charge is previous if
+    // it began before the schedule was added, and doesn't lie after the stay.
     const { departure = link.linkedOn } = stays(store).get(servedStay(link) ?? 0) ?? {};
     const isPrevious = item.startdate <= link.linkedOn && item.startdate <= departure;
     return { ...spanOf(item), ...(isPrevious && { firstDay: '' }) };
@@ -61,7 +53,7 @@ function itemsBeside(store: Store, link: ScheduleLink): readonly StoredItem[] {
   return stayId ? itemsFor(store, stayId) : invoiceItems(store).by('contactId', link.contactId);
 }
 
-/** A link's schedule as it stands, or would stand without one of the charges. Refuses where the record lacks a date. */
+/** How a link's schedule runs for its record, if wanted as if one charge didn't exist. Refuses if the record lacks a date. */
 export function runOf(store: Store, link: ScheduleLink, without?: StoredItem): Run {
   const schedule = schedules(store).get(link.invoiceitemscheduleId)!;
   // The dates are those of the stay that it is for, whoever pays.
@@ -100,13 +92,13 @@ export function billedNext(store: Store, item: StoredItem, day: string, without?
   });
 }
 
-/** For a previewed charge, which somebody else may have created meanwhile. */
+/** Refuses to save a previewed charge if somebody else has created the charge for the same days meanwhile. */
 export function checkNotBilled(store: Store, link: ScheduleLink, item: Omit<StoredItem, 'id'>): void {
-  // The parts into which the taxes cut a charge share its period.
+  // If taxes end within a charge, it is saved in parts. All parts have the same period, so their own dates are compared.
   const spanIn = (one: typeof item) => spanOf(one, item.taxableThreshold === null ? one.period : undefined);
   const { firstDay } = spanIn(item);
   const own = itemsBeside(store, link).filter((one) => isOwn(link, one));
-  if (own.some((one) => isMadeFor(firstDay)(spanIn(one))))
+  if (own.some((one) => covers(firstDay)(spanIn(one))))
     throw new Refusal(409, `The schedule has already made the charge for ${shownDay(firstDay)}`);
 }
 
@@ -119,7 +111,7 @@ export function addLink(store: Store, draft: Omit<ScheduleLink, 'id' | 'replaces
   );
   return scheduleLinks(store).update(id, {
     replaces: removedLinks(scheduleLinks(store), ofTemplate),
-    // What runs on beside it, like furniture beside the rent, is no previous charge.
+    // Charges of another schedule that continues, like one for furniture, are not previous charges.
     previousItemIds: earlierItems(store, link).flatMap(({ item, beside }) => (beside ? [] : item.id)),
   });
 }
@@ -139,8 +131,8 @@ function earlierItems(store: Store, link: ScheduleLink) {
 }
 
 /**
- * Who links a schedule of the same template as another one, or one that starts after previous charges, may want it in place of
- * the one that still runs. For each that has charged days which the new one bills too, a word on this.
+ * Warnings for a new link that bills days which another schedule has charged already. Both are billed. The user may have wanted
+ * to replace the other one, if both have the same template or the new one has "Start After Previous Invoice Item".
  */
 export function billedBeside(store: Store, link: ScheduleLink): string[] {
   const own = runsFor(store, link).find((one) => one.link.id === link.id)?.run;

@@ -51,29 +51,34 @@ function periodEnd(startdate: string, { schedule, valueOf }: Run): string {
   return step ? dayPlus(dayPlus(from, step), { days: -1 }) : openEnd;
 }
 
-/** The time that a charge stands for: its first day, and the one on which to go on. */
+/** The days that a charge is for. */
 export interface Span {
   firstDay: string;
+  /** The day after the last one, on which the next charge begins. */
   nextStart: string;
 }
 
-/** A schedule's own charge also tells the day for which it was made, and the end of that day's period. */
+/** The days of a charge that a schedule counts. If the schedule made it, also the period for which it did. */
 export interface Made extends Span {
   period?: Period;
 }
 
-/** What is priced by time stands for its days, or nights; a fee for the period that it was made for, whatever day it bears. */
+/**
+ * The days that a charge is for. With a price for each night, day or month, these are its own dates. A fee may have any date:
+ * it is for the `period` for which its schedule made it.
+ */
 export function spanOf(item: Pick<Priced, 'pricetypeId' | 'invoiceenddate'> & Period, period?: Period): Span {
   if (period && !isByTime(item)) return spanOf({ ...period, pricetypeId: PriceType.full });
   return { firstDay: item.startdate, nextStart: dayPlus(item.startdate, { days: billedDays({ ...item, price: 0 }) }) };
 }
 
-export const isMadeFor =
+/** Whether a charge is for this day. */
+export const covers =
   (day: string) =>
   ({ firstDay, nextStart }: Span): boolean =>
     firstDay <= day && day < nextStart;
 
-/** The time of a stay as something counts it that is priced by nights or by days. */
+/** The days of a stay. The day of the departure counts, unless the price is for each night. */
 export const spanOfStay = (
   { arrival, departure }: Pick<Stay, 'arrival' | 'departure'>,
   { pricetypeId }: Pick<Priced, 'pricetypeId'>,
@@ -82,17 +87,24 @@ export const spanOfStay = (
   nextStart: pricetypeId === PriceType.nightly ? departure : dayPlus(departure, { days: 1 }),
 });
 
-/** A schedule on a record, with the time for which it runs there and the charges that it counts. */
+/** A schedule as it runs for one record. */
 export interface Run {
   schedule: Schedule;
+  /** The day on which the schedule was added to the record. */
   linkedOn: string;
+  /** From the first to the last day that the schedule bills. */
   whole: Period;
+  /** The morning after the last night that the schedule bills. */
   nightsUntil: string;
+  /** The days that are billed already, by the charges that the schedule counts. */
   made: readonly Made[];
   valueOf: ValueOf;
 }
 
-/** The end of the period in which a day lies. Where the stay has got other dates since, the row goes on after what was charged. */
+/**
+ * The last day of the period to which a day belongs. Periods follow each other from the start of the schedule on. If the stay
+ * got other dates later, they follow the last period that was charged.
+ */
 function periodEndOn(day: string, run: Run, before = ''): string {
   const known = run.made.flatMap(({ period }) =>
     period && period.startdate <= day && period.enddate !== openEnd ? period.enddate : [],
@@ -103,7 +115,10 @@ function periodEndOn(day: string, run: Run, before = ''): string {
   return enddate;
 }
 
-/** The charges in order. A fee that is taken once stands for all time; to a schedule by weeks, for the week of its day. */
+/**
+ * The charges by their first day. The fee of a schedule that bills once counts for all days. If a weekly schedule replaces that
+ * one, the fee counts only for the week in which it begins.
+ */
 function inOrder(run: Run): Made[] {
   return run.made
     .map((one) => {
@@ -115,7 +130,7 @@ function inOrder(run: Run): Made[] {
     .sort((one, other) => (one.firstDay < other.firstDay ? -1 : 1));
 }
 
-/** The next one that is due, or what is left of it; nothing where there is none. */
+/** The next period to bill, without its days that are billed already. Nothing if the schedule has billed all its days. */
 export function nextPeriod(
   run: Run,
   priceTypeOn: (day: string) => number | null | undefined,
@@ -126,7 +141,7 @@ export function nextPeriod(
   let day = [from, whole.startdate].sort()[1]!;
   let before = '';
   while (day <= whole.enddate) {
-    const current = charged.find(isMadeFor(day));
+    const current = charged.find(covers(day));
     if (current) {
       day = current.nextStart;
       continue;

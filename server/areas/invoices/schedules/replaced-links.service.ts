@@ -7,20 +7,25 @@ export interface Replacing extends Stored {
   replaces: number[];
 }
 
-/** What a schedule made names the link by which it did so. */
-export interface Made {
+/** A charge or an expense. It has a `linkId` if a schedule made it: the id of that link. */
+interface ChargeOrExpense {
   linkId?: number;
 }
 
-export const isOwn = ({ id, replaces }: Replacing, { linkId }: Made): boolean =>
+/** Whether this link made a charge, or a removed link that it replaces. */
+export const isOwn = ({ id, replaces }: Replacing, { linkId }: ChargeOrExpense): boolean =>
   linkId !== undefined && (linkId === id || replaces.includes(linkId));
 
-/** What a new link replaces: the links that are no longer there. `alike` was made from its template for the same record. */
-export const removedLinks = <T extends Replacing>(links: Collection<T>, alike: readonly Made[]): number[] => [
-  ...new Set(alike.flatMap(({ linkId }) => (linkId && !links.get(linkId) ? linkId : []))),
-];
+/**
+ * The ids of the removed links that a new link replaces. `alike` are the charges or expenses from the same template for the
+ * same record: they still name the links that made them.
+ */
+export const removedLinks = <T extends Replacing>(
+  links: Collection<T>,
+  alike: readonly ChargeOrExpense[],
+): number[] => [...new Set(alike.flatMap(({ linkId }) => (linkId && !links.get(linkId) ? linkId : [])))];
 
-/** Removes a link. Those of its template for the same record that have made nothing yet take its place. */
+/** Removes a link. Its `successors` replace it: links of the same template and record that have made nothing yet. */
 export function removeLink<T extends Replacing>(links: Collection<T>, link: T, successors: readonly T[]): void {
   links.remove(link.id);
   for (const successor of successors) replace(links, link, successor);
