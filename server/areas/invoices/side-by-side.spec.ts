@@ -479,10 +479,14 @@ test('who links a schedule beside one that has charged its days reads so, and ho
   const rent = newTemplate('Rent', 1000, monthly);
   const present = await schedule({ stay }, rent, following);
   expect(told).toEqual([
-    '"Old rent" on the schedule "By the month" is charged until 10/31/2031 already, and "Rent" is billed beside it ' +
-      'from 09/01/2031 on. If "Rent" is to replace "Old rent", remove both from "Scheduled Templates", then add "Rent" again.',
+    '"Old rent" on the schedule "By the month" is charged until 10/31/2031 already. The new schedule for "Rent" also charges ' +
+      'the days from 09/01/2031 on. If it is to replace the other schedule, remove both from "Scheduled Templates", delete the ' +
+      'charges that the new one has made, then add it again.',
   ]);
+  await present.bill(2);
   for (const { remove } of [present, former]) await remove();
+  for (const item of await itemsOf(stay))
+    if (item.invoiceitemname === 'Rent') await post('/invoices/deleteInvoiceItem', item);
   await (await schedule({ stay }, rent, following)).bill();
   expect(told).toHaveLength(1);
   const months = ['Old rent 09/01 09/30', 'Old rent 10/01 10/31', 'Rent 11/01 11/30', 'Rent 12/01 12/01'];

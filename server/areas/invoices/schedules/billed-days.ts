@@ -151,9 +151,9 @@ export function billedBeside(store: Store, link: ScheduleLink): string[] {
     const [from, until] = [twice.sort()[0]!, lastDays.sort().at(-1)!].map(shownDay);
     const [name, former] = [nameOf(link), nameOf(beside.link)];
     return (
-      `${former} on the schedule "${beside.run.schedule.invoiceitemschedulename}" is charged until ${until} already, and ` +
-      `${name} is billed beside it from ${from} on. ` +
-      `If ${name} is to replace ${former}, remove both from "Scheduled Templates", then add ${name} again.`
+      `${former} on the schedule "${beside.run.schedule.invoiceitemschedulename}" is charged until ${until} already. ` +
+      `The new schedule for ${name} also charges the days from ${from} on. If it is to replace the other schedule, remove ` +
+      'both from "Scheduled Templates", delete the charges that the new one has made, then add it again.'
     );
   });
 }
