@@ -65,7 +65,7 @@ test('who gives a user a company learns which record view shows more than that',
   await expect(page.getByRole('combobox', { name: 'Choose reservation access' })).toHaveText('Our People');
   await expect(sentence).toBeHidden();
   await choose(page, 'Choose reservation access', 'Arrivals');
-  await expect(sentence).toHaveText(/because of: Arrivals$/);
+  await expect(sentence).toHaveText(/record views: Arrivals$/);
   await page.getByRole('combobox', { name: 'Company' }).fill('');
   await expect(sentence).toBeHidden();
 });
