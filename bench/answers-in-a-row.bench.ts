@@ -67,13 +67,13 @@ await withConsole(async (server, browser) => {
 
   const pages: [name: string, address: string, content: string, most: number, mostWhenKept?: number][] = [
     ['the first list', '/main/records', 'app-stay-record', 4],
-    ['a stay', stay!, 'app-record-journey :is(li, app-empty-state)', 7, 3],
-    ['the dashboard', '/main/dashboard/rooms', 'app-timeline .rows:not(.stale) app-dashboard-item', 7],
-    ['the task board', '/main/task', 'task-list-item article', 7],
-    ['the invoices', '/main/invoices', 'app-invoice-status', 7],
-    ['the reports', '/main/reports', 'app-report-item', 7],
-    ['the feed', '/main/posts', 'app-post-item article', 7],
-    ['the messages', '/main/manage/messages', 'app-messages-listing tbody tr', 7],
+    ['a stay', stay!, 'app-record-journey :is(li, app-empty-state)', 8, 3],
+    ['the dashboard', '/main/dashboard/rooms', 'app-timeline .rows:not(.stale) app-dashboard-item', 8],
+    ['the task board', '/main/task', 'task-list-item article', 8],
+    ['the invoices', '/main/invoices', 'app-invoice-status', 8],
+    ['the reports', '/main/reports', 'app-report-item', 8],
+    ['the feed', '/main/posts', 'app-post-item article', 8],
+    ['the messages', '/main/manage/messages', 'app-messages-listing tbody tr', 8],
     ['a document to sign', `/document/sign/${waiting.uuid}/${signersOf(store, waiting)[0]!.uuid}`, 'canvas', 5],
     ['a page for a card', `/payments/${cardLinkFor(store, 1, [payee.id]).shortCode}`, 'app-payment form', 5],
   ];

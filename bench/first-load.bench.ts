@@ -26,7 +26,7 @@ async function load(page: Page, address: string, content: string, last = content
 await withConsole(async (server, browser) => {
   const baseURL = server.address;
   const login = await load(await browser.newPage({ baseURL }), '/login', 'input');
-  report('compressed until the login page works', login.kB, 'kB', 105);
+  report('compressed until the login page works', login.kB, 'kB', 112);
 
   const { store } = server.local;
   const waiting = documentInstances(store).by('documentInstanceStatusId', DocumentInstanceStatus.sent)[0]!;
@@ -48,7 +48,7 @@ await withConsole(async (server, browser) => {
     'app-stay-record',
     'nav app-count',
   );
-  report('the first record list with its counts, compressed', list.kB, 'kB', 240);
+  report('the first record list with its counts, compressed', list.kB, 'kB', 255);
   report('the first record list with its counts', list.count, 'requests', 30);
 
   const times: number[] = [];

@@ -55,7 +55,7 @@ export async function build() {
   if (changed(mark) > Math.max(...sources.map((name) => newest(join(root, name))))) return;
   await run('node', ['scripts/icons.mjs']);
   await run('ng', ['build', '--progress=false', '--stats-json'], { NG_BUILD_OPTIMIZE_CHUNKS: 'false' });
-  await run('node', ['scripts/bundle.mjs']);
+  await run('node', ['scripts/chunks.mjs']);
   await run('node', ['scripts/compress.mjs']);
   // What was edited while it was being built is new to the next build.
   utimesSync(mark, started, started);

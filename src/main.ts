@@ -6,7 +6,7 @@ import { environment } from './environments/environment';
 
 if (environment.production) enableProdMode();
 
-// What the address needs next comes while the console starts; the rest is asked for by `page-files.ts`.
+// The code that the address needs next loads while the console starts.
 const { pathname } = location;
 // Who has to sign in first needs nothing more.
 const isStaff = /^\/(main|$)/.test(pathname) && localStorage.getItem('CapacitorStorage.userInfo');
@@ -17,8 +17,6 @@ const ahead = [
   isStaff && (isRecord || /^\/main\/(?!records)/.test(pathname)) && import('./app/main-layout/main.routes'),
   // A record comes by events.
   isStaff && isRecord && import('socket.io-client'),
-  // Staff and guests have this in common, so it stands in a file of its own.
-  (isStaff || pathname.startsWith('/document')) && import('./app/core/notices/submit-block.component'),
 ];
 Promise.all(ahead).catch(() => undefined);
 

@@ -5,9 +5,6 @@ import { provideInputGuards } from '../input-guards/input-guards';
 import { askBeforeLeaving } from '../shared/forms/may-leave';
 import { guarded } from './guarded';
 import { MainLayoutComponent } from './main-layout.page';
-import { preloadPage } from './page-files';
-
-preloadPage(location.pathname);
 
 /** The frame with the area that most see first. All others stand in `main.routes.ts`, with what their forms need. */
 export const frameRoutes: Routes = [

@@ -15,7 +15,7 @@ import {
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
-import { NavigationEnd, NavigationStart, Router, RouterOutlet } from '@angular/router';
+import { NavigationEnd, Router, RouterOutlet } from '@angular/router';
 
 import { environment } from '../../environments/environment';
 import { AppServerService } from '../core/app-server.service';
@@ -42,7 +42,6 @@ import { CountComponent } from './navigation/count.component';
 import { injectNavigation } from './navigation/navigation-state';
 import { SideNavigationComponent } from './navigation/side-navigation.component';
 import { NotifyContainerComponent } from './notifications/notify-container.component';
-import { preloadPage } from './page-files';
 import { askBeforeSecondTry } from './second-try';
 import { pathOf, visitOf } from './visit';
 import { warmUpOtherAreas } from './warm-up';
@@ -118,7 +117,6 @@ export class MainLayoutComponent {
     warmUpOtherAreas(announce);
     if (hasPush()) void this.#registerForPush();
     this.#router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
-      if (event instanceof NavigationStart) preloadPage(pathOf(event.url));
       if (event instanceof NavigationEnd) this.#arrived(event.urlAfterRedirects);
     });
   }

@@ -8,7 +8,6 @@ import { LoginService } from '../core/login.service';
 import { preloadNotices } from '../core/notices/notice.service';
 import { injectPageSettled } from '../core/page-settled';
 import { preloadDialogs, preloadQuestion } from '../shared/dialogs/dialogs';
-import { IconsService } from '../shared/page/icons.service';
 
 /**
  * Every page but the record lists needs the common controls, which take longer to load than the page itself. They are kept
@@ -20,7 +19,6 @@ export function warmUpOtherAreas(announce: () => Promise<unknown>): void {
   const settled = injectPageSettled();
   const { connection } = document.defaultView!.navigator as { connection?: { saveData: boolean } };
   const counted = connection?.saveData ? EMPTY : injectListening();
-  const icons = inject(IconsService);
   const injector = inject(Injector);
   const login = inject(LoginService);
   const pageOpened = inject(Router).events.pipe(
@@ -32,7 +30,6 @@ export function warmUpOtherAreas(announce: () => Promise<unknown>): void {
   // Should it fail, the navigation that needs them deals with that.
   const load = () => {
     void import('./main.routes').catch(console.warn);
-    icons.preload();
     // Most open a record next, which needs both.
     void announce().catch(console.warn);
     void import('../records/guest-status.service').then((m) => injector.get(m.GuestStatusService), console.warn);
