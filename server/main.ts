@@ -18,7 +18,7 @@ const { address, sampleUsers, server, fromOtherVersion } = await start().catch((
 const outboxKey = ['127.0.0.1', '::1', 'localhost'].includes(HOST) ? '' : `?key=${server.outbox.key}`;
 
 console.log(`
-  Tolvi console   ${address}
+  Tolvi console   ${server.publicAddress}
   Outbox          ${address}/outbox${outboxKey}   (codes, messages and mails arrive here)
 
   Sample users, password "${SAMPLE_PASSWORD}" at the first start:
