@@ -38,19 +38,9 @@ export default tseslint.config(
       'no-restricted-imports': [
         'error',
         {
-          name: '@angular/common',
-          allowImportNames: ['Location', 'NgComponentOutlet', 'NgTemplateOutlet'],
-          message: 'It would come with the very first load.',
-        },
-        {
           name: '@angular/core',
           importNames: ['ChangeDetectionStrategy'],
           message: 'OnPush is what components have without a word.',
-        },
-        {
-          name: '@angular/router',
-          importNames: ['RouterLink', 'RouterLinkActive'],
-          message: 'Use LinkDirective (shared/page), which costs less.',
         },
         { name: 'vitest', message: 'Its functions are there without an import.' },
         { name: '@angular/material/progress-bar', message: 'Use app-progress (shared/page).' },

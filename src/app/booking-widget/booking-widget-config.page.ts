@@ -1,10 +1,10 @@
 import { Component, inject } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatTabsModule } from '@angular/material/tabs';
+import { RouterLink } from '@angular/router';
 
 import { InvoicesService } from '../invoices/invoices.service';
 import { ListStateComponent } from '../shared/lists/list-state.component';
-import { LinkDirective } from '../shared/page/link.directive';
 import { PageComponent } from '../shared/page/page.component';
 import { BookingConfigService } from './booking-config.service';
 import { RateMappingComponent } from './rate-mapping.component';
@@ -14,7 +14,7 @@ import { WidgetSettingComponent } from './widget-setting.component';
 @Component({
   selector: 'app-booking-widget-config',
   imports: [
-    LinkDirective,
+    RouterLink,
     ListStateComponent,
     MatButton,
     MatTabsModule,

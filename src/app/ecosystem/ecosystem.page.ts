@@ -1,16 +1,16 @@
 import { Component, input, ViewEncapsulation } from '@angular/core';
 import { MatButton } from '@angular/material/button';
+import { RouterLink } from '@angular/router';
 
 import { environment } from '../../environments/environment';
 import { EmptyStateComponent } from '../shared/page/empty-state.component';
-import { LinkDirective } from '../shared/page/link.directive';
 import { PageComponent } from '../shared/page/page.component';
 import type { WidgetKey } from './ecosystem.service';
 
 /** The place in which the booking widget's own script draws it. That script finds the element by its id. */
 @Component({
   selector: 'app-ecosystem',
-  imports: [EmptyStateComponent, LinkDirective, MatButton, PageComponent],
+  imports: [EmptyStateComponent, RouterLink, MatButton, PageComponent],
   // The styles are for elements that the script makes.
   encapsulation: ViewEncapsulation.None,
   template: `

@@ -2,12 +2,12 @@ import { afterRenderEffect, Component, computed, ElementRef, inject, input, outp
 import { MatIconButton } from '@angular/material/button';
 import { MatFormFieldModule } from '@angular/material/form-field';
 import { MatIcon } from '@angular/material/icon';
+import { RouterLink } from '@angular/router';
 import type { Subscription } from 'rxjs';
 
 import type { EmployeeRecord } from '../core/users.service';
 import { keepUnsaved } from '../shared/forms/may-leave';
 import { selectParts } from '../shared/forms/select-parts';
-import { LinkDirective } from '../shared/page/link.directive';
 import { maySignIn } from '../shared/pickers/active-users';
 import { injectOwnToday, memberName, shortTime } from './conversation';
 import type { ChatTopic } from './internal-chat.model';
@@ -16,7 +16,7 @@ import { InternalChatService } from './internal-chat.service';
 /** One group in the list; the open one shows its members and takes new ones. */
 @Component({
   selector: 'internal-topic',
-  imports: [LinkDirective, MatFormFieldModule, MatIcon, MatIconButton, selectParts],
+  imports: [RouterLink, MatFormFieldModule, MatIcon, MatIconButton, selectParts],
   templateUrl: './internal-topic.component.html',
   styleUrl: './internal-topic.component.scss',
   host: { '[class.open]': 'isOpen()' },

@@ -1,5 +1,6 @@
 import { Component, computed, effect, inject, input, linkedSignal, output, signal } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
+import { RouterLink } from '@angular/router';
 
 import { LoginService } from '../core/login.service';
 import { shownFileName } from '../core/upload.service';
@@ -13,7 +14,6 @@ import { FieldsToComeComponent } from '../shared/forms/fields-to-come.component'
 import { keepUnsaved } from '../shared/forms/may-leave';
 import { MarkupDirective } from '../shared/html/markup.directive';
 import { MoneyPipe } from '../shared/money/money.pipe';
-import { LinkDirective } from '../shared/page/link.directive';
 import { CounterSignatureComponent } from '../shared/signature/counter-signature.component';
 import { EntryMenuComponent } from './card/entry-menu.component';
 import { MessageBodyComponent } from './card/message-body.component';
@@ -44,7 +44,7 @@ const discardReply = {
     CounterSignatureComponent,
     EntryMenuComponent,
     FieldsToComeComponent,
-    LinkDirective,
+    RouterLink,
     MarkupDirective,
     MatIcon,
     MessageBodyComponent,

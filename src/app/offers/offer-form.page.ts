@@ -1,5 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { MatButton } from '@angular/material/button';
+import { RouterLink } from '@angular/router';
 import { map } from 'rxjs';
 
 import { CompanyRowsComponent } from '../companies/company-rows.component';
@@ -19,7 +20,6 @@ import { PictureFieldComponent } from '../shared/files/picture-field.component';
 import { Editor } from '../shared/forms/editor';
 import { formParts } from '../shared/forms/form-parts';
 import { LoadFailureComponent } from '../shared/lists/load-failure.component';
-import { LinkDirective } from '../shared/page/link.directive';
 import { PageComponent } from '../shared/page/page.component';
 import { RichTextComponent } from '../shared/rich-text/rich-text.component';
 import { audienceProblem, offerForm, offerRequest, offerValues, savedOffer } from './offer-form';
@@ -34,7 +34,7 @@ import { OfferService } from './offer.service';
     CompanyRowsComponent,
     formParts,
     LabelRowsComponent,
-    LinkDirective,
+    RouterLink,
     LoadFailureComponent,
     MatButton,
     MediaFieldsComponent,

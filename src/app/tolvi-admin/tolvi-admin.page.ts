@@ -1,12 +1,12 @@
 import { Component } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
+import { RouterLink } from '@angular/router';
 
-import { LinkDirective } from '../shared/page/link.directive';
 import { showAsTitle } from '../shared/page/page-title';
 
 @Component({
   selector: 'app-tolvi-admin',
-  imports: [LinkDirective, MatIcon],
+  imports: [RouterLink, MatIcon],
   template: `
     <h1>Tolvi Admin</h1>
     <nav>

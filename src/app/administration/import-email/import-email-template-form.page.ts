@@ -3,7 +3,7 @@ import { FormGroup, Validators } from '@angular/forms';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatExpansionModule } from '@angular/material/expansion';
 import { MatIcon } from '@angular/material/icon';
-import { Router } from '@angular/router';
+import { Router, RouterLink } from '@angular/router';
 import { forkJoin, map, of } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
@@ -12,7 +12,6 @@ import { notBlank, preset } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { RowList } from '../../shared/forms/row-list';
-import { LinkDirective } from '../../shared/page/link.directive';
 import { PageComponent } from '../../shared/page/page.component';
 import { EmailTesterComponent } from './email-tester.component';
 import type { ImportEmailParsingField, ImportEmailTemplate } from './import-email.model';
@@ -27,7 +26,7 @@ const blank: ImportEmailTemplate = { templateId: 0, templateName: '', domains: [
   imports: [
     EmailTesterComponent,
     formParts,
-    LinkDirective,
+    RouterLink,
     MatButton,
     MatExpansionModule,
     MatIcon,

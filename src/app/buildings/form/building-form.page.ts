@@ -2,7 +2,7 @@ import { Component, computed, effect, inject, input, untracked } from '@angular/
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatExpansionModule } from '@angular/material/expansion';
-import { Router } from '@angular/router';
+import { Router, RouterLink } from '@angular/router';
 import { forkJoin, map, type Observable } from 'rxjs';
 
 import { WidgetLinkComponent } from '../../booking-widget/widget-link.component';
@@ -28,7 +28,6 @@ import { formParts } from '../../shared/forms/form-parts';
 import { changes } from '../../shared/forms/sent-values';
 import { SyncMarkComponent } from '../../shared/forms/sync-mark.component';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
-import { LinkDirective } from '../../shared/page/link.directive';
 import { PageComponent } from '../../shared/page/page.component';
 import { possibleParents } from '../building-tree';
 import type { BuildingRecord } from '../building.model';
@@ -48,7 +47,7 @@ const newBuilding: Building = { address: {}, active: 1, additionalInfo: [] };
     BuildingRoomsComponent,
     ExpensesListComponent,
     formParts,
-    LinkDirective,
+    RouterLink,
     LoadFailureComponent,
     ManagementAddressFormComponent,
     MatButton,

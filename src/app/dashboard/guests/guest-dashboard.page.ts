@@ -2,7 +2,7 @@ import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
-import { ActivatedRoute, Router } from '@angular/router';
+import { ActivatedRoute, Router, RouterLink } from '@angular/router';
 import type { DateTime } from 'luxon';
 
 import { dayText, localMidnight, today } from '../../shared/dates/days';
@@ -10,7 +10,6 @@ import { goOnWithToday } from '../../shared/dates/passing-days';
 import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import { EmptyStateComponent } from '../../shared/page/empty-state.component';
-import { LinkDirective } from '../../shared/page/link.directive';
 import { PageComponent } from '../../shared/page/page.component';
 import { defaultPeriod } from '../dashboard.model';
 import { keepCurrent } from '../../core/keep-current';
@@ -29,7 +28,7 @@ const instantOf = (day: DateTime) => new Date(localMidnight(day)).toISOString();
   imports: [
     EmptyStateComponent,
     GuestDashboardFilterComponent,
-    LinkDirective,
+    RouterLink,
     LoadFailureComponent,
     MatButton,
     MatIcon,

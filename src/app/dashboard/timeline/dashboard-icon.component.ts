@@ -28,7 +28,7 @@ const markIcons = {
   template: `
     @let kind = mark().kind;
     @if (link(); as address) {
-      <a tabindex="-1" [routerLink]="address" [title]="mark().text" [attr.aria-label]="name()"
+      <a tabindex="-1" [appLink]="address" [title]="mark().text" [attr.aria-label]="name()"
         ><mat-icon [svgIcon]="icon()"
       /></a>
     } @else if (kind === 'previous' || kind === 'message') {

@@ -1,12 +1,12 @@
 import { Component, computed, inject } from '@angular/core';
 import { MatButton } from '@angular/material/button';
+import { RouterLink } from '@angular/router';
 
 import { ConfigService } from '../../core/config.service';
 import { countsDays } from '../../records/counts-days';
 import { shownDate } from '../../shared/dates/shown-date.model';
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { PopoverComponent } from '../../shared/dialogs/popover.component';
-import { LinkDirective } from '../../shared/page/link.directive';
 import type { DashboardItem } from '../dashboard.model';
 import { DashboardService } from '../dashboard.service';
 import { ChildRecordsComponent } from './child-records.component';
@@ -16,7 +16,7 @@ import { DashboardLinks } from './links';
 /** The details of a bar, at its magnifier. */
 @Component({
   selector: 'app-item-card',
-  imports: [ChildRecordsComponent, LinkDirective, MatButton, PopoverComponent],
+  imports: [ChildRecordsComponent, RouterLink, MatButton, PopoverComponent],
   template: `
     <app-popover [heading]="item.text ?? ''">
       <header>

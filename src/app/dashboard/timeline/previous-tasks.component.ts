@@ -1,16 +1,16 @@
 import { Component, inject } from '@angular/core';
+import { RouterLink } from '@angular/router';
 
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { PopoverComponent } from '../../shared/dialogs/popover.component';
-import { LinkDirective } from '../../shared/page/link.directive';
 import type { TaskEntry } from '../dashboard.model';
 import { DashboardLinks } from './links';
 
 /** What was due before the period. */
 @Component({
   selector: 'app-previous-tasks',
-  imports: [LinkDirective, PopoverComponent, ShownDatePipe],
+  imports: [RouterLink, PopoverComponent, ShownDatePipe],
   template: `
     <app-popover heading="Previous Tasks" showsHeading>
       @for (task of dialog.data; track $index) {

@@ -3,7 +3,7 @@ import { Component, computed, inject, input, numberAttribute, viewChild } from '
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
-import { Router } from '@angular/router';
+import { Router, RouterLink } from '@angular/router';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import { PlaceholderInsertComponent } from '../../placeholders/placeholder-insert.component';
@@ -12,7 +12,6 @@ import { optional, preset, required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { changes } from '../../shared/forms/sent-values';
-import { LinkDirective } from '../../shared/page/link.directive';
 import { PageComponent } from '../../shared/page/page.component';
 import { RichTextComponent } from '../../shared/rich-text/rich-text.component';
 import { CounterSignatureComponent } from '../../shared/signature/counter-signature.component';
@@ -32,7 +31,7 @@ const redactedQuestion = {
   imports: [
     CounterSignatureComponent,
     formParts,
-    LinkDirective,
+    RouterLink,
     MatButton,
     MatIcon,
     PageComponent,

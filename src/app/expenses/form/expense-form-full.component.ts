@@ -1,7 +1,7 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, input } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
-import { Router } from '@angular/router';
+import { Router, RouterLink } from '@angular/router';
 import { map, type Observable, of, tap } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
@@ -11,7 +11,6 @@ import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { MoneyPipe } from '../../shared/money/money.pipe';
-import { LinkDirective } from '../../shared/page/link.directive';
 import { PageComponent } from '../../shared/page/page.component';
 import { EntryStatus, type ExpenseJournal } from '../expense.model';
 import { ExpenseService } from '../expense.service';
@@ -26,7 +25,7 @@ import { expenseFormParts, injectHasFinancialLists } from './expense-form-parts'
     DialogComponent,
     expenseFormParts,
     formParts,
-    LinkDirective,
+    RouterLink,
     MatIcon,
     MoneyPipe,
     NgTemplateOutlet,

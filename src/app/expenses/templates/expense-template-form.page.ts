@@ -1,7 +1,7 @@
 import { Component, inject, input } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
-import { Router } from '@angular/router';
+import { Router, RouterLink } from '@angular/router';
 import { forkJoin, map } from 'rxjs';
 
 import { LoadedList, withRows } from '../../core/loaded-list';
@@ -19,7 +19,6 @@ import { Editor } from '../../shared/forms/editor';
 import { FieldsToComeComponent } from '../../shared/forms/fields-to-come.component';
 import { formParts } from '../../shared/forms/form-parts';
 import { changes } from '../../shared/forms/sent-values';
-import { LinkDirective } from '../../shared/page/link.directive';
 import { PageComponent } from '../../shared/page/page.component';
 import { type ExpenseTemplate, priceSourceOf } from '../expense.model';
 import { ExpenseService } from '../expense.service';
@@ -32,7 +31,7 @@ import { VendorFieldsComponent } from '../form/vendor-fields.component';
     FieldsToComeComponent,
     FinancialFormControlComponent,
     formParts,
-    LinkDirective,
+    RouterLink,
     MatButton,
     PageComponent,
     PlaceholderInsertComponent,

@@ -2,7 +2,7 @@ import { Component, computed, effect, inject, input } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
-import { Router } from '@angular/router';
+import { Router, RouterLink } from '@angular/router';
 import { catchError, map, type Observable } from 'rxjs';
 
 import { Clock } from '../../core/clock';
@@ -20,7 +20,6 @@ import { LoadFailureComponent } from '../../shared/lists/load-failure.component'
 import { TableComponent } from '../../shared/lists/table.component';
 import { minus, sum } from '../../shared/money/money.model';
 import { MoneyPipe } from '../../shared/money/money.pipe';
-import { LinkDirective } from '../../shared/page/link.directive';
 import { PageComponent } from '../../shared/page/page.component';
 import type { FinancialListItem } from '../billing-setup.model';
 import { type CreditMemo, CreditMemoStatus, CreditMemoUsageType } from './credit-memo.model';
@@ -43,7 +42,7 @@ function faultOf(failure: unknown): unknown {
     ContactFieldComponent,
     FieldsToComeComponent,
     formParts,
-    LinkDirective,
+    RouterLink,
     LoadFailureComponent,
     MatButton,
     MatIcon,

@@ -3,7 +3,7 @@ import { Component, inject, input } from '@angular/core';
 import { FormArray, FormGroup } from '@angular/forms';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
-import { Router } from '@angular/router';
+import { Router, RouterLink } from '@angular/router';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import { basedOn } from '../../core/version.model';
@@ -12,7 +12,6 @@ import { followedControls } from '../../shared/forms/asked-while';
 import { required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
-import { LinkDirective } from '../../shared/page/link.directive';
 import { PageComponent } from '../../shared/page/page.component';
 import type { FinancialListFormData, SavedFinancialList } from '../billing-setup.model';
 import { FinancialListsService } from './financial-lists.service';
@@ -21,7 +20,7 @@ import { type ItemRow, itemRow, itemsDraft } from './item-rows';
 /** The name and the tree of items of a list of the customer's own. */
 @Component({
   selector: 'app-finanicial-lists-form',
-  imports: [formParts, LinkDirective, MatButton, MatIcon, MatIconButton, NgTemplateOutlet, PageComponent],
+  imports: [formParts, RouterLink, MatButton, MatIcon, MatIconButton, NgTemplateOutlet, PageComponent],
   templateUrl: './list-form.component.html',
   styles: `
     ul {

@@ -1,7 +1,7 @@
 import { Component, computed, inject, input, numberAttribute } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
-import { Router } from '@angular/router';
+import { Router, RouterLink } from '@angular/router';
 import type { DateTime } from 'luxon';
 
 import { EmployeeService } from '../../administration/users/employee.service';
@@ -15,7 +15,6 @@ import { optional, preset, required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { changes, filledIn } from '../../shared/forms/sent-values';
-import { LinkDirective } from '../../shared/page/link.directive';
 import { PageComponent } from '../../shared/page/page.component';
 import { daysOf, type InvoiceSchedule } from './invoice-schedule.model';
 import { InvoiceScheduleService } from './invoice-schedule.service';
@@ -29,7 +28,7 @@ const formValues = (schedule: InvoiceSchedule) => ({
 /** One payee's invoice schedule, or without a number in the address a new one. */
 @Component({
   selector: 'app-invoice-schedule-form',
-  imports: [formParts, LinkDirective, MatButton, PageComponent],
+  imports: [formParts, RouterLink, MatButton, PageComponent],
   providers: [EmployeeService],
   templateUrl: './invoice-schedule-form.page.html',
 })

@@ -1,6 +1,7 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
+import { RouterLink } from '@angular/router';
 
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { discardQuestion } from '../../shared/dialogs/dialog.component';
@@ -11,7 +12,6 @@ import { keepUnsaved } from '../../shared/forms/may-leave';
 import { amountFormat } from '../../shared/money/amount-rules';
 import { sum } from '../../shared/money/money.model';
 import { MoneyPipe } from '../../shared/money/money.pipe';
-import { LinkDirective } from '../../shared/page/link.directive';
 import { CreditMemoStatus } from '../credit-memos/credit-memo.model';
 import { type InvoicePayment, PaymentMethod } from '../invoice.model';
 import type { PaymentEntry } from './payment-entry';
@@ -22,7 +22,7 @@ import { PaymentsService } from './payments.service';
 /** What has been paid on an invoice and given back. A payment that staff have entered can be corrected. */
 @Component({
   selector: 'app-past-payments',
-  imports: [formParts, LinkDirective, MatButton, MoneyPipe, ShownDatePipe],
+  imports: [formParts, RouterLink, MatButton, MoneyPipe, ShownDatePipe],
   templateUrl: './past-payments.component.html',
   styleUrl: './past-payments.component.scss',
 })

@@ -1,6 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { Router } from '@angular/router';
+import { Router, RouterLink } from '@angular/router';
 
 import { withRows } from '../../core/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
@@ -10,7 +10,6 @@ import { followedControls } from '../../shared/forms/asked-while';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { changes } from '../../shared/forms/sent-values';
-import { LinkDirective } from '../../shared/page/link.directive';
 import { PageComponent } from '../../shared/page/page.component';
 import { injectFirstOrLeave } from '../first-or-leave';
 import { InvoicesService } from '../invoices.service';
@@ -20,7 +19,7 @@ import { scheduleForm, scheduleValues } from './schedule-form';
 /** One financial schedule, or with the id "new" an empty one. */
 @Component({
   selector: 'app-invoice-item-schedule',
-  imports: [formParts, LinkDirective, MatButton, PageComponent],
+  imports: [formParts, RouterLink, MatButton, PageComponent],
   templateUrl: './schedule-form.page.html',
   styles: `
     p {

@@ -5,6 +5,7 @@ import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatExpansionModule, type MatExpansionPanel } from '@angular/material/expansion';
 import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
+import { RouterLink } from '@angular/router';
 import { firstValueFrom, type Observable } from 'rxjs';
 
 import type { ListSource } from '../../core/loaded-list';
@@ -15,7 +16,6 @@ import { discardQuestion } from '../../shared/dialogs/dialog.component';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { keepUnsaved } from '../../shared/forms/may-leave';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
-import { LinkDirective } from '../../shared/page/link.directive';
 
 /** A template with its schedule, and what the server makes of the two. */
 export interface ShownLink {
@@ -70,7 +70,7 @@ export function injectScheduleChange(refresh: () => void) {
 @Component({
   selector: 'app-schedule-panel',
   imports: [
-    LinkDirective,
+    RouterLink,
     LoadFailureComponent,
     MatButton,
     MatExpansionModule,

@@ -1,6 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { Router } from '@angular/router';
+import { Router, RouterLink } from '@angular/router';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import { FinancialFormControlComponent } from '../../invoice-item-form/financial-form-control.component';
@@ -14,7 +14,6 @@ import { Editor } from '../../shared/forms/editor';
 import { FieldsToComeComponent } from '../../shared/forms/fields-to-come.component';
 import { formParts } from '../../shared/forms/form-parts';
 import { changes } from '../../shared/forms/sent-values';
-import { LinkDirective } from '../../shared/page/link.directive';
 import { PageComponent } from '../../shared/page/page.component';
 import type { InvoiceItemTemplate } from '../billing-setup.model';
 import { FinancialListsService } from '../financial-lists/financial-lists.service';
@@ -33,7 +32,7 @@ const labelsOf = (type: number) => injectLabels(({ tagValueTypeId }) => tagValue
     FieldsToComeComponent,
     FinancialFormControlComponent,
     formParts,
-    LinkDirective,
+    RouterLink,
     MatButton,
     PageComponent,
     PlaceholderInsertComponent,

@@ -1,18 +1,18 @@
 import { Component, inject, input } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 import { MatMenuModule } from '@angular/material/menu';
+import { RouterLink } from '@angular/router';
 
 import { LoginService } from '../../core/login.service';
 import { shownFileName } from '../../core/upload.service';
 import { injectDownloadFile } from '../../documents/document-files';
 import type { JourneyEntry } from '../../records/open-record.model';
-import { LinkDirective } from '../../shared/page/link.directive';
 import { JourneyActionsService } from '../journey-actions.service';
 
 /** What is done less often with a journey entry. */
 @Component({
   selector: 'app-entry-menu',
-  imports: [LinkDirective, MatIcon, MatMenuModule],
+  imports: [RouterLink, MatIcon, MatMenuModule],
   template: `
     <button
       type="button"

@@ -1,7 +1,7 @@
 import { Component, computed, effect, inject, input, linkedSignal, untracked, viewChild } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
-import { Router } from '@angular/router';
+import { Router, RouterLink } from '@angular/router';
 import { catchError, firstValueFrom, map, type Observable, of, tap } from 'rxjs';
 
 import { LoadedList } from '../../core/loaded-list';
@@ -25,7 +25,6 @@ import { ColorFieldComponent } from '../../shared/forms/color-field.component';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
-import { LinkDirective } from '../../shared/page/link.directive';
 import { PageComponent } from '../../shared/page/page.component';
 import { LabelViewFieldComponent } from '../label-view-field.component';
 import { contactQuestion, suggestPlaceholder, typeQuestion, whatNamesIt, whatNeedsBuildings } from '../naming';
@@ -50,7 +49,7 @@ const labelsPath = '/main/administration/labels';
     InfoFieldsComponent,
     LabelValuesComponent,
     LabelViewFieldComponent,
-    LinkDirective,
+    RouterLink,
     LoadFailureComponent,
     MatButton,
     MatIcon,

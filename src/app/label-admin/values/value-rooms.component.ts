@@ -1,6 +1,7 @@
 import { Component, effect, inject, input } from '@angular/core';
 import { MatCheckbox } from '@angular/material/checkbox';
 import { MatExpansionModule } from '@angular/material/expansion';
+import { RouterLink } from '@angular/router';
 
 import { BuildingService } from '../../buildings/building.service';
 import { LoadedList } from '../../core/loaded-list';
@@ -9,12 +10,11 @@ import { TranslationService } from '../../core/translation.service';
 import type { BuildingRoom } from '../../labels/label.model';
 import { ListView } from '../../shared/lists/list-view';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
-import { LinkDirective } from '../../shared/page/link.directive';
 
 /** The rooms that hold a value, and which of them the booking widget opens with. */
 @Component({
   selector: 'app-value-rooms',
-  imports: [LinkDirective, LoadFailureComponent, MatCheckbox, MatExpansionModule],
+  imports: [RouterLink, LoadFailureComponent, MatCheckbox, MatExpansionModule],
   template: `
     <app-load-failure what="rooms" [lists]="[rooms]" />
     @if (sorted.rows().length; as count) {

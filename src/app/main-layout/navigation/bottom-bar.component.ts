@@ -1,9 +1,9 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
+import { RouterLink } from '@angular/router';
 
 import { LoginService } from '../../core/login.service';
 import type { Right } from '../../core/rights.model';
-import { LinkDirective } from '../../shared/page/link.directive';
 import type { BadgeCounts } from '../badges/badge-counts.model';
 import { CountComponent } from './count.component';
 
@@ -55,7 +55,7 @@ const links: BarLink[] = [
 /** The way around on a phone; the drawer behind "More" has everything else. */
 @Component({
   selector: 'app-bottom-bar',
-  imports: [CountComponent, LinkDirective, MatIcon],
+  imports: [CountComponent, RouterLink, MatIcon],
   template: `
     @for (link of allowed(); track link.path) {
       @let active = link === shown();

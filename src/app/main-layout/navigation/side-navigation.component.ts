@@ -1,13 +1,13 @@
 import { Component, computed, ElementRef, inject, input, linkedSignal, output } from '@angular/core';
 import { toObservable } from '@angular/core/rxjs-interop';
 import { MatIcon } from '@angular/material/icon';
+import { RouterLink } from '@angular/router';
 import { switchMap } from 'rxjs';
 
 import { LoginService } from '../../core/login.service';
 import { injectPageSettled } from '../../core/page-settled';
 import { RecordViewService } from '../../record-views/record-view.service';
 import { RecordsService } from '../../records/records.service';
-import { LinkDirective } from '../../shared/page/link.directive';
 import { CountComponent } from './count.component';
 import { currentEntry } from './current-entry';
 import type { NavigationEntry, NavigationSection } from './navigation';
@@ -15,7 +15,7 @@ import type { NavigationEntry, NavigationSection } from './navigation';
 /** The drawer: one line an entry, with what waits there and, under the pointer, what can be added. */
 @Component({
   selector: 'app-side-navigation',
-  imports: [CountComponent, LinkDirective, MatIcon],
+  imports: [CountComponent, RouterLink, MatIcon],
   templateUrl: './side-navigation.component.html',
   styleUrl: './side-navigation.component.scss',
 })

@@ -1,7 +1,7 @@
 import { Component, computed, inject, input, viewChild } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { MatButton } from '@angular/material/button';
-import { Router } from '@angular/router';
+import { Router, RouterLink } from '@angular/router';
 import { combineLatest, map, type Observable, of } from 'rxjs';
 
 import { withRows } from '../../core/loaded-list';
@@ -22,7 +22,6 @@ import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
-import { LinkDirective } from '../../shared/page/link.directive';
 import { RichTextComponent } from '../../shared/rich-text/rich-text.component';
 import { TaskTemplateService } from '../../tasks/templates/task-template.service';
 import { CustomerMessageService } from '../customer-message.service';
@@ -45,7 +44,7 @@ const messageEmailEditorDialog = () => import('../designer/message-email-editor.
     AttachmentManagerComponent,
     formParts,
     GuestOptionsComponent,
-    LinkDirective,
+    RouterLink,
     LoadFailureComponent,
     MatButton,
     MessageScheduleComponent,

@@ -1,7 +1,7 @@
 import { Component, inject, input } from '@angular/core';
 import { type FormControl, FormRecord } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
-import { Router } from '@angular/router';
+import { Router, RouterLink } from '@angular/router';
 import { tap } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
@@ -9,7 +9,6 @@ import { optional, required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { changes } from '../../shared/forms/sent-values';
-import { LinkDirective } from '../../shared/page/link.directive';
 import { PageComponent } from '../../shared/page/page.component';
 import { RichTextComponent } from '../../shared/rich-text/rich-text.component';
 import { CustomerMessageService } from '../customer-message.service';
@@ -19,7 +18,7 @@ import { KeywordService } from './keyword.service';
 /** One keyword, or with an address without a number a new one. */
 @Component({
   selector: 'app-keywords-form',
-  imports: [formParts, LinkDirective, MatButton, PageComponent, RichTextComponent],
+  imports: [formParts, RouterLink, MatButton, PageComponent, RichTextComponent],
   template: `
     <app-page
       [heading]="editor.stored()?.keyword ?? (keywordId() ? 'Keyword' : 'New Keyword')"

@@ -2,6 +2,7 @@ import { booleanAttribute, Component, computed, inject, input, signal } from '@a
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
+import { RouterLink } from '@angular/router';
 
 import { LoginService } from '../../core/login.service';
 import { injectOnNewest } from '../../core/newest';
@@ -9,7 +10,6 @@ import { NoticeService } from '../../core/notices/notice.service';
 import { Clock } from '../../core/clock';
 import { timeAgo } from '../../shared/dates/days';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
-import { LinkDirective } from '../../shared/page/link.directive';
 import { PostSurveyComponent } from '../answering/post-survey.component';
 import { PostItemCommentsComponent } from '../comments/post-item-comments.component';
 import { countComments } from '../comments/thread';
@@ -22,7 +22,7 @@ import type { PostItem } from '../post.model';
 @Component({
   selector: 'app-post-item',
   imports: [
-    LinkDirective,
+    RouterLink,
     MatButton,
     MatIcon,
     MatIconButton,

@@ -1,7 +1,7 @@
 import { Component, computed, effect, inject, input, signal, untracked } from '@angular/core';
 import type { FormControl } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
-import { Router } from '@angular/router';
+import { Router, RouterLink } from '@angular/router';
 import { tap } from 'rxjs';
 
 import { environment } from '../../../environments/environment';
@@ -15,7 +15,6 @@ import { Editor } from '../../shared/forms/editor';
 import { FieldsToComeComponent } from '../../shared/forms/fields-to-come.component';
 import { formParts } from '../../shared/forms/form-parts';
 import { filledIn } from '../../shared/forms/sent-values';
-import { LinkDirective } from '../../shared/page/link.directive';
 import { PageComponent } from '../../shared/page/page.component';
 import { RichTextComponent } from '../../shared/rich-text/rich-text.component';
 import { FeedService } from '../feed.service';
@@ -32,7 +31,7 @@ import { PostRowsComponent } from './post-rows.component';
   imports: [
     FieldsToComeComponent,
     formParts,
-    LinkDirective,
+    RouterLink,
     MatButton,
     PageComponent,
     PostItemMediaComponent,

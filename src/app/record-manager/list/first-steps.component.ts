@@ -1,11 +1,10 @@
 import { Component } from '@angular/core';
-
-import { LinkDirective } from '../../shared/page/link.directive';
+import { RouterLink } from '@angular/router';
 
 /** In which order a house is set up, for who opens it before anything has been entered. */
 @Component({
   selector: 'app-first-steps',
-  imports: [LinkDirective],
+  imports: [RouterLink],
   template: `
     <ol>
       @for (step of steps; track step.path) {

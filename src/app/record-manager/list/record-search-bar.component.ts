@@ -12,7 +12,7 @@ import {
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
-import { Router } from '@angular/router';
+import { Router, RouterLink } from '@angular/router';
 import { debounceTime, Subject } from 'rxjs';
 
 import { ConfigService } from '../../core/config.service';
@@ -37,7 +37,6 @@ import {
 import { RecordsService } from '../../records/records.service';
 import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { SearchFieldComponent } from '../../shared/lists/search-field.component';
-import { LinkDirective } from '../../shared/page/link.directive';
 import type { ListOrder, OrderChoice } from './list-order';
 import { RecordDisplay } from './record-display.service';
 
@@ -58,7 +57,7 @@ interface Handover {
 /** Search and order of the list in use. What is chosen here is kept on this device and applies to the list at once. */
 @Component({
   selector: 'app-record-search-bar',
-  imports: [LinkDirective, MatIcon, MatIconButton, SearchFieldComponent],
+  imports: [RouterLink, MatIcon, MatIconButton, SearchFieldComponent],
   templateUrl: './record-search-bar.component.html',
   styleUrl: './record-search-bar.component.scss',
 })

@@ -2,7 +2,7 @@ import { Component, computed, DestroyRef, inject, input } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { MatAnchor, MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
-import { ActivatedRoute, Router } from '@angular/router';
+import { ActivatedRoute, Router, RouterLink } from '@angular/router';
 import { EMPTY, type Observable, switchMap, tap } from 'rxjs';
 
 import { ConfigService } from '../../core/config.service';
@@ -15,7 +15,6 @@ import { RecordsService } from '../../records/records.service';
 import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { FilterBarComponent } from '../../shared/lists/filter-bar.component';
 import { ListStateComponent } from '../../shared/lists/list-state.component';
-import { LinkDirective } from '../../shared/page/link.directive';
 import { PageComponent } from '../../shared/page/page.component';
 import type { BulkActionType } from '../bulk/bulk-action.model';
 import { ActiveFilterComponent } from './active-filter.component';
@@ -34,7 +33,7 @@ const guestBulkDialog = lazyDialog(() => import('../bulk/guest-bulk.dialog'));
     ActiveFilterComponent,
     FilterBarComponent,
     FirstStepsComponent,
-    LinkDirective,
+    RouterLink,
     ListStateComponent,
     MatAnchor,
     MatButton,

@@ -14,7 +14,7 @@ import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-i
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatMenuModule } from '@angular/material/menu';
-import { ActivatedRoute, Router } from '@angular/router';
+import { ActivatedRoute, Router, RouterLink } from '@angular/router';
 import { catchError, map, of, switchMap } from 'rxjs';
 
 import { ConfigService } from '../../core/config.service';
@@ -27,7 +27,6 @@ import { RecordOperationsService } from '../../records/record-operations.service
 import { titleCase } from '../../records/record-form/record-labels';
 import { fullName, type StayRecord } from '../../records/record.model';
 import { EmptyStateComponent } from '../../shared/page/empty-state.component';
-import { LinkDirective } from '../../shared/page/link.directive';
 import { injectNarrowScreen } from '../../shared/page/narrow-screen';
 import { showAsTitle } from '../../shared/page/page-title';
 import { ProgressComponent } from '../../shared/page/progress.component';
@@ -47,7 +46,7 @@ const tourKey = 'viewedRecordTour';
   imports: [
     EmptyStateComponent,
     GuidedTourComponent,
-    LinkDirective,
+    RouterLink,
     MatButton,
     MatIcon,
     MatIconButton,

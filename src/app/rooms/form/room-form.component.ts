@@ -2,7 +2,7 @@ import { Component, computed, effect, inject, untracked, viewChild } from '@angu
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
-import { ActivatedRoute, Router } from '@angular/router';
+import { ActivatedRoute, Router, RouterLink } from '@angular/router';
 import { catchError, forkJoin, map, type Observable, of, tap } from 'rxjs';
 
 import { WidgetLinkComponent } from '../../booking-widget/widget-link.component';
@@ -23,7 +23,6 @@ import { formParts } from '../../shared/forms/form-parts';
 import { changes } from '../../shared/forms/sent-values';
 import { SyncMarkComponent } from '../../shared/forms/sync-mark.component';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
-import { LinkDirective } from '../../shared/page/link.directive';
 import { injectClosingCheck } from '../closing-check';
 import { RoomTypesService } from '../room-types.service';
 import { injectRoomWord } from '../room-word';
@@ -57,7 +56,7 @@ const formValues = ({ room, roomShare }: Opened) => ({
     FieldsToComeComponent,
     formParts,
     LabelAssignmentComponent,
-    LinkDirective,
+    RouterLink,
     LoadFailureComponent,
     MatButton,
     RoomBuildingComponent,

@@ -14,6 +14,7 @@ import {
 } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
+import { RouterLink } from '@angular/router';
 
 import { LoginService } from '../../core/login.service';
 import { readStored, store } from '../../core/preferences';
@@ -22,7 +23,6 @@ import { UserConfigService } from '../../core/user-config.service';
 import { ExpensesListComponent } from '../../expenses/list/expenses-list.component';
 import { BlockComponent, type BlockMove } from '../../shared/blocks/block.component';
 import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
-import { LinkDirective } from '../../shared/page/link.directive';
 import { showAsTitle } from '../../shared/page/page-title';
 import { RoomFormComponent } from '../form/room-form.component';
 import { injectRoomWord } from '../room-word';
@@ -46,7 +46,7 @@ const historyPlace = ({ sidePanels }: RoomPanelLayout) => sidePanels.findIndex((
   imports: [
     BlockComponent,
     ExpensesListComponent,
-    LinkDirective,
+    RouterLink,
     MatButton,
     MatIcon,
     RoomFormComponent,

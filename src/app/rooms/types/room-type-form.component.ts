@@ -3,6 +3,7 @@ import { FormGroup, Validators } from '@angular/forms';
 import { MatIconButton } from '@angular/material/button';
 import { MatExpansionModule } from '@angular/material/expansion';
 import { MatIcon } from '@angular/material/icon';
+import { RouterLink } from '@angular/router';
 import { catchError, map, type Observable, of, switchMap, tap } from 'rxjs';
 
 import { failureText } from '../../core/notices/failure-text';
@@ -16,7 +17,6 @@ import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { filledIn } from '../../shared/forms/sent-values';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
-import { LinkDirective } from '../../shared/page/link.directive';
 import { RoomTypesService } from '../room-types.service';
 import { injectRoomWord } from '../room-word';
 import type { RoomTypeRecord } from '../room.model';
@@ -28,7 +28,7 @@ import { RoomUpgradeFormComponent } from './room-upgrade-form.component';
   selector: 'room-type-from',
   imports: [
     formParts,
-    LinkDirective,
+    RouterLink,
     LoadFailureComponent,
     MatExpansionModule,
     MatIcon,

@@ -15,7 +15,6 @@ import { keepsInput } from '../../core/preferences';
 import { PendingChanges } from '../../core/pending-changes';
 import { type Place, UnsavedInput } from '../../core/unsaved-input';
 import { injectDialogs, preloadQuestion } from '../dialogs/dialogs';
-import { byLink } from '../page/link.directive';
 
 /**
  * For input that has no `Editor`: as long as it is there and changed, it isn't lost without a question. What would be lost in
@@ -33,6 +32,9 @@ export function keepUnsaved(isChanged: () => boolean | string, isSent?: () => bo
 /** Of a frame's route, which needs `runGuardsAndResolvers: 'always'` beside it: so it is asked on every way. */
 export const askBeforeLeaving: CanDeactivateFn<unknown> = (_frame, _route, _from, to) => inject(Leaving).mayGo(to);
 
+/** The `info` of a navigation that takes up the user's way again. */
+const goesOn = { isUsersWay: true };
+
 /**
  * Who goes to another page, by a link, a button or Back, is asked before input goes with the one that they leave. And they get
  * there: a page that leads on by itself meanwhile, as many do once they are saved, doesn't turn them aside.
@@ -49,8 +51,15 @@ export class Leaving {
   constructor() {
     const router = this.#router;
     let chosen: Navigation | null = null;
-    // Whoever presses something else on the way wants that. A link's own listener comes after this one, and sets it again.
-    this.#document.addEventListener('click', () => (chosen = null), { capture: true });
+    let isLinkClick = false;
+    const noteClick = ({ target }: MouseEvent) => {
+      // Whoever presses something else on the way wants that.
+      chosen = null;
+      isLinkClick = Boolean((target as Element).closest('a'));
+      // The router starts to navigate during the click.
+      setTimeout(() => (isLinkClick = false));
+    };
+    this.#document.addEventListener('click', noteClick, { capture: true });
     let ended: NavigationCancellationCode | undefined;
     router.events.subscribe((event) => {
       const before = ended;
@@ -60,9 +69,9 @@ export class Leaving {
       const isTurned = before === NavigationCancellationCode.SupersededByNewNavigation;
       // Who presses Back twice, or gets to an address that leads on to another one, is asked once.
       if (!isTurned && before !== NavigationCancellationCode.Redirect) this.#answer = undefined;
-      if (way.trigger === 'popstate' || way.extras.info === byLink) chosen = way;
+      if (way.trigger === 'popstate' || isLinkClick || way.extras.info === goesOn) chosen = way;
       else if (isTurned && chosen && !event.url.startsWith('/login'))
-        void router.navigateByUrl(chosen.extractedUrl, { ...chosen.extras, info: byLink });
+        void router.navigateByUrl(chosen.extractedUrl, { ...chosen.extras, info: goesOn });
       else chosen = null;
     });
   }

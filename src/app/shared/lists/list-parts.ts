@@ -1,7 +1,7 @@
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
+import { RouterLink } from '@angular/router';
 
-import { LinkDirective } from '../page/link.directive';
 import { ListChoiceComponent } from './list-choice.component';
 import { ListPageComponent } from './list-page.component';
 import { ListStateComponent } from './list-state.component';
@@ -11,7 +11,7 @@ import { TableComponent } from './table.component';
 
 /** The components and directives for the template of a list: `imports: [listParts]`. */
 export const listParts = [
-  LinkDirective,
+  RouterLink,
   ListChoiceComponent,
   ListPageComponent,
   ListStateComponent,

@@ -1,19 +1,19 @@
 import { Component, input } from '@angular/core';
 import { MatTabsModule } from '@angular/material/tabs';
-import { RouterOutlet } from '@angular/router';
-
-import { LinkDirective } from './link.directive';
+import { RouterLink, RouterLinkActive, RouterOutlet } from '@angular/router';
 
 /** The frame for pages that belong together: a tab for each child route, with the open page below. Its content is shown before the tabs. */
 @Component({
   selector: 'app-page-tabs',
-  imports: [LinkDirective, MatTabsModule, RouterOutlet],
+  imports: [RouterLink, RouterLinkActive, MatTabsModule, RouterOutlet],
   template: `
     <header>
       <ng-content />
       <nav mat-tab-nav-bar mat-stretch-tabs="false" [attr.aria-label]="label()" [tabPanel]="panel">
         @for (tab of tabs(); track tab.path) {
-          <a #link="link" mat-tab-link [routerLink]="tab.path" [active]="link.isActive()">{{ tab.name }}</a>
+          <a #link="routerLinkActive" mat-tab-link routerLinkActive [routerLink]="tab.path" [active]="link.isActive">{{
+            tab.name
+          }}</a>
         }
       </nav>
     </header>

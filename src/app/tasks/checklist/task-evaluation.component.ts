@@ -12,6 +12,7 @@ import {
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormArray, FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
+import { RouterLink } from '@angular/router';
 import { finalize, firstValueFrom, forkJoin, from, switchMap } from 'rxjs';
 
 import { LoginService } from '../../core/login.service';
@@ -25,7 +26,6 @@ import { preset } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
 import { leadTo, mistakesIn } from '../../shared/forms/mistakes';
 import { EmptyStateComponent } from '../../shared/page/empty-state.component';
-import { LinkDirective } from '../../shared/page/link.directive';
 import { OpenTaskService } from '../open-task.service';
 import { type ChecklistQuestion, checklistOf } from './checklist';
 import type { QuestionData } from './checklist.model';
@@ -42,7 +42,7 @@ import { forgetAnswers, isUnsent, keepAnswers, keptAnswers, type UnsentAnswers }
   imports: [
     EmptyStateComponent,
     formParts,
-    LinkDirective,
+    RouterLink,
     MatButton,
     PastResultsComponent,
     TaskEvaluationQuestionComponent,

@@ -1,9 +1,9 @@
 import { Component, computed, inject, input } from '@angular/core';
+import { RouterLink } from '@angular/router';
 
 import type { ExLinkRequest } from '../../core/data-share.service';
 import { LoginService } from '../../core/login.service';
 import { injectSetUpAddress } from '../../record-views/set-up-address';
-import { LinkDirective } from '../../shared/page/link.directive';
 import type { Task } from '../task.model';
 import { injectWords, personName } from '../task-texts';
 
@@ -16,7 +16,7 @@ interface Banner {
 /** Says what a task is linked to, or is going to be. */
 @Component({
   selector: 'app-task-banners',
-  imports: [LinkDirective],
+  imports: [RouterLink],
   template: `
     @for (banner of banners(); track $index) {
       <p>

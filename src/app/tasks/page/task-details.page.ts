@@ -3,10 +3,9 @@ import { Component, computed, DestroyRef, effect, inject, input, numberAttribute
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatTabsModule } from '@angular/material/tabs';
-import { Router, RouterOutlet } from '@angular/router';
+import { Router, RouterLink, RouterLinkActive, RouterOutlet } from '@angular/router';
 
 import { EmptyStateComponent } from '../../shared/page/empty-state.component';
-import { LinkDirective } from '../../shared/page/link.directive';
 import { injectNarrowScreen } from '../../shared/page/narrow-screen';
 import { PageComponent } from '../../shared/page/page.component';
 import { OpenTaskService } from '../open-task.service';
@@ -15,7 +14,16 @@ import { injectWords, statusTones } from '../task-texts';
 /** One task. Its tabs are made once it has come, and anew for the next one. */
 @Component({
   selector: 'task-details',
-  imports: [EmptyStateComponent, LinkDirective, MatButton, MatIcon, MatTabsModule, PageComponent, RouterOutlet],
+  imports: [
+    EmptyStateComponent,
+    RouterLink,
+    RouterLinkActive,
+    MatButton,
+    MatIcon,
+    MatTabsModule,
+    PageComponent,
+    RouterOutlet,
+  ],
   template: `
     @let task = open.activeTask();
     <app-page [heading]="'Task ' + taskId()" [detail]="subject()" [loading]="!task && !open.failure()">
@@ -30,9 +38,15 @@ import { injectWords, statusTones } from '../task-texts';
         }
         <nav mat-tab-nav-bar disablePagination aria-label="Task" [mat-stretch-tabs]="isNarrow()" [tabPanel]="panel">
           @for (tab of tabs; track tab.path) {
-            <a #link="link" mat-tab-link replaceUrl [routerLink]="tab.path" [active]="link.isActive()">{{
-              tab.name
-            }}</a>
+            <a
+              #link="routerLinkActive"
+              mat-tab-link
+              replaceUrl
+              routerLinkActive
+              [routerLink]="tab.path"
+              [active]="link.isActive"
+              >{{ tab.name }}</a
+            >
           }
         </nav>
       </div>

@@ -1,9 +1,9 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { MatButton } from '@angular/material/button';
+import { RouterLink } from '@angular/router';
 
 import { LoginService } from '../../core/login.service';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
-import { LinkDirective } from '../../shared/page/link.directive';
 import type { TaskBulkService } from '../bulk/task-bulk.service';
 import { injectWords, personName, statusTones } from '../task-texts';
 import { TaskWorkService } from '../task-work.service';
@@ -12,7 +12,7 @@ import { canStart, isRunning, runningEntry, type Task } from '../task.model';
 /** A task in the panel of a record or a room. */
 @Component({
   selector: 'app-task-summary',
-  imports: [LinkDirective, MatButton, ShownDatePipe],
+  imports: [RouterLink, MatButton, ShownDatePipe],
   templateUrl: './task-summary.component.html',
   styleUrl: './task-summary.component.scss',
 })

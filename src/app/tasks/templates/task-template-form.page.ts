@@ -2,7 +2,7 @@ import { Component, computed, inject, input, numberAttribute } from '@angular/co
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
-import { Router } from '@angular/router';
+import { Router, RouterLink } from '@angular/router';
 import { filter, map } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
@@ -12,7 +12,6 @@ import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { changes } from '../../shared/forms/sent-values';
 import { wholeNumber } from '../../shared/forms/whole-number';
-import { LinkDirective } from '../../shared/page/link.directive';
 import { PageComponent } from '../../shared/page/page.component';
 import { enableWhen } from '../form/enable-when';
 import { MemberFieldsComponent } from '../form/member-fields.component';
@@ -36,7 +35,7 @@ const withoutDefault =
   selector: 'app-task-template-form',
   imports: [
     formParts,
-    LinkDirective,
+    RouterLink,
     MatButton,
     MemberFieldsComponent,
     PageComponent,

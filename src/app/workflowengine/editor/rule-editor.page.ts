@@ -4,7 +4,7 @@ import type { AbstractControl } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatStepperModule } from '@angular/material/stepper';
-import { Router } from '@angular/router';
+import { Router, RouterLink } from '@angular/router';
 import { map } from 'rxjs';
 
 import { LoginService } from '../../core/login.service';
@@ -15,7 +15,6 @@ import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { leadTo, mistakesIn } from '../../shared/forms/mistakes';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
-import { LinkDirective } from '../../shared/page/link.directive';
 import { PageComponent } from '../../shared/page/page.component';
 import { loopRefusal } from '../rule-needs.model';
 import { WorkflowEngineService } from '../workflow-engine.service';
@@ -34,7 +33,7 @@ const actionImportDialog = lazyDialog(() => import('./parts/action-import.dialog
     ActionCardComponent,
     ConditionsStepComponent,
     formParts,
-    LinkDirective,
+    RouterLink,
     LoadFailureComponent,
     MatButton,
     MatIcon,

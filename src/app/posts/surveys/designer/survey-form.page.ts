@@ -3,7 +3,7 @@ import { Component, computed, effect, inject, input, untracked } from '@angular/
 import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
-import { Router } from '@angular/router';
+import { Router, RouterLink } from '@angular/router';
 import { map, type Observable, switchMap } from 'rxjs';
 
 import { NoticeService } from '../../../core/notices/notice.service';
@@ -21,7 +21,6 @@ import { Editor } from '../../../shared/forms/editor';
 import { formParts } from '../../../shared/forms/form-parts';
 import { changes, filledIn } from '../../../shared/forms/sent-values';
 import { LoadFailureComponent } from '../../../shared/lists/load-failure.component';
-import { LinkDirective } from '../../../shared/page/link.directive';
 import { PageComponent } from '../../../shared/page/page.component';
 import { type CustomerQuestion, type QuestionSurvey, SurveyType, surveyTypeNames, widgetSurvey } from '../survey.model';
 import { SurveyService } from '../survey.service';
@@ -35,7 +34,7 @@ import { isAvailable, questionIdOf, sentSurvey, surveyForm, type SurveyForm, sur
     AskedQuestionsComponent,
     formParts,
     LabelRowsComponent,
-    LinkDirective,
+    RouterLink,
     LoadFailureComponent,
     MatButton,
     MatIcon,

@@ -3,7 +3,7 @@ import { FormGroup } from '@angular/forms';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
-import { Router } from '@angular/router';
+import { Router, RouterLink } from '@angular/router';
 import { type Observable, tap } from 'rxjs';
 
 import { NoticeService } from '../../../core/notices/notice.service';
@@ -13,7 +13,6 @@ import { Editor } from '../../../shared/forms/editor';
 import { formParts } from '../../../shared/forms/form-parts';
 import { filledIn } from '../../../shared/forms/sent-values';
 import { orderParts } from '../../../shared/lists/orderable';
-import { LinkDirective } from '../../../shared/page/link.directive';
 import { PageComponent } from '../../../shared/page/page.component';
 import type { ResponseScale } from '../survey.model';
 import { SurveyService } from '../survey.service';
@@ -25,7 +24,7 @@ import { levelValues, ScaleLevels } from './scale-levels';
   imports: [
     FileSelectUploadComponent,
     formParts,
-    LinkDirective,
+    RouterLink,
     MatButton,
     MatIcon,
     MatIconButton,

@@ -1,6 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatButton } from '@angular/material/button';
+import { RouterLink } from '@angular/router';
 import { finalize, map, of, switchMap, tap } from 'rxjs';
 
 import { LoadedList } from '../../../core/loaded-list';
@@ -20,7 +21,6 @@ import { ShownDatePipe } from '../../../shared/dates/shown-date.pipe';
 import { injectDialogs, lazyDialog } from '../../../shared/dialogs/dialogs';
 import { ListStateComponent } from '../../../shared/lists/list-state.component';
 import { EmptyStateComponent } from '../../../shared/page/empty-state.component';
-import { LinkDirective } from '../../../shared/page/link.directive';
 import { NewApplicationComponent } from './new-application.component';
 
 const backgroundResultDialog = lazyDialog(() => import('./background-result.dialog'));
@@ -28,7 +28,7 @@ const backgroundResultDialog = lazyDialog(() => import('./background-result.dial
 /** The applications for a background check in the group of the open stay. */
 @Component({
   selector: 'app-record-background-check',
-  imports: [EmptyStateComponent, LinkDirective, ListStateComponent, MatButton, NewApplicationComponent, ShownDatePipe],
+  imports: [EmptyStateComponent, RouterLink, ListStateComponent, MatButton, NewApplicationComponent, ShownDatePipe],
   templateUrl: './record-background-check.component.html',
   styleUrl: './record-background-check.component.scss',
 })

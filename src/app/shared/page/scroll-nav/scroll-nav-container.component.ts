@@ -1,9 +1,8 @@
 import { afterRenderEffect, Component, computed, contentChildren, inject, input, output, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { ActivatedRoute } from '@angular/router';
+import { ActivatedRoute, RouterLink } from '@angular/router';
 
 import { SearchFieldComponent } from '../../lists/search-field.component';
-import { LinkDirective } from '../link.directive';
 import { keepInPlace } from '../keep-in-place';
 import { PageComponent } from '../page.component';
 import { ScrollNavSectionComponent } from './scroll-nav-section.component';
@@ -11,7 +10,7 @@ import { ScrollNavSectionComponent } from './scroll-nav-section.component';
 /** A page with several `app-scroll-nav-section`s and a list of links to them. Buttons with `pageActions` go into its header. */
 @Component({
   selector: 'app-scroll-nav-container',
-  imports: [LinkDirective, PageComponent, SearchFieldComponent],
+  imports: [RouterLink, PageComponent, SearchFieldComponent],
   template: `
     <app-page [heading]="heading()" [loading]="loading()">
       @if (filter()) {
