@@ -22,7 +22,7 @@ import { stopsOf } from '../page/tab-stops';
   selector: 'app-fields-to-come',
   template: '',
   host: {
-    'aria-busy': 'true',
+    '[attr.aria-busy]': 'while() || hasFocus || null',
     '(document:focusin)': 'hasFocus = $event.target === host',
     '[attr.role]': "while() ? 'status' : null",
     '[attr.aria-label]': "while() ? 'Loading' : null",
