@@ -57,8 +57,11 @@ export class DoublePresses {
     listen('mousedown', (event) => this.#isSecondHalf(event) && drop(event));
     listen('click', (event) => this.#click(event));
     listen('keydown', (event) => this.#key(event));
-    // What is typed while its form is being sent is to be sent, too.
-    listen('input', () => this.#busy.clear());
+    // What is typed while its form is being sent is to be sent, too. Text can also be pasted or dictated, without a key.
+    listen('input', ({ target }) => {
+      this.#busy.clear();
+      if (!(target as Element).matches('[type=checkbox], [type=radio]')) this.#last = undefined;
+    });
   }
 
   #click(event: MouseEvent): void {
