@@ -27,7 +27,7 @@ export class Gone extends Error {
  * the answer; without that, the page has to show that it is being saved.
  */
 export function injectOnNewest({ blocks = true } = {}) {
-  const appServer = inject(AppServerService);
+  const appServer = blocks && inject(AppServerService);
   const pending = inject(PendingChanges);
   const { sessionEnded } = inject(LoginService);
   return <T, R>(newest: Observable<T | undefined>, send: (stored: T) => Observable<R>): Observable<R> => {
@@ -41,7 +41,7 @@ export function injectOnNewest({ blocks = true } = {}) {
       }),
     );
     const saved = pending.inTurn(attempt).pipe(takeUntil(sessionEnded));
-    return blocks ? appServer.blocking(saved) : saved;
+    return appServer ? appServer.blocking(saved) : saved;
   };
 }
 

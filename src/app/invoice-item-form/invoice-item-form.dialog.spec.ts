@@ -141,10 +141,12 @@ describe('invoice item dialog', () => {
       dialog.form.patchValue({ comment: 'Sea view' });
       await dialog.editor.save();
       const charges = [{ chargeId: 5, price: 360, payeeId: 9 }];
-      expect(post.mock.lastCall).toMatchObject([
+      expect(post).toHaveBeenLastCalledWith(
         '/invoices/updateInvoiceItem',
-        { baseprice: 90, price: 360, payeeId: 8, comment: 'Sea view', charges },
-      ]);
+        expect.objectContaining({ baseprice: 90, price: 360, payeeId: 8, comment: 'Sea view' }),
+        undefined,
+      );
+      expect((post.mock.lastCall![1] as InvoiceItem).charges).toMatchObject(charges);
     });
 
     it('bills the new payee under the new name, also after it has come again', async () => {

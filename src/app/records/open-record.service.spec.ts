@@ -328,7 +328,7 @@ describe('a save', () => {
     service.open(open);
     const status = { statusflag: 3, successorId: 5, statusFlagDesc: 'Checked In' };
     expect(await service.updateRecordStatus(status)).toBe(notice);
-    expect(post).toHaveBeenCalledWith(address, {});
+    expect(post).toHaveBeenCalledWith(address, {}, undefined);
 
     post.mockReturnValue(throwError(() => 'No'));
     await expect(service.updateRecordStatus(status)).rejects.toBe('No');
