@@ -61,7 +61,7 @@ describe('company picker', () => {
         { provide: CompanyService, useValue: { companyList, getCompany } },
         { provide: LoginService, useValue: { user: {}, may: () => false } },
         { provide: RecordViewService, useValue: views },
-        { provide: DialogStack, useValue: { show: open } },
+        { provide: DialogStack, useValue: { load: () => Promise.resolve(Object), show: open } },
       ],
     });
     fixture = TestBed.createComponent(HostComponent);

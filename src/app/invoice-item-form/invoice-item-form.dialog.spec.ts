@@ -41,7 +41,7 @@ function open(
       },
       { provide: LoginService, useValue: { user, sessionStarted: NEVER, sessionEnded: NEVER } },
       { provide: NoticeService, useValue: { show: vi.fn(), failed } },
-      { provide: DialogStack, useValue: { show: () => Promise.resolve(true) } },
+      { provide: DialogStack, useValue: { load: () => Promise.resolve(Object), show: () => Promise.resolve(true) } },
       { provide: DIALOG_PLACE, useValue: { data, close: vi.fn() } },
     ],
   });

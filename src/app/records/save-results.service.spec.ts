@@ -13,7 +13,7 @@ function serviceWith(show: unknown): SaveResultsService {
   TestBed.configureTestingModule({
     providers: [
       { provide: AppServerService, useValue: { post: () => EMPTY, update: () => EMPTY } },
-      { provide: DialogStack, useValue: { show } },
+      { provide: DialogStack, useValue: { load: () => Promise.resolve(Object), show } },
       { provide: LoginService, useValue: { user: { customerId: 1 } } },
     ],
   });
