@@ -374,6 +374,24 @@ test('a shorter lease loses the months that it no longer has, and its schedule b
   expect(await billed(stay)).toEqual([...kept, 'Rent 11/01 11/30']);
 });
 
+test('whoever shortens a stay reads that a schedule with dates of its own still bills the days outside it', async () => {
+  const stay = newStay('2031-09-01', '2031-11-30');
+  const dates = { startdateconfigId: 1, startDate: '2031-09-01', enddateconfigId: 1, endDate: '2031-11-30' };
+  const lease = newSchedule(eachMonth, { invoiceitemschedulename: 'Lease', ...dates });
+  const { bill } = await schedule({ stay }, newTemplate('Rent', 1000, monthly), lease);
+  await bill();
+  await change(stay, '2031-09-10', '2031-10-15');
+  const wayOut = 'If nothing is owed for that time, remove the schedule, then delete its charges for these days.';
+  expect(told.slice(-2)).toEqual([
+    `The schedule "Lease" still bills "Rent" from 09/01/2031 on, before the stay begins. ${wayOut}`,
+    `The schedule "Lease" still bills "Rent" from 10/16/2031 on, after the stay has ended. ${wayOut}`,
+  ]);
+  await bill();
+  told.length = 0;
+  await change(stay, '2031-09-10', '2031-10-16');
+  expect(told).toEqual([]);
+});
+
 test('the last charge of a second car that was sold stays as it is when the stay gets longer', async () => {
   const stay = newStay('2031-09-01', '2031-09-14');
   const parking = newTemplate('Parking', 20, nightly);

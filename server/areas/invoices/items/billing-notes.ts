@@ -10,7 +10,7 @@ import { charges, invoices, itemsFor, statusNow, stayIdOf } from '../invoices.se
 import { forTimeLeft } from '../payments/time-left.ts';
 import { priceTypeName, rateTypeName } from '../rate-types.service.ts';
 import { runsFor } from '../schedules/billed-days.ts';
-import { spanOf } from '../schedules/periods.service.ts';
+import { nextPeriod, spanOf } from '../schedules/periods.service.ts';
 import { itemTemplates } from '../setup/setup.service.ts';
 
 /** What the user reads once the dates of a stay have changed: which days nobody bills, and what was billed for too many. */
@@ -33,6 +33,7 @@ export function billingNotes(store: Store, stay: Stay): string[] {
   return [
     ...unbilled,
     ...billedTooLong(store, stay),
+    ...billedOutside(store, stay),
     ...new Set(scheduled.flatMap(({ otherPrice }) => otherPrice ?? [])),
   ];
 }
@@ -55,6 +56,21 @@ function schedulesOf(store: Store, { id: stayId }: Stay) {
     const unit = next.pricetypeId === agreed.pricetypeId ? '' : ` ${priceTypeName(next.pricetypeId)}`;
     const price = `"${rateTypeName(ratetypeId)}" costs ${shownMoney(next.price)}${unit} from ${shownDay(from)} on`;
     return { ...billed, otherPrice: `${price}: the rates under "Set Financials" end before.${payor}` };
+  });
+}
+
+/** A schedule with dates of its own goes on billing days that the stay doesn't have, also after their charges were removed. */
+function billedOutside(store: Store, { id: stayId, arrival, departure }: Stay): string[] {
+  return runsFor(store, { stayId, contactId: null, assignedguestinstanceId: null }).flatMap(({ link, run }) => {
+    const nextFrom = (day?: string) => nextPeriod(run, () => PriceType.nightly, day)?.startdate;
+    const { invoiceitemtemplatename } = itemTemplates(store).get(link.invoiceitemtemplateId)!;
+    const schedule = `The schedule "${run.schedule.invoiceitemschedulename}" still bills "${invoiceitemtemplatename}"`;
+    const [early, late] = [nextFrom(), nextFrom(dayPlus(departure, { days: 1 }))];
+    const wayOut = 'If nothing is owed for that time, remove the schedule, then delete its charges for these days.';
+    return [
+      early && early < arrival ? `${schedule} from ${shownDay(early)} on, before the stay begins. ${wayOut}` : [],
+      late ? `${schedule} from ${shownDay(late)} on, after the stay has ended. ${wayOut}` : [],
+    ].flat();
   });
 }
 
