@@ -1,6 +1,6 @@
 // Application servers differ: an empty list may be sent as `[]` or null or may be missing, and an id as 7 or "7". Here, all
 // replies and events are converted to the forms that the console's types declare. Ids are recognised by their names. Lists are
-// declared in `reply-lists.ts`, and other numbers in `reply-numbers.ts`.
+// declared in `main-layout/reply-lists.ts`, and other numbers in `reply-numbers.ts`.
 
 import { setVersion } from './version.model';
 

@@ -24,7 +24,7 @@ import { injectListening } from '../core/keep-current';
 import { LoginService } from '../core/login.service';
 import { NotifyService } from '../core/notices/notify.service';
 import { injectPageSettled } from '../core/page-settled';
-import { hasPush } from '../core/push/push';
+import { hasPush } from './push/push';
 import { UserSecurityService } from '../core/user-security.service';
 import { PostsService } from '../posts/posts.service';
 import { Clock } from '../core/clock';
@@ -151,7 +151,7 @@ export class MainLayoutComponent {
   }
 
   async #registerForPush(): Promise<void> {
-    const { PushNotificationService } = await import('../core/push/push-notification.service');
+    const { PushNotificationService } = await import('./push/push-notification.service');
     await this.#injector.get(PushNotificationService).getToken();
   }
 

@@ -9,7 +9,7 @@ import { Preferences } from '@capacitor/preferences';
 
 import { LoginService } from '../../core/login.service';
 import { NoticeService } from '../../core/notices/notice.service';
-import { PushNotificationService } from '../../core/push/push-notification.service';
+import { PushNotificationService } from '../push/push-notification.service';
 import type { SessionUser } from '../../core/session.model';
 import { isOn } from '../../core/stored-values.model';
 import { UserConfigService } from '../../core/user-config.service';

@@ -1,4 +1,4 @@
-import { expectLists } from './replies';
+import { expectLists } from '../core/replies';
 
 // The frame loads this file: which lists a record has doesn't depend on the page that asks for it.
 expectLists({

@@ -2,7 +2,7 @@ import { provideHttpClient } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 
 import { environment } from '../../../environments/environment';
-import { LoginService } from '../login.service';
+import { LoginService } from '../../core/login.service';
 import { PushNotificationService } from './push-notification.service';
 
 test('the user is asked at a click; messages are heard once, however often the registration has failed', async () => {
