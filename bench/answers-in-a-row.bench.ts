@@ -10,7 +10,10 @@ import { report, slowDown, watchFor, withConsole } from './bench.ts';
 
 const delay = 1000;
 
-/** Goes back from the moment at which `content` stands there: to the answer before it, to the one before that was asked for, and so on. */
+/**
+ * Goes back from the moment at which `content` stands there: to the answer before it, to the one before that was asked for, and
+ * so on.
+ */
 async function answersInARow(page: Page, address: string, content: string): Promise<number> {
   const answers: { asked: number; came: number }[] = [];
   page.on('requestfinished', (request) => {

@@ -5,7 +5,10 @@ import { documentInstances, signersOf } from '../server/areas/documents/instance
 import { DocumentInstanceStatus } from '../src/app/documents/document-instance.model.ts';
 import { median, report, slowDown, watchFor, withConsole } from './bench.ts';
 
-/** Opens the address. Gives the time until `content` stands there, and all that the page asks for by itself, or until `last` does. */
+/**
+ * Opens the address. Gives the time until `content` stands there, and all that the page asks for by itself, or until `last`
+ * does.
+ */
 async function load(page: Page, address: string, content: string, last = content) {
   const asked: Request[] = [];
   page.on('request', (request) => asked.push(request));

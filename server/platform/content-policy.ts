@@ -20,7 +20,8 @@ type Sources = Partial<Record<keyof typeof strict, string[]>>;
  * What a page of this server may load and who may frame it. An area widens it in its `setUp`:
  * - for the console, which is one page whatever its address: `server.policy.allow({ 'frame-src': ['https://pay.example'] })`;
  * - for the console only where it is opened below an address: `server.policy.allowBelow('/payments/', { … })`;
- * - for a page that it sends itself: `reply.header('content-security-policy', server.policy.header({ 'frame-ancestors': ["'self'"] }))`.
+ * - for a page that it sends itself: `reply.header('content-security-policy', server.policy.header({ 'frame-ancestors':
+ *   ["'self'"] }))`.
  */
 export class ContentPolicy {
   #console: Sources = strict;

@@ -86,7 +86,9 @@ export function findCaller(
   return caller;
 }
 
-/** The session's user and customer as they are stored now, or undefined when the session has ended or the user is locked out. */
+/**
+ * The session's user and customer as they are stored now, or undefined when the session has ended or the user is locked out.
+ */
 export function callerOfSession(store: Store, sessionId: number): Caller | undefined {
   const session = sessions(store).get(sessionId);
   const user = session && !hasExpired(session) ? users(store).get(session.userId) : undefined;

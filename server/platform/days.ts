@@ -21,7 +21,9 @@ export const zoneOf = (store: Store, customerId: number): string => customers(st
 
 const calendars = new Map<string, Intl.DateTimeFormat>();
 
-/** The day on which a moment falls in this time zone. Without a moment it is today; a text that is a day already is returned. */
+/**
+ * The day on which a moment falls in this time zone. Without a moment it is today; a text that is a day already is returned.
+ */
 export function dayIn(timeZone: string, moment?: string): string {
   if (moment?.length === 10) return moment;
   if (!calendars.has(timeZone)) calendars.set(timeZone, new Intl.DateTimeFormat('sv', { timeZone }));

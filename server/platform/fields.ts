@@ -7,8 +7,8 @@ import { Refusal } from './refusal.ts';
 import type { Store } from './store.ts';
 
 /**
- * The fields of a request: a validation schema. Each line gives a field's type and limits, and with `titled` also its name in the
- * change history. Members that aren't declared are dropped, so the result can be stored as it is.
+ * The fields of a request: a validation schema. Each line gives a field's type and limits, and with `titled` also its name in
+ * the change history. Members that aren't declared are dropped, so the result can be stored as it is.
  *
  *     const form = {
  *       companyname: field.text(200).titled('Company Name'),
@@ -19,7 +19,8 @@ export type Fields = Record<string, Field<unknown>>;
 
 /**
  * For fields that read one of the console's records: with `const form = { … } satisfies FieldsOf<CompanyRecord, 'companyId'>`,
- * the compiler finds a member that is missing here and would be lost without an error. `NotSent` are members that no form sends.
+ * the compiler finds a member that is missing here and would be lost without an error. `NotSent` are members that no form
+ * sends.
  */
 export type FieldsOf<T, NotSent extends keyof T = never> = Record<Exclude<keyof T, NotSent>, Field<unknown>> & Fields;
 

@@ -18,7 +18,9 @@ export interface Environment {
   fontCatalogueURL: string;
   /** Parts of the production console's host names: at any other address the booking widget is a demonstration. */
   productionHosts: string[];
-  /** Finds addresses for the dashboard: asked with `text` and `apiKey`, it answers in GeoJSON. Without a `key` it isn't asked. */
+  /**
+   * Finds addresses for the dashboard: asked with `text` and `apiKey`, it answers in GeoJSON. Without a `key` it isn't asked.
+   */
   placeSearch: { url: string; key: string };
   /** The push project's settings for web apps; without an `apiKey` and a `publicKey` the console does without push messages. */
   push: {

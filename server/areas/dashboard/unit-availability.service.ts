@@ -44,7 +44,9 @@ export function unitDays(store: Store, dates: HouseDates, room: Room): UnitDays 
   return { availabilityStart: days('availabilityStart').reverse(), availabilityEnd };
 }
 
-/** Whether it can be had from the first day to the last, whoever else is there. `end` is the day after, or that of a use by day. */
+/**
+ * Whether it can be had from the first day to the last, whoever else is there. `end` is the day after, or that of a use by day.
+ */
 export const isOpen = (days: UnitDays, period: Period): boolean => !closingDay(days, period);
 
 const closingDay = ({ availabilityStart, availabilityEnd }: UnitDays, { start, end }: Period): NamedValue | undefined =>

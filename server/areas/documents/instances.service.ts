@@ -84,8 +84,8 @@ const peopleOf = (store: Store, { id }: Stored, ...roles: Person['role'][]) =>
   );
 
 /**
- * The e-mail address of a person. For a contact it is the contact's present address, which may have been corrected. Viewers of an
- * encrypted document keep the address that was entered by a user with the right to do so.
+ * The e-mail address of a person. For a contact it is the contact's present address, which may have been corrected. Viewers of
+ * an encrypted document keep the address that was entered by a user with the right to do so.
  */
 export function emailOf(store: Store, { email, contactId, instanceId, role }: Person): string | null | undefined {
   const contact = contacts(store).get(contactId ?? 0);

@@ -87,7 +87,9 @@ export function historyOf(store: Store, ...subjects: [HistorySubject, number][])
 /** What has a history: a table's titled fields, and maybe labels. */
 type Kept = Stored & { labels?: readonly LabelValue[] };
 
-/** Writes down what a save has changed in the titled fields of a table and in the labels; without `before` the record is new. */
+/**
+ * Writes down what a save has changed in the titled fields of a table and in the labels; without `before` the record is new.
+ */
 export function writeChanges<T extends Kept>(
   asker: Asker,
   subject: HistorySubject,

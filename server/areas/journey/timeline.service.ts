@@ -12,8 +12,8 @@ type Source = (record: OpenRecord, caller: Caller) => Item[];
 const sources = perServer((): Source[] => []);
 
 /**
- * For an area that keeps its own records and shows them in the journey too; it calls this in its `setUp`.
- * The source looks at the caller's rights itself. What merely happened once, and is kept nowhere else, is written with `addToJourney`.
+ * For an area that keeps its own records and shows them in the journey too; it calls this in its `setUp`. The source looks at
+ * the caller's rights itself. What merely happened once, and is kept nowhere else, is written with `addToJourney`.
  */
 export function showInJourney(server: Server, source: Source): void {
   sources(server).push(source);

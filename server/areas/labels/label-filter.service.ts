@@ -52,7 +52,9 @@ export const labelFilter = new Field<Row[]>({
     !sent || Array.isArray(sent) ? readPlain(rows, sent, name) : readPlain({ labels: rows }, sent, name).labels,
 });
 
-/** The test for a filter, or undefined if it has no rows. "And" binds more strongly than "Or", and "NOT" holds for its row only. */
+/**
+ * The test for a filter, or undefined if it has no rows. "And" binds more strongly than "Or", and "NOT" holds for its row only.
+ */
 export function labelTest(rows: readonly Row[]): LabelTest | undefined {
   if (!rows.length) return undefined;
   const tokens = rows.flatMap((row, index) => tokensOf(row, index === 0));

@@ -74,8 +74,8 @@ export const labelValues = field
   );
 
 /**
- * The label values to store after a save. Unchanged values are always accepted. New values must not refer to people or companies that
- * the user may not see, and read-only labels keep their values.
+ * The label values to store after a save. Unchanged values are always accepted. New values must not refer to people or
+ * companies that the user may not see, and read-only labels keep their values.
  */
 export function acceptedLabels(
   asker: Asker,

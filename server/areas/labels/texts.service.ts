@@ -17,8 +17,9 @@ interface Holders {
 const holders: Holders[] = [];
 
 /**
- * Declares that the texts of a collection's records may contain placeholders. When a label is renamed, its placeholders in all these
- * texts are renamed too. `nameOf` describes a record to a user who wants to delete the label, or is false if it isn't used any more.
+ * Declares that the texts of a collection's records may contain placeholders. When a label is renamed, its placeholders in all
+ * these texts are renamed too. `nameOf` describes a record to a user who wants to delete the label, or is false if it isn't
+ * used any more.
  */
 export function holdsPlaceholders<T extends Holder>(
   collection: (store: Store) => Collection<T>,

@@ -19,8 +19,8 @@ interface FilterRow {
 }
 
 /**
- * Declares that a field of a collection's records holds a label filter. When a label is deleted or gets another type, its rows are
- * removed from the filter. If the filter decides who receives something, it must not become wider without notice: then pass
+ * Declares that a field of a collection's records holds a label filter. When a label is deleted or gets another type, its rows
+ * are removed from the filter. If the filter decides who receives something, it must not become wider without notice: then pass
  * `{ refuse: 'A message filters by this label' }`.
  */
 export function holdsLabelFilter<T extends Stored>(

@@ -107,7 +107,8 @@ test('a stored message is previewed, sent as edited, and kept in the journey wit
 });
 
 test.each([
-  // The limit; whether it refuses the same stay, the same stay a day later, the guest's next stay, another guest of that address.
+  // The limit; whether it refuses the same stay, the same stay a day later, the guest's next stay, another guest of that
+  // address.
   [0, [true, true, false, false]],
   [1, [true, false, false, false]],
   [2, [false, false, false, false]],

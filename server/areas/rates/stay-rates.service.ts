@@ -84,7 +84,9 @@ export function rateNear(found: StoredRate[], day: string): StoredRate | undefin
   return found.toSorted((one, other) => away(one) - away(other))[0];
 }
 
-/** By the template of the rate, else of its unit, else of its building, else the default; the stay's nights choose the range. */
+/**
+ * By the template of the rate, else of its unit, else of its building, else the default; the stay's nights choose the range.
+ */
 function discounted(store: Store, rate: StoredRate, stay: Stay): number {
   const room = rooms(store).get(rate.roomId!)!;
   const id =

@@ -74,7 +74,10 @@ export function announceChange({ store, events }: Server, changed: (Stay | Conta
   );
 }
 
-/** Tells all open consoles that a contact has changed. Its stays count as changed too. `before` is the contact before the change. */
+/**
+ * Tells all open consoles that a contact has changed. Its stays count as changed too. `before` is the contact before the
+ * change.
+ */
 export function announceContact(server: Server, before: Contact, by?: User): void {
   const changed = [before, ...stays(server.store).by('contactId', before.id)];
   announceChange(server, changed, { by, formerCompanyId: before.companyId });

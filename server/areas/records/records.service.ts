@@ -65,7 +65,9 @@ export interface Stay extends Stored {
   readyroomMessage: 0 | 1;
   oversatMessage: 0 | 1;
   thankyouMessage: 0 | 1;
-  /** Whether the journey has open entries, and whether the chat has unread messages. Stored here, so that long lists are quick. */
+  /**
+   * Whether the journey has open entries, and whether the chat has unread messages. Stored here, so that long lists are quick.
+   */
   guestAlert: 0 | 1;
   chatAlert: 0 | 1;
   invoiceMessageId: number | null;

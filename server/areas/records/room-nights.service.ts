@@ -54,8 +54,8 @@ function bookedNights({ today }: House, stay: RoomHolder): Nights[] {
 /**
  * The nights on which a stay holds its room. Every list, report and question about who is in a room uses this function.
  *
- * A guest who is checked in holds the room until the check-out, also after the booked departure. A guest who was checked in before
- * the booked arrival also holds the present night.
+ * A guest who is checked in holds the room until the check-out, also after the booked departure. A guest who was checked in
+ * before the booked arrival also holds the present night.
  */
 export function nightsHeld(house: House, stay: RoomHolder): Nights[] {
   const booked = bookedNights(house, stay);
@@ -188,9 +188,9 @@ function without(one: Nights, taken: Nights): Nights[] {
 }
 
 /**
- * The nights that a stay gains in its room by a change. Only for these must the user be asked whether the room is free. Nights that
- * the stay had already booked there don't count, and for a stay that has begun, neither do past nights. A lead holds no room, so all
- * nights are new when it becomes a booking.
+ * The nights that a stay gains in its room by a change. Only for these must the user be asked whether the room is free. Nights
+ * that the stay had already booked there don't count, and for a stay that has begun, neither do past nights. A lead holds no
+ * room, so all nights are new when it becomes a booking.
  */
 export function newNights(house: House, before: Stay | undefined, after: RoomHolder): Nights[] {
   if (hasEnded(after)) return [];
@@ -204,8 +204,8 @@ export function newNights(house: House, before: Stay | undefined, after: RoomHol
 }
 
 /**
- * The other stays in the room, except those that live together with this one. Stays live together if they belong to the same master
- * stay and share a room, also while one of them moves to the next room after the other.
+ * The other stays in the room, except those that live together with this one. Stays live together if they belong to the same
+ * master stay and share a room, also while one of them moves to the next room after the other.
  */
 function strangersInRoom(store: Store, stay: RoomHolder): Stay[] {
   const group = (one: RoomHolder) => one.masterId ?? one.id;
@@ -223,8 +223,8 @@ export const othersInRoom = (store: Store, stay: RoomHolder): Stay[] =>
   strangersInRoom(store, stay).filter((other) => !hasEnded(other));
 
 /**
- * The stays that take the room on one of these nights. Stays that are over count only with the days that block the room, and so do
- * other stays of the same guest that follow this one.
+ * The stays that take the room on one of these nights. Stays that are over count only with the days that block the room, and so
+ * do other stays of the same guest that follow this one.
  */
 export function holdersOf(house: House, stay: RoomHolder, nights: Nights[]): Stay[] {
   const days = ({ arrival: start, departure: end }: RoomHolder) => ({ start, end });

@@ -83,8 +83,8 @@ export const roomsInBuildings = (asker: Asker, named: number[]): Set<number> =>
   );
 
 /**
- * The ids of all rooms in the buildings that a user has ticked in the tree. Ticking a building also ticks its parts, and the user
- * may have unticked some of them. If none of its parts is in the list, the building stands for all of them.
+ * The ids of all rooms in the buildings that a user has ticked in the tree. Ticking a building also ticks its parts, and the
+ * user may have unticked some of them. If none of its parts is in the list, the building stands for all of them.
  */
 export const roomsInTickedBuildings = (asker: Asker, ticked: number[]): Set<number> =>
   roomsDirectlyIn(

@@ -92,7 +92,9 @@ export function shownTo(asker: Asker): (user: Pick<User, 'companyId'>) => boolea
   return ({ companyId }) => !limit || !companyId || companyId === limit;
 }
 
-/** The list of users for the caller. Users who are limited to a company get only names, not e-mail addresses or sign-in names. */
+/**
+ * The list of users for the caller. Users who are limited to a company get only names, not e-mail addresses or sign-in names.
+ */
 export function listedEmployees(asker: Asker) {
   const limit = companyLimit(asker);
   if (!limit && may(asker.user, 'admin')) return administeredEmployees(asker.store, ownUsers.list(asker));

@@ -64,7 +64,9 @@ export interface StoredTask extends OwnedRecord, TaskPlan {
   modified: Deed | null;
   acknowledged: Deed | null;
   completed: Deed | null;
-  /** For a repeating task: its series, and its planned day in the series, also if somebody has moved the task to another day. */
+  /**
+   * For a repeating task: its series, and its planned day in the series, also if somebody has moved the task to another day.
+   */
   seriesId: number | null;
   day: string | null;
   /** 1: canceled by the server because the stay doesn't include this day any more, not by a user. */
@@ -116,8 +118,8 @@ export const taskComments = (store: Store) => store.collection<StoredTaskComment
 export const workRights = ['taskManager', 'recordTasks', 'dashboard', 'admin'] as const;
 
 /**
- * The tasks that a user may see. Users who are limited to a company, or who see tasks only on records, get the tasks of the records
- * that they may see. A private task is visible to its creator, the people on it, and administrators.
+ * The tasks that a user may see. Users who are limited to a company, or who see tasks only on records, get the tasks of the
+ * records that they may see. A private task is visible to its creator, the people on it, and administrators.
  */
 export const ownTasks = new Owned('task', tasks, {
   reach: (asker: Asker) => {

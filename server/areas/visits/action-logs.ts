@@ -12,7 +12,9 @@ export const logSearch = {
   timeZone: field.timeZone().optional(),
 };
 
-/** What staff opened, sign-in by sign-in, the newest first. Both days of a time frame, on the clock of the rows, belong to it. */
+/**
+ * What staff opened, sign-in by sign-in, the newest first. Both days of a time frame, on the clock of the rows, belong to it.
+ */
 export function actionLogs(call: Call<typeof logSearch>) {
   const { modules, userIds, timeframe, timeZone } = call.sent;
   const isWithin = withinDays(timeZone ?? call.customer.timeZone, timeframe?.start, timeframe?.end);

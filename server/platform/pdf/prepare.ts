@@ -47,8 +47,9 @@ export function prepare(document: Document, width: number): void {
 }
 
 /**
- * Where a table's longest words don't fit beside each other, the longest may break. Nine underscores or more are a line to write
- * on: it gets shorter instead, as far as needed, down to five. Fewer are a blank of a date, or a part of an address, and stay.
+ * Where a table's longest words don't fit beside each other, the longest may break. Nine underscores or more are a line to
+ * write on: it gets shorter instead, as far as needed, down to five. Fewer are a blank of a date, or a part of an address, and
+ * stay.
  */
 function breakLongWords(table: HTMLTableElement, width: number): void {
   const longest: number[] = [];

@@ -109,7 +109,9 @@ export class TranslationService {
     return this.#appServer.getURL(`/configuration/translate/?customerId=${this.#login.user.customerId}&lang=en`);
   }
 
-  /** The words that are there already or on their way, else asked for. A page opens without them too: it has words of its own. */
+  /**
+   * The words that are there already or on their way, else asked for. A page opens without them too: it has words of its own.
+   */
   entries(): Observable<TranslationEntry[]> {
     if (this.#loaded) return of(this.translationItems.value);
     return (this.#asked ?? this.getObservable()).pipe(catchError(() => of([])));

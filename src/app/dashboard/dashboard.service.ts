@@ -98,7 +98,9 @@ export class DashboardService {
   );
 
   readonly #allRooms = inject(RoomsService);
-  /** The ids of the rooms that can be offered to leads, and where nobody stays before that. Nothing until the rooms have come. */
+  /**
+   * The ids of the rooms that can be offered to leads, and where nobody stays before that. Nothing until the rooms have come.
+   */
   readonly optionRooms = computed(() => {
     const { rooms } = this.#allRooms.obj;
     if (!rooms.length) return undefined;

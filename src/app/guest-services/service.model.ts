@@ -18,7 +18,10 @@ export interface ServiceItem {
   /** Their UTC hour and minute, on today's date, are the time of day. */
   serviceStartTime: string;
   serviceEndTime: string;
-  /** The same as hours of the customer's day, from the local server only: on a day when the clocks change, one hour has no UTC time. */
+  /**
+   * The same as hours of the customer's day, from the local server only: on a day when the clocks change, one hour has no UTC
+   * time.
+   */
   startHour?: number;
   endHour?: number;
   /** Day numbers, joined by ",". */

@@ -11,8 +11,8 @@ const patience = 3000;
 const steps = ['Tab', 'Enter', 'ArrowUp', 'ArrowDown'];
 
 /**
- * Keeps the keys that are pressed before their field has loaded. They go into a hidden text field, the buffer, where the browser
- * handles accents, corrections and pasted text as usual. They are replayed in the field that gets the focus next.
+ * Keeps the keys that are pressed before their field has loaded. They go into a hidden text field, the buffer, where the
+ * browser handles accents, corrections and pasted text as usual. They are replayed in the field that gets the focus next.
  */
 @Injectable({ providedIn: 'root' })
 export class EarlyKeys {
@@ -54,7 +54,9 @@ export class EarlyKeys {
     return this.#isInBuffer ? this.#formerFocus : document.activeElement;
   }
 
-  /** Whether a page, a dialog or a field is loading. A text field that has the focus gets its keys at once, whatever is loading. */
+  /**
+   * Whether a page, a dialog or a field is loading. A text field that has the focus gets its keys at once, whatever is loading.
+   */
   #isWaiting(): boolean {
     const place = this.#place;
     // A loading sign was removed: what it stood for is about to get the focus.

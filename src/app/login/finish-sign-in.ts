@@ -10,7 +10,10 @@ import type { LoginReply, SessionUser } from '../core/session.model';
 const isSame = (one: SessionUser, other: SessionUser) =>
   one.userId === other.userId && JSON.stringify(one.security) === JSON.stringify(other.security);
 
-/** After a confirmed code: the user is signed in and sees the first page that their rights allow, or that the end of their last sign-in took from them. */
+/**
+ * After a confirmed code: the user is signed in and sees the first page that their rights allow, or that the end of their last
+ * sign-in took from them.
+ */
 export function injectFinishSignIn(): (reply: LoginReply) => void {
   const login = inject(LoginService);
   const notices = inject(NoticeService);

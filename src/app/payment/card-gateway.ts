@@ -26,7 +26,10 @@ const style = {
   invalid: { color: '#fa755a', iconColor: '#fa755a' },
 };
 
-/** Puts the gateway's card field into the container. Gives what turns the typed card into a source; the number stays in the field. */
+/**
+ * Puts the gateway's card field into the container. Gives what turns the typed card into a source; the number stays in the
+ * field.
+ */
 export async function mountCard(key: string, container: HTMLElement, changed: (mistake: string) => void) {
   await new Promise((onload, onerror) =>
     document.head.append(

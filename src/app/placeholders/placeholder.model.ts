@@ -54,8 +54,8 @@ export const linkToken = (kind: string, ...details: (string | number)[]): string
 
 /**
  * Disables placeholders in a text that somebody outside has written, before staff quote or forward it. The server would replace
- * them, so a hidden placeholder could send a report to that person. Placeholders with HTML tags inside their names are found too,
- * because the editor removes empty tags.
+ * them, so a hidden placeholder could send a report to that person. Placeholders with HTML tags inside their names are found
+ * too, because the editor removes empty tags.
  */
 export const withoutTokens = (quoted: string): string =>
   quoted.replace(/\[((?:[a-z]|<[^<>]*>)+[.|][^[\]]*)\]/gi, '($1)');

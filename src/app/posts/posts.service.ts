@@ -17,7 +17,9 @@ expectNumbers(
 
 const sevenDays = 7 * 24 * 3_600_000;
 
-/** The posts for the signed-in user and what is new among them. The bell loads it: what only the feed needs is in `FeedService`. */
+/**
+ * The posts for the signed-in user and what is new among them. The bell loads it: what only the feed needs is in `FeedService`.
+ */
 @Injectable({ providedIn: 'root' })
 export class PostsService {
   readonly #appServer = inject(AppServerService);

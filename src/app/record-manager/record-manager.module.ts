@@ -6,7 +6,9 @@ import { RecordsService } from '../records/records.service';
 
 const records = () => import('./list/records.page').then((m) => m.RecordsComponent);
 
-/** The records area without a view leads to the user's first one. `FirstViewComponent` waits for it where it isn't known yet. */
+/**
+ * The records area without a view leads to the user's first one. `FirstViewComponent` waits for it where it isn't known yet.
+ */
 const toFirstView: CanActivateFn = async () => {
   const router = inject(Router);
   const view = await inject(RecordViewService).firstView();

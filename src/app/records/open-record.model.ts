@@ -110,7 +110,8 @@ export interface JourneyEntry {
   media?: string | null;
   mediaType?: number | null;
 
-  // Fields of an order. With a `documentInstanceId`, it is a signed document that waits for a counter-signature while it is open.
+  // Fields of an order. With a `documentInstanceId`, it is a signed document that waits for a counter-signature while it is
+  // open.
   requestTime?: string | null;
   orderQty?: number | null;
   parentOrderId?: number | null;

@@ -89,8 +89,8 @@ export const refusedAs = (status: InvoiceStatus, why: string): Refusal =>
   new Refusal(409, `This invoice is ${statusName(status).toLowerCase()}. ${why}`);
 
 /**
- * One invoice for each payee. Charges that somebody has invoiced meanwhile are left out, those whose price is open, and those of
- * payees who would get money back.
+ * One invoice for each payee. Charges that somebody has invoiced meanwhile are left out, those whose price is open, and those
+ * of payees who would get money back.
  */
 export function invoiceInBulk(server: Server, call: Call, chosen: StoredCharge[]): BulkInvoice[] {
   const { store } = call;

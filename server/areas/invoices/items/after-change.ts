@@ -136,7 +136,9 @@ const meet = (one: Span, other: Span) => one.firstDay < other.nextStart && other
 const earlier = (one: string, other: string) => (one < other ? one : other);
 const later = (one: string, other: string) => (one > other ? one : other);
 
-/** A charge by hand that began or ended with the stay still does so, but takes no days that another charge or schedule bills. */
+/**
+ * A charge by hand that began or ended with the stay still does so, but takes no days that another charge or schedule bills.
+ */
 function grown(store: Store, item: StoredItem, own: Span, span: Span, former: Span, now: Span): Span {
   const others = itemsFor(store, servedStay(item)!)
     .filter((one) => isByTime(one) && one.ratetypeId === item.ratetypeId && one.price > 0 === item.price > 0)

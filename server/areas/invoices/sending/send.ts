@@ -100,7 +100,9 @@ export function sendInvoice(server: Server, call: Call, invoice: StoredInvoice, 
   return success.length > 0;
 }
 
-/** Charges what remains on an invoice to the card on file. Where that is refused, the journey says why, and this gives false. */
+/**
+ * Charges what remains on an invoice to the card on file. Where that is refused, the journey says why, and this gives false.
+ */
 export const chargeInvoice = (server: Server, call: Call, invoice: StoredInvoice): boolean =>
   chargeCard(server, call, aboutInvoice(call, invoice));
 

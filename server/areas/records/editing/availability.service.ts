@@ -59,7 +59,9 @@ export function availability(call: Call<typeof wantedRoom>): Availability {
   return message ? { status: 1, message } : free;
 }
 
-/** Two users may have been told at the same time that a room is free. The second one to save gets an error (a race condition). */
+/**
+ * Two users may have been told at the same time that a room is free. The second one to save gets an error (a race condition).
+ */
 export function checkStillFree(call: Call, before: Stay | undefined, after: RoomHolder): void {
   if (toldFree.get(call.store)?.get(call.user.id) !== nameOf(after)) return;
   const taken = takenRoom(call, before, after);
@@ -93,8 +95,9 @@ export function arrivalBeforeLeaving(call: Call, stay: Stay): string | undefined
 }
 
 /**
- * The question for the user before a stay changes to `after`, if its room is taken or not available on its new nights. Undefined if
- * the room is free. `before` is the stored stay, if there is one. Ask before anything is written, and write only after "Yes".
+ * The question for the user before a stay changes to `after`, if its room is taken or not available on its new nights.
+ * Undefined if the room is free. `before` is the stored stay, if there is one. Ask before anything is written, and write only
+ * after "Yes".
  */
 export function roomQuestion(call: Call, before: Stay | undefined, after: RoomHolder): string | undefined {
   const taken = takenRoom(call, before, after);
@@ -117,8 +120,8 @@ export function takenRoom(call: Call, before: Stay | undefined, after: RoomHolde
 }
 
 /**
- * Call it after every change of a stay's status, room or days. If the stay gives up its room, the user is told which sub tenants are
- * still in it.
+ * Call it after every change of a stay's status, room or days. If the stay gives up its room, the user is told which sub
+ * tenants are still in it.
  */
 export function tellWhoKeepsRoom(server: Server, call: Call, before: Stay): void {
   const { store } = call;

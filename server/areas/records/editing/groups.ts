@@ -42,7 +42,10 @@ export function leaveMaster(asker: Asker, stay: Stay): Stay | undefined {
 
 const linkedToOthers = () => new Refusal(403, 'This stay is linked to stays that you can not change');
 
-/** What stands under a stay goes where it goes. So nobody takes a stay out of a group, or away from one, that holds others' stays. */
+/**
+ * What stands under a stay goes where it goes. So nobody takes a stay out of a group, or away from one, that holds others'
+ * stays.
+ */
 export function childrenToMove(asker: Asker, { id, masterId }: Stay): readonly Stay[] {
   const children = stays(asker.store).by('masterId', id);
   if (!children.every(ownStays.reachedBy(asker)) || (masterId && !ownStays.find(asker, masterId)))

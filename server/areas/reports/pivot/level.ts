@@ -30,7 +30,9 @@ export const top = <T>(kind: Kind<T>, records: Level<T>['records']): Level<T> =>
   records,
 });
 
-/** The records that belong to those of a level, with its fields too; but not with its figures, which would count once for each. */
+/**
+ * The records that belong to those of a level, with its fields too; but not with its figures, which would count once for each.
+ */
 export function below<P, T>(parent: Level<P>, kind: Kind<T>, childrenOf: (asker: Asker, parent: P) => readonly T[]) {
   const level: Level<{ above: P; record: T }> = {
     name: kind.name,

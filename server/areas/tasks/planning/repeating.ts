@@ -52,7 +52,10 @@ function letGo(store: Store, series: Series, { day: last }: StoredTask): void {
     if (isLater(task) && isCalledOff(task)) tasks(store).update(task.id, { seriesId: null });
 }
 
-/** What the form has made of a task's repetition: with another end it goes on, with another rhythm it begins anew with this task. */
+/**
+ * What the form has made of a task's repetition: with another end it goes on, with another rhythm it begins anew with this
+ * task.
+ */
 export function reschedule(
   store: Store,
   before: StoredTask,
@@ -106,8 +109,8 @@ export function stopEnded(store: Store, stayId: number): void {
 }
 
 /**
- * For a merge: of two repetitions that do the same work, one goes on and takes over the other's tasks. Where both have a day, one
- * task goes. Gives those that are called off.
+ * For a merge: of two repetitions that do the same work, one goes on and takes over the other's tasks. Where both have a day,
+ * one task goes. Gives those that are called off.
  */
 export function joinSeries(store: Store, stayId: number, targetId: number): StoredTask[] {
   const running = (id: number) =>

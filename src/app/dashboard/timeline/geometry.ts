@@ -5,7 +5,8 @@ import type { ConfigurationLookup } from '../configuration/options';
 import type { DashboardItem } from '../dashboard.model';
 import type { Period } from '../period';
 
-// Time is counted in minutes on the property's wall clock: every day is as wide as the next, also one on which the clocks change.
+// Time is counted in minutes on the property's wall clock: every day is as wide as the next, also one on which the clocks
+// change.
 
 export const dayMinutes = 1440;
 

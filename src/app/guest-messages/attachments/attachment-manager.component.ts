@@ -101,7 +101,9 @@ export class AttachmentManagerComponent {
     return isChosen ? 'Press "Attach" to add the chosen file, or choose "None"' : '';
   }
 
-  /** What documents that were filled in here would tell otherwise by now. It is said once: who sends them all the same means it. */
+  /**
+   * What documents that were filled in here would tell otherwise by now. It is said once: who sends them all the same means it.
+   */
   async outdated(): Promise<string> {
     const found: string[] = [];
     for (const { messageAttachmentId, fileName, action } of this.list()) {

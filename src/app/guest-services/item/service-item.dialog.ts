@@ -39,7 +39,9 @@ import {
 import { ServiceOptionsComponent } from './service-options.component';
 import { ServicePicturesComponent } from './service-pictures.component';
 
-/** Creates a service, or changes the one that it is opened with. What every service needs comes first; the rest waits in groups. */
+/**
+ * Creates a service, or changes the one that it is opened with. What every service needs comes first; the rest waits in groups.
+ */
 @Component({
   selector: 'app-service-item-dialog',
   imports: [

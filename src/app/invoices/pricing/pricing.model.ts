@@ -48,7 +48,9 @@ function months(start: string, end: string): number {
   return sum([whole, product([Math.max(0, afterEnd - dayOf(first))], { per: first.daysInMonth })]);
 }
 
-/** Calculates the item's quantity from its dates, and its price from the base price. With "base", the base price from the price. */
+/**
+ * Calculates the item's quantity from its dates, and its price from the base price. With "base", the base price from the price.
+ */
 export function calculateInvoiceItem<T extends Priced>(item: T, mode?: 'base'): T {
   const { baseprice, price } = item;
   if (item.pricetypeId === PriceType.full) {

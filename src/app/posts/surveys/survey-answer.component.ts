@@ -13,8 +13,9 @@ import { type CustomerQuestion, QuestionType, type ScaleLevel } from './survey.m
 type Asked = Pick<CustomerQuestion, 'Description' | 'refQuestionTypeId' | 'required' | 'addText' | 'addFile' | 'tag'>;
 
 /**
- * One question of a survey or a checklist, with the control that its type asks for. It checks nothing.
- * A file may be one of the `WaitingFiles`, and its host keeps the answers. What is marked `answerFile` or `additionalFile` stands in place of that file field.
+ * One question of a survey or a checklist, with the control that its type asks for. It checks nothing. A file may be one of the
+ * `WaitingFiles`, and its host keeps the answers. What is marked `answerFile` or `additionalFile` stands in place of that file
+ * field.
  */
 @Component({
   selector: 'app-survey-answer',

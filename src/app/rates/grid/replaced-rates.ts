@@ -38,7 +38,10 @@ const unitRates = ({ allGroups = [] }: Partial<RatePage>): UnitRate[] =>
     })),
   );
 
-/** How many of the stored rates lie whole within `written` ones of the same unit and company: shortened, nothing of them is left. */
+/**
+ * How many of the stored rates lie whole within `written` ones of the same unit and company: shortened, nothing of them is
+ * left.
+ */
 export function countReplaced(stored: UnitRate[], written: UnitRate[]): number {
   const moved = new Set(written.map(({ rateId }) => rateId));
   const ofUnit = Map.groupBy(written, ({ unitId }) => unitId);

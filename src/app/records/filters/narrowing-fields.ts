@@ -18,7 +18,9 @@ const narrowing = [
 
 export type NarrowingField = (typeof narrowing)[number];
 
-/** The fields by which a filter changes what the view lists. Its statuses do when they aren't those that the view lists anyway. */
+/**
+ * The fields by which a filter changes what the view lists. Its statuses do when they aren't those that the view lists anyway.
+ */
 export function narrowingFields(filter: RecordFilter, view: RecordView | undefined): NarrowingField[] {
   const own = view ? viewStatuses(view).byDefault : [];
   return narrowing.filter((name) => {

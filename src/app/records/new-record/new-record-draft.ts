@@ -30,7 +30,9 @@ type StayCopy = NonNullable<RecordDetails['generalinfotab']>;
 /** What a copy doesn't take over. */
 const ofEachStay = ['statusflag', 'SessionStartDate', 'SessionEndDate', 'numberOfDays'];
 
-/** The record that a new-record form fills in, with its defaults. They arrive late and never replace what somebody has entered. */
+/**
+ * The record that a new-record form fills in, with its defaults. They arrive late and never replace what somebody has entered.
+ */
 @Injectable()
 export class NewRecordDraft {
   readonly #config = inject(ConfigService);

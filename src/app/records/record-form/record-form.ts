@@ -6,7 +6,9 @@ import { dayText, pickedDay } from '../../shared/dates/days';
 import { optional } from '../../shared/forms/controls';
 import type { RecordData } from '../open-record.model';
 
-/** The fields of a stay and its contact that staff edit, under the names of the record. Days are held as date fields want them. */
+/**
+ * The fields of a stay and its contact that staff edit, under the names of the record. Days are held as date fields want them.
+ */
 export const recordForm = () =>
   new FormGroup({
     firstName: optional(),

@@ -4,7 +4,9 @@ import { merge, type Subscription } from 'rxjs';
 import { nights } from '../../shared/dates/days';
 import type { RecordForm } from './record-form';
 
-/** From 11:00 on the day of arrival to 13:00 on the day of departure: a departure the day before the arrival makes 0 nights too. */
+/**
+ * From 11:00 on the day of arrival to 13:00 on the day of departure: a departure the day before the arrival makes 0 nights too.
+ */
 export function stayNights(arrival: DateTime, departure: DateTime): number {
   const days = nights(arrival, departure);
   return days < 0 ? days + 1 : days;

@@ -3,7 +3,9 @@ import { autoTable } from 'jspdf-autotable';
 
 import { picturedCells } from './pictured-cells';
 
-/** The margin of a chart's page is in the page's unit; so many pixels of the canvas go on one, for the page and for the picture. */
+/**
+ * The margin of a chart's page is in the page's unit; so many pixels of the canvas go on one, for the page and for the picture.
+ */
 const chartPages = {
   card: { unit: 'px', page: 1, picture: 1.5 },
   dialog: { unit: 'mm', page: 3.79, picture: 3.79 },

@@ -12,8 +12,8 @@ const moves = [
 ] as const;
 
 /**
- * A panel with a title bar. The bar opens, closes and moves it. The page stores the arrangement and uses `_columns.scss` for its two
- * columns. The styles of the content can depend on the panel's width: `@container panel (width < 30rem)`.
+ * A panel with a title bar. The bar opens, closes and moves it. The page stores the arrangement and uses `_columns.scss` for
+ * its two columns. The styles of the content can depend on the panel's width: `@container panel (width < 30rem)`.
  */
 @Component({
   selector: 'app-block',

@@ -16,8 +16,9 @@ import { controlEvents, Field } from '../forms/field';
 import type { CodeLanguage, CodeMark, CodeView } from './code-library';
 
 /**
- * A form field for a query or for HTML source. It grows with its text, from `--code-height` to `--code-max-height`. The positions in
- * `marks` count the characters of the control's value, with "\n" as the end of a line. The editor library is loaded on first use.
+ * A form field for a query or for HTML source. It grows with its text, from `--code-height` to `--code-max-height`. The
+ * positions in `marks` count the characters of the control's value, with "\n" as the end of a line. The editor library is
+ * loaded on first use.
  */
 @Component({
   selector: 'app-code-editor',

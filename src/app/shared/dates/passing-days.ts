@@ -12,8 +12,8 @@ type DayControl = FormControl<DateTime | null>;
 
 /**
  * Sets a date field to today, or to the day `from`. If the page stays open over midnight and the form is still untouched, the
- * field moves on to the new day, and so do the fields in `reckoned`, whose days were calculated from it. Pass an `injector` when
- * you call it outside of an injection context.
+ * field moves on to the new day, and so do the fields in `reckoned`, whose days were calculated from it. Pass an `injector`
+ * when you call it outside of an injection context.
  */
 export function startToday(
   control: DayControl,

@@ -43,8 +43,8 @@ export interface FileLabel {
 }
 
 /**
- * Lets the user choose a file and usually uploads it at once. Until the upload has succeeded or the file is removed, the control is
- * invalid, so that the form can't be saved without the file.
+ * Lets the user choose a file and usually uploads it at once. Until the upload has succeeded or the file is removed, the
+ * control is invalid, so that the form can't be saved without the file.
  *
  * With `fieldType` "full", it is a form field. Its value is the address of the uploaded file, or with `fileNameOnly` the stored
  * name. Otherwise, it is a pair of buttons. With `autoUpload`, their value is the stored name.
@@ -89,8 +89,8 @@ export class FileSelectUploadComponent<L extends FileLabel = FileLabel> implemen
   readonly tag = input<L>();
   readonly fileNameOnly = input(false, { transform: booleanAttribute });
   /**
-   * For a form whose input is stored on the device. Until the file is uploaded, the value is a key of `WaitingFiles`, and the form is
-   * valid. Before the form sends anything, it must upload the files that still wait.
+   * For a form whose input is stored on the device. Until the file is uploaded, the value is a key of `WaitingFiles`, and the
+   * form is valid. Before the form sends anything, it must upload the files that still wait.
    */
   readonly waitsOnDevice = input(false, { transform: booleanAttribute });
 

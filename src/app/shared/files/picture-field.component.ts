@@ -94,7 +94,9 @@ export class PictureFieldComponent {
     else this.#set(null);
   }
 
-  /** Sets the control at once, so that a quick save includes the file. If the file isn't a picture, the old value comes back. */
+  /**
+   * Sets the control at once, so that a quick save includes the file. If the file isn't a picture, the old value comes back.
+   */
   async #take(file: File): Promise<void> {
     const [control, before] = [this.control(), this.control().value as Picture | null];
     const pending = { file, chosenAt: Date.now() };

@@ -4,7 +4,10 @@ import { firstValueFrom } from 'rxjs';
 import { UploadService } from '../../core/upload.service';
 import { demandPicture } from './shown-picture';
 
-/** A chosen file that isn't uploaded yet. Forms compare values as JSON, where a `File` is empty, so `chosenAt` tells files apart. */
+/**
+ * A chosen file that isn't uploaded yet. Forms compare values as JSON, where a `File` is empty, so `chosenAt` tells files
+ * apart.
+ */
 export interface PendingPicture {
   file: File;
   chosenAt: number;
@@ -16,8 +19,8 @@ export type Picture = string | PendingPicture;
 const uploaded = new WeakMap<PendingPicture, string>();
 
 /**
- * For the `prepare` step of an `Editor`. It gives the picture's name in the file store, and uploads a pending file first (only once,
- * even if the save is repeated). It gives false when the session has expired.
+ * For the `prepare` step of an `Editor`. It gives the picture's name in the file store, and uploads a pending file first (only
+ * once, even if the save is repeated). It gives false when the session has expired.
  */
 export function injectStoredPicture() {
   const uploads = inject(UploadService);

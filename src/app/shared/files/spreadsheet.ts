@@ -37,7 +37,9 @@ export function csvOf(rows: Cell[][]): Blob {
   return new Blob(['\ufeff', lines.join('')], { type: 'text/csv;charset=utf-8' });
 }
 
-/** Prevents formula injection: an apostrophe before a text that looks like a formula makes spreadsheet programs show it as text. */
+/**
+ * Prevents formula injection: an apostrophe before a text that looks like a formula makes spreadsheet programs show it as text.
+ */
 export const neverFormula = (text: string): string => (/^\s*[=+\-@]|^[\t\r]/.test(text) ? `'${text}` : text);
 
 const textOf = (cell: Cell): string => (cell instanceof Date ? shownDate(cell, 'day', 'utc') : String(cell ?? ''));

@@ -14,9 +14,9 @@ export const isWaiting = (value: unknown): value is string => typeof value === '
 export const waitingName = (value: string): string => value.slice(value.indexOf('/') + 1);
 
 /**
- * Files that the user has chosen, perhaps while offline, and that aren't uploaded yet. They are stored in IndexedDB and survive a
- * reload, like the form input that they belong to. In that input, a key takes the place of the file name. Never send such a key:
- * replace it with the result of `upload`.
+ * Files that the user has chosen, perhaps while offline, and that aren't uploaded yet. They are stored in IndexedDB and survive
+ * a reload, like the form input that they belong to. In that input, a key takes the place of the file name. Never send such a
+ * key: replace it with the result of `upload`.
  */
 @Injectable({ providedIn: 'root' })
 export class WaitingFiles {

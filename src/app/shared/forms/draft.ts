@@ -62,7 +62,9 @@ export function fieldsDraft<T>({
   };
 }
 
-/** Whether text that is no value stands in the field, or in one of the group. That a value is missing says nothing of a text. */
+/**
+ * Whether text that is no value stands in the field, or in one of the group. That a value is missing says nothing of a text.
+ */
 export function isUnread(control: AbstractControl): boolean {
   const { controls } = control as Partial<FormGroup>;
   if (controls) return Object.values(controls).some(isUnread);

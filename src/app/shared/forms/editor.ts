@@ -44,7 +44,9 @@ export interface EditorOptions<F extends FormGroup, T, R, P = unknown> extends F
   row?: () => T | undefined;
   /** In place of `row` a record that the page keeps up to date: the form shows it, and only asks before a save. */
   shown?: () => T | undefined;
-  /** What is edited beside the form's own controls: the customer's own fields (`LabelDraft`), a list of ticks (`ticksDraft`). */
+  /**
+   * What is edited beside the form's own controls: the customer's own fields (`LabelDraft`), a list of ticks (`ticksDraft`).
+   */
   drafts?: Draft<NoInfer<T>>[];
   /**
    * What a save has to wait for: an upload, a question to the user, a look at the server. `false` calls it off. It is done anew
@@ -239,9 +241,9 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
   }
 
   /**
-   * For a field that saves itself: `(finished)="editor.leave()"`, at a switch `(change)`, with an `app-unsaved-entry` beside it.
-   * After a failed request, what is stored comes back; an entry that is invalid, or that a colleague has changed too, waits for a
-   * button.
+   * For a field that saves itself: `(finished)="editor.leave()"`, at a switch `(change)`, with an `app-unsaved-entry` beside
+   * it. After a failed request, what is stored comes back; an entry that is invalid, or that a colleague has changed too, waits
+   * for a button.
    */
   async leave(): Promise<void> {
     if (!this.saving() && (!this.changed() || this.#clashes().length)) return;

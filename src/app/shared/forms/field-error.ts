@@ -20,7 +20,10 @@ const standard: Record<string, (label: string, limits: Limits) => string> = {
   maxlength: (_label, { requiredLength }) => `At most ${requiredLength} characters`,
 };
 
-/** What is wrong with a field, in words. A validator of your own gives its sentence as the error: `{ taken: 'This name is taken' }`. */
+/**
+ * What is wrong with a field, in words. A validator of your own gives its sentence as the error: `{ taken: 'This name is taken'
+ * }`.
+ */
 export function fieldError(errors: ValidationErrors | null, label: string, own: Record<string, string> = {}): string {
   if (!errors) return '';
   const name = [...Object.keys(standard), ...Object.keys(errors)].find((known) => known in errors)!;

@@ -3,8 +3,8 @@ import { Directive, inject, output } from '@angular/core';
 import { MatSelect } from '@angular/material/select';
 
 /**
- * Tells when a choice is finished: it is made in the open list, or its field is left. The kit's `selectionChange` comes earlier,
- * with each arrow key that leads from entry to entry.
+ * Tells when a choice is finished: it is made in the open list, or its field is left. The kit's `selectionChange` comes
+ * earlier, with each arrow key that leads from entry to entry.
  */
 @Directive({ selector: 'mat-select[finished]', host: { '(focusout)': 'finish()' } })
 export class FinishedChoiceDirective {

@@ -10,8 +10,8 @@ export function refuseUnreadable({ validity, type }: HTMLInputElement, control: 
 }
 
 /**
- * Tells when an entry is finished: its field is left, or Enter is pressed. The browser's `change` comes earlier, with each digit
- * of a time and each step of a number's arrows.
+ * Tells when an entry is finished: its field is left, or Enter is pressed. The browser's `change` comes earlier, with each
+ * digit of a time and each step of a number's arrows.
  */
 @Directive({
   selector: 'input[finished], textarea[finished]',

@@ -12,7 +12,10 @@ interface PanelOptions<F extends FormGroup, T, P> extends Omit<EditorOptions<F, 
   kept?: () => object;
 }
 
-/** The editor of a form in an `app-edit-panel`; as a rule of an `editedRow`. `save` gives the notice, if any; then an entry's panel closes, and that for a new one starts over. */
+/**
+ * The editor of a form in an `app-edit-panel`; as a rule of an `editedRow`. `save` gives the notice, if any; then an entry's
+ * panel closes, and that for a new one starts over.
+ */
 export function panelEditor<F extends FormGroup, T, P>({ name, kept, ...options }: PanelOptions<F, T, P>) {
   const [notices, panel] = [inject(NoticeService), inject(EditPanelComponent)];
   const isNew = () => editor.stored() === undefined;

@@ -9,8 +9,8 @@ import { Field } from './field';
 import { FinishedDirective, refuseUnreadable } from './finished.directive';
 
 /**
- * A field that is typed into. With `type="number"` its value is a whole number, with `type="amount"` one that may have decimals,
- * like money; with `lines` it grows up to so many lines, from `fromLines`.
+ * A field that is typed into. With `type="number"` its value is a whole number, with `type="amount"` one that may have
+ * decimals, like money; with `lines` it grows up to so many lines, from `fromLines`.
  */
 @Component({
   selector: 'app-text-field',

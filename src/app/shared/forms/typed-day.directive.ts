@@ -18,8 +18,8 @@ const dayOf = (start: PeriodStart) => (start instanceof AbstractControl ? (start
 export class TypedDayDirective {
   readonly control = input.required<AbstractControl>({ alias: 'appTypedDay' });
   /**
-   * The first day of the period that ends with this one. A control tells its day at once, also to whoever types both faster than
-   * the page is drawn.
+   * The first day of the period that ends with this one. A control tells its day at once, also to whoever types both faster
+   * than the page is drawn.
    */
   readonly first = input<PeriodStart>(null);
   readonly birthday = input(false, { transform: booleanAttribute });

@@ -4,8 +4,8 @@ import { PageComponent } from '../page/page.component';
 import { countOf, ListStateComponent, type ShownList } from './list-state.component';
 
 /**
- * A page that consists of one list: `app-page` with the number of rows in its title, and `app-list-state` inside. Its content is
- * shown only while there are rows. For what must always be there, use the slots `pageSearch`, `pageActions` and `aboveList`.
+ * A page that consists of one list: `app-page` with the number of rows in its title, and `app-list-state` inside. Its content
+ * is shown only while there are rows. For what must always be there, use the slots `pageSearch`, `pageActions` and `aboveList`.
  */
 @Component({
   selector: 'app-list-page',

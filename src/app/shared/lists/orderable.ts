@@ -14,8 +14,8 @@ import type { Move } from './ordering';
  *         <tr [appOrderRow]="row">
  *           <td class="tick"><button [appOrderHandle]="row.name"></button></td>
  *
- * `order` is an `Ordering`, which saves each move. If the rows are saved together with a form, use `$event.shown` instead.
- * The elements needn't be table rows. Rows can be dragged between lists inside one `cdkDropListGroup`; `moved` then fires on the
+ * `order` is an `Ordering`, which saves each move. If the rows are saved together with a form, use `$event.shown` instead. The
+ * elements needn't be table rows. Rows can be dragged between lists inside one `cdkDropListGroup`; `moved` then fires on the
  * list that gets the row.
  */
 @Directive({

@@ -16,8 +16,8 @@ import type { ListView } from './list-view';
 type DrawnList = Pick<ListView<unknown>, 'rows' | 'shown' | 'loading' | 'drawMore' | 'order' | 'sortBy'>;
 
 /**
- * The table of a list. Write a `thead`, and a `tbody` with the rows of `list.shown()`. On narrow windows, each row is shown as a
- * card. `styles/_lists.scss` explains the classes for cells.
+ * The table of a list. Write a `thead`, and a `tbody` with the rows of `list.shown()`. On narrow windows, each row is shown as
+ * a card. `styles/_lists.scss` explains the classes for cells.
  */
 @Component({
   selector: 'app-table',

@@ -2,8 +2,8 @@ import Big from 'big.js';
 
 /*
  * Calculations with money, for the console and the server. Never use + or * for amounts: floating-point numbers make 0.1 + 0.2
- * differ from 0.3. These functions use decimal arithmetic. They round halves away from zero, so a credit is exactly the negative
- * of its charge.
+ * differ from 0.3. These functions use decimal arithmetic. They round halves away from zero, so a credit is exactly the
+ * negative of its charge.
  */
 
 /** An amount may be a text from a form. An empty one counts as 0. */
@@ -29,8 +29,8 @@ export function product(factors: readonly Amount[], { per = 1 as Amount, digits 
 }
 
 /**
- * Divides an amount in proportion to the weights, or equally if these add up to 0. The last part with a weight takes the rounding
- * difference, so the parts always add up to the amount.
+ * Divides an amount in proportion to the weights, or equally if these add up to 0. The last part with a weight takes the
+ * rounding difference, so the parts always add up to the amount.
  */
 export function share(amount: Amount, weights: readonly Amount[]): number[] {
   const used = sum(weights) ? weights : weights.map(() => 1);

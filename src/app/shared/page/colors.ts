@@ -1,4 +1,5 @@
-// Text colours for backgrounds that the customer has chosen. They follow from the luminance, so that the text is readable (WCAG).
+// Text colours for backgrounds that the customer has chosen. They follow from the luminance, so that the text is readable
+// (WCAG).
 
 const barAlpha = 0xa0 / 0xff;
 const darkInk = '#14181f';

@@ -4,7 +4,9 @@ import { fromEvent, map } from 'rxjs';
 
 import { scaled } from './text-scale';
 
-/** A signal: whether the window is at most `widest` pixels wide (by default a phone's width). Larger text counts as less width. */
+/**
+ * A signal: whether the window is at most `widest` pixels wide (by default a phone's width). Larger text counts as less width.
+ */
 export function injectNarrowScreen(widest = 770): Signal<boolean> {
   const query = inject(DOCUMENT).defaultView!.matchMedia(`(max-width: ${widest / 16}em)`);
   return toSignal(fromEvent(query, 'change').pipe(map(() => query.matches)), { initialValue: query.matches });

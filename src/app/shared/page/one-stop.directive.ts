@@ -1,9 +1,9 @@
 import { Directive, ElementRef, inject, input, signal } from '@angular/core';
 
 /**
- * A "roving tabindex" for a place with many controls: the Tab key stops there only once, at the control that had the focus last.
- * At the beginning, this is the first control, or with `appOneStop="last"` the last one. Give the controls `tabindex="-1"`, and
- * let the host handle the arrow keys with `reach`.
+ * A "roving tabindex" for a place with many controls: the Tab key stops there only once, at the control that had the focus
+ * last. At the beginning, this is the first control, or with `appOneStop="last"` the last one. Give the controls
+ * `tabindex="-1"`, and let the host handle the arrow keys with `reach`.
  */
 @Directive({
   selector: '[appOneStop]',

@@ -2,7 +2,10 @@ import { Component, input } from '@angular/core';
 import { MatTabsModule } from '@angular/material/tabs';
 import { RouterLink, RouterLinkActive, RouterOutlet } from '@angular/router';
 
-/** The frame for pages that belong together: a tab for each child route, with the open page below. Its content is shown before the tabs. */
+/**
+ * The frame for pages that belong together: a tab for each child route, with the open page below. Its content is shown before
+ * the tabs.
+ */
 @Component({
   selector: 'app-page-tabs',
   imports: [RouterLink, RouterLinkActive, MatTabsModule, RouterOutlet],

@@ -4,9 +4,9 @@ import { showAsTitle } from './page-title';
 import { ProgressComponent } from './progress.component';
 
 /**
- * The frame of every page: title, search and buttons on one line, then the content. It also sets the title of the browser's tab.
- * Give search fields and filters the attribute `pageSearch`, and buttons `pageActions`. Everything else is content.
- * On a phone, these buttons show either their icon or their text (`styles/_page.scss`).
+ * The frame of every page: title, search and buttons on one line, then the content. It also sets the title of the browser's
+ * tab. Give search fields and filters the attribute `pageSearch`, and buttons `pageActions`. Everything else is content. On a
+ * phone, these buttons show either their icon or their text (`styles/_page.scss`).
  */
 @Component({
   selector: 'app-page',

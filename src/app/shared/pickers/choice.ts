@@ -23,7 +23,10 @@ function containing<C extends Choice>(all: C[], typed: string): C[] {
   return all.filter(({ words, text }) => plain(words ?? text).includes(part));
 }
 
-/** The choices that contain the typed text. Those that begin with it come first. If there are too many, short texts are preferred. */
+/**
+ * The choices that contain the typed text. Those that begin with it come first. If there are too many, short texts are
+ * preferred.
+ */
 export function matching<C extends Choice>(all: C[], typed: string): { choices: C[]; more: number } {
   const found = containing(all, typed);
   const part = plain(typed);

@@ -122,7 +122,9 @@ export class PickerComponent<Row, Tag extends PickerTag> {
     });
   }
 
-  /** Earlier than the kit: an Enter takes the entry that the arrow has led to only if that fits what has been typed meanwhile. */
+  /**
+   * Earlier than the kit: an Enter takes the entry that the arrow has led to only if that fits what has been typed meanwhile.
+   */
   #guard(press: KeyboardEvent): void {
     // Before the focus has moved: what is chosen here may make the next control usable.
     if (press.key === 'Tab') this.picker().takeTyped();

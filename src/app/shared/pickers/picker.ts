@@ -155,7 +155,8 @@ export abstract class Picker<Row, Tag extends PickerTag = PickerTag> {
     effect(() => {
       if (!this.typed()) untracked(() => this.#tell(false));
     });
-    // Whoever isn't found may have been entered since the list came. What begins like a text that was looked for isn't there either.
+    // Whoever isn't found may have been entered since the list came. What begins like a text that was looked for isn't there
+    // either.
     let missed = '';
     effect(() => {
       const text = this.#sought();

@@ -18,7 +18,10 @@ import { TextFieldComponent } from '../forms/text-field.component';
 import type { CounterSignatureRecord } from './counter-signature.model';
 import { SignaturePadComponent } from './signature-pad.component';
 
-/** The form for a counter-signature: a drawing and a printed name. The name is written to the record at once, the drawing by `getSig`. */
+/**
+ * The form for a counter-signature: a drawing and a printed name. The name is written to the record at once, the drawing by
+ * `getSig`.
+ */
 @Component({
   selector: 'app-signature',
   imports: [MatButton, SignaturePadComponent, TextFieldComponent],

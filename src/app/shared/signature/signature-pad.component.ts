@@ -18,7 +18,9 @@ import { writtenName } from './written-name';
 
 const signOptions = { maxWidth: 1.5, backgroundColor: '#f7f7f7' };
 
-/** A pad for drawing a signature. The strokes are stored for a size of `width` by 300 pixels, also if the pad is shown smaller. */
+/**
+ * A pad for drawing a signature. The strokes are stored for a size of `width` by 300 pixels, also if the pad is shown smaller.
+ */
 @Component({
   selector: 'app-signature-pad',
   template: `

@@ -12,8 +12,8 @@ const pen = {
 } as const;
 
 /**
- * A name in a handwriting font, as strokes for the signature pad. The text is drawn, and each run of dark pixels in a row becomes
- * one stroke. So it works for all alphabets.
+ * A name in a handwriting font, as strokes for the signature pad. The text is drawn, and each run of dark pixels in a row
+ * becomes one stroke. So it works for all alphabets.
  */
 export function writtenName(name: string, { width, height }: HTMLCanvasElement): PointGroup[] {
   const context = new OffscreenCanvas(width, height).getContext('2d', { willReadFrequently: true })!;

@@ -23,8 +23,8 @@ export class AudioService {
   }
 
   /**
-   * Browsers block sound until the user has clicked on the page. The notice about it waits until no other notice is shown, and is
-   * repeated until the user has seen it.
+   * Browsers block sound until the user has clicked on the page. The notice about it waits until no other notice is shown, and
+   * is repeated until the user has seen it.
    */
   async #explain(): Promise<void> {
     if (this.#explained) return;

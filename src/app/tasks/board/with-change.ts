@@ -15,7 +15,9 @@ const placing = [
 export const countOf = (groups: readonly TaskGroup[]): number =>
   groups.reduce((sum, { tasks }) => sum + tasks.filter(({ isOver }) => !isOver).length, 0);
 
-/** Whether a change may bring a task onto the board, or take it away. What is put aside comes only when a colleague `hasTold`. */
+/**
+ * Whether a change may bring a task onto the board, or take it away. What is put aside comes only when a colleague `hasTold`.
+ */
 export function mayMove(groups: readonly TaskGroup[], change: TaskChange, hasTold = false): boolean {
   const isIt = ({ maintenanceId }: Task) => maintenanceId === change.maintenanceId;
   const before = groups.find(({ tasks }) => tasks.some(isIt))?.tasks.find(isIt);

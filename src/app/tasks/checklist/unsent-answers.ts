@@ -1,7 +1,9 @@
 import { forget, keyOfInput, readStored, store } from '../../core/preferences';
 import type { Answer } from '../../posts/surveys/answer-form';
 
-/** What the device keeps of a checklist that isn't sent: what was changed in it, the answers by the places of their questions. */
+/**
+ * What the device keeps of a checklist that isn't sent: what was changed in it, the answers by the places of their questions.
+ */
 export interface UnsentAnswers {
   comment?: string;
   answers: Record<string, (Omit<Answer, 'day'> & { day: string | null }) | undefined>;

@@ -67,7 +67,10 @@ export class WorkflowEngineComponent {
     });
   }
 
-  /** A rule that looks off and keeps running is worse than one that can't be switched: after a failure the switch shows what is stored. */
+  /**
+   * A rule that looks off and keeps running is worse than one that can't be switched: after a failure the switch shows what is
+   * stored.
+   */
   #switch({ source, checked }: MatSlideToggleChange, request: Observable<unknown>, { find, switched }: Switchable) {
     sendNow(request).subscribe({
       next: () => {

@@ -11,7 +11,9 @@ export interface NewDays {
   SessionEndDate?: DateTime;
 }
 
-/** What a new status means for the days of its stay. Each button gives the new days, and "Cancel" none: the status stays too. */
+/**
+ * What a new status means for the days of its stay. Each button gives the new days, and "Cancel" none: the status stays too.
+ */
 export interface DayQuestion {
   title: string;
   message: string;

@@ -51,7 +51,9 @@ export function settleCondition(
   requireOnly(group, isFirst ? needs : ['connectorId', ...needs]);
 }
 
-/** After another field or label is chosen: an entry of the old one's list is none of its own, and none at all needs no values. */
+/**
+ * After another field or label is chosen: an entry of the old one's list is none of its own, and none at all needs no values.
+ */
 export function dropComparedValues(group: ConditionGroup): void {
   const { changedfieldId, changedlabelId } = group.getRawValue();
   const stale = changedfieldId || changedlabelId ? /^(old|new)valuelist$/ : /^(old|new)value(?!operatorId|insearch)/;
