@@ -59,7 +59,9 @@ function visitor(page: Page): (address: string) => Promise<string[]> {
   const settled = async () => {
     const until = Date.now() + 60_000;
     for (let quiet = 0; quiet < 3; await page.waitForTimeout(40)) {
-      const isBusy = await page.locator('main :is([aria-busy=true], app-progress:not([aria-valuenow]))').count();
+      // An editor far below loads once it is near, and shows its own progress then.
+      const busy = 'main :is([aria-busy=true]:not(app-rich-text), app-progress:not([aria-valuenow]))';
+      const isBusy = await page.locator(busy).count();
       const awaited = [...(isBusy ? ['a busy mark'] : []), ...[...open].map((request) => request.url())];
       quiet = awaited.length ? 0 : quiet + 1;
       if (awaited.length && Date.now() > until) throw new Error(`it still waits for ${awaited.join(', ')}`);
