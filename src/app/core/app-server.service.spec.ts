@@ -498,6 +498,15 @@ describe('AppServerService', () => {
     expect([identified.mock.calls.length, server.handshake]).toEqual([1, true]);
   });
 
+  it('sends no handshake before the user is known', async () => {
+    await login.logout();
+    const before = socket.identities();
+    TestBed.inject(EventConnection).setUp();
+    expect(socket.identities()).toBe(before);
+    login.setupUser(reply(2));
+    expect(socket.identities()).toBe(before + 1);
+  });
+
   it('answers each question for the identity, and tries again three times after refusals', async () => {
     socket.says('handshake_success');
     const before = socket.identities();

@@ -98,7 +98,8 @@ export class EventConnection {
   attempt(): void {
     console.log('ATTEMPTING SOCKET CONNECTION');
     this.attempts += 1;
-    this.#identify();
+    // After a reload, the stored user is read later. The server would refuse nobody, and staff would see "Connection Lost".
+    if (this.#login.user.userId) this.#identify();
   }
 
   /** Repeats the handshake after the user has changed. Events wait until it has succeeded. */
