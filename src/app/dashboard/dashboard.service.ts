@@ -37,14 +37,14 @@ export const SearchType = { units: 0, address: 1 };
 
 type Request = Partial<DashboardRoomFilter>;
 
-/** Every visit loads period and configuration again: where they haven't changed, no row is laid out anew. */
+/** Compares by content. Each visit loads the configuration again, and an unchanged one must not render all rows anew. */
 const asBefore = { equal: (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other) };
 
-/** Tells which row it is, also in the next answer. */
+/** An id for a row that stays the same after a reload. */
 export const idOf = ({ customerTabletid, customerGuestInstanceId, label }: DashboardRow) =>
   [customerTabletid, customerGuestInstanceId, label].join();
 
-/** The room view's period, filter and rows, and the user's configuration. They outlive the pages, until the sign-out. */
+/** The period, filter and rows of the room view, and the user's configuration. They are kept until the user signs out. */
 @Injectable({ providedIn: 'root' })
 export class DashboardService {
   readonly #appServer = inject(AppServerService);
@@ -53,16 +53,16 @@ export class DashboardService {
   readonly #notices = inject(NoticeService);
   #restored: Promise<string | undefined> | undefined;
 
-  /** Each object is merged into the room filter and loaded; only the newest answer shows. */
+  /** Each emitted object is merged into the filter, and the rows are loaded. Only the newest answer is shown. */
   readonly getDashboard = new Subject<Request>();
-  /** Tells the period of each load, as it starts. */
+  /** Emits the period at the start of each load. */
   readonly updateCalendar = new Subject<Period>();
   readonly roomViewFilter = signal(withDefaults({}));
   readonly period = signal<Period>(periodOf({}, {}), asBefore);
-  /** The present moment, as the timeline counts minutes. */
+  /** The present time in minutes, as the timeline uses it. */
   readonly now = computed(() => minuteAt(this.#clock.now()));
 
-  /** What the rows that are there were asked for with. */
+  /** The filter with which the shown rows were loaded. */
   readonly #shownFilter = signal('');
   readonly rooms = new LoadedList((body: Request): Observable<DashboardRow[]> =>
     this.#list<DashboardRow>('getDashboard', body).pipe(
@@ -73,11 +73,11 @@ export class DashboardService {
           this.ticks.keepAmong(rows);
         },
         error: (failure: unknown) => {
-          // What is only asked for once more stays as it is.
+          // If a reload in the background fails, the old rows stay.
           if (!this.rooms.loading()) return;
           this.rooms.set([]);
           this.ticks.clear();
-          // A filter that the server refuses would be refused at every start.
+          // A stored filter that the server refuses would make every visit fail, so it is deleted.
           if (!(failure instanceof NoAnswer)) void forget(filterKey);
         },
       }),
@@ -92,14 +92,14 @@ export class DashboardService {
     computed(() => matching(this.rooms.rows(), this.roomSearch())),
   );
 
-  /** Whether the rows still are those of another period or filter than the one that is asked for. */
+  /** Whether the shown rows belong to a former period or filter (stale), because the new ones are still loading. */
   readonly isStale = computed(
     () => this.rooms.loading() && this.#shownFilter() !== JSON.stringify(this.roomViewFilter()),
   );
 
   readonly #allRooms = inject(RoomsService);
   /**
-   * The ids of the rooms that can be offered to leads, and where nobody stays before that. Nothing until the rooms have come.
+   * The ids of the rooms that can be offered to leads and are free before that. Undefined until the rooms are loaded.
    */
   readonly optionRooms = computed(() => {
     const { rooms } = this.#allRooms.obj;
@@ -107,7 +107,7 @@ export class DashboardService {
     return new Set(rooms.filter((room) => room.TabletStatus === 2).map((room) => room.customerTabletid));
   });
 
-  /** How far the timeline was scrolled when its page was left, and where the next one begins. */
+  /** The scroll position when the user left the page. The timeline starts there when they return. */
   leftAt: ScrollToOptions = {};
   startAt: ScrollToOptions = {};
 
@@ -116,7 +116,7 @@ export class DashboardService {
     this.#appServer.getURL<LegendStatus[]>(`/dashboard/getGuestStatuses?customerId=${this.#customerId}`),
   );
   readonly #stayStatuses = inject(GuestStatusService).stayStatusList;
-  /** By the status of an item. */
+  /** The name of each status. */
   readonly statusNames = computed(
     () => new Map(this.#stayStatuses.rows().map((one) => [one.statusflag as number | undefined, one.statusFlagDesc])),
   );
@@ -140,14 +140,14 @@ export class DashboardService {
     });
   }
 
-  /** Takes up what the user had last, once a sign-in. Gives the start of the server's last filter, where that was needed. */
+  /** Restores the user's last filter, once per session. If it came from the server, the start of its period is returned. */
   async initialize(): Promise<string | undefined> {
     const lastStart = await (this.#restored?.then(() => undefined) ?? (this.#restored = this.#restore()));
     this.guestStatuses.loadOnce();
     return lastStart;
   }
 
-  /** The same period once more, with these changes. */
+  /** Reloads the period with these changes to the filter. */
   reload(changes: Request = {}): void {
     this.getDashboard.next({ ...periodMembers(this.period()), ...changes });
   }
@@ -162,7 +162,7 @@ export class DashboardService {
     this.reload({ locationFilter: { locationProvided, data } });
   }
 
-  /** In the order of the rows, also those that the quick search hides. */
+  /** The selected rows in order, including those that the quick search hides. */
   checkedRows(): DashboardRow[] {
     return this.rooms.rows().filter((row) => this.ticks.has(row));
   }
@@ -176,7 +176,7 @@ export class DashboardService {
     this.configuration.load();
   }
 
-  /** What follows is loaded with it. */
+  /** Saves the configuration. Later requests use it. */
   saveDashboardConfig(configuration: DashboardConfigurationOption[]): Observable<unknown> {
     return this.#update('saveDashboardConfiguration/', basedOn(configuration, { configuration })).pipe(
       tap(() => this.configuration.load()),
@@ -214,7 +214,7 @@ export class DashboardService {
     return this.#ask('getMasterGuestInfo', { customerGuestInstanceId });
   }
 
-  /** Null takes the stays from their master. */
+  /** Null removes the stays from their master stay. */
   setMasterGuest(customerGuestInstanceIds: number[], masterGuestInstanceId: number | null): Observable<unknown> {
     return this.#appServer.update(
       '/guest/setMasterGuest',
@@ -261,7 +261,7 @@ export class DashboardService {
     return this.#appServer.query(`/dashboard/${path}`, { ...body, customerId: this.#customerId });
   }
 
-  /** "Nothing" arrives as an empty record. */
+  /** Loads a list. The server sends an empty record instead of an empty list. */
   #list<T>(path: string, body?: object): Observable<T[]> {
     return this.#ask<T[]>(path, body).pipe(map((reply) => (Array.isArray(reply) ? reply : [])));
   }

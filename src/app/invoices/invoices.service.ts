@@ -23,7 +23,7 @@ import type {
 import type { BulkInvoice, Invoice, InvoiceFilter, InvoiceRow, InvoiceStatusEntry, OfInvoice } from './invoice.model';
 import type { BilledRecord, DefaultPayee, InvoiceItemSchedule, ScheduledTemplate } from './schedule.model';
 
-/** What a record's page gives to the invoice page, and the way back. */
+/** Data that the page of a record passes to the invoice page, and the record to which the user returns. */
 export interface HandOver {
   savedCharges?: Charge[];
   returnGuestId?: number;
@@ -33,7 +33,7 @@ export interface HandOver {
   guestAutochargeCC?: boolean;
 }
 
-/** Invoices, their items and charges, and what they are made of. The arithmetic is in `pricing/`. */
+/** Invoices, their items and charges, templates and schedules. `pricing/` calculates the prices. */
 @Injectable({ providedIn: 'root' })
 export class InvoicesService {
   readonly #appServer = inject(AppServerService);
@@ -41,7 +41,7 @@ export class InvoicesService {
   readonly #notices = inject(NoticeService);
   readonly #router = inject(Router);
 
-  /** Its one row holds the lists that `choices` gives. */
+  /** The list has one row, which holds the lists for `choices`. */
   readonly metadata = new LoadedList(() =>
     this.#appServer
       .getURL<InvoiceMetadata>(`/invoices/getInvoiceItemTemplateScheduleMetadata?customerId=${this.#customerId}`)
@@ -57,11 +57,11 @@ export class InvoicesService {
   readonly termList = new LoadedList(() => this.#ask<PaymentTerm[]>('getPaymentTerms'));
 
   readonly invoiceItems = this.itemList.stream;
-  /** What the last `addBulkInvoices` has made. */
+  /** The invoices that the last `addBulkInvoices` has created. */
   readonly bulkInvoices = new BehaviorSubject<BulkInvoice[]>([]);
 
   readonly saving = signal(false);
-  /** Set it, then open the invoice page: that takes it, once. */
+  /** Set it before you open the invoice page, which removes it. */
   handOver: HandOver = {};
 
   constructor() {
@@ -77,7 +77,7 @@ export class InvoicesService {
     this.metadata.load();
   }
 
-  /** One list of the metadata, for a field that says so when it didn't come. */
+  /** One list of the metadata with its loading state, for a select field. */
   choices<Name extends keyof InvoiceMetadata>(name: Name): ListSource<InvoiceMetadata[Name][number]> {
     return withRows<InvoiceMetadata[Name][number]>(
       this.metadata,
@@ -129,7 +129,7 @@ export class InvoicesService {
     return this.#ask('searchServiceItems', { text });
   }
 
-  /** Without a page, all of them. */
+  /** Loads one page of the invoices, or all of them. */
   getCustomerInvoices(filter: InvoiceFilter & { page?: number } = {}): void {
     this.invoiceList.load(filter);
   }
@@ -146,7 +146,7 @@ export class InvoicesService {
     return this.#saving(this.#update('updateInvoice', invoice, versionOf(invoice)));
   }
 
-  /** An `updateInvoice` for which nobody waits. */
+  /** Updates an invoice in the background. */
   updateBeside(invoice: Invoice): Observable<unknown> {
     return this.#updateBeside('updateInvoice', invoice);
   }
@@ -173,7 +173,7 @@ export class InvoicesService {
     return this.#ask('getQBAccess');
   }
 
-  /** One invoice for each payee. The listed charges that went on one show it at once. */
+  /** Creates one invoice for each payee. The listed charges show their new invoice at once. */
   addBulkInvoices(charges: Charge[]): Observable<BulkInvoice[]> {
     return this.#send<BulkInvoice[]>('addBulkInvoices', { charges }).pipe(
       tap((made) => {
@@ -192,19 +192,19 @@ export class InvoicesService {
     );
   }
 
-  /** After the invoice page's work is done: back to the record that led there, or else to `address`. */
+  /** Leaves the invoice page: back to the record from which the user came, or else to `address`. */
   leaveInvoice({ returnGuestId, returnGuestType }: HandOver, address: (string | number)[]): void {
     const kind = returnGuestType === 'contact' ? 'contact' : 'child';
     const next = returnGuestId && returnGuestType ? ['/main/records', kind, returnGuestId] : address;
     void this.#router.navigate(next, { replaceUrl: true });
   }
 
-  /** One page of them, or all. */
+  /** Loads one page of the invoice items, or all of them. */
   getCustomerInvoiceItems(filter: ChargeFilter = {}, everyPage = false): void {
     this.itemList.load(filter, everyPage);
   }
 
-  /** Those of every page, beside the list. */
+  /** Loads the items of all pages without changing the list. */
   everyInvoiceItem(filter: ChargeFilter): Observable<InvoiceItem[]> {
     return this.#appServer.blocking(this.#items(filter, true));
   }
@@ -219,7 +219,7 @@ export class InvoicesService {
     this.guestInvoiceItems.load({ customerguestinstanceId, guestmasterId });
   }
 
-  /** The item as it is stored now; one without a record is looked for in the list that holds it. */
+  /** Loads the newest version of an item. An item without a record is taken from the list. */
   newestInvoiceItem(item: Partial<InvoiceItem>): Observable<InvoiceItem | undefined> {
     const { invoiceitemId, customerguestinstanceId: stayId = null, guestMasterId = null } = item;
     const record = { customerguestinstanceId: stayId, guestmasterId: stayId ? null : guestMasterId };
@@ -233,7 +233,7 @@ export class InvoicesService {
     return this.#ask('getGuestDefaultPayee', { customerguestinstanceId, guestmasterId });
   }
 
-  /** Nobody waits for it, unless a question follows from its answer. */
+  /** Saves the default payee in the background. Subscribe only if a question follows from the answer. */
   saveGuestDefaultPayee(
     value: DefaultPayee & { customerguestinstanceId: number | null; guestMasterId: number | null },
     isAwaited: boolean,
@@ -242,7 +242,7 @@ export class InvoicesService {
     return isAwaited ? this.#update(operation, value, versionOf(value)) : this.#updateBeside(operation, value);
   }
 
-  /** Sent as it is: here `userId` is the new payee, not who is signed in. */
+  /** Sent without the signed-in user's id, because `userId` is the new payee here. */
   updateChargePayees(request: {
     charges: Charge[];
     userId: number | null;
@@ -264,12 +264,15 @@ export class InvoicesService {
     return this.#appServer.getURL(`/invoices/getScheduledTemplates${query}`);
   }
 
-  /** With `unlink`, it takes one away. */
+  /** Links a template and a schedule to a record. With `unlink`, it removes the link. */
   linkTemplateSchedule(value: object): Observable<unknown> {
     return this.#save('linkTemplateSchedule', value, 'unlink' in value);
   }
 
-  /** Given the day on which the user saw the next period start, the local server bills no other. */
+  /**
+   * Creates the next charge of a schedule. The sent day is the start of the period that the user has seen, so no other is
+   * billed.
+   */
   invoiceItemFromScheduledTemplate(
     lnkinvoiceiteminvoiceitemscheduleId: number,
     nextinvoicedate?: string,
@@ -303,7 +306,7 @@ export class InvoicesService {
     return this.#update('deleteInvoiceItem', item, undefined);
   }
 
-  /** A financial schedule, with its id once it is stored; or an item that is to be made later. */
+  /** Saves a financial schedule, or an item that will be created later. */
   saveInvoiceItemSchedule(value: object, id?: number): Observable<{ invoiceitemscheduleId?: number }> {
     return this.#save('saveInvoiceItemSchedule', value, id);
   }
@@ -322,7 +325,7 @@ export class InvoicesService {
     return this.#ask('getRates', context);
   }
 
-  /** The list takes the place of all rates of the context. */
+  /** Replaces all rates of the record or room by this list. */
   saveRates(request: RateContext & { rates: Rate[] }): Observable<unknown> {
     return this.#update('saveRates', request, versionOf(request));
   }

@@ -35,12 +35,12 @@ interface SavedValues {
   discounttemplateId?: number | null;
 }
 
-/** A value whose `additionalInfo` holds its texts. */
+/** A value of a list whose `additionalInfo` holds its additional texts. */
 type ValueWithTexts = Partial<Omit<LabelListValue, 'additionalInfo'>> & { additionalInfo?: AdditionalInfoField[] };
 
 /**
- * The write side of labels, and the lists of their administration. Each write tells of its success in a notice, if it has
- * one, and keeps the lists up to date; its failure is the subscriber's to show.
+ * Changes labels, and loads the lists of their administration pages. Each change shows its own notice of success and updates
+ * the lists. The subscriber shows errors.
  */
 @Injectable({ providedIn: 'root' })
 export class LabelAdminService {
@@ -54,7 +54,7 @@ export class LabelAdminService {
   readonly viewList = new LoadedList(() =>
     this.#appServer.query<LabelView[]>('/labelViews/getLabelViews', this.#own()),
   );
-  /** Its one row is the metadata. */
+  /** The list has one row, which holds the metadata. */
   readonly metaList = new LoadedList(() =>
     this.#appServer.getURL<LabelMetadata>('/tagging/getTagMetaData').pipe(map((meta) => [meta])),
   );
@@ -68,7 +68,7 @@ export class LabelAdminService {
     else this.customList.loadOnce();
   }
 
-  /** The labels as they are stored now; the list is renewed on the way. */
+  /** Loads the labels again. This also updates the list. */
   getNewestLabels(): Observable<Label[]> {
     return this.#askCustomLabels().pipe(tap((labels) => this.customList.set(labels)));
   }
@@ -77,7 +77,7 @@ export class LabelAdminService {
     return this.getNewestLabels().pipe(map((labels) => labels.find(({ tagId }) => Number(tagId) === id)));
   }
 
-  /** The same for a part of a page, which leaves the list as it is. */
+  /** Loads one label without changing the list. */
   getNewestLabel(id: number): Observable<Label | undefined> {
     return this.#askCustomLabels().pipe(map((labels) => labels.find(({ tagId }) => tagId === id)));
   }
@@ -126,12 +126,12 @@ export class LabelAdminService {
     return this.#update('editLabel', this.#own(label), 'Custom Tag Edited').pipe(tap(() => this.getCustomLabels(true)));
   }
 
-  /** The messages and other texts that hold its placeholder, as a sentence names them. */
+  /** Descriptions of the messages and other texts that use the label's placeholder. */
   getTextsNaming(tagId: number): Observable<string[]> {
     return this.#appServer.blocking(this.#appServer.query('/tagging/getTextsNamingLabel', { tagId }));
   }
 
-  /** Those whose stays have different values of it. */
+  /** The number of guests whose stays have different values of this label. */
   countGuestsWithSeveralValues(tagId: number): Observable<{ count: number }> {
     return this.#appServer.blocking(this.#appServer.query('/tagging/countGuestsWithSeveralValues', { tagId }));
   }
@@ -169,7 +169,7 @@ export class LabelAdminService {
     );
   }
 
-  /** A group without an id stands for the labels that have none. */
+  /** Saves the order of the groups. A group without an id stands for the labels without a group. */
   reorderTagGroups(groups: { tagGroupId: number | null }[], version: number | undefined): Observable<unknown> {
     return this.#told(
       this.#appServer.updateBeside('/tagging/setTagGroupOrder', { groups }, version),
@@ -188,7 +188,7 @@ export class LabelAdminService {
     return this.#add('saveValue/', { ...body, asOf: versionOf(body.values[0]) });
   }
 
-  /** As the page of a building sends it. */
+  /** Saves the values of a list. The page of a building uses it too. */
   saveValues(body: SavedValues): Observable<LabelListValue[]> {
     return this.#add('saveValue', { ...body, asOf: versionOf(body.values[0]) });
   }
@@ -224,7 +224,7 @@ export class LabelAdminService {
     return this.#add('saveAdditionalInfo', { ...this.#own(body), asOf: versionOf(body.additionalInfo[0]) });
   }
 
-  /** Takes something that has been stored into the listed label. */
+  /** Updates a label in the list after it has been saved. */
   keep(tagId: number, stored: (label: Label) => Partial<Label>): void {
     const kept = (label: Label) => (label.tagId === tagId ? { ...label, ...stored(label) } : label);
     this.customList.set(this.customList.rows().map(kept));

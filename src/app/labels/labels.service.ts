@@ -9,18 +9,18 @@ import { byCapitals } from '../shared/lists/by-text';
 import { LabelChanges } from './label-changes';
 import type { Label, LabelView, SystemLabel } from './label.model';
 
-/** 1 fields of the form, 0 chips that are put on records from lists, -1 both. */
+/** 1: labels that are fields of the form, 0: labels that are chips on records, -1: both. */
 export type LabelDisplay = -1 | 0 | 1;
 
 type SyncRequest = { destinationtagIds: number[] } | { interfacefieldIds: number[] };
 
-/** The customer's labels: loaded once per sign-in, shared by every page. */
+/** The customer's labels. They are loaded once per session and shared by all pages. */
 @Injectable({ providedIn: 'root' })
 export class LabelsService {
   readonly #appServer = inject(AppServerService);
   readonly #login = inject(LoginService);
 
-  /** The labels that the customer defined. */
+  /** The labels that the customer has defined. */
   readonly custom = new LoadedList(() => this.customLabelsOf());
   readonly customerLabelsSub = this.custom.stream;
   readonly system = new LoadedList(() => {
@@ -28,7 +28,7 @@ export class LabelsService {
     return this.#appServer.getURL<SystemLabel[]>(`/tagging/getAllSystemTagsForCustomer?customerId=${customerId}`);
   });
   readonly systemLabelsSub = this.system.stream;
-  /** What `filteredLabelsObservable` chooses from. */
+  /** The lists from which `filteredLabelsObservable` chooses. */
   readonly lists = [this.custom, this.system];
   readonly labelViews = new BehaviorSubject<LabelView[]>([]);
 
@@ -47,7 +47,7 @@ export class LabelsService {
     this.system.loadOnce();
   }
 
-  /** The custom labels, asked for anew; with a record view, those that the view shows. */
+  /** Loads the custom labels from the server. With a record view, only the labels that it shows. */
   customLabelsOf(recordViewId?: number | null): Observable<Label[]> {
     const view = recordViewId ? `&customerrecordviewId=${recordViewId}` : '';
     return this.#appServer.getURL(
@@ -55,7 +55,7 @@ export class LabelsService {
     );
   }
 
-  /** Straight from the server, labels of list values included. */
+  /** Loads the labels from the server, including those of list values. */
   getCustomerLabelsDirect(moduleIds: number[] | string): Observable<Label[]> {
     const { customerId } = this.#login.user;
     return this.#appServer.getURL(
@@ -81,12 +81,12 @@ export class LabelsService {
     );
   }
 
-  /** The chips that can be put on entities of this kind, asked for anew; a failure is the caller's. */
+  /** Loads the chips for this kind of record. The caller handles errors. */
   getChipLabels(moduleId: number): Observable<Label[]> {
     return this.customLabelsOf().pipe(map((custom) => selected(custom, [], moduleId, 0, false) as Label[]));
   }
 
-  /** The labels of every kind of entity, asked for anew; a failure is the caller's. */
+  /** Loads the labels of all kinds of records. The caller handles errors. */
   getAllLabels(): Observable<Label[]> {
     const { customerId } = this.#login.user;
     return this.#appServer.getURL(
@@ -94,7 +94,7 @@ export class LabelsService {
     );
   }
 
-  /** Takes fields of a room back from the account that they come from. */
+  /** Replaces changed fields of a shared room by the values of the original. */
   syncRoomLabel(request: SyncRequest & { destinationcustomertabletId: number }): Observable<unknown> {
     return this.#appServer.update(
       '/sync/syncRoomLabel',
@@ -118,7 +118,7 @@ export class LabelsService {
     );
   }
 
-  /** Stores all views at once; the answer is the stored list. */
+  /** Saves all views at once and returns the stored list. */
   saveLabelViews(
     labelViews: (Omit<LabelView, 'labelviewId'> & Partial<LabelView>)[],
     version: number | undefined,

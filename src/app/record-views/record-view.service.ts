@@ -17,7 +17,7 @@ expectNumbers('onlycompanyrecords defaultstatus');
 const storeKey = 'recordViews';
 const noLabels: RecordViewLabels = { tags: [], tagGroups: [] };
 
-/** The customer's list views of stays. Those that the signed-in user may use load by themselves. */
+/** The record views (lists of stays with their own filter). The user's own views are loaded automatically. */
 @Injectable({ providedIn: 'root' })
 export class RecordViewService {
   readonly #appServer = inject(AppServerService);
@@ -26,16 +26,16 @@ export class RecordViewService {
   #shown = '';
 
   readonly customerViews = new LoadedList(() => this.#get<RecordView[]>('/configuration/getRecordView/'));
-  /** Whether the server has said, or failed to say, which views the user may use. */
+  /** Whether loading the user's views has ended, with or without success. */
   readonly answered = signal(false);
-  /** Why they didn't come, as long as none are known. */
+  /** The error text if no views could be loaded. */
   readonly failure = signal('');
-  /** The signed-in user's views are there, or have changed. */
+  /** Emits when the user's views have been loaded or changed. */
   readonly getRecoredViews = new Subject<void>();
-  /** The views of the last visit are there, if this device keeps any: the first list needn't wait for the server. */
+  /** Resolves when the views of the last visit are read from the device. So the first list needn't wait for the server. */
   #remembered = Promise.resolve();
   readonly #hasAnswered = toObservable(this.answered);
-  /** Its one row is `tags`. */
+  /** The list has one row, which holds `tags`. */
   readonly labelList = new LoadedList(() =>
     this.#get<RecordViewLabels>('/tag/getAllTagsandTagGroups/').pipe(map((all) => [all])),
   );
@@ -54,23 +54,23 @@ export class RecordViewService {
     if (this.#login.user.userId) this.#load();
   }
 
-  /** The views that the user may use. Reading them in a template follows their changes. */
+  /** The user's views. It is a signal, so templates follow its changes. */
   get recordViews(): RecordView[] {
     return this.#own();
   }
 
-  /** Not so a user who is limited to a company: the server refuses them whatever the whole house shares. */
+  /** Whether the user sees the whole property. It is false for users who are limited to a company. */
   get seesWholeHouse(): boolean {
     return !this.#login.user.companyId || this.#own().some(({ onlycompanyrecords }) => !onlycompanyrecords);
   }
 
-  /** The view with which the records area opens: the user's default, if the user may still use it, else the first. */
+  /** The view that the records area opens first: the user's default view, or else the first one. */
   get startView(): RecordView | undefined {
     const byDefault = this.#login.user.defaultcustomerrecordviewId;
     return this.#own().find(({ customerrecordviewId }) => customerrecordviewId === byDefault) ?? this.#own()[0];
   }
 
-  /** The same, if it is known soon. */
+  /** The start view, as soon as the views are known. It waits only a short time, and may be undefined. */
   async firstView(): Promise<RecordView | undefined> {
     await this.#remembered;
     if (!this.recordViews.length) await firstValueFrom(merge(this.#hasAnswered.pipe(filter(Boolean)), timer(1000)));
@@ -99,7 +99,7 @@ export class RecordViewService {
     });
   }
 
-  /** Keeps how many stays of the view at this place need attention. */
+  /** Stores the number of stays with alerts for the view at this position. */
   setAlertCount(index: number, alertCount: number): void {
     this.#own.update((views) => views.map((view, place) => (place === index ? { ...view, alertCount } : view)));
   }
@@ -144,7 +144,7 @@ export class RecordViewService {
     this._getRecordViewByUserId();
   }
 
-  /** What is known already is announced once. */
+  /** Shows the views and announces them, unless they haven't changed. */
   #show(views: RecordView[]): void {
     const text = JSON.stringify(views);
     if (text === this.#shown && this.#own().length) return;

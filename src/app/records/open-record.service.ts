@@ -59,14 +59,14 @@ import { SaveResultsService } from './save-results.service';
 
 expectNumbers('invoiceTotal unpaidAmt status contactType autochargeCC manualSendOnly taskComplete toGuest');
 
-/** A record that is about to be opened: what has been asked of it, and the answers so far. */
+/** A record whose parts are loaded before it is opened: the requests and the answers so far. */
 interface RecordAhead {
   record: RecordKey;
   parts: RecordDataType[];
   answers: RecordDetails[];
 }
 
-/** What is held of the record once a part has come. */
+/** The member of `ActiveRecord` that holds each part. */
 const held: Record<RecordDataType, keyof ActiveRecord> = {
   1: 'data',
   2: 'journey',
@@ -75,17 +75,17 @@ const held: Record<RecordDataType, keyof ActiveRecord> = {
   5: 'chat',
 };
 
-/** In milliseconds. Reading a guest's message changes the stay a second time, a moment after its arrival did. */
+/** In milliseconds. Changes within this time cause one reload. A new chat message, for example, changes the stay twice. */
 const togetherFor = 200;
 
 const nothing = (): ActiveRecord => ({ data: {}, online: false });
 
 /**
- * The one record that is open, and its parts, which the server sends one by one.
+ * The record that is open, and its parts, which the server sends one by one.
  *
- * `open` and `close` drop everything of the former record at once. What belongs to one record takes its `RecordKey`
- * when it is made and sends that key's ids, and ends its requests with `whileOpen()`: then no late answer and no
- * late click can reach the next record.
+ * `open` and `close` drop all data of the former record at once. Code that belongs to one record must keep its `RecordKey`,
+ * send the ids of this key, and end its requests with `whileOpen()`. Otherwise a late answer or click could reach the next
+ * record (a race condition).
  */
 @Injectable({ providedIn: 'root' })
 export class OpenRecordService {
@@ -111,17 +111,17 @@ export class OpenRecordService {
   readonly #changes = new Subject<void>();
   readonly #asked = new Set<RecordDataType>();
   #ahead: RecordAhead | undefined;
-  /** Parts that were asked for ahead: the first panel that wants one needn't ask. */
+  /** Parts that were loaded in advance. The first panel that needs one doesn't load it again. */
   readonly #fresh = new Set<RecordDataType>();
-  /** While the open record is being saved, what is heard of its changes waits for the reply. */
+  /** While the open record is being saved, events about its changes wait for the reply. */
   #saving: { changed: boolean } | undefined;
 
-  /** Which record is open. Each opening gives a new object, also of the same record. */
+  /** The key of the open record. Opening the same record again gives a new object. */
   readonly record = this.#record.asReadonly();
-  /** Why the server doesn't show the open record. */
+  /** The error text if the record couldn't be loaded. */
   readonly failure = this.#failure.asReadonly();
 
-  /** The general data of the open record; nothing until they have come. */
+  /** The general data of the open record. Undefined until it is loaded. */
   readonly data = computed(() => {
     const { data } = this.#active();
     return Object.keys(data).length ? data : undefined;
@@ -131,10 +131,12 @@ export class OpenRecordService {
   readonly activeRecordData = new BehaviorSubject<RecordData>({});
   readonly journeySubject = new BehaviorSubject<JourneyEntry[]>([]);
   readonly activeRecordTasks = new BehaviorSubject<Task[]>([]);
-  /** Fields of the open record that its user has just saved by an answer. It outdoes what stands unsaved in a form. */
+  /**
+   * Emits the names of fields that the user has just changed by answering a question. Forms then drop their own unsaved value.
+   */
   readonly answered = new Subject<string[]>();
 
-  /** The stay that a new-record page, opened next, starts from. */
+  /** The stay that the page for a new stay copies when it is opened next. */
   reservationCopyData: { customerguestinstanceId: number; iscopyreservation: 1 } | null = null;
 
   constructor() {
@@ -165,7 +167,7 @@ export class OpenRecordService {
         exhaustMap(() =>
           timer(togetherFor).pipe(
             switchMap(whenSeen),
-            // What the user is changing would come as it was before.
+            // A reload before the user's own changes are saved would bring back the old values.
             switchMap(() => this.#pendingChanges.answered),
             takeUntil(this.#left),
           ),
@@ -178,19 +180,19 @@ export class OpenRecordService {
     );
   }
 
-  /** The parts of the open record. Reading them in a template follows their changes. */
+  /** The parts of the open record. It is a signal, so templates follow its changes. */
   get activeRecord(): ActiveRecord {
     return this.#active();
   }
 
-  /** "contact", or the customer's word for a stay. */
+  /** "contact" or the customer's word for a stay, as it is used in addresses. */
   get activeRecordType(): string | null {
     const record = this.#record();
     if (!record) return null;
     return record.kind === 'contact' ? 'contact' : this.#translate.stayWord;
   }
 
-  /** Asks for parts of a record that is about to be opened. Nothing of it is shown or marked as read unless `open` follows. */
+  /** Loads parts of a record in advance. Nothing is shown or marked as read until `open` is called. */
   askAhead(record: RecordKey, parts: RecordDataType[]): void {
     this.#ahead = undefined;
     if (isSameRecord(record, this.#record())) return;
@@ -221,12 +223,12 @@ export class OpenRecordService {
     if (this.#record()) this.#start(undefined);
   }
 
-  /** Ends a request when another record is opened or this one closed. */
+  /** Cancels a request when another record is opened, or when this one is closed. */
   whileOpen<T>(): MonoTypeOperatorFunction<T> {
     return takeUntil(this.#left);
   }
 
-  /** Asks for a part of the open record; it arrives in `activeRecord` and on the part's stream. */
+  /** Loads a part of the open record. It appears in `activeRecord` and on the part's stream. */
   getRecordData(datatype: RecordDataType): void {
     const record = this.#record();
     if (!record || this.#fresh.delete(datatype)) return;
@@ -236,20 +238,20 @@ export class OpenRecordService {
       .subscribe({ error: (failure: unknown) => this.#failure.set(failure) });
   }
 
-  /** Asks again for every part that has been asked for. What is shown stays until the answers are there. */
+  /** Reloads all loaded parts. The old data stays visible until the answers arrive. */
   refresh(): void {
     this.#failure.set(undefined);
     this.#fresh.clear();
     for (const datatype of this.#asked) this.getRecordData(datatype);
   }
 
-  /** The open record isn't what is shown any more: after changes that come together, its parts are asked for once. */
+  /** The shown data is stale. Several calls within a short time cause one reload. */
   changed(): void {
     if (this.#saving) this.#saving.changed = true;
     else this.#changes.next();
   }
 
-  /** Changes what is held of this record, if it is (still) the open one. */
+  /** Changes the loaded data of this record, if it is still open. */
   change(record: RecordKey, change: (active: ActiveRecord) => Partial<ActiveRecord>): void {
     if (!isSameRecord(record, this.#record())) return;
     const changes = change(this.#active());
@@ -270,7 +272,7 @@ export class OpenRecordService {
     this.change(recordKey('stay', stayId), ({ data }) => (data.chatAlert ? { data: { ...data, chatAlert: 0 } } : {}));
   }
 
-  /** The open record, once this part of it has come anew: what a form lays the user's changes over. */
+  /** Reloads this part and gives the open record. Forms apply the user's changes to it (optimistic locking). */
   getNewest(part: 'data' | 'journey'): Observable<ActiveRecord> {
     const datatype = part === 'data' ? RecordDataType.general : RecordDataType.journey;
     return this.#arrival(this.#record()!, datatype).pipe(
@@ -279,7 +281,7 @@ export class OpenRecordService {
     );
   }
 
-  /** The fields and label values of any stay, or those with which a copy of it starts. The open record stays as it is. */
+  /** The fields and label values of any stay, or the values for a copy of it. The open record isn't changed. */
   getStay(stayId: number, forCopy: 0 | 1 = 0): Observable<NonNullable<RecordDetails['generalinfotab']>> {
     const key = recordKey('stay', stayId);
     return this.#partOf(key, RecordDataType.general, ({ generalinfotab }) => generalinfotab, forCopy);
@@ -300,8 +302,8 @@ export class OpenRecordService {
   }
 
   /**
-   * Whether the part was saved; the user has been told by then. Only where a colleague was quicker, it throws that: who has
-   * asked what is stored saves again.
+   * Saves a part and returns whether that has succeeded. The user has already been told. It throws only if a colleague was
+   * quicker (optimistic locking), so that the caller can repeat the save.
    */
   async sendUpdatedRecord(update: RecordUpdate): Promise<boolean> {
     try {
@@ -315,7 +317,7 @@ export class OpenRecordService {
     }
   }
 
-  /** The same for a form: it shows what this gives, or the failure. */
+  /** The same for a form: it returns the text to show, or throws the error. */
   async save(update: RecordUpdate): Promise<string | false> {
     const record = recordOf(update);
     if (record && this.#record() && !isSameRecord(record, this.#record())) return false;
@@ -326,14 +328,14 @@ export class OpenRecordService {
     if (!reply.result) throw new Error(notConfirmed);
     if (isGeneral) {
       this.#contactOptions.outdate();
-      // Not injected: it loads when it is made, and this service is made on every page.
+      // Created only here, because it loads its lists when it is created, and this service exists on every page.
       this.#injector.get(GuestStatusService).getContactStatuses();
     }
     if (record) void this.#results.offerChargeUpdates(record, reply);
     return reply.result;
   }
 
-  /** Gives what to tell of it, like `save`. */
+  /** Returns the text to show, like `save`. */
   async updateRecordStatus(status: RecordStatus, record = this.#record()): Promise<string | false> {
     if (!record) return false;
     const isStay = record.kind === 'stay';
@@ -344,7 +346,7 @@ export class OpenRecordService {
     return `${this.#translate.guestWord}${isStay ? ' status updated' : ' Contact Status Updated'}`;
   }
 
-  /** Creates a stay at once, a contact when the caller subscribes; the caller opens what comes back. */
+  /** Creates a stay at once, or a contact when the caller subscribes. The caller then opens the new record. */
   addRecord(record: Record<string, unknown>, isContact = false): Observable<NewRecordReply> {
     const { customerId } = this.#login.user;
     const entered = tap<NewRecordReply>(() => this.#contactOptions.outdate());
@@ -384,7 +386,7 @@ export class OpenRecordService {
     this.activeRecordChange.next(record);
   }
 
-  /** Whatever record is open. */
+  /** Loads a part of any record. */
   #partOf<T>(
     record: RecordKey,
     datatype: RecordDataType,
@@ -409,7 +411,7 @@ export class OpenRecordService {
     return this.#askServer('getGuestDetails', question, { answer, isHarmlessTwice: true });
   }
 
-  /** Asks for a part. What is open has taken it when this emits. */
+  /** Loads a part. It emits when the part is in `activeRecord`. */
   #arrival(record: RecordKey, datatype: RecordDataType): Observable<boolean> {
     return this.#partOf(record, datatype, (details) => held[datatype] in receivedParts(details) || undefined);
   }
@@ -425,7 +427,7 @@ export class OpenRecordService {
     this.change(record, () => receivedParts(details));
   }
 
-  /** A page without the list has nothing to refresh: it leads to the record. */
+  /** Tells the user about a changed record. On a page without the list, the notice leads to the record. */
   async #tellOf(record: RecordKey | undefined): Promise<void> {
     const view = this.#records.activeRecordViewId;
     const isElsewhere = record && !this.#appServer.currentRoute.startsWith('/main/records');
@@ -438,15 +440,15 @@ export class OpenRecordService {
   }
 
   /**
-   * The reply of a save; nothing when the session has ended.
-   * The record that it `changes` is asked for again once, though the server also announces the change.
+   * The reply of a save. Undefined if the session has expired. The changed record is reloaded only once, although the server
+   * also sends an event about the change.
    */
   async #saved<T>(request: Observable<T>, changes?: RecordKey): Promise<T | undefined> {
     const saving = { changed: false };
     this.#saving = saving;
     try {
       const reply = await firstValueFrom(request, { defaultValue: undefined });
-      // A rejected credential is answered with an empty list, but a server may also send one for success.
+      // An expired session gives an empty list. Some servers send an empty list for success too.
       if (!reply || this.#appServer.redirected) return undefined;
       saving.changed ||= isSameRecord(changes, this.#record());
       return reply;

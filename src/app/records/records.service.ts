@@ -41,22 +41,22 @@ expectNumbers(
   'totalCount currentPage roomType statusFlag statusflag parentCount childCount lengthOfStay arrivalcnt inhousecnt chkoutcnt chatAlert guestAlert childalertstatus alertstatus alert activeStatus sendMessages unbrandedConcierge welcomeMessage readyroomMessage oversatMessage thankyouMessage stripeCustomer stripeBankAccount worldNetStoreCardRef linkedPayeeHasCC',
 );
 
-/** One answer to a stay list. */
+/** The answer to a request for a list of stays. */
 export interface StayList {
   guestInfo: StayRecord[];
   currentPage: number;
   totalCount: number;
 }
 
-/** The stays of a view's latest answer, by which its alerts are counted. */
+/** The stays of a record view, from which its alerts are counted. */
 export interface ViewAlerts {
   guestInfo: StayRecord[];
   customerrecordviewId: number | null;
-  /** The place of the view among the user's views. */
+  /** The position of the view among the user's views. */
   index?: number;
 }
 
-/** The child stays of a master stay, as far as the list shows them. */
+/** The child stays of a master stay that are shown in the list. */
 export interface ChildStays {
   loading: boolean;
   shown: boolean;
@@ -68,11 +68,11 @@ type Records = StayRecord[] | ContactRecord[];
 interface ListCall {
   contacts: boolean;
   call: ListArguments;
-  /** Of a list that somebody comes back to: how many of its pages to ask for at once. */
+  /** How many pages to load at once, when the user returns to a long list. */
   pages?: number;
 }
 
-/** The lists of stays and contacts. The open record has a service of its own. */
+/** The lists of stays and contacts. For the open record, see `OpenRecordService`. */
 @Injectable({ providedIn: 'root' })
 export class RecordsService {
   readonly #appServer = inject(AppServerService);
@@ -89,23 +89,23 @@ export class RecordsService {
   readonly #hasMore = signal(false);
   readonly #childStays = signal<ReadonlyMap<number, ChildStays>>(new Map());
   readonly #renewals = new Subject<void>();
-  /** Whether what is there has yet to be renewed. */
+  /** Whether the list is being reloaded in the background. */
   #renewing = false;
   #pipeline: Subscription | undefined;
-  /** The newest call for a list. */
+  /** The newest request for a list. */
   #asked: ListCall | undefined;
   #prepared: { view: number; views: RecordView[] } | undefined;
-  /** By the request that began a list. */
+  /** The last answers, by the first request of each list. */
   readonly #last = new LastAnswers<{ list: Records; totalCount: number }>();
-  /** The request that began the list. Further pages repeat it, whatever another tab has stored since. */
+  /** The first request of the list. Further pages repeat it, even if another tab has stored another filter since. */
   begun: RecordListRequest | undefined;
 
   /** Stays, or contacts while `contacts` is set. */
   readonly records = new BehaviorSubject<Records>([]);
-  /** Nothing until the first answer. */
+  /** Empty until the first answer. */
   readonly alertCount = new BehaviorSubject<Partial<ViewAlerts>>({});
   readonly contactAlert = new BehaviorSubject<ContactRecord[]>([]);
-  /** The calls for a list. The newest one ends those before it, however far they got. */
+  /** The requests for lists. A new one cancels the former ones. */
   readonly recordSubject = new Subject<ListCall>();
   readonly checkedList = new BehaviorSubject<StayRecord[]>([]);
   readonly #checkedIds = toSignal(
@@ -113,7 +113,7 @@ export class RecordsService {
     { requireSync: true },
   );
   currentPage = 0;
-  /** How far down the list was when its page was left, and how far down the present one begins; in pixels. */
+  /** The scroll position in pixels when the user left the list. The list starts there when they return. */
   leftAt = 0;
   startAt = 0;
 
@@ -124,9 +124,9 @@ export class RecordsService {
     if (this.#login.user.customerId) this.setUp();
   }
 
-  // Reading any of these in a template follows its changes.
+  // These are signals, so templates follow their changes.
 
-  /** Whether the records area lists contacts; else it lists stays. */
+  /** Whether the list shows contacts. Otherwise it shows stays. */
   get contacts(): boolean {
     return this.#contacts();
   }
@@ -134,7 +134,7 @@ export class RecordsService {
     this.#contacts.set(contacts);
   }
 
-  /** The view whose stays are, or were last, listed. */
+  /** The record view of the present or last list of stays. */
   get activeRecordViewId(): number | null {
     return this.#activeViewId();
   }
@@ -142,12 +142,12 @@ export class RecordsService {
     this.#activeViewId.set(Number(id) || null);
   }
 
-  /** From the call for a list until its answer, or until it has failed. */
+  /** Whether a list is being loaded. */
   get loading(): boolean {
     return this.#loading();
   }
 
-  /** Why the last list didn't come; empty when it did. */
+  /** The error text if loading has failed. Otherwise empty. */
   get failure(): string {
     return this.#failure();
   }
@@ -157,7 +157,7 @@ export class RecordsService {
     return this.#totalCount();
   }
 
-  /** Whether stays are left to load; not after a failure, until somebody tries again. */
+  /** Whether the server has more stays. False after an error, until the user tries again. */
   get hasMore(): boolean {
     return this.#hasMore() && !this.#failure();
   }
@@ -171,14 +171,14 @@ export class RecordsService {
     this.#activateFirstView();
   }
 
-  /** Asks for a list, or beside it for alerts to count; see `ListArguments`. */
+  /** Loads a list, or only counts alerts. See `ListArguments`. */
   getRecords(call: ListArguments = {}): void {
     if (call.alertCount) this.#countAlerts(call);
     else if (call.contactAlerts) this.#loadContactAlerts(call);
     else this.#ask({ contacts: this.contacts, call });
   }
 
-  /** Asks for a view's stays before there is a page that shows them. */
+  /** Loads the stays of a view before its page is opened. */
   prepare(customerrecordviewId: number): void {
     this.contacts = false;
     this.activeRecordViewId = customerrecordviewId;
@@ -186,33 +186,33 @@ export class RecordsService {
     this.#prepared = { view: customerrecordviewId, views: this.#views.recordViews };
   }
 
-  /** Whether the page that opens now finds its stays asked for, by the views as they are still. */
+  /** Whether `prepare` has already loaded the stays for the page that is opened now. */
   takePrepared(customerrecordviewId: number | undefined): boolean {
     const { view, views } = this.#prepared ?? {};
     this.#prepared = undefined;
     return view === customerrecordviewId && views === this.#views.recordViews;
   }
 
-  /** Asks again for the list that was left last, as far as it was loaded: it is shown where it was. Another one begins anew. */
+  /** When the user returns to the last list, all its loaded pages are loaded again, and it keeps its scroll position. */
   comeBack(call: ListArguments): void {
     const list = { contacts: this.contacts, call };
     this.#ask(this.#isAsked(list) ? { ...list, pages: this.currentPage + 1 } : list);
   }
 
-  /** The next page of the stays that are listed. */
+  /** Loads the next page of the list. */
   loadMore(): void {
     const { customerrecordviewId } = this.#asked!.call;
     this.getRecords({ customerrecordviewId, page: this.currentPage + 1 });
   }
 
-  /** Asks quietly for as much of the list as is there. What staff have ticked and opened stays, and so does their place. */
+  /** Reloads all loaded pages in the background. Selected and expanded rows and the scroll position are kept. */
   renew(): void {
     if (!this.#failure()) return this.#renewals.next();
     this.#renewing = true;
     this.retry();
   }
 
-  /** Asks again for the list that failed. */
+  /** Repeats the request that has failed. */
   retry(): void {
     if (this.#asked) this.#ask(this.#asked);
   }
@@ -222,7 +222,7 @@ export class RecordsService {
     this.#pipeline = this.recordSubject
       .pipe(
         switchMap((asked) => {
-          // A further page doesn't wait until the list is renewed: that begins again after it.
+          // A request for a further page cancels the reload in the background, which starts again after it.
           const isOverdue = this.#renewing && Boolean(asked.call.page);
           this.#renewing = false;
           return this.#renewals.pipe(
@@ -237,12 +237,12 @@ export class RecordsService {
       });
   }
 
-  /** The child stays of a master stay that have been asked for. */
+  /** The loaded child stays of a master stay. */
   childStays({ customerguestinstanceId }: StayRecord): ChildStays | undefined {
     return this.#childStays().get(customerguestinstanceId);
   }
 
-  /** Shows the child stays of a master stay, asked for anew each time, or hides them. */
+  /** Loads and shows the child stays of a master stay, or hides them. */
   loadChildren(stay: StayRecord): void {
     const id = stay.customerguestinstanceId;
     const before = this.childStays(stay);
@@ -263,7 +263,7 @@ export class RecordsService {
     });
   }
 
-  /** Reading it in a template follows its changes. */
+  /** Whether a stay is selected. */
   isChecked({ customerguestinstanceId }: StayRecord): boolean {
     return this.#checkedIds().has(customerguestinstanceId);
   }
@@ -284,10 +284,10 @@ export class RecordsService {
   }
 
   #ask(asked: ListCall): void {
-    // The rows of one list are not shown as those of another.
+    // The rows of another list must disappear at once.
     if (!this.#isAsked(asked)) this.#empty();
     else if (!asked.call.page) {
-      // What staff tick and open from now on, while the rows from before are there, stays.
+      // Rows that the user selects from now on stay selected, although the old rows are still shown.
       this.resetCheckedList();
       this.#childStays.set(new Map());
     }
@@ -298,14 +298,14 @@ export class RecordsService {
     this.recordSubject.next(asked);
   }
 
-  /** What shows the answer, or why there is none. */
+  /** Loads the list and gives the step that shows the answer or the error. */
   #answered(asked: ListCall): Observable<() => void> {
     return this.#listed(asked.contacts, this.#listRequest(asked), asked.pages).pipe(
       catchError((failure: unknown) => of(() => this.#failure.set(failureText(failure)))),
     );
   }
 
-  /** The same for as much of the list as there is, by the request that began it. */
+  /** The same for a reload of all loaded pages. */
   #renewed({ contacts }: ListCall): Observable<() => void> {
     this.#renewing = true;
     return this.#listed(contacts, Promise.resolve(this.begun!), this.currentPage + 1, true).pipe(
@@ -354,34 +354,34 @@ export class RecordsService {
     this.currentPage = currentPage;
     this.#totalCount.set(totalCount);
     this.#hasMore.set(guestInfo.length > 0 && list.length < totalCount);
-    // A further page leaves what staff have ticked and opened as it is.
+    // A further page keeps selected and expanded rows.
     if (currentPage) this.records.next(list);
     else this.#showFirst(list, isRenewed, perPage);
-    // Whoever counts all views does so when events are heard, and again.
+    // The alerts of all views are counted when the event connection opens, and again after an interruption.
     if (isRenewed || !this.#appServer.handshake) return;
-    // This is one page of the list; its alerts are counted over all of them. Searching and sorting don't change them.
+    // The answer is only one page, but alerts are counted over the whole view, without search and sorting.
     const index = this.#views.recordViews.findIndex((view) => view.customerrecordviewId === this.activeRecordViewId);
     if (index >= 0 && !currentPage && !this.#asked?.call.orderBy) {
       const customerrecordviewId = this.activeRecordViewId;
-      // The list is drawn first.
+      // The count can wait until the list is drawn.
       this.#settled
         .pipe(takeUntil(this.#login.sessionEnded))
         .subscribe(() => this.getRecords({ alertCount: true, customerrecordviewId, index }));
     }
   }
 
-  /** Of a renewed list, what is ticked and opened stays so. */
+  /** Shows the first page. After a reload, selected and expanded rows are kept. */
   #showFirst(answer: Records, isRenewed: boolean, perPage?: number): void {
     const list = keepUnchanged<StayRecord | ContactRecord>(this.records.value, answer) as Records;
-    // Who opens the list anew is answered with one page.
+    // Only the first page is cached, because the list starts with one page when it is opened again.
     this.#last.keep(this.begun, { list: list.slice(0, perPage) as Records, totalCount: this.totalCount });
     if (isRenewed && list === this.records.value) return;
-    // Another list, also with the same records, begins at its top.
+    // A new array makes the list scroll to the top, also if the records are the same.
     this.records.next([...list] as Records);
     this.#keepChecked();
   }
 
-  /** The same list as it was last, until its answer comes. */
+  /** Shows the cached answer until the new one arrives. */
   #showLast(): void {
     const last = this.#last.to(this.begun);
     if (!last || this.records.value.length) return;
@@ -389,7 +389,7 @@ export class RecordsService {
     this.records.next(last.list);
   }
 
-  /** What staff have ticked until the answer came, as far as it is still there. */
+  /** Keeps those selected rows that still exist. */
   #keepChecked(): void {
     if (!this.checkedListArray.length) return;
     const children = [...this.#childStays().values()].flatMap(({ stays }) => stays);
@@ -418,14 +418,14 @@ export class RecordsService {
     const { contacts, call } = asked;
     if (call.page) return { ...this.begun!, page: call.page };
     const request = await (contacts ? this.#contactRequest(call) : this.#stayRequest(call));
-    // A newer call has a request of its own.
+    // A newer request has replaced this one.
     if (asked !== this.#asked) return request;
     this.begun = request;
     this.#showLast();
     return request;
   }
 
-  // What somebody searches for at the moment says nothing about what needs attention: alerts are counted without it.
+  // Alerts are counted without the present search text, because they concern the whole view.
 
   async #stayRequest(call: ListArguments): Promise<RecordListRequest> {
     const quickFilter = call.alertCount ? {} : recordQuickFilter();
@@ -452,7 +452,7 @@ export class RecordsService {
     };
   }
 
-  /** A list request goes to its own `url`. */
+  /** Sends a request to the address in its member `url`. */
   #answerTo<T>(request: Promise<Partial<RecordListRequest>>, path?: string): Observable<T> {
     return from(request).pipe(switchMap((body) => this.#appServer.query<T>(path ?? body.url!, body)));
   }
@@ -461,7 +461,7 @@ export class RecordsService {
     return this.#views.recordViews.find((view) => view.customerrecordviewId === Number(id));
   }
 
-  /** Whoever has opened a list has chosen already, if only that of no view. */
+  /** Chooses the first view, unless the user has already opened a list. */
   #activateFirstView(): void {
     if (!this.#asked) this.activeRecordViewId ??= this.#views.startView?.customerrecordviewId;
   }
@@ -488,5 +488,5 @@ export class RecordsService {
   }
 }
 
-/** What loads by itself fails quietly. */
+/** Errors of automatic requests are only logged. */
 const report = (failure: unknown) => console.error(failure);

@@ -28,10 +28,10 @@ import {
 
 type Placed = Pick<UserReport, 'reportId' | 'lnkreportuserId' | 'reportgroupId' | 'reportframeworkId'>;
 
-/** "Nothing" comes as an empty record. */
+/** The server sends an empty record instead of an empty list. */
 const asList = <T>(reply: T[]): T[] => (Array.isArray(reply) ? reply : []);
 
-/** The road to the report endpoints, and what the screens about reports share. */
+/** The requests for reports, and the state that the pages about reports share. */
 @Injectable({ providedIn: 'root' })
 export class ReportsService {
   readonly #appServer = inject(AppServerService);
@@ -43,20 +43,20 @@ export class ReportsService {
       map((entries) => offeredTo(this.#login.user.departmentIds, asList(entries))),
     ),
   );
-  /** The groups that the user has made. */
+  /** The groups that the user has created. */
   readonly ownGroups = new LoadedList(() => this.#get<ReportGroup[]>('/reports/getreportgroups/').pipe(map(asList)));
   readonly reportGroups = computed(() => [generalGroup, ...this.ownGroups.rows()]);
-  /** The reports of a group, by its id. */
+  /** A cache of the reports in each group, by the group's id. */
   readonly placed = new LastAnswers<UserReport[]>();
 
-  /** That of the open tab. */
+  /** The group of the open tab. */
   selectedreportgroupId: number | undefined;
-  /** The page has yet to show a new card. */
+  /** Whether a report was created that the page doesn't show yet. */
   isReportCreated = false;
-  /** The group that has got or lost a report. */
+  /** Emits the group to which a report was added, or from which one was removed. */
   readonly reportAdded = new BehaviorSubject<{ reportgroupId?: number | null }>({});
   readonly reportProcessed = new Subject<ReportCardModel>();
-  /** The `lnkreportuserId` of a report that has new parameters. */
+  /** Emits the `lnkreportuserId` of a report whose parameters have changed. */
   readonly reportSaved = new Subject<number | undefined>();
 
   constructor() {
@@ -88,7 +88,7 @@ export class ReportsService {
     this.#place('/reports/saveUserReport', record, record);
   }
 
-  /** From an entry of the catalogue, from nothing, or as a copy. */
+  /** Creates a pivot report from an entry of the catalogue, as an empty one, or as a copy. */
   createFlexmonsterReport(request: ChosenEntry | PivotReportRequest): void {
     const given: Partial<ChosenEntry & PivotReportRequest> = request;
     const { flexmonsterURL, customerId } = this.#login.user;
@@ -178,7 +178,7 @@ export class ReportsService {
     return model;
   }
 
-  /** The parameter of this id, with the choices that fit what is chosen already; nothing when it isn't asked now. */
+  /** A parameter whose choices depend on other parameters. Empty if it isn't needed with the present choices. */
   dependentParameter(request: {
     reportparameterId: number;
     selectedparameters: ReportParameter[];
@@ -222,7 +222,7 @@ export class ReportsService {
     );
   }
 
-  /** Its cards go with it. */
+  /** Deletes a report and all its cards. */
   deleteReport(entry: ReportCatalogueEntry): Observable<unknown> {
     const { reportId, reportframeworkId, customerId, reporttemplateId, sharestatusId, ownReport } = entry;
     return this.#appServer

@@ -33,8 +33,8 @@ const listed = (room: SavedRoom, customerTabletid: number): RoomRecord => ({
 });
 
 /**
- * The administration of rooms, room types, their codes and upgrades, and of excluded rate codes.
- * A change is sent at once, and its stream gives the notice to show. Forms that only choose a room use `RoomsService`.
+ * For the administration pages of rooms, room types, their codes and upgrades, and excluded rate codes. Each change returns the
+ * text of its notice. Forms that only choose a room use `RoomsService`.
  */
 @Injectable({ providedIn: 'root' })
 export class RoomTypesService {
@@ -56,11 +56,11 @@ export class RoomTypesService {
   );
   readonly #codesOf = signal(0);
   readonly #upgradesOf = signal(0);
-  /** The room types whose codes and upgrades the lists hold. */
+  /** The room types whose codes and upgrades are loaded. */
   readonly codesOf = this.#codesOf.asReadonly();
   readonly upgradesOf = this.#upgradesOf.asReadonly();
 
-  /** Each list with its state, ready for `app-list-state`. */
+  /** The lists with their loading states, for `app-list-state`. */
   readonly lists = {
     rateCodesNew: this.#rateCodes,
     rateCodesExcluded: withRows(this.#rateCodes, this.#excluded),
@@ -86,9 +86,9 @@ export class RoomTypesService {
   readonly allRooms = this.lists.allRooms.stream;
   readonly roomTypesByCustomer = this.lists.roomTypesByCustomer.stream;
   readonly labelsForCustomer = this.lists.labelsForCustomer.stream;
-  /** "true" after all rooms have come or one was added; "singleRoom" and its id after one has come. */
+  /** Emits "true" when all rooms have been loaded or one was added, and "singleRoom" with the id when one room was loaded. */
   readonly roomsUpdated = new BehaviorSubject('false');
-  /** The room that the list hands to the form, to be copied. */
+  /** The room that the form for a new room copies. */
   roomCopyData: Omit<RoomRecord, 'customerTabletid'> | null = null;
 
   constructor() {
@@ -159,7 +159,7 @@ export class RoomTypesService {
     );
   }
 
-  /** It goes by itself: the request that saves a type has no place for it. */
+  /** Saves the base room of a type. The request that saves the type has no member for it. */
   saveBaseRoom(roomTypeId: number | undefined, customerTabletid: number | null): Observable<unknown> {
     return this.#appServer.update('/roomType/saveBaseRoom', this.#own({ roomTypeId, customerTabletid }), undefined);
   }
@@ -170,7 +170,7 @@ export class RoomTypesService {
     this.lists.roomCodes.load(typeId);
   }
 
-  /** A code that the loaded room type has is refused here; the server knows those of the others. */
+  /** Adds a code. A duplicate within the loaded room type is refused here, and one of another type by the server. */
   addRoomCode({ code, type }: { code: string; type: number }): Observable<string> {
     const { roomCodes } = this.lists;
     if (roomCodes.rows().some(({ roomTypeCode }) => roomTypeCode === code)) return throwError(() => codeInUse);
@@ -233,7 +233,7 @@ export class RoomTypesService {
     this.#filtered.getFilterRooms();
   }
 
-  /** All rooms with their labels go to `allRooms`; one room goes to who asked, and is nothing when it isn't there. */
+  /** Without an id, it loads all rooms into `allRooms`. With an id, it returns that room, or undefined if there is none. */
   getCustomerRooms(): void;
   getCustomerRooms(roomId: number): Observable<RoomRecord | undefined>;
   getCustomerRooms(roomId?: number): Observable<RoomRecord | undefined> | void {

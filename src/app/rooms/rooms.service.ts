@@ -6,7 +6,7 @@ import { LoadedList, withRows } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import type { LeaseRateType, RoomRecord, RoomTypeRecord, RoomUpgradeOffer } from './room.model';
 
-/** The customer's rooms and room types, for every screen that shows or chooses a room. */
+/** The customer's rooms and room types. */
 @Injectable({ providedIn: 'root' })
 export class RoomsService {
   readonly #appServer = inject(AppServerService);
@@ -26,10 +26,10 @@ export class RoomsService {
       .pipe(tap((types) => this.#takeTypes(types))),
   );
   #isAsked = false;
-  /** Who waits for the next room list. */
+  /** Callbacks that wait for the next list of rooms. */
   #waiting: (() => void)[] = [];
 
-  /** All rooms, and whether they have come. */
+  /** All rooms, with the loading state. */
   readonly roomList = withRows(this.#request, this.#named);
   readonly roomTypeList = withRows(this.#typeRequest, this.#roomTypes);
   readonly leaseRateTypes = new LoadedList(() => this.getLeaseRateTypes());
@@ -48,7 +48,7 @@ export class RoomsService {
   readonly activeRooms = new BehaviorSubject<RoomRecord[]>([]);
 
   constructor() {
-    // All pickers of a form ask at once; one answer serves them.
+    // All pickers of a form ask at the same time. The debounce turns this into one request.
     this.#reload.pipe(debounceTime(0)).subscribe(() => this.#request.load());
     this.#login.sessionEnded.subscribe(() => {
       this.#isAsked = false;
@@ -60,12 +60,12 @@ export class RoomsService {
     });
   }
 
-  /** All rooms, inactive ones too, and the room types. Reading them in a template follows their changes. */
+  /** All rooms (also inactive ones) and the room types. */
   get obj(): { rooms: RoomRecord[]; roomTypes: RoomTypeRecord[] } {
     return { rooms: this.#named(), roomTypes: this.#roomTypes() };
   }
 
-  /** Loads rooms and room types, once per sign-in. */
+  /** Loads rooms and room types, once per session. */
   get(done?: () => void): void {
     if (this.#isAsked) return;
     this.#isAsked = true;
@@ -73,7 +73,7 @@ export class RoomsService {
     this.getRoomTypes();
   }
 
-  /** `done` is called once the rooms are there. */
+  /** Loads the rooms again. `done` is called when they have arrived. */
   callRoomApi(done?: () => void): void {
     if (done) this.#waiting.push(done);
     this.#reload.next();

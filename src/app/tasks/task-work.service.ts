@@ -29,16 +29,16 @@ import { TaskService } from './task.service';
 const requestCommentDialog = lazyDialog(() => import('../journey-item/request-comment.dialog'));
 const guestJourneyPopup = lazyDialog(() => import('../guest-journey-popup/guest-journey-popup.dialog'));
 
-/** The local server adds the task as it is now, which holds where a colleague was quicker. */
+/** The local server also returns the present task. It is shown if a colleague was quicker. */
 type Reply = TaskAcknowledgement & { insertId?: number; fulltask?: Task };
 
-/** What somebody is writing about a period of work, and on a card what it is to end with. */
+/** A draft of the comment on a period of work. On a card, it also holds whether the work is to be paused or completed. */
 interface WorkNote {
   text: string;
   ending?: 'pause' | 'complete';
 }
 
-/** Starts, pauses and closes tasks, wherever they are shown. The outcome comes on `changes` of `TaskService`. */
+/** Starts, pauses and closes tasks. `TaskService.changes` emits the results. */
 @Injectable({ providedIn: 'root' })
 export class TaskWorkService {
   readonly #appServer = inject(AppServerService);
@@ -53,7 +53,9 @@ export class TaskWorkService {
   readonly #tasks = inject(TaskService);
   readonly #notes = new KeptInput<WorkNote>('taskWorkNotes', ({ text }) => text);
 
-  /** By the id of the period. They outlast a card that scrolls away, a failed request and the page itself. */
+  /**
+   * The drafts by the id of the period. They are kept when the card scrolls out of view, the request fails or the page is left.
+   */
   readonly notes = this.#notes.all;
 
   constructor() {
@@ -64,7 +66,7 @@ export class TaskWorkService {
     };
   }
 
-  /** The period of work that is running; or one that a colleague has ended while its comment was being written on the card. */
+  /** The running period of work, or one that a colleague has ended while the user was writing a comment on it. */
   entryOf(task: Task): TaskWorklogEntry | undefined {
     const notes = this.notes();
     const isWritten = ({ maintenanceWorklogId: id }: TaskWorklogEntry) => notes[id]?.ending && notes[id].text;
@@ -131,7 +133,7 @@ export class TaskWorkService {
     this.#send(taskAddresses.cancel, task, { maintenanceId: task.maintenanceId }, () => status(TaskStatus.canceled));
   }
 
-  /** Ends without a value when the server has recorded nothing. */
+  /** Acknowledges a task. It completes without a value if the server has stored nothing. */
   acknowledgeTask(task: Task): Observable<Reply> {
     const acknowledged = this.#onNewest(this.#newest(task), (newest) => {
       const { userRespIds, userMemberIds } = userIdsOf(newest);
@@ -148,7 +150,7 @@ export class TaskWorkService {
     );
   }
 
-  /** Shows the sent message that the task reminds of. */
+  /** Shows the sent message of which the task is the reminder. */
   async openMessages({ guestinstancemessagegroupId, messageSentOn }: Task): Promise<void> {
     try {
       const { GuestMessageService } = await import('../guest-messages/guest-message.service');
@@ -161,7 +163,7 @@ export class TaskWorkService {
     }
   }
 
-  /** Nobody looks for answers on the phone of who has ended the work. */
+  /** Asks before the work ends while checklist answers are only stored on this device. */
   async #mayLeaveAnswers({ maintenanceId }: Task, ending: 'Pause' | 'Complete'): Promise<boolean> {
     const unsent = await unsentInWords(maintenanceId);
     if (!unsent) return true;
@@ -177,7 +179,7 @@ export class TaskWorkService {
     return answer === 'anyway';
   }
 
-  /** Not everybody who works on tasks may open them. */
+  /** The newest version of a task. Some users may work on tasks without the right to open them. */
   #newest(task: Task): Observable<Task> {
     return this.#open.getNewest(task.maintenanceId).pipe(catchError(() => of({ ...task, asOf: undefined })));
   }

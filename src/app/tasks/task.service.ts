@@ -26,8 +26,8 @@ export type AnnouncedEvent = (typeof announcedEvents)[number];
 export type TaskChange = Partial<Task> & Pick<Task, 'maintenanceId'>;
 
 /**
- * The staff's tasks, as the signed-in user's filter selects them. Every console loads this one for its badge: working on a
- * task is in `TaskWorkService`, one task's page in `OpenTaskService`.
+ * The task board, filtered by the user. Every page needs this service for the badge, so keep it small: `TaskWorkService` is for
+ * working on a task, and `OpenTaskService` for the page of one task.
  */
 @Injectable({ providedIn: 'root' })
 export class TaskService {
@@ -52,9 +52,9 @@ export class TaskService {
   );
   /** How many tasks of the board need attention. */
   readonly tasksAttention = new BehaviorSubject(0);
-  /** Lays the cards with which somebody here is working over a newer board. `TaskNews` knows how. */
+  /** Keeps cards that the user is working with when the board is reloaded. `TaskNews` sets it. */
   keepAtHand?: (groups: TaskGroup[]) => TaskGroup[];
-  /** What has become of a task, here or at a colleague's: whoever shows tasks of their own lays it over them. */
+  /** Emits each change of a task, by this user or by a colleague. Pages with their own list of tasks apply it. */
   readonly changes = new Subject<TaskChange>();
 
   constructor() {
@@ -73,19 +73,19 @@ export class TaskService {
     }
   }
 
-  /** Without `again`, a board that is there stays as it is, with the cards that were just closed. */
+  /** Loads the board. With `again: false`, a loaded board is kept, with the cards that were closed since. */
   get({ again = true } = {}): void {
     if (again) this.board.load();
     else this.board.loadOnce();
   }
 
-  /** Opens the form for a new task about a record, a guest's request, or several stays or rooms. */
+  /** Opens the form for a new task with these stays, rooms or guest's request. */
   handOver(exLink: ExLinkRequest): void {
     this.#share.data = { exLink };
     void this.#router.navigateByUrl('/main/task/new');
   }
 
-  /** Completes the task that reminds of a sent message. */
+  /** Completes the reminder task of a sent message. */
   closeTask(entry: {
     maintenanceId?: number | null;
     guestinstancemessagegroupId?: number | null;
@@ -96,7 +96,7 @@ export class TaskService {
       .pipe(tap(({ fulltask }) => fulltask && this.changes.next(fulltask)));
   }
 
-  /** Its code comes with the first news. */
+  /** Loads the code for task events at the first event. */
   #tell(tell: (news: TaskNews) => void): void {
     import('./task-news.service').then(({ TaskNews }) => tell(this.#injector.get(TaskNews))).catch(console.error);
   }
