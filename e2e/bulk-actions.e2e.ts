@@ -81,7 +81,7 @@ test('ticked stays get a label of any kind, and are merged into one', async ({
   await expect(colleague.getByRole('button', { name: 'More', exact: true })).toBeVisible();
   // They are two people.
   await button(page, 'Submit').click();
-  await expect(page.getByRole('dialog').last()).toContainText(`booked for ${nameOf(other!)} becomes part`);
+  await expect(page.getByRole('dialog').last()).toContainText(`The stays of ${nameOf(other!)} become part`);
   await button(page, 'Yes').click();
   await expect(page.getByText('Out of order')).toBeVisible();
   await button(page, 'Submit').click();
