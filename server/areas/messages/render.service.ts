@@ -13,13 +13,13 @@ import { realRoom, rooms, type Room } from '../rooms/rooms.service.ts';
 import { fillOptionBlocks } from './option-block.ts';
 
 /**
- * What a text is filled in for. An area adds its own member beside its tokens:
+ * The records from which the placeholders of a text get their values. An area adds its own member beside its placeholders:
  *
  *     declare module '../messages/render.service.ts' { interface About { invoice?: Invoice } }
  */
 export interface About {
   customer: Customer;
-  /** Who sends. A token that names a record by its id must check that this user reaches it. */
+  /** The sender. A placeholder that refers to a record by its id must check that this user may see it. */
   sender?: User;
   stay?: Stay;
   contact?: Contact;
@@ -32,36 +32,36 @@ export interface About {
 
 export type Format = 'html' | 'text';
 
-/** Plain text, which is escaped where it goes into HTML; or both forms, ready made. */
+/** The value of a placeholder: plain text, which is escaped in HTML, or both forms. */
 export type Filled = string | Record<Format, string>;
 
-/** The tokens "[name.field]" of one name. */
+/** All placeholders "[name.field]" with the same name. */
 export interface TokenGroup {
   name: string;
-  /** What the inserter lists; groups of the same title are joined. */
+  /** The choices for the dialog that inserts placeholders. Groups with the same title are joined. */
   offers?(asker: Asker): PlaceholderGroup[];
   conditions?(asker: Asker): PlaceholderGroup[];
   /**
-   * `field` is all that follows the first dot. The empty text where the record has no value; nothing for a field that
-   * isn't this group's. `state` lasts for one text, for tokens that refer to an earlier one.
+   * Gives the value. `field` is everything after the first dot. The result is empty if the record has no value, and undefined
+   * if the field doesn't belong to this group. `state` is kept for one text, for placeholders that refer to an earlier one.
    */
   fill(field: string, about: About, state: Map<string, unknown>): Filled | undefined;
-  /** It uses `state`. Any other group is asked for a value once, however often the text names it. */
+  /** Set it if `fill` uses `state`. Otherwise, each value is read only once for a text. */
   refersBack?: true;
 }
 
 const groups = perServer((): TokenGroup[] => []);
 
 /**
- * For an area's `setUp`. Several groups may share a name: the first that answers fills the token.
- * `offered-tokens.spec.ts` renders each that is offered.
+ * Registers placeholders; areas call it in their `setUp`. Several groups may share a name: the first one that gives a value is
+ * used. `offered-tokens.spec.ts` tests all placeholders that are offered.
  */
 export function addTokens(server: Server, group: TokenGroup): void {
   groups(server).push(group);
 }
 
 export function aboutRecord(store: Store, caller: { customer: Customer; user?: User }, record: Stay | Contact): About {
-  // What the server does by itself has no sender.
+  // Automatic messages have no sender.
   const common = { customer: caller.customer, sender: caller.user?.id ? caller.user : undefined };
   if (!isStay(record)) return { ...common, contact: record, payee: record };
   const contact = contactOf(store, record);
@@ -69,7 +69,7 @@ export function aboutRecord(store: Store, caller: { customer: Customer; user?: U
   return { ...common, stay: record, contact, payee, room: realRoom(store, record) };
 }
 
-/** The guests' own app is another program: links to it show what a message holds, and lead nowhere. */
+/** A link to the guests' app, which isn't part of this system. Such links lead nowhere. */
 export const guestApp = (page: string, { customer, stay, contact }: About) =>
   `https://guests.example.test/${customer.id}/${page}/${stay ? `stay-${stay.id}` : `contact-${contact?.id ?? 0}`}`;
 
@@ -84,9 +84,9 @@ const token = /(\[url\])?\[([a-z]+)\.([^[\]]*)\]/gi;
 const conditionMark = /\[(?:(if|ifnot)\|([a-z]+)\.([^[\]]*)|(else)|endif)\]/gi;
 
 /**
- * Fills the tokens of a text. What nobody knows stays as it is, so that a misspelt token shows in the preview;
- * so do "[manual]" and the inputs of documents. "[url]" makes a link of the address that follows it.
- * A text that gets longer than `longest` is refused while it grows: one long value, named often, could take all memory.
+ * Replaces the placeholders of a text by their values. Unknown placeholders are kept, so that a misspelt one is visible in the
+ * preview; "[manual]" and the input fields of documents are kept too. "[url]" turns the address behind it into a link. A text
+ * that becomes longer than `longest` is refused, because a long value that is used many times could need all memory.
  */
 export function render(
   server: Server,
@@ -143,10 +143,10 @@ export function render(
   return fillerFor(about)(withOptions);
 }
 
-/** A text is filled for its preview and again when it is sent: what a guest calls themselves must not become a token then. */
+/** Disables placeholders inside a value. A guest could otherwise enter one as their name, and it would be replaced later. */
 const defused = (value: string) => value.replace(/\[([a-z]+(?:[.|][^[\]]*)?)\]/gi, '($1)');
 
-/** Keeps of each "[if|guest.email] … [else] … [endif]" the side that holds. */
+/** Evaluates conditions: of "[if|guest.email] … [else] … [endif]", only one side is kept. */
 function decided(text: string, valueOf: (name: string, field: string) => Filled | undefined): string {
   const open: boolean[] = [];
   let [kept, from, failing] = ['', 0, 0];
@@ -162,14 +162,14 @@ function decided(text: string, valueOf: (name: string, field: string) => Filled 
     open.push(holds);
     if (!holds) failing++;
   }
-  // A condition that is never closed hides nothing after its last mark.
+  // If "[endif]" is missing, the rest of the text is kept.
   return kept + text.slice(from);
 }
 
 const isSet = (value: Filled | undefined) =>
   !['', 'No'].includes(typeof value === 'object' ? value.text : (value ?? ''));
 
-/** All that can be inserted. */
+/** All placeholders and conditions that can be inserted into a text. */
 export function contentMetadata(server: Server, asker: Asker): ContentMetadata {
   const joined = (offered: PlaceholderGroup[]): PlaceholderGroup[] =>
     [...Map.groupBy(offered, ({ title }) => title).values()].map((same) =>
@@ -181,7 +181,7 @@ export function contentMetadata(server: Server, asker: Asker): ContentMetadata {
   };
 }
 
-/** A group from a table, `field: [title, value]`: what it offers is what it fills. */
+/** Makes a group of placeholders from a table with entries `field: [title, value]`. */
 export function tokenTable<T>(
   name: string,
   heading: Pick<PlaceholderGroup, 'title' | 'module'>,

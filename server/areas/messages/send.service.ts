@@ -29,7 +29,7 @@ import { render, type About } from './render.service.ts';
 import { markOf, plainAddress, sentMessages } from './sent-messages.service.ts';
 import { channelFlags, senderChoice, sentTexts, type StoredMessage } from './stored-messages.service.ts';
 
-/** A message that is ready to go, but for its tokens. */
+/** A message to send. Its placeholders aren't replaced yet. */
 export interface Outgoing extends MessageTexts {
   name: string;
   channelId: number;
@@ -37,24 +37,24 @@ export interface Outgoing extends MessageTexts {
   attachments?: MessageAttachment[];
   emailFromType?: string | null;
   emailFromId?: string | null;
-  /** The stored message that it was made from. */
+  /** The stored message from which it was made. */
   source?: StoredMessage;
-  /** Where an answer to its e-mail goes, and what the outbox says about answering. */
+  /** Who handles an answer to the e-mail, and the hint that the outbox shows about it. */
   answer?: { to: Letter['answer']; hint: string };
-  /** Adds a task that reminds of it, due after so many days or as its template says. */
+  /** Adds a reminder task, which is due after this number of days, or as its template says. */
   reminder?: { dueAfter?: number | null };
-  /** A part of a link that is for the recipient alone: the copy that staff can read goes without that link. */
+  /** The secret part of a link for the recipient. The copy in the journey, which staff can read, doesn't contain this link. */
   secret?: string;
-  /** Is told what went out, as the journey keeps it. */
+  /** Called with the details of the sent message, as the journey stores them. */
   onSent?: (details: object) => void;
-  /** One for all that a request sends. */
+  /** Shared by all messages that one request sends. */
   press?: Press;
 }
 
 interface Press {
-  /** How much more it may send: everything is kept in memory, a copy for each recipient. */
+  /** How many characters the request may still send. All copies are held in memory. */
   characters: number;
-  /** The letters that have gone. The same one, word for word, goes to an address once. */
+  /** The letters that were sent. An identical letter goes to the same address only once. */
   gone: Set<string>;
 }
 
@@ -69,7 +69,7 @@ function filledTexts(server: Server, texts: MessageTexts, about: About) {
   };
 }
 
-/** What the preview dialog shows. It doesn't ask whether the message may go: `demandAdmitted` does. */
+/** The message for the preview dialog. It doesn't check whether the message may be sent; see `demandAdmitted`. */
 export function previewOf(
   server: Server,
   message: StoredMessage,
@@ -87,7 +87,7 @@ export function previewOf(
   };
 }
 
-/** For one record, whose user can be asked or told before anything goes. */
+/** Refuses a message that may not be sent to this record, for example because of its send limit. */
 export function demandAdmitted(
   server: Server,
   message: StoredMessage,
@@ -100,8 +100,8 @@ export function demandAdmitted(
 }
 
 /**
- * Sends a stored message to those for whom it is, as it is or with `edits` in place of its own parts; `attachments` go along
- * with its own. Who is left out is named.
+ * Sends a stored message to its recipients. `edits` replace parts of the message, and `attachments` are added to its own. The
+ * result also names the recipients who got nothing.
  */
 export function sendStored(
   server: Server,
@@ -128,7 +128,7 @@ export function sendStored(
   if (leftOut.length && !recipients.length) return { success: [], undefined: [], fail: leftOut };
   const attachments = [...(outgoing.attachments ?? []), ...(how.attachments ?? [])];
   const outcomes = send(server, { ...outgoing, recipients, attachments }, about);
-  // Nobody has seen that only those are left who get copies.
+  // If only recipients of copies are left, nothing is sent.
   const isCopied = !how.edits?.recipients && recipients.length && !outgoing.recipients.some(isMainOne);
   if (isCopied && message.recipientList.some(isMainOne)) leftOut.push(noRecipient(outgoing, about));
   return { ...outcomes, fail: [...outcomes.fail, ...leftOut] };
@@ -142,8 +142,8 @@ const noRecipient = ({ name }: Outgoing, { contact }: About): RecipientOutcome =
 });
 
 /**
- * The one way out for messages: fills the texts, puts a letter into the outbox for each recipient who can be reached,
- * and notes it in the journey. When it reaches nobody, nothing is noted and no limit is used up.
+ * Sends a message. All messages use this function: it replaces the placeholders, puts a letter for each recipient into the
+ * outbox, and adds an entry to the journey. If nobody can be reached, there is no entry, and the send limit isn't used up.
  */
 export function send(server: Server, outgoing: Outgoing, about: About): SendOutcomes {
   const { store, outbox } = server;
@@ -290,7 +290,7 @@ function note(
   addToJourney(server, kind, record.id, { customerId: customer.id, type: 'message', details: entry }, sender);
 }
 
-/** A copy that reached a colleague alone is none. */
+/** Whether the message has reached a main recipient. A copy to a colleague doesn't count. */
 function hasArrived(store: Store, { recipientList }: StoredMessage, reached: number[], about: About): boolean {
   const meant = previewRecipients(store, recipientList, about).flatMap(
     (one) => addresseeOf(store, one, about).contactId ?? [],

@@ -13,14 +13,14 @@ import type { Collection, Store, Stored } from '../../platform/store.ts';
 import { holdsPlaceholders } from '../labels/texts.service.ts';
 import { fullName } from '../staff/staff.service.ts';
 
-/** A message that is written once and filled in for each record. */
+/** A message template of the customer. Its placeholders are replaced for each record. */
 export interface StoredMessage extends Stored, MessageFields, MessageSaveForm {
   customerId: number;
-  /** Its place in the customer's list. */
+  /** The position in the customer's list. */
   order: number;
   lastModifiedDate: string;
   modifiedByUserId: number | null;
-  /** The moment since which its schedule is as it is now: it sends nothing that was due before. */
+  /** When its schedule was last changed. Nothing that was due before this time is sent. */
   scheduledSince?: string;
   /** The automation rule that sends it. */
   transactionworkflowname?: string | null;
@@ -34,7 +34,7 @@ export const ownMessages = new Owned('message', storedMessages, { name: ({ Descr
 type IsSent = (store: Store, messageId: number) => boolean;
 const senders: IsSent[] = [];
 
-/** Says, right below a collection, which messages its records send by themselves. Their forms take an `automaticMessage`. */
+/** Declares that the records of a collection send messages automatically. Use the field `automaticMessage` in their forms. */
 export function sendsMessages<T extends Stored>(
   collection: (store: Store) => Collection<T>,
   messagesOf: (record: T) => unknown[],
@@ -44,11 +44,11 @@ export function sendsMessages<T extends Stored>(
   );
 }
 
-/** Whether something other than its own schedule sends it while nobody looks. */
+/** Whether another record sends this message automatically, for example an automation rule. */
 export const isSentByItself = (store: Store, { id, transactionworkflowname }: StoredMessage): boolean =>
   Boolean(transactionworkflowname) || senders.some((isSent) => isSent(store, id));
 
-/** For a form that names a message which goes out by itself: nobody is there to fill in what it leaves open. */
+/** The field for a message that is sent automatically. Messages with a "[Manual]" placeholder are refused. */
 export const automaticMessage = field.idOf(ownMessages).map((id, asker) => {
   const problem = needsHand(ownMessages.get(asker, id));
   if (problem) throw new Refusal(400, problem);
@@ -72,11 +72,11 @@ export function sentTexts(channelId: number, texts: MessageTexts): string[] {
   );
 }
 
-/** The sender as a form chooses it; nothing for the default. */
+/** The chosen sender in the form's notation. Undefined for the default sender. */
 export const senderChoice = ({ emailFromType, emailFromId }: MessageFields): string | undefined =>
   [emailFromType, emailFromId].filter(Boolean).join(':') || undefined;
 
-/** An entry of the list. A send to many stays shows it in place of a preview, so it says what a preview says. */
+/** A message in the list. It has all members of a preview, because the dialog for many stays shows it instead of one. */
 export function listedMessage(store: Store, stored: StoredMessage): CustomerMessage & { attachmentList: unknown } {
   const {
     id,

@@ -9,11 +9,11 @@ import { Refusal } from '../../../platform/refusal.ts';
 import type { Store } from '../../../platform/store.ts';
 import { contactOf, type Stay, stays } from '../../records/records.service.ts';
 
-// Days, weeks and months are counted on the property's own clock: 9:00 stays 9:00 when the clocks change.
+// Days, weeks and months are added in the property's time zone, so that 9:00 stays 9:00 over a clock change.
 
 export const inZone = (moment: string, zone: string): DateTime => DateTime.fromISO(moment, { zone });
 
-/** As a task keeps its due and its reminder. */
+/** The format in which tasks store their due date and reminder. */
 export function storedMoment(moment: DateTime): string {
   if (!moment.isValid || moment.year < 1970 || moment.year > 2200) throw new Refusal(400, 'This date is too far away');
   return moment.startOf('minute').toISO({ suppressMilliseconds: true })!;
@@ -23,7 +23,7 @@ const units = ['minutes', 'hours', 'days', 'weeks', 'months'] as const;
 export const timeframes = units.map((tasktimetype, index) => ({ reftasktimetypeId: index + 1, tasktimetype }));
 export const inDays = units.indexOf('days') + 1;
 
-/** `own` is the task's creation for a due, and its due for a reminder. */
+/** The date from which a relative date counts. `own` is the task's creation for a due date, and the due date for a reminder. */
 export const Anchor = { own: 1, arrival: 2, departure: 3 } as const;
 export const dueAnchors = numbered('reftaskdynamicrelationId', 'taskdynamicrelation', [
   'Created',
@@ -45,17 +45,17 @@ export interface RelativeDate {
   anchor: number | string | null;
 }
 
-/** How a due or a reminder was counted, and what that gave: any other date has been set by hand since. */
+/** How a due date or reminder was calculated, and the result. If the task has another date now, somebody has set it by hand. */
 export interface Counted extends RelativeDate {
   time?: string | null;
   gave: string;
 }
 
-/** Whether it is counted from the stay's arrival or departure. */
+/** Whether the date depends on the stay's arrival or departure. */
 export const isOfPeriod = (counted: Counted | undefined): boolean =>
   [Anchor.arrival, Anchor.departure].some((anchor) => anchor === Number(counted?.anchor));
 
-/** A reminder at the due itself. */
+/** A reminder at the due date itself. */
 export const withDue: RelativeDate = { offset: 0, timeframe: 1, anchor: Anchor.own };
 
 interface Surroundings {
@@ -67,7 +67,7 @@ interface Surroundings {
   time?: string | null;
 }
 
-/** So many units after (1) or before (-1) the anchor. */
+/** Calculates a date after (`sign` 1) or before (-1) its anchor. */
 export function relativeMoment({ offset, timeframe, anchor }: RelativeDate, sign: 1 | -1, around: Surroundings) {
   if (offset === null || !timeframe || !anchor) {
     throw new Refusal(400, 'A dynamic date needs a number, a timeframe and a date to count from');
@@ -77,7 +77,7 @@ export function relativeMoment({ offset, timeframe, anchor }: RelativeDate, sign
   const stay = stays(around.store).get(around.stayId ?? 0);
   const leaves = anchorMoment(String(anchor), { ...around, time: stay && leavingTime(around.store, stay) });
   const counted = later(timeframe < inDays ? leaves : anchorMoment(String(anchor), around));
-  // What comes after the departure waits for it, whatever time of day such tasks are due.
+  // A task after the departure must not be due before the guest has left on that day.
   return sign === 1 && offset >= 0 ? DateTime.max(counted, leaves) : counted;
 }
 
@@ -86,7 +86,7 @@ export function leavingTime(store: Store, { customerId, checkouttime }: Stay): s
   return timeOfDay(checkouttime) ?? timeOfDay(config['SETTINGS_STANDARDCHECKOUTTIME']);
 }
 
-/** The same moment, counted from where its anchor is now. */
+/** Calculates a date again after its anchor has moved. */
 export function countedAgain(
   moment: string | null,
   counted: Counted | undefined,
@@ -97,7 +97,7 @@ export function countedAgain(
   try {
     return storedMoment(relativeMoment(counted, sign, { ...around, time: counted.time }));
   } catch (failure) {
-    // The stay has lost the date that it counts from.
+    // The stay doesn't have the anchor date any more, so the old date is kept.
     if (failure instanceof Refusal) return moment;
     throw failure;
   }
@@ -123,8 +123,8 @@ function anchorMoment(anchor: string, { store, zone, stayId, own, time }: Surrou
 }
 
 /**
- * When a schedule's task of this index is due. Each is counted from the start, so that neither a short month nor an hour that
- * the clocks skip moves the later ones. A weekly schedule begins on the first of its weekdays from the start on.
+ * The due date of the task with this index in a repetition. Each date is calculated from the start, so that a short month or a
+ * clock change doesn't move later tasks. A weekly repetition begins on the first of its weekdays after the start.
  */
 export function occurrenceAt(
   { repeatType, repeatCount, repeatWeekdays }: TaskSchedule,
@@ -137,13 +137,13 @@ export function occurrenceAt(
   const chosen = weekdays.flatMap((name, day) => (repeatWeekdays?.includes(name) ? day : []));
   const startDay = start.weekday % 7;
   const passed = chosen.filter((day) => day < startDay).length;
-  // When all of them have passed in the week of the start, the next week is the first.
+  // If all its weekdays in the first week lie before the start, it begins in the next week.
   const [firstWeek, place] = passed === chosen.length ? [1, index] : [0, index + passed];
   const week = firstWeek + Math.floor(place / chosen.length) * every;
   return start.plus({ days: week * 7 + chosen[place % chosen.length]! - startDay });
 }
 
-/** The moment that stands to `to` as `moment` stands to `from`: as many days away, and as far on the clock. */
+/** Moves a date by the difference between `from` and `to`, in days and in local time. */
 export function movedWith(moment: DateTime, from: DateTime, to: DateTime): DateTime {
   const dayOf = ({ year, month, day }: DateTime) => Date.UTC(year, month - 1, day) / 86_400_000;
   return moment.equals(from) ? to : moment.plus({ days: dayOf(to) - dayOf(from) });

@@ -13,8 +13,9 @@ import { joinSeries, keepStayUp, restartSeries, stopEnded } from './repeating.ts
 import { calledOff, isCalledOff, isUnstarted, mayCallOff, reopened } from './unstarted.ts';
 
 /**
- * Call it after every change of a stay's status, dates, room or labels, with the stay as it was: the tasks for the stay that
- * nobody has begun go with it, to its room and to the dates that they are counted from. A date that was set by hand stands.
+ * Updates the tasks of a stay. Call it after every change of a stay's status, dates, room or labels. Tasks that nobody has
+ * started get the stay's new room, and their relative dates are calculated again. Dates that were set by hand are kept.
+ * `before` is the former stay.
  */
 export function followStay(server: Server, asker: Asker, before: Stay): void {
   const { store, user } = asker;
@@ -34,7 +35,7 @@ export function followStay(server: Server, asker: Asker, before: Stay): void {
   for (const task of keepStayUp(store, before.id)) announceTask(server, task, 'taskUpdated', user);
 }
 
-/** Call it before a stay is merged into another one: what has ended with it doesn't go on, and nothing is done twice. */
+/** Call it before a stay is merged into another one. It ends repetitions and tasks that the other stay has too. */
 export function leaveBehind(server: Server, { user }: Asker, merged: Stay, targetId: number): void {
   const { store } = server;
   if (merged.statusFlag !== StayStatus.cancelled) {
@@ -46,7 +47,9 @@ export function leaveBehind(server: Server, { user }: Asker, merged: Stay, targe
     if (isCalledOff(task)) tasks(store).update(task.id, { calledOff: 0 });
 }
 
-/** What hangs on the arrival or departure ends with the stay, and comes back with it. */
+/**
+ * Cancels the tasks that depend on the arrival or departure when the stay is cancelled, and restores them if that is undone.
+ */
 function followCancelling(server: Server, asker: Asker, stayId: number, isCancelled: boolean): void {
   const { store } = server;
   for (const task of tasks(store).by('stayId', stayId)) {

@@ -8,7 +8,7 @@ import { contactOf, stays } from '../../records/records.service.ts';
 import { rooms } from '../../rooms/rooms.service.ts';
 import type { Person, TaskLink } from '../tasks.service.ts';
 
-/** Members as a form names them. One with neither user nor label stands for whoever makes the task. */
+/** The field for the people on a task. An entry without a user and a label stands for the user who creates the task. */
 const members = (responsible: 0 | 1) =>
   field.list({ id: field.id().optional(), type: field.oneOf(['user', 'tag']) }, 500).map((refs, asker) =>
     refs.map(({ id, type }): Person => {
@@ -20,7 +20,7 @@ const members = (responsible: 0 | 1) =>
 
 export const memberFields = { userRespIds: members(1), userMemberIds: members(0) };
 
-/** The label values of the room, the guest and the stay; the last that names a label holds. */
+/** The label values of the room, the guest and the stay. If several have the same label, the last one counts. */
 export function valuesAround(store: Store, { stayId, roomId }: Omit<TaskLink, 'contactId'>): LabelValue[] {
   const stay = stays(store).get(stayId ?? 0);
   return [
@@ -29,7 +29,7 @@ export function valuesAround(store: Store, { stayId, roomId }: Omit<TaskLink, 'c
   ];
 }
 
-/** The people of one task: each once, and each label with the user that it names on this task's own stay or room. */
+/** The people on a task, without duplicates. Each label gets the user that it holds on the task's stay or room. */
 export function peopleOn(store: Store, link: TaskLink, people: readonly Person[], makerId: number): Person[] {
   const values = valuesAround(store, link);
   const named = people.map((person) => ({
@@ -43,8 +43,8 @@ export function peopleOn(store: Store, link: TaskLink, people: readonly Person[]
 }
 
 /**
- * For a new task: without those who have left the house, and without a maker where the house itself makes it. A label that
- * names one of them stays, and names nobody.
+ * For a new task: removes users who don't work there any more, and the creator if the server itself creates the task. A label
+ * that holds such a user is kept without a user.
  */
 export const withoutLeavers = (store: Store, people: readonly Person[]): Person[] =>
   people.flatMap((person) => {

@@ -12,7 +12,7 @@ type Placed = Pick<
   'customerId' | 'departmentId' | 'stayId' | 'contactId' | 'roomId' | 'people' | 'created'
 >;
 
-/** What changes on a task that nobody has begun, for a stay that has moved to another room since. */
+/** The changes for a task that nobody has started, after its stay has moved to another room. */
 export function placeNow(store: Store, task: Placed & Pick<StoredTask, 'madeForRoomId'>): Partial<StoredTask> {
   const stay = stays(store).get(task.stayId ?? 0);
   if (!stay || stay.roomId === task.roomId || isRepair(store, task)) return {};
@@ -23,7 +23,7 @@ export function placeNow(store: Store, task: Placed & Pick<StoredTask, 'madeForR
   return { roomId, madeForRoomId, people, maintenancestatusId: waitingStatus({ people }) };
 }
 
-/** What is broken stays where it is. Which departments repair, only the customer knows. */
+/** Whether a task is a repair. Repairs stay with their room. It depends on the department, which the customer configures. */
 function isRepair(store: Store, { customerId, departmentId }: Placed): boolean {
   const named = String(customers(store).get(customerId)!.config['SETTINGS_TASK_REPAIRS'] ?? '').split('\n');
   return named.some((name) => name.trim() === departments(store).get(departmentId)?.departmentName);

@@ -17,11 +17,11 @@ interface Making {
   schedule?: TaskSchedule | null;
   scheduleOffset?: string;
   acknowledge?: boolean;
-  /** This session is told by other means. */
+  /** The session that gets no event, because its own request returns the result. */
   sessionId?: number;
 }
 
-/** Makes a task of each plan, with a schedule a repetition, and tells the colleagues once. */
+/** Creates a task for each plan (with a schedule, a repetition) and sends one event for all of them. */
 export function addTasks(server: Server, asker: Asker, plans: TaskPlan[], making: Making = {}): StoredTask[] {
   const { store, user } = asker;
   const created = deedOf(asker);
@@ -52,17 +52,17 @@ export function addTasks(server: Server, asker: Asker, plans: TaskPlan[], making
 }
 
 interface Reminder extends Partial<TaskLink> {
-  /** Left out, the customer's default template. */
+  /** By default, the customer's default template. */
   templateId?: number | null;
-  /** In place of the template's. */
+  /** Replaces the value of the template. */
   dueAfterDays?: number | null;
-  /** The description where there is no template. */
+  /** The description if there is no template. */
   text?: string;
   messageGroupId: number;
   messageSentOn: string;
 }
 
-/** The task that reminds of a sent message. */
+/** Adds a reminder task for a sent message. */
 export function addReminderTask(server: Server, asker: Asker, reminder: Reminder): StoredTask {
   const { store, user } = asker;
   const { stayId = null, contactId = null, messageGroupId, messageSentOn } = reminder;
@@ -81,7 +81,7 @@ export function addReminderTask(server: Server, asker: Asker, reminder: Reminder
   return addTasks(server, asker, [{ ...plan, messageGroupId, messageSentOn }])[0]!;
 }
 
-/** What a template says of a task that is due at this moment. */
+/** The plan for a task from a template, with this due date. */
 export function planFromTemplate(
   { store, user }: Asker,
   template: StoredTaskTemplate,
