@@ -32,7 +32,7 @@ export interface ChangeOrigin {
   action?: string;
   /** How many automation rules have started one another up to this change. */
   chainLength?: number;
-  /** No automation rule looks at the change. */
+  /** If true, the change starts no automation rule. */
   startsNoRules?: boolean;
 }
 
@@ -85,7 +85,7 @@ export interface Session extends Stored {
   /** With "code", the password was right and the two-factor code is still missing: only the two-factor endpoints answer. */
   state: 'code' | 'full';
   startedAt: number;
-  /** Written at most once an hour, so that requests don't each cause a write. Missing during the first hour. */
+  /** The last use of the session. Updated at most once an hour, to save writes. Missing during the first hour. */
   usedAt?: number;
   ip: string;
   remember: boolean;

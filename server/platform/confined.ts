@@ -54,7 +54,7 @@ export function confined<Work extends (...input: never[]) => unknown>(
 
 export const userOf = ({ user }: Caller): Requester => ({ who: `user ${user.id}` });
 
-/** A user who only reads the result: the work is skipped when the browser has gone. */
+/** The requester for work that only produces an answer. If the browser disconnects before the work starts, it is skipped. */
 export const readerOf = (call: Caller & { http: FastifyRequest }): Requester => ({
   ...userOf(call),
   hasGone: () => call.http.raw.socket.destroyed,

@@ -18,7 +18,7 @@ interface Timing {
 }
 
 const interval = 60_000;
-/** How many milliseconds after a change. Several changes in that time are looked at together. */
+/** Jobs with `afterChanges` run this many milliseconds after a change, so that they see several changes at once. */
 const afterChange = 30;
 /** For how many milliseconds steps may run before waiting requests get their turn. */
 const longestTurn = 20;

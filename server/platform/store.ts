@@ -330,7 +330,7 @@ export class Collection<T extends Stored> {
   }
 }
 
-/** One list for all, so that it is the same until a record comes. */
+/** The shared result for "no records". As it is always the same array, callers can compare results with `===`. */
 const none: readonly never[] = [];
 
 /** Records by id. They are listed in the order of their ids, whatever the order in which they were added. */

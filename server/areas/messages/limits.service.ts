@@ -47,7 +47,7 @@ export function admitted<T extends Recipient>(
   return { recipients: isOver ? [] : all.filter((entry) => !had.includes(entry)).map(({ one }) => one), leftOut };
 }
 
-/** Copies for colleagues go along with a message: they neither use up its limit nor go without it. */
+/** The recipients that count for the limit of a message. Copies for colleagues count only if there is no other recipient. */
 function meantOf<T extends { to: Addressee }>(all: T[]): T[] {
   const contacts = all.filter(({ to }) => to.contactId);
   return contacts.length ? contacts : all;

@@ -7,7 +7,7 @@ import type { About } from './render.service.ts';
 import type { Outgoing } from './send.service.ts';
 import type { StoredMessage } from './stored-messages.service.ts';
 
-/** What one letter is written for. */
+/** The records that a message is about. It is sent once for each of them. */
 export interface Occasion {
   /** Two stays may share one: it goes once. */
   name: string;

@@ -22,7 +22,7 @@ export class ExpiredSignIn {
   readonly #unsaved = inject(UnsavedInput);
   readonly #window = inject(DOCUMENT).defaultView!;
 
-  /** For two seconds after the user was sent to the login page: what a request gives by then is no reply. */
+  /** True for two seconds after the login page was opened. During this time, an answer to a request isn't a real one. */
   redirected = false;
   /** Nobody is signed in, but the page stays open for its unsaved input. */
   readonly pageStays = new Subject<void>();

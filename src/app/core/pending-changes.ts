@@ -3,9 +3,9 @@ import { defer, finalize, firstValueFrom, type Observable, of, ReplaySubject, sw
 
 import { LoginService } from './login.service';
 
-/** In milliseconds. No request takes longer: what lasts on is no reason to keep the user's next save from leaving. */
+/** The longest time that a save waits for earlier changes. All requests end sooner. In milliseconds. */
 const patience = 60_000;
-/** Nobody waits longer, without a word, for a page to open or a dialog to close. */
+/** The longest time that leaving a page or dialog waits for running saves. Then the user is asked. In milliseconds. */
 const leavingPatience = 3000;
 
 /** The user's changes that the server hasn't answered yet. The window and the signed-in period would end them. */
@@ -49,8 +49,8 @@ export class PendingChanges {
   }
 
   /**
-   * For leaving a page or dialog whose changes are being saved: waits for the answers, but not long without a word. False when
-   * the user has gone another way since.
+   * Waits for running saves before the user leaves a page or dialog, but only for a few seconds. Returns false if the user has
+   * left in another way since.
    */
   async settled(): Promise<boolean> {
     const own = (this.#leaving = {});

@@ -31,7 +31,7 @@ export interface TaskCommentRequest {
 const handedOver = `type guest list order customerGuestInstanceId guestMasterId customerguestinstanceId customerTabletid
   id timestamp message`.split(/\s+/);
 
-/** Whom a label names on a stay or on rooms. */
+/** A user whom a label of a stay or room refers to. */
 export interface LabelUser {
   tagId: number;
   userId: number;
@@ -87,7 +87,7 @@ export class OpenTaskService {
     this.getTaskInfo();
   }
 
-  /** The open task, or another, as it is stored now. */
+  /** Loads the newest version of a task, by default of the open one. */
   getNewest(maintenanceId = this.#id): Observable<Task> {
     const answer = this.#heard<Task[]>('sendTask', ([task]) => Number(task?.maintenanceId) === maintenanceId);
     return this.#ask('getTask', { maintenanceId }, { answer, isHarmlessTwice: true }).pipe(map(([task]) => task!));

@@ -73,8 +73,8 @@ export class NoticeService {
   }
 
   /**
-   * For anything that the user asked for and that did not happen. Gives what to call when it has worked after all, for who
-   * knows that better than by the `source`.
+   * Shows the error of an action that has failed. The next notice with the same `source` (by default the clicked element)
+   * replaces it. If the action succeeds later without a notice, call the returned function to remove the error.
    */
   failed(failure: unknown, source: object | undefined = this.#clicked): () => void {
     console.error(failure);

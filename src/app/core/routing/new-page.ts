@@ -1,7 +1,8 @@
 import { type ActivatedRouteSnapshot, BaseRouteReuseStrategy } from '@angular/router';
 
 /**
- * A page that makes something new (`isNew` in its route's data) begins anew also where it leads to itself, for another list.
+ * Angular reuses the component when only a parameter of the route changes. A page that creates a record (`isNew` in the route's
+ * data) must be created again instead, so that its form is empty.
  */
 export class NewPageStrategy extends BaseRouteReuseStrategy {
   override shouldReuseRoute(next: ActivatedRouteSnapshot, shown: ActivatedRouteSnapshot): boolean {

@@ -7,13 +7,13 @@ import { DialogComponent } from './dialog.component';
 export interface ConfirmDialogData<Value = unknown> {
   title?: string;
   message: string;
-  /** In place of "No" (closes with an empty text) and "Yes" (closes with true). */
+  /** Replaces the standard buttons: "No" (its value is an empty text) and "Yes" (its value is true). */
   buttons?: { label: string; value: Value }[] | null;
-  /** Only a button closes it. */
+  /** Only a button closes the dialog, not Escape or a click beside it. */
   locked?: boolean;
 }
 
-/** The console's one question dialog. Closed without a button it gives no result. */
+/** The dialog for every question to the user. If it is closed without a button, it has no result. */
 @Component({
   selector: 'app-confirm',
   imports: [DialogComponent, MatButton],
@@ -35,7 +35,7 @@ export interface ConfirmDialogData<Value = unknown> {
     span {
       white-space: pre-line;
     }
-    /* Enter presses the button with the focus: only that one looks chosen, also after a click. */
+    /* Enter presses the focused button, so only that button is highlighted, also after a click. */
     button:focus {
       background: var(--mat-sys-primary);
       color: var(--mat-sys-on-primary);

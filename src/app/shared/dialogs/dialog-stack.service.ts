@@ -1,5 +1,5 @@
 import { InputModalityDetector } from '@angular/cdk/a11y';
-// eslint-disable-next-line no-restricted-imports -- the one place that opens them
+// eslint-disable-next-line no-restricted-imports -- the only file that opens dialogs
 import { Dialog, type DialogConfig, type DialogRef } from '@angular/cdk/dialog';
 import { createFlexibleConnectedPositionStrategy } from '@angular/cdk/overlay';
 import {
@@ -22,27 +22,27 @@ import type { Load } from './dialogs';
 import { EmptyFrameComponent } from './empty-frame.component';
 import { fields } from '../page/tab-stops';
 
-/** In milliseconds: who presses no key for so long has stopped typing. */
+/** A user who presses no key for this time has stopped typing. In milliseconds. */
 const pause = 500;
 
-/** In milliseconds: nobody notices that something has waited so long. */
+/** Users don't notice a delay of this length. In milliseconds. */
 const unnoticed = 100;
 
 export interface Opening {
   injector: EnvironmentInjector;
-  /** What had the focus, and gets it back. */
+  /** The element that had the focus before. It gets the focus back when the dialog closes. */
   opener: Element | null;
   data?: unknown;
-  /** What a popover hangs at. */
+  /** The button that a popover is shown at. A dialog has none. */
   anchor?: HTMLElement;
-  /** Tells apart two that are shown by the same component. */
+  /** Distinguishes two dialogs with the same component, such as two questions. */
   subject?: string;
 }
 
 const isComponent = (value: unknown): value is Type<unknown> =>
   typeof value === 'function' && Boolean(reflectComponentType(value as Type<unknown>));
 
-/** The dialogs and popovers on the screen. It comes with the first of them; open one with `injectDialogs()`. */
+/** Opens dialogs and popovers. It is lazy-loaded with the first one, so use `injectDialogs()` instead of this class. */
 @Injectable({ providedIn: 'root' })
 export class DialogStack {
   readonly #kit = inject(Dialog);
@@ -57,13 +57,13 @@ export class DialogStack {
     const wentBack = this.#pageOpened.pipe(
       filter(() => this.#router.lastSuccessfulNavigation()?.trigger === 'popstate'),
     );
-    // Left open, a dialog would lie over the sign-in page with what the former user saw.
+    // An open dialog would show the data of the previous user over the sign-in page.
     merge(inject(LoginService).sessionEnded, wentBack).subscribe(() => this.#kit.closeAll());
   }
 
   /**
-   * The component of a dialog. When its code takes a while, an empty frame opens at once; when the user closes that, nothing
-   * follows.
+   * Loads the component of a dialog. If this takes a while, an empty frame with a progress bar is shown. If the user closes the
+   * frame, the dialog isn't opened.
    */
   async load(source: Type<unknown> | Load, anchor?: HTMLElement): Promise<Type<unknown> | undefined> {
     if (isComponent(source)) return source;
@@ -71,7 +71,7 @@ export class DialogStack {
     let timer: ReturnType<typeof setTimeout> | undefined;
     const closed = new Promise<undefined>((resolve) => {
       timer = setTimeout(() => {
-        // The focus stays where it is.
+        // This selector matches no element, so the focus stays where it is.
         const place = anchor && this.#below(anchor);
         frame = this.#kit.open(EmptyFrameComponent, { autoFocus: ':not(*)', restoreFocus: false, ...place });
         frame!.closed.subscribe(() => resolve(undefined));
@@ -88,11 +88,11 @@ export class DialogStack {
 
   async show(component: Type<unknown>, opening: Opening): Promise<unknown> {
     const { opener, subject } = opening;
-    // A second click while the code was on its way.
+    // The user has clicked a second time while the code was loading.
     if ([...this.#shown].some((one) => one.component === component && one.opener === opener && one.subject === subject))
       return undefined;
 
-    // The frame and the first list come without what fields need.
+    // The providers for form fields are not in the root injector, to keep the first page small.
     const injector = createEnvironmentInjector(formProviders, opening.injector);
     const titleId = `dialog-title-${++this.#count}`;
     const autoFocus = this.#input.mostRecentModality === 'touch' ? 'dialog' : 'first-tabbable';
@@ -103,20 +103,20 @@ export class DialogStack {
       disableClose: true,
       closeOnNavigation: false,
       restoreFocus: opener instanceof HTMLElement ? opener : true,
-      // No element: the focus stays.
+      // This selector matches no element, so the focus stays where it is.
       autoFocus: interrupts ? ':not(*)' : autoFocus,
       providers: (ref) => [{ provide: DIALOG_PLACE, useValue: placeOf(ref, titleId, opening.data) }],
       ...(opening.anchor && this.#below(opening.anchor)),
     });
-    // A click beside it leaves the focus where it is.
+    // A click on the backdrop must not take the focus out of the dialog.
     dialog.overlayRef.backdropElement?.addEventListener('mousedown', (press) => press.preventDefault());
     if (interrupts) this.#takeFocusLater(dialog, autoFocus);
     const shown = { ...opening, component };
     this.#shown.add(shown);
-    // What a popover loads or is given there makes it longer: its end would leave the window.
+    // A popover that grows after it was opened must stay inside the window.
     const growth = new ResizeObserver(() => dialog.overlayRef.updatePosition());
     if (opening.anchor) growth.observe(dialog.overlayRef.overlayElement);
-    // Of a page that was on its way when the button was pressed.
+    // A navigation that was already running can remove the button of this popover. Then close it.
     const leaving = this.#pageOpened.subscribe(() => opening.anchor?.isConnected === false && dialog.close());
     const result = await firstValueFrom(dialog.closed);
     leaving.unsubscribe();
@@ -125,7 +125,10 @@ export class DialogStack {
     return result;
   }
 
-  /** Whoever types goes on in their field, unless there is another one to type into. */
+  /**
+   * Doesn't interrupt a user who is typing in the page: a dialog without fields takes the focus only after a pause. A dialog
+   * with fields takes it at once.
+   */
   #takeFocusLater(dialog: DialogRef, autoFocus: DialogConfig['autoFocus']): void {
     const takeFocus = async () => {
       const keys = fromEvent(document, 'keydown').pipe(startWith(undefined), debounceTime(pause));

@@ -10,9 +10,10 @@ import { injectDialogs } from './dialogs';
 const discarding = 'Cancel';
 
 /**
- * The frame of every dialog. Its foot is an `app-save-bar`, or "Cancel" with what is marked `dialogActions` (buttons, after
- * it) and `dialogAside` (at the other end).
- * Once a field in it is changed, only "Cancel" throws that away without a question.
+ * The frame of every dialog. Its footer is an `app-save-bar`. Without one, the footer has "Cancel", the buttons with the
+ * attribute `dialogActions` after it, and the content with `dialogAside` at the other end.
+ *
+ * If a field has been changed, Escape, "x" and a click beside the dialog ask before the input is lost. "Cancel" doesn't ask.
  */
 @Component({
   selector: 'app-dialog',
@@ -36,7 +37,7 @@ const discarding = 'Cancel';
       }
       <ng-content select="[dialogActions]" />
     </footer>
-    <!-- Last, so that the focus starts in the first field. -->
+    <!-- The last element, so that the first field gets the focus. -->
     @if (size() !== 'question' && !locked()) {
       <button class="close" matIconButton type="button" aria-label="Dismiss dialog" (click)="dismiss()">
         <mat-icon svgIcon="close" />
@@ -53,13 +54,16 @@ export class DialogComponent {
 
   readonly heading = input.required<string | undefined>();
   readonly subheading = input<string>();
-  /** Small for one column of fields, large for a whole form, full for tables and editors. All but a question fill a phone. */
+  /**
+   * Small is for one column of fields, large for a long form, full for tables and editors. On a phone, all but "question" fill
+   * the screen.
+   */
   readonly size = input<'question' | 'small' | 'medium' | 'large' | 'full'>('medium');
-  /** The caption of the button that closes it without a result; empty for none. */
+  /** The caption of the button that closes the dialog without a result. If it is empty, there is no such button. */
   readonly cancel = input(discarding);
-  /** It only narrows a list: nothing is stored by it, so nothing is lost. */
+  /** For a dialog that only filters a list. Nothing in it is stored, so it closes without a question. */
   readonly filter = input(false, { transform: booleanAttribute });
-  /** Only its own buttons close it. */
+  /** Only the dialog's own buttons close it, not Escape, "x" or a click beside it. */
   readonly locked = input(false, { transform: booleanAttribute });
 
   constructor() {
@@ -71,7 +75,7 @@ export class DialogComponent {
     );
   }
 
-  /** "Close" or "Done" doesn't say that anything is thrown away. */
+  /** "Cancel" says that the input is lost. Other captions, such as "Close" or "Done", don't, so they ask first. */
   protected leave(): void {
     if (this.cancel() === discarding) this.place.close();
     else void this.dismiss();

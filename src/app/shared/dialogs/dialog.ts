@@ -1,32 +1,35 @@
 import { inject, InjectionToken } from '@angular/core';
 
-/** What a dialog or a popover has of the place that it is shown in. */
+/** What the component of a dialog or popover can use. */
 export interface OpenDialog<Data = void, Result = void> {
-  /** What it was opened with. */
+  /** The data that the opener has passed. */
   readonly data: Data;
-  /** Closes it, and hands the result to whoever opened it. */
+  /** Closes the dialog. The opener gets the result. */
   close(result?: Result): void;
 }
 
-/** What the frames know beside that. */
+/** What the frame (`app-dialog`, `app-popover`) and the save bar use too. */
 export interface DialogPlace extends OpenDialog<unknown, unknown> {
-  /** The element of this id names the dialog. */
+  /** The id of the heading, which names the dialog for screen readers. */
   readonly titleId: string;
-  /** What Escape and a click beside it do. */
+  /** Called on Escape and on a click beside the dialog. */
   dismiss: () => void;
-  /** Set by what knows better than the fields' own state whether there is input to lose. */
+  /** Whether there is unsaved input. The save bar sets it. Without it, the frame looks for changed fields. */
   isChanged?: () => boolean;
-  /** Whether all of that is on its way to the server. */
+  /** Whether all unsaved input has already been sent to the server. */
   isSent?: () => boolean;
-  /** Whether nothing in it is stored, so that no change of it is unsaved. */
+  /** Whether the dialog only filters a list. Its changes never count as unsaved. */
   isFilter?: () => boolean;
 }
 
 export const DIALOG_PLACE = new InjectionToken<DialogPlace>('dialog');
 
-/** For the member `dialog` of a dialog's component: openers get the types of data and result from it. */
+/**
+ * Every component of a dialog has a field `dialog = injectDialog<Data, Result>()`. `injectDialogs().open` takes the types of
+ * data and result from this field.
+ */
 export const injectDialog = <Data = void, Result = void>() => inject(DIALOG_PLACE) as OpenDialog<Data, Result>;
 
-/** The same for a component that is also shown as a page; there it gives null. */
+/** The same for a component that is also shown as a page. It is null on a page. */
 export const injectDialogIfAny = <Data = void, Result = void>() =>
   inject(DIALOG_PLACE, { optional: true }) as OpenDialog<Data, Result> | null;

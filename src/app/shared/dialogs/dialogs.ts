@@ -5,9 +5,9 @@ import type { ConfirmDialogData } from './confirm-dialog.component';
 import type { OpenDialog } from './dialog';
 import type { Opening } from './dialog-stack.service';
 
-/** The `import(…)` of a file that exports no other component. */
+/** Imports the file of a dialog. The file must export only one component. */
 export type Load = () => Promise<object>;
-/** A dialog's component, or what loads it. */
+/** The component of a dialog, or the function that imports it. */
 type Source = Type<{ dialog: unknown }> | Load;
 type Exported<S> = S extends () => Promise<infer File> ? File[keyof File] : S;
 type DialogOf<C> = C extends Type<{ dialog: infer Dialog }> ? NonNullable<Dialog> : never;
@@ -15,19 +15,19 @@ type DataOf<S> = DialogOf<Exported<S>> extends { data: infer Data } ? Data : nev
 type ResultOf<S> = DialogOf<Exported<S>> extends OpenDialog<unknown, infer Result> ? Result | undefined : never;
 type Given<S> = undefined extends DataOf<S> ? [data?: DataOf<S>] : [data: DataOf<S>];
 
-/** Those whose code hasn't been asked for. */
+/** The dialogs that haven't been preloaded yet. */
 const declared = new Set<Load>();
 
 /**
  * Declares a dialog at the top of the file that opens it: `const userDialog = lazyDialog(() => import('./user.dialog'))`. Its
- * code is fetched once the page has settled. For code of a megabyte, give `open` the plain function instead.
+ * code is preloaded when the page is idle. If the code is very large, pass the plain function to `open` instead.
  */
 export function lazyDialog<L extends Load>(load: L): L {
   declared.add(load);
   return load;
 }
 
-/** One after the other: what the user asks for meanwhile doesn't wait behind them. */
+/** Preloads the declared dialogs one after the other, so that they don't delay the user's own requests. */
 export async function preloadDialogs(): Promise<void> {
   const loads = [...declared];
   declared.clear();
@@ -37,24 +37,27 @@ export async function preloadDialogs(): Promise<void> {
 const loadStack = () => import('./dialog-stack.service');
 const loadQuestion = () => import('./confirm-dialog.component');
 
-/** For a question that has to be there even when the server isn't. */
+/** Preloads the question dialog, so that it also opens when the server can't be reached. */
 export const preloadQuestion = (): void => void Promise.all([loadStack(), loadQuestion()]).catch(() => undefined);
 
-/** Where a popover was asked for last. Of two whose code is still on its way, that one opens. */
+/** The button of the newest popover. If the code of two popovers is still loading, only the newest opens. */
 let latestAnchor: HTMLElement | undefined;
 
-/** Without what a page itself writes into its address, like the dashboard its first day. */
+/** The address without its parameters. A page may change these itself, such as the dashboard its first day. */
 const pageOf = (address: unknown) => String(address).split(/[;?#]/)[0];
 
-/** The `info` of a navigation with which the console itself goes on: what was asked for on the page before still opens. */
+/**
+ * The `info` of an automatic navigation, such as a redirect. A dialog that was requested on the page `ledFrom` still opens
+ * after it.
+ */
 export interface LedOn {
   ledFrom: string;
 }
 
 /**
- * Opens dialogs, popovers and questions. Each gives its result once it has closed: nothing when it was dismissed, when its
- * code didn't come (the user is told), or when the user had gone on to another page by then. What opens sees the services
- * of the opener's area.
+ * Opens dialogs, popovers and questions. Each returns a promise of its result. The result is `undefined` if the user has
+ * dismissed the dialog or has left the page before it opened, or if its code couldn't be loaded (the user sees an error).
+ * The dialog can inject the services of the opener's route.
  */
 export function injectDialogs() {
   const injector = inject(EnvironmentInjector);
@@ -66,7 +69,7 @@ export function injectDialogs() {
   async function show<Result>(source: Source, opening: Partial<Opening>): Promise<Result> {
     const opener = opening.anchor ?? document.activeElement;
     if (opening.anchor) latestAnchor = opening.anchor;
-    // What is asked on the way to a page belongs to that page.
+    // A dialog that is opened during a navigation belongs to the new page.
     const asked = router.currentNavigation() ? undefined : pageOf(router.url);
     const isLoaded = pending.add();
     opener?.setAttribute('aria-busy', 'true');
@@ -97,17 +100,17 @@ export function injectDialogs() {
     }
   }
 
-  /** Gives the value of the button that was pressed. */
+  /** Asks a question. Returns the value of the pressed button. */
   const ask = <Value>(question: ConfirmDialogData<Value>) =>
     show<Value | undefined>(loadQuestion, { data: question, subject: question.message });
 
   return {
     open: <S extends Source>(source: S, ...[data]: Given<S>) => show<ResultOf<S>>(source, { data }),
-    /** Hangs at the button that was clicked: at its edge, or under its middle where it has `data-centers-popover`. */
+    /** Opens a popover at the edge of the clicked button. With the attribute `data-centers-popover`, it is centred below it. */
     popover: <S extends Source>(click: Event, source: S, ...[data]: Given<S>) =>
       show<ResultOf<S>>(source, { data, anchor: click.currentTarget as HTMLElement }),
     ask,
-    /** Whether the user answers with "Yes", or with the button whose value is true. */
+    /** Asks a question. Returns true for "Yes" or for the button whose value is true. */
     confirm: async (question: ConfirmDialogData) => (await ask(question)) === true,
   };
 }

@@ -2,7 +2,7 @@ import { Component } from '@angular/core';
 
 import { ProgressComponent } from '../page/progress.component';
 
-/** Stands in the place of a dialog whose code is still on its way. */
+/** Shown instead of a dialog while its code is loading. */
 @Component({
   selector: 'app-empty-frame',
   imports: [ProgressComponent],

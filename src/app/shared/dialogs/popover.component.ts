@@ -2,7 +2,7 @@ import { booleanAttribute, Component, ElementRef, inject, input } from '@angular
 
 import { DIALOG_PLACE } from './dialog';
 
-/** The frame of what hangs at a button. Buttons that stand directly in it make a menu. */
+/** The frame of a popover. The arrow keys move between buttons and links that are its direct children, as in a menu. */
 @Component({
   selector: 'app-popover',
   host: { '(keydown.arrowdown)': 'step($event, 1)', '(keydown.arrowup)': 'step($event, -1)' },
@@ -33,7 +33,7 @@ export class PopoverComponent {
   readonly #host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   protected readonly titleId = inject(DIALOG_PLACE).titleId;
 
-  /** Names it for those who listen; it is shown only with `showsHeading`. */
+  /** The name for screen readers. It is visible only with `showsHeading`. */
   readonly heading = input.required<string>();
   readonly showsHeading = input(false, { transform: booleanAttribute });
 

@@ -3,7 +3,9 @@ import { type ControlValueAccessor, NG_VALIDATORS, NG_VALUE_ACCESSOR, type Valid
 
 import { writtenAmount } from '../money/written-amount.model';
 
-/** At the input of an amount: its value is the number, however people write it. The browser's own field makes 150 of "1,50". */
+/**
+ * For the input of an amount. It reads a decimal comma and a decimal point. A browser's number field can read "1,50" as 150.
+ */
 @Directive({
   selector: 'input[appAmount]',
   providers: [

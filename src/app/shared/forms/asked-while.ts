@@ -4,8 +4,8 @@ import type { FormGroup } from '@angular/forms';
 import { applyIf } from './controls';
 
 /**
- * `applyIf` for all fields of a form that only some choices ask for, again after each change.
- * The template shows each in `@if (control.enabled)`.
+ * For a form in which some fields are needed only for certain choices. After each change, `asked` says which fields are needed,
+ * and the others are disabled. The template shows each of them in `@if (control.enabled)`.
  */
 export function askedWhile<F extends FormGroup>(
   form: F,
@@ -20,7 +20,7 @@ export function askedWhile<F extends FormGroup>(
   follow();
 }
 
-/** For a template that reads the state of these controls: it is drawn again whenever the form changes. */
+/** The controls of a form for a template that reads their state. The template is updated whenever the form changes. */
 export function followedControls<F extends FormGroup>(form: F): () => F['controls'] {
   const events = toSignal(form.events);
   return () => (events(), form.controls);

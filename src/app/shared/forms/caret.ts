@@ -1,4 +1,7 @@
-/** Puts the text before the caret, as if it were typed there; what is selected stays. A field without a caret takes nothing. */
+/**
+ * Inserts the text at the caret as if the user had typed it. Selected text isn't replaced. Fields without a caret stay
+ * unchanged.
+ */
 export function insertAtCaret(box: HTMLInputElement | HTMLTextAreaElement, text: string): void {
   const caret = box.selectionStart;
   if (caret === null) return;

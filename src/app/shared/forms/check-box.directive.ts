@@ -3,7 +3,7 @@ import { NgControl } from '@angular/forms';
 
 import { captions, checkBoxes } from './field';
 
-/** A form calls its check boxes and switches by the text that stands at them. */
+/** Registers each check box and switch with its text, which names the field in messages about the form. */
 @Directive({
   selector:
     'mat-checkbox[formControl], mat-checkbox[formControlName], mat-slide-toggle[formControl], mat-slide-toggle[formControlName]',

@@ -3,7 +3,7 @@ import { MatButton } from '@angular/material/button';
 
 import type { AnyEditor } from './editor';
 
-/** Says which of the user's entries would replace what a colleague has just saved. */
+/** Warns of an edit conflict: it names the fields that a colleague has just saved while the user was changing them. */
 @Component({
   selector: 'app-clash',
   imports: [MatButton],
@@ -26,7 +26,7 @@ import type { AnyEditor } from './editor';
       padding-block: 0.25rem;
       color: var(--warning);
     }
-    /* It has no place beside its neighbours, and is heard all the same. */
+    /* An empty status must stay in the page for screen readers, but takes no space. */
     span:empty {
       position: absolute;
     }

@@ -67,14 +67,14 @@ import { controlEvents } from './field';
 })
 export class ColorFieldComponent {
   readonly label = input('');
-  /** For screen readers, where no label stands beside it. */
+  /** The name for screen readers if there is no visible label. */
   readonly name = input('');
   readonly control = input.required<FormControl<string | null>>();
 
   readonly #events = controlEvents(this.control);
   protected readonly color = computed(() => (this.#events(), this.control().value));
   protected readonly disabled = computed(() => (this.#events(), this.control().disabled));
-  /** The picker reads six digits only. */
+  /** The browser's colour picker needs six digits, so "#abc" becomes "#aabbcc". */
   protected readonly picked = computed(() => (this.color() ?? '#fff').replace(/^#(\w)(\w)(\w)$/, '#$1$1$2$2$3$3'));
 
   protected take(color: string | null): void {

@@ -9,7 +9,9 @@ import { Field } from './field';
 import { revalidate } from './mistakes';
 import { TypedDayDirective } from './typed-day.directive';
 
-/** A day, typed or taken from the calendar. Its control holds it as `pickedDay` gives it. */
+/**
+ * A field for a day, which the user types or picks from the calendar. Its control has the `DateTime` that `pickedDay` returns.
+ */
 @Component({
   selector: 'app-date-field',
   imports: [MatDatepickerModule, MatInputModule, ReactiveFormsModule, TypedDayDirective],
@@ -45,23 +47,23 @@ import { TypedDayDirective } from './typed-day.directive';
   `,
 })
 export class DateFieldComponent extends Field implements OnDestroy {
-  /** The first day of the period that ends with this one. */
+  /** For the end of a period: its first day. It is the lower limit, and completes a typed date without a year. */
   readonly min = input<DateTime | null>(null);
-  /** A lower limit that holds for any day. */
+  /** The lower limit if `min` isn't set. */
   readonly earliest = input<DateTime | null>(null);
   readonly max = input<DateTime | null>(null);
-  /** The calendar starts with the years and ends today, and "5/1/55" is 1955. */
+  /** For a date of birth: the calendar starts with the years and ends today, and "5/1/55" means 1955. */
   readonly birthday = input(false, { transform: booleanAttribute });
-  /** For something that is still to come: in December, "1/5" is next January. */
+  /** For a date in the future: in December, "1/5" means next January. */
   readonly coming = input(false, { transform: booleanAttribute });
-  /** For something that has happened: in January, "12/30" is last December. */
+  /** For a date in the past: in January, "12/30" means last December. */
   readonly past = input(false, { transform: booleanAttribute });
   /** The user has picked a day, or typed one and left the field. */
   readonly dayChange = output();
 
   protected readonly today = today;
 
-  /** Text that is no day and a day that is out of bounds go with the field, and must not go on holding the form. */
+  /** The errors of a removed field, such as an unreadable date, must not keep the form invalid. */
   ngOnDestroy(): void {
     const control = this.control();
     if (control.invalid) queueMicrotask(() => revalidate(control));

@@ -10,7 +10,7 @@ import { TypedDayDirective } from './typed-day.directive';
 
 const reversed = 'The end date is before the start date';
 
-/** A first and a last day in one field, each in a control of its own as `pickedDay` gives it. */
+/** A field for a first and a last day. Each has its own control, with the `DateTime` that `pickedDay` returns. */
 @Component({
   selector: 'app-date-range-field',
   imports: [MatDatepickerModule, MatFormFieldModule, ReactiveFormsModule, TypedDayDirective],
@@ -18,7 +18,7 @@ const reversed = 'The end date is before the start date';
   template: `
     <mat-form-field>
       <mat-label>{{ label() }}</mat-label>
-      <!-- A day that is typed can put the other one right, or wrong. -->
+      <!-- Each day is a limit for the other, so both are validated again. -->
       <mat-date-range-input [rangePicker]="calendar">
         <input
           matStartDate
@@ -56,11 +56,11 @@ export class DateRangeFieldComponent {
   readonly label = input.required<string>();
   readonly start = input.required<FormControl<DateTime | null>>();
   readonly end = input.required<FormControl<DateTime | null>>();
-  /** For something that is still to come: in December, "1/5" is next January. */
+  /** For dates in the future: in December, "1/5" means next January. */
   readonly coming = input(false, { transform: booleanAttribute });
-  /** For something that has happened: in January, "12/30" is last December. */
+  /** For dates in the past: in January, "12/30" means last December. */
   readonly past = input(false, { transform: booleanAttribute });
-  /** The user has closed the calendar, or typed a day and left it. */
+  /** The user has closed the calendar, or has typed a day and left the field. */
   readonly rangeChange = output();
 
   readonly #events = [controlEvents(this.start), controlEvents(this.end)];

@@ -2,38 +2,38 @@ import type { AbstractControl, FormControl, FormGroup } from '@angular/forms';
 
 import { captions, typedInto } from './field';
 
-/** Values as texts that can be compared, by name. No value is the empty text, or left out. */
+/** Values by name, as texts that can be compared. An empty value is an empty text or missing. */
 export type Texts = Record<string, string | undefined>;
 
-/** A part of what a form edits: its fields, the customer's own fields, rows that are added and removed. */
+/** One part of an `Editor`'s input: the form's own controls, the fields that the customer has added, or a list of ticks. */
 export interface Draft<T> {
-  /** What the user can change, as it stands on the screen. */
+  /** The present values on the screen. */
   entered(): Texts;
-  /** The same of a stored record. */
+  /** The values of a stored record, for comparison with `entered`. */
   stored(record: T): Texts;
-  /** The entries that hold text which is no value yet, like half a name in a picker: they are the user's own too. */
+  /** The names of fields with text that isn't a valid value yet, such as half a name in a picker. They count as changed. */
   unread?(): string[];
-  /** Starts afresh, from this record or from none. */
+  /** Resets the fields to this record, or empties them for a new one. */
   open(record: T | undefined): void;
-  /** Shows the record's values, but for the entries that are kept. */
+  /** Takes over the values of a newer version of the record, except for the fields in `kept`. */
   take(record: T, kept: ReadonlySet<string>): void;
-  /** What the user calls an entry; nothing for one of another draft. */
+  /** The caption of a field on the screen. Undefined if the field belongs to another draft. */
   caption(name: string): string | undefined;
-  /** A save has come to nothing: what is offered for choice may no longer be there. */
+  /** Called after a failed save. The lists of choices may be outdated and can be loaded again here. */
   refused?(): void;
 }
 
 export interface FieldsOptions<T> {
   form: FormGroup;
-  /** The record as the form holds it, where the two differ: days, lists that come as text. */
+  /** Converts a record to the form's values, if they differ: for example days, or lists that the server sends as text. */
   values?: (record: T) => object;
-  /** Fields that follow from others and are nobody's entry. */
+  /** Fields that are computed from others. They never count as changed. */
   derived?: string[];
-  /** Of fields that don't tell their own, like the pickers. */
+  /** The captions of fields that don't register their own, such as pickers. */
   captions?: () => Record<string, string>;
 }
 
-/** The controls of a form, each under the name that it has in the record. */
+/** The draft of the form's own controls. Each control has the name of the record's field. */
 export function fieldsDraft<T>({
   form,
   values = (record) => record as object,
@@ -62,9 +62,7 @@ export function fieldsDraft<T>({
   };
 }
 
-/**
- * Whether text that is no value stands in the field, or in one of the group. That a value is missing says nothing of a text.
- */
+/** Whether a field, or a field of the group, contains text that isn't a valid value. The error "required" doesn't count. */
 export function isUnread(control: AbstractControl): boolean {
   const { controls } = control as Partial<FormGroup>;
   if (controls) return Object.values(controls).some(isUnread);
@@ -72,11 +70,11 @@ export function isUnread(control: AbstractControl): boolean {
   return typedInto().has(control) || (control.dirty && errors.some((error) => error !== 'required'));
 }
 
-/** Servers say 1 where a switch says true; an emptied text or list is no value. */
+/** A value as text for comparison. `true` equals 1, as servers send it. Null, an empty text and an empty list are equal. */
 export function asText(value: unknown): string {
   if (value === null || value === undefined || (Array.isArray(value) && !value.length)) return '';
   if (typeof value === 'boolean') return value ? '1' : '0';
-  // A member that is missing is as empty as one that is null or an emptied text.
+  // In objects, a missing field, null and an empty text are equal too.
   return typeof value === 'string'
     ? value
     : JSON.stringify(value, (_name, held: unknown) => (held === '' ? undefined : (held ?? undefined)));

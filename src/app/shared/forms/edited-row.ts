@@ -5,8 +5,8 @@ type Row<T> = () => T | undefined;
 type Newest<T> = () => Observable<readonly T[]>;
 
 /**
- * Among an editor's options, for a form that opens with a row of a list: it is shown at once, and the server is asked for
- * what is stored. `id` names the member that tells which row it is; without a row the form is for a new one.
+ * Options of an `Editor` for a form that edits a row of a list. The form shows the row at once and loads its newest version
+ * from the server. `id` is the name of the row's id field. Without a row, the form creates a new one.
  */
 export const editedRow = <T extends object>(row: Row<T>, id: keyof T, newest: Newest<T>) => ({
   row,
@@ -14,8 +14,8 @@ export const editedRow = <T extends object>(row: Row<T>, id: keyof T, newest: Ne
 });
 
 /**
- * The same for many forms on one page: none asks before it is saved. What is saved is laid over the list (`LoadedList.change`),
- * or the old row comes back into the field.
+ * The same for a page with many forms: each loads the newest version only before it saves. After a save, apply the change to
+ * the list too (`LoadedList.change`). Otherwise the form shows the old row again.
  */
 export const shownRow = <T extends object>(row: Row<T>, id: keyof T, newest: Newest<T>) => ({
   shown: row,
@@ -25,7 +25,7 @@ export const shownRow = <T extends object>(row: Row<T>, id: keyof T, newest: New
 const storedRow =
   <T extends object>(row: Row<T>, id: keyof T, newest: Newest<T>) =>
   (): Observable<T | undefined> | undefined =>
-    // A newer copy of the same row is no reason to start over.
+    // Untracked, so that a newer copy of the same row doesn't reset the form.
     untracked(() => {
       const given = row();
       return given && newest().pipe(map((rows) => rows.find((one) => String(one[id]) === String(given[id]))));

@@ -84,7 +84,7 @@ it.each([
   ['a stored one that lacks a field', { load: () => of({ name: null, city: 'Oslo' }) }],
 ])('counts what is typed as input of %s until it is taken back', (_what, options: Options) => {
   const { editor, form, type } = open(options);
-  // What a new one starts with may come late.
+  // Initial values of a new record may arrive late.
   form.controls.city.setValue('Oslo');
   TestBed.tick();
   const seen = (['name', 'city'] as const).map((field) => {
@@ -277,7 +277,7 @@ describe('a version that a colleague has saved', () => {
 });
 
 describe('a field that saves itself', () => {
-  /** Each answer has to be given. */
+  /** The test must give each answer itself. */
   function field() {
     const answers: Subject<unknown>[] = [];
     let stored: Person = { name: 'Ann', city: '0' };

@@ -34,43 +34,53 @@ import { nextOf } from './next-entry';
 export interface EditorOptions<F extends FormGroup, T, R, P = unknown> extends FieldsOptions<T> {
   form: F;
   /**
-   * Asks the server for the record, as the form opens and before each save; its first answer counts. Nothing in place of a
-   * request means a new one. When a signal that it reads changes, the form starts over.
+   * Loads the record from the server when the form opens and before each save. Only the first value of the observable is used.
+   * It returns undefined for a new record. If a signal that it reads changes, the form is reset.
    */
   load?: () => Observable<T | undefined> | undefined;
-  /** For a form that shows something else than what it changes: asks for that before each save, which gets it as `stored`. */
+  /**
+   * For a form that changes another record than the one it shows. Loads that record before each save, which gets it as
+   * `stored`.
+   */
   newest?: () => Observable<T> | undefined;
-  /** The row of a list that the form shows until the server has answered: it may be old. `editedRow` gives both. */
+  /** A row of a list that the form shows until `load` has answered. It may be outdated. `editedRow` gives both options. */
   row?: () => T | undefined;
-  /** In place of `row` a record that the page keeps up to date: the form shows it, and only asks before a save. */
+  /** Replaces `row` if the page keeps the record up to date. `load` then runs only before a save. */
   shown?: () => T | undefined;
   /**
-   * What is edited beside the form's own controls: the customer's own fields (`LabelDraft`), a list of ticks (`ticksDraft`).
+   * Input outside the form's own controls: the fields that the customer has added (`LabelDraft`), or a list of ticks
+   * (`ticksDraft`).
    */
   drafts?: Draft<NoInfer<T>>[];
   /**
-   * What a save has to wait for: an upload, a question to the user, a look at the server. `false` calls it off. It is done anew
-   * when the form has changed meanwhile. Without `save`, its result is the answer.
+   * Runs before a save: an upload, a question to the user, or another request. `false` cancels the save. If the user changes
+   * the form meanwhile, it runs again. Without the option `save`, its result counts as the answer.
    */
   prepare?(values: ReturnType<F['getRawValue']>, stored: NoInfer<T> | undefined): P | false | Promise<P | false>;
   /**
-   * The request, which leaves at once: what is waited for here lets a colleague in between. A failure is shown; `false` or no
-   * answer means that it was called off. Either way the input stays.
+   * The request that saves. It must be sent at once: during any other wait, a colleague can save a newer version (use `prepare`
+   * for such waits). An error is shown. `false` or an empty observable means that the save was cancelled. In both cases, the
+   * input stays in the form.
    */
   save?(
     values: ReturnType<F['getRawValue']>,
     stored: NoInfer<T> | undefined,
     prepared: NoInfer<P>,
   ): Observable<R | false>;
-  /** What follows a save: a notice, the next page, closing the dialog. */
+  /** Runs after a successful save: it shows a notice, opens the next page or closes the dialog. */
   saved?(reply: R): unknown;
-  /** Why it can't be saved although each field is right; it is asked again whenever the form changes. */
+  /**
+   * An error text for the whole form, for example if two fields contradict each other. It is computed again after each change.
+   */
   problem?(): string;
-  /** For a form that stays open for the next new record: what that begins with. */
+  /** For a form that stays open to add several records: the initial values of the next one. */
   next?(): object;
-  /** What to do about input that isn't in the form's value yet. It counts as unsaved, and holds up a save. */
+  /**
+   * An instruction about input that isn't in the form's value yet, such as "Add the label". It counts as unsaved and prevents a
+   * save.
+   */
   unfinished?(): string | undefined;
-  /** False for who may only look. */
+  /** False if the user may only read the record. */
   maySave?(): boolean;
 }
 
@@ -78,11 +88,12 @@ const gone = 'Somebody may have deleted it.';
 let count = 0;
 
 /**
- * The life of a form: it loads its record, knows what is unsaved, asks before that is lost, and saves once at a time and
- * never over what didn't load. Make it in a field of the component, and give it to `appForm` and `app-save-bar`.
+ * Controls a form: it loads the record, tracks unsaved changes, asks before they are lost, and saves. It never runs two saves
+ * at once, and saves nothing if the record couldn't be loaded. Create it in a field of the component, and pass it to `appForm`
+ * and `app-save-bar`.
  *
- * Two people who save one record: a newer version fills every field that the user has left alone. Where both have changed
- * the same field, the user's entry stays and the save bar says so before it replaces the colleague's.
+ * Two users can edit the same record (optimistic locking). A newer version updates all fields that this user hasn't changed. If
+ * both have changed the same field, the user's value stays, and the save bar warns before it overwrites the colleague's.
  */
 export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P = unknown> {
   readonly #login = inject(LoginService);
@@ -96,22 +107,22 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
   readonly #attempt = signal(0);
   readonly #request = computed(() => (this.#attempt(), this.#options.load?.()), { equal: () => false });
   readonly #held = computed(() => (this.#options.shown ?? this.#options.row)?.());
-  /** What the entries are compared with: the record as it came, or as it was saved here. */
+  /** The values of the record when it was last loaded or saved. A field that differs from them is unsaved. */
   readonly #baseline = signal<Texts>({});
-  /** All that the form held before the user entered anything. */
+  /** All values of the form before the first change by the user. */
   readonly #untouched = signal('');
   readonly #clashes = signal<string[]>([]);
   #loadedAs = this.#login.user;
-  /** While `saved` follows a save: the values that it has sent. */
+  /** The values that were sent. Set only while `saved` runs. */
   #sent: Record<string, unknown> | undefined;
-  /** The record has come from the server: once that no longer has it, a colleague has removed it. */
+  /** Whether the record has been loaded before. If the server no longer has it, a colleague has deleted it. */
   #wasThere = false;
-  /** What is on its way. */
+  /** The values of the save that is running. */
   #entries: Texts = {};
   #isCalledAgain = false;
-  /** What a save waits for first may still call it off, like a question to the user. */
+  /** Whether `prepare` is running, which can still cancel the save. */
   #isPreparing = false;
-  /** Takes the notice away that the last save has failed. */
+  /** Removes the error notice of the last failed save. */
   #worked: (() => void) | undefined;
   readonly #isMade = signal(false);
   readonly #leaves = signal(false);
@@ -119,20 +130,20 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
 
   readonly id = `form-${++count}`;
   readonly form: F;
-  /** Changes with everything that happens in the form. */
+  /** A signal that changes with every event of the form. Read it in a computation that must follow the form. */
   readonly events;
-  /** The record as it is stored; nothing for a new one, and until it has come. */
+  /** The record as the server has it. Undefined for a new record and while it is loading. */
   readonly stored = signal<T | undefined>(undefined);
   readonly failure = signal('');
   readonly saving = signal(false);
-  /** Saving has been tried with what is entered: from then on every mistake is named. */
+  /** Whether the user has tried to save. From then on, all errors are shown, not only those of fields that were left. */
   readonly tried = signal(false);
-  /** How often it has started over. */
+  /** How often the form was emptied for the next new record. */
   readonly restarts = signal(0);
 
   /**
-   * The fields of a new record are closed until it is saved and its page has led on: what is typed by then would be lost, or
-   * make a second one.
+   * Whether the fields are locked. This is so while a new record is being saved, until the next page opens. Input at this time
+   * would be lost or would create a second record.
    */
   readonly closed = computed(
     () =>
@@ -150,22 +161,24 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
   readonly changed = computed(() => {
     this.events();
     if (this.#options.unfinished?.()) return true;
-    // What a new record starts with may come late, and is no input; text that can't be read is.
+    // Initial values of a new record may arrive late, and don't count as a change. Unreadable text does.
     if (this.form.dirty && (this.stored() === undefined || this.form.invalid) && !this.#isTakenBack()) return true;
     return this.stored() !== undefined && this.#ownEntries().length > 0;
   });
-  /** Of a field that saves itself: its entry isn't stored, and waits for a button. */
+  /**
+   * For a field that saves itself: whether its value is still unsaved, so that the buttons of `app-unsaved-entry` are needed.
+   */
   readonly waits = computed(() => this.changed() && !this.saving() && (this.tried() || this.#clashes().length > 0));
-  /** The fields that hold something of the user's which isn't stored. */
+  /** The captions of the fields with unsaved changes. */
   readonly unsaved = computed(() => (this.events(), this.#captions(this.#ownEntries())));
-  /** The fields that a colleague has saved while the user was changing them here. */
+  /** The captions of the fields that a colleague has saved while the user was changing them. */
   readonly clashes = computed(() => this.#captions(this.#clashes()));
 
   constructor(options: EditorOptions<F, T, R, P>) {
     this.#options = options;
     this.#drafts = [fieldsDraft(options), ...(options.drafts ?? [])];
     this.form = options.form;
-    // What the page's template reads of the form is drawn anew also after an answer, with which no key or click comes.
+    // An answer from the server can change the form without a key or click, so the page must be marked for change detection.
     const page = inject(ChangeDetectorRef, { optional: true });
     this.events = toSignal(this.form.events.pipe(tap(() => page?.markForCheck())));
     const dialog = inject(DIALOG_PLACE, { optional: true });
@@ -188,29 +201,29 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
     });
   }
 
-  /** All that has been entered is on its way: who leaves loses nothing. */
+  /** Whether all changes have already been sent, so that the user can leave the page without losing them. */
   isSent(): boolean {
     return this.saving() && !this.#isPreparing && (this.#leaves() || !this.#typedOn().length);
   }
 
-  /** "Try again". */
+  /** For the button "Try again". */
   reload(): void {
     this.#attempt.update((attempt) => attempt + 1);
   }
 
-  /** Takes in the record as it is stored now, and keeps what the user has entered. */
+  /** Loads the newest version of the record and keeps the user's changes. */
   async refresh(): Promise<void> {
     const asked = this.#onNewest(this.#newest(), () => EMPTY);
     await lastValueFrom(asked, { defaultValue: undefined }).catch((failure: unknown) => this.#notices.failed(failure));
   }
 
-  /** What is entered while a record is being saved, and saved too, follows. */
+  /** Saves the form. If it is called during a save and there are newer changes, a second save follows. */
   async save(): Promise<void> {
     if (this.saving()) this.#isCalledAgain ||= this.stored() !== undefined && this.#typedOn().length > 0;
     if (this.saving() || !this.ready() || !this.maySave()) return;
     this.tried.set(true);
     this.form.markAllAsTouched();
-    // A file that is going up holds its field until it is stored.
+    // The field of a file is invalid during the upload, so wait for it.
     if (this.form.invalid && this.#pendingChanges.covering) await firstValueFrom(this.#pendingChanges.answered);
     if (this.saving() || this.form.invalid || this.form.pending || this.problem()) return;
     this.saving.set(true);
@@ -219,10 +232,11 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
     try {
       await lastValueFrom(this.#send(), { defaultValue: undefined });
     } catch (failure) {
-      // A field that saves itself is left by pressing something else.
+      // `this` is the notice's source. Otherwise it would be the element whose click has ended the input in this field.
       this.#worked = this.#notices.failed(failure, this);
       if (this.#leaves()) {
-        // What has been entered since stays, and so does everything where the user is about to leave: that is asked about.
+        // Keep the changes made since the request was sent. If the user is leaving the page, keep all: the user is asked about
+        // them.
         if (!this.#router.currentNavigation())
           this.giveUp(Object.keys(this.#entries).filter((name) => !this.#typedOn().includes(name)));
         this.#follow();
@@ -234,28 +248,28 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
     const isCalledAgain = this.#isCalledAgain && this.changed();
     this.#isCalledAgain = false;
     if (isCalledAgain) return this.save();
-    // Its page can't say so any more.
+    // The page is closed, so its save bar can't show the edit conflict.
     if (this.#owner.destroyed && this.#clashes().length)
       this.#notices.failed(`Your changes were not saved, because somebody else has just changed ${this.clashes()}`);
     if (this.changed()) for (const draft of this.#drafts) draft.refused?.();
   }
 
   /**
-   * For a field that saves itself: `(finished)="editor.leave()"`, at a switch `(change)`, with an `app-unsaved-entry` beside
-   * it. After a failed request, what is stored comes back; an entry that is invalid, or that a colleague has changed too, waits
-   * for a button.
+   * Saves a field that has no "Save" button, when the user leaves it: `(finished)="editor.leave()"`, or `(change)` for a
+   * switch. Put an `app-unsaved-entry` beside the field. After a failed request, the field shows the stored value again. If the
+   * value is invalid or a colleague has changed it too, it stays, and `app-unsaved-entry` shows buttons.
    */
   async leave(): Promise<void> {
     if (!this.saving() && (!this.changed() || this.#clashes().length)) return;
     this.#leaves.set(true);
     await this.save();
-    // While an earlier call goes on, that one ends it.
+    // An earlier call is still running and does the rest.
     if (this.saving()) return;
     this.#leaves.set(false);
     if (!this.#options.shown) this.#follow();
   }
 
-  /** Empties the form for the next new record, but for these values and for what has been typed since this one was sent. */
+  /** Resets the form for the next new record. It keeps the values `kept` and what was typed since the last record was sent. */
   startOver(kept?: object): void {
     const typed = this.#typedSince();
     this.form.reset({ ...kept, ...typed });
@@ -264,26 +278,26 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
     this.restarts.update((count) => count + 1);
   }
 
-  /** For a change that had a request of its own: this is what is stored now. */
+  /** Takes over a change that was saved by another request, so that it doesn't count as unsaved. */
   learn(change: Partial<T>): void {
     this.#take({ ...this.stored()!, ...change });
   }
 
-  /** Gives up what the user has entered under these names, or everything: what is stored takes its place. */
+  /** Discards the user's changes in these fields, or in all, and shows the stored values. */
   giveUp(names = Object.keys(this.#entered())): void {
     const kept = new Set(Object.keys(this.#entered()).filter((name) => !names.includes(name)));
     for (const draft of this.#drafts) draft.take(this.stored()!, kept);
     this.#clashes.update((clashes) => clashes.filter((name) => kept.has(name)));
-    // The next entry is another try.
+    // The user starts again, so errors are hidden until the next save.
     if (!this.changed()) this.tried.set(false);
   }
 
-  /** Gives up the user's own entries where a colleague has saved others. */
+  /** Discards the user's changes in the fields that a colleague has changed too. */
   takeStored(): void {
     this.giveUp(this.#clashes());
   }
 
-  /** Without an answer nobody knows what is stored, and a server writes some things in its own way. */
+  /** Loads the stored value after a save: the server may have normalised it, and after a lost answer it is unknown. */
   #follow(): void {
     this.#following?.unsubscribe();
     this.#following = this.#newest().subscribe({ error: () => undefined });
@@ -296,7 +310,8 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
 
   #load(request: Observable<T | undefined> | undefined) {
     this.failure.set('');
-    // Every request reads the user, so a setting in the user menu asks again too: what comes is the same record.
+    // Each request reads the signal `user`, so a changed user setting also loads the record again. This must not reset the
+    // form.
     const { user } = this.#login;
     const isSameRecord = user !== this.#loadedAs && user.userId === this.#loadedAs.userId;
     this.#loadedAs = user;
@@ -318,19 +333,19 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
   }
 
   #open(record: T | undefined): void {
-    // First, so that who follows the fields knows whether these are a record's.
+    // Set this first: subscribers of the fields read it to know whether the values come from a stored record.
     this.stored.set(record);
     for (const draft of this.#drafts) draft.open(record);
     this.#settle(record === undefined ? {} : this.#texts((draft) => draft.stored(record)));
   }
 
   #take(record: T): void {
-    // A page that holds it may not know yet what was saved since.
+    // The same object again can be older than what was saved since.
     if (record === this.stored()) return;
     const [before, entered, own] = [this.#baseline(), this.#entered(), this.#ownEntries()];
     const newer = this.#texts((draft) => draft.stored(record));
     for (const draft of this.#drafts) draft.take(record, new Set(own));
-    // A server trims what it stores, and that is nobody's change. What is on its way from here may come back before its answer.
+    // Not a colleague's change: a value that the server has trimmed, or this user's own save that arrives by an event first.
     const isIn = (texts: Texts, name: string) => this.#text(texts, name).trim() === this.#text(newer, name).trim();
     const isChanged = (name: string) => !isIn(before, name) && !(this.saving() && isIn(this.#entries, name));
     this.#clashes.update((known) =>
@@ -338,14 +353,14 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
     );
     this.#baseline.set(newer);
     this.stored.set(record);
-    // While a save waits, what a colleague has entered isn't the user's typing.
+    // During a save, values of a colleague must not count as the user's newer input.
     const others = Object.entries(this.#entered()).filter(([name]) => !own.includes(name));
     this.#entries = { ...this.#entries, ...Object.fromEntries(others) };
   }
 
-  /** Takes in what is stored; nothing comes while there is a clash that the user hasn't been told of. */
+  /** Loads the newest version. It emits nothing if this shows a new edit conflict, so that the user sees the warning first. */
   #newest(): Observable<true> {
-    // What comes to light from now on, also by the page that holds the record, isn't known to who has just pressed "Save".
+    // The user knew only these conflicts when they pressed "Save".
     const known = this.#clashes();
     return defer(() => this.#options.load?.() ?? of(undefined)).pipe(
       filter((record) => {
@@ -377,10 +392,13 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
       return (values = this.form.getRawValue() as typeof values);
     };
     const last = (answer: unknown) => of(answer as R | false);
-    /** Asks what is stored and gives what follows: the answer or, where `prepare` has to wait, another turn after that. */
+    /**
+     * Loads the newest version and saves. If `prepare` is asynchronous, the version may be stale afterwards, so it starts
+     * again.
+     */
     const turn = (waited?: { result: P }): Observable<R | false> =>
       this.#onNewest(asked, ({ stored }): Observable<Observable<R | false>> => {
-        // What was waited for belongs to what was entered by then.
+        // The result of `prepare` is valid only for the values that it was given.
         const isReady = waited && !this.#typedOn().length;
         const result = isReady ? waited.result : prepare?.(read(), this.stored());
         if (result instanceof Promise) {
@@ -398,15 +416,15 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
       tap((reply) => {
         this.#worked?.();
         this.form.markAsPristine();
-        // What stands in a picker by now was typed since, and a field that nobody has changed would drop it.
+        // Text that was typed into a picker since is unsaved input. A pristine picker would drop it.
         for (const field of typedInto()) field.markAsDirty();
-        // The user's own save may have taken it out of the list that is asked for.
+        // After this save, the record may no longer belong to the list that `load` reads. So don't report it as deleted.
         this.#wasThere = false;
         this.#settle({ ...this.#baseline(), ...this.#entries });
         this.#sent = values;
         this.#isMade.set(true);
         if (this.#options.next && this.stored() === undefined) this.startOver(this.#options.next());
-        // A page that the user has left leads nowhere; a dialog that closes itself may.
+        // If the user has left the page, `saved` must not navigate. Checked before `saved` runs, as that may close a dialog.
         const isLeft = this.#owner.destroyed && !this.#router.currentNavigation();
         this.#options.saved?.(reply);
         if (isLeft) this.#router.currentNavigation()?.abort();
@@ -432,19 +450,19 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
   #ownEntries(): string[] {
     const entered = this.#entered();
     const unread = new Set(this.#drafts.flatMap((draft) => draft.unread?.() ?? []));
-    // What is put back while it is being saved is not what will be stored.
+    // A field that is changed back during a save differs from what is being stored, so it is unsaved too.
     const known = this.saving() ? [this.#baseline(), this.#entries] : [this.#baseline()];
     return Object.keys(entered).filter(
       (name) => unread.has(name) || known.some((texts) => this.#differ(entered, texts, name)),
     );
   }
 
-  #differ(one: Texts, other: Texts, name: string): boolean {
-    return this.#text(one, name) !== this.#text(other, name);
+  #differ(before: Texts, after: Texts, name: string): boolean {
+    return this.#text(before, name) !== this.#text(after, name);
   }
 
-  #text(of: Texts, name: string): string {
-    const text = of[name] ?? '';
+  #text(texts: Texts, name: string): string {
+    const text = texts[name] ?? '';
     return text === '0' && checkBoxes.has(this.form.get([name])!) ? '' : text;
   }
 
@@ -458,10 +476,10 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
     return this.#texts((draft) => draft.entered());
   }
 
-  #texts(of: (draft: Draft<T>) => Texts): Texts {
-    return Object.assign({}, ...this.#drafts.map(of)) as Texts;
+  #texts(read: (draft: Draft<T>) => Texts): Texts {
+    return Object.assign({}, ...this.#drafts.map(read)) as Texts;
   }
 }
 
-/** What the form and its save bar need of any editor. */
+/** Any editor, as `appForm` and `app-save-bar` use it. */
 export type AnyEditor = Omit<Editor, 'form' | 'stored'>;

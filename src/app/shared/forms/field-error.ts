@@ -6,7 +6,7 @@ interface Limits {
   requiredLength?: number;
 }
 
-/** The first that applies is shown: a date or an amount that can't be read is also a missing one. */
+/** The error texts, by priority. An unreadable date or amount also has the error "required", so its own error comes first. */
 const standard: Record<string, (label: string, limits: Limits) => string> = {
   matDatepickerParse: () => 'Type a date like 3/5 or 3/5/2026',
   unreadAmount: () => 'Type a number like 1.50',
@@ -20,10 +20,7 @@ const standard: Record<string, (label: string, limits: Limits) => string> = {
   maxlength: (_label, { requiredLength }) => `At most ${requiredLength} characters`,
 };
 
-/**
- * What is wrong with a field, in words. A validator of your own gives its sentence as the error: `{ taken: 'This name is taken'
- * }`.
- */
+/** The error text of a field. Your own validators can return the text itself: `{ taken: 'This name is taken' }`. */
 export function fieldError(errors: ValidationErrors | null, label: string, own: Record<string, string> = {}): string {
   if (!errors) return '';
   const name = [...Object.keys(standard), ...Object.keys(errors)].find((known) => known in errors)!;

@@ -6,29 +6,29 @@ import { switchMap } from 'rxjs';
 import { fieldError } from './field-error';
 import { afterTyping } from './form-fields';
 
-/** What the fields on the screen call their controls. */
+/** The captions of the controls on the screen. */
 export const captions = new WeakMap<AbstractControl, () => string>();
-/** Off and never touched are the same there. */
+/** The controls of check boxes and switches. For them, `false` and an empty value are equal. */
 export const checkBoxes = new WeakSet<AbstractControl>();
 
-/** In their fields stands text that isn't their value yet, like a part of a name. */
+/** The controls of fields with text that isn't a value yet, such as a part of a name in a picker. */
 export const typedInto = signal<ReadonlySet<AbstractControl>>(new Set());
 
-/** Read it in a computation that has to follow a control's value, validity or state. */
+/** The events of a control as a signal. Read it in a `computed` that depends on the control's value or state. */
 export const controlEvents = (control: Signal<AbstractControl>): Signal<unknown> =>
   toSignal(toObservable(control).pipe(switchMap(({ events }) => events)));
 
-/** What text, select and date fields have in common. Mark icons and buttons for the end of a field with `fieldEnd`. */
+/** The base class of text, select and date fields. Icons and buttons with the attribute `fieldEnd` are shown at the end. */
 @Directive({ host: { class: 'field' } })
 export abstract class Field {
   readonly label = input.required<string>();
   readonly control = input.required<FormControl>();
   readonly hint = input('');
   readonly readonly = input(false, { transform: booleanAttribute });
-  /** In place of the standard texts, by the name of the error: `{ pattern: 'Four digits' }`. */
+  /** Error texts that replace the standard ones, by the name of the error: `{ pattern: 'Four digits' }`. */
   readonly errors = input<Record<string, string>>({});
 
-  /** Bound in each template: a module of the kit that a host imports can bring its own rule in place of the provided one. */
+  /** Bound in each template, because an imported Material module can replace the provided `ErrorStateMatcher`. */
   protected readonly afterTyping = afterTyping;
   protected readonly events = controlEvents(this.control);
   protected readonly error = computed(() => {

@@ -14,9 +14,9 @@ import { filter, firstValueFrom } from 'rxjs';
 import { stopsOf } from '../page/tab-stops';
 
 /**
- * Stands behind a choice that brings further fields, `while` these or the choice's own list are on their way. Who goes on with
- * the Tab key stays here until then, and so does what they type, instead of being led past the fields to "Cancel". In the
- * `@loading` of a form that a button opens in the page, it is marked `opened`.
+ * Holds the keyboard focus while further fields are loading (`while`), so that the Tab key doesn't skip them. When they appear,
+ * the focus moves to the first one. Put it after the select field that decides which fields follow. In the `@loading` block of
+ * a form that a button opens, add the attribute `opened`: it then takes the focus at once.
  */
 @Component({
   selector: 'app-fields-to-come',
@@ -47,7 +47,7 @@ export class FieldsToComeComponent {
   }
 
   async #leadOn(): Promise<void> {
-    // What was typed is chosen once the list is there, and may ask for more.
+    // Text typed into the select field is applied when its list has loaded. This can load more fields.
     await firstValueFrom(this.#app.isStable.pipe(filter(Boolean)));
     if (this.while() || !this.hasFocus) return;
     const isNext = (stop: Element) => this.host.compareDocumentPosition(stop) & Node.DOCUMENT_POSITION_FOLLOWING;

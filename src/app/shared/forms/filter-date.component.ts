@@ -11,7 +11,9 @@ import { DateRangeFieldComponent } from './date-range-field.component';
 import { holdForm } from './mistakes';
 import { SelectFieldComponent } from './select-field.component';
 
-/** A form control for one date condition of a filter. Another kind keeps the days that were entered. */
+/**
+ * A form control for a date condition of a filter: before, after, between or equals. Changing the type keeps the entered days.
+ */
 @Component({
   selector: 'app-filter-date',
   imports: [DateFieldComponent, DateRangeFieldComponent, SelectFieldComponent],
@@ -65,6 +67,6 @@ export class FilterDateComponent implements ControlValueAccessor {
   }
 
   registerOnTouched(): void {
-    // Its own fields show their mistakes.
+    // Not needed: the fields inside show their own errors.
   }
 }

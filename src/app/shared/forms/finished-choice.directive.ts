@@ -1,10 +1,10 @@
 import { Directive, inject, output } from '@angular/core';
-// eslint-disable-next-line no-restricted-imports -- it stands at selects that selectParts has brought
+// eslint-disable-next-line no-restricted-imports -- the selects themselves come from selectParts
 import { MatSelect } from '@angular/material/select';
 
 /**
- * Tells when a choice is finished: it is made in the open list, or its field is left. The kit's `selectionChange` comes
- * earlier, with each arrow key that leads from entry to entry.
+ * Emits when the user has finished choosing: by a click in the open list, or by leaving the field. Material's `selectionChange`
+ * is too early for saving, as it also comes with each arrow key.
  */
 @Directive({ selector: 'mat-select[finished]', host: { '(focusout)': 'finish()' } })
 export class FinishedChoiceDirective {
@@ -15,7 +15,7 @@ export class FinishedChoiceDirective {
     const select = inject(MatSelect);
     select.selectionChange.subscribe(() => {
       this.#isNew = true;
-      // Typed letters may choose only once the field is left.
+      // `TypedChoiceDirective` may choose the option only when the user leaves the field.
       if (select.panelOpen || !select.focused) this.finish();
     });
   }

@@ -1,7 +1,7 @@
 import { Directive, ElementRef, inject, output } from '@angular/core';
 import { type AbstractControl, NgControl } from '@angular/forms';
 
-/** The browser reports "1e" or half a time as an empty field. */
+/** Sets an error if the browser can't read the text, such as "1e" or half a time. The browser reports such a field as empty. */
 export function refuseUnreadable({ validity, type }: HTMLInputElement, control: AbstractControl): void {
   if (validity.badInput) {
     control.markAsDirty();
@@ -10,15 +10,15 @@ export function refuseUnreadable({ validity, type }: HTMLInputElement, control: 
 }
 
 /**
- * Tells when an entry is finished: its field is left, or Enter is pressed. The browser's `change` comes earlier, with each
- * digit of a time and each step of a number's arrows.
+ * Emits when the user has finished typing: by leaving the field or pressing Enter. The browser's `change` event is too early
+ * for saving, as it also comes with each digit of a time and each click on a number's arrows.
  */
 @Directive({
   selector: 'input[finished], textarea[finished]',
   host: {
     '(focus)': 'isIn = true',
     '(blur)': 'leave()',
-    // The browser fills in fields without going there.
+    // Autofill changes a field without focusing it.
     '(change)': 'isIn || finish()',
     '(keydown.enter)': 'enter()',
   },
@@ -31,14 +31,14 @@ export class FinishedDirective {
 
   protected isIn = false;
 
-  /** Who looks into another window comes back to half an entry. */
+  /** If the user only switches to another window, the field stays the active element, and the input isn't finished. */
   protected leave(): void {
     if (document.activeElement === this.#box) return;
     this.isIn = false;
     this.finish();
   }
 
-  /** In a text of several lines, it begins the next one. */
+  /** In a textarea, Enter starts a new line. */
   protected enter(): void {
     if (this.#box.localName === 'input') this.finish();
   }

@@ -14,7 +14,7 @@ import { SelectFieldComponent } from './select-field.component';
 import { TextFieldComponent } from './text-field.component';
 import { UnsavedEntryComponent } from './unsaved-entry.component';
 
-/** For the `imports` of a component with fields; only what its template uses is loaded with it. */
+/** The components and directives for the template of a form: `imports: [formParts]`. */
 export const formParts = [
   CheckBoxDirective,
   ClashComponent,

@@ -7,8 +7,8 @@ import type { AnyEditor } from './editor';
 import { leadTo, mistakesIn } from './mistakes';
 
 /**
- * `<form [formGroup]="form" [appForm]="editor">` shows its fields once the record is there, or why it isn't. Submitted, it
- * saves, or leads to the first mistake. Mark a way out of a failed load with `loadFailed`.
+ * `<form [formGroup]="form" [appForm]="editor">` shows its fields when the record has loaded, or an error. On submit, it saves,
+ * or focuses the first invalid field. A link with the attribute `loadFailed` is shown below the error.
  */
 @Component({
   selector: 'form[appForm]',
@@ -33,19 +33,19 @@ export class FormComponent {
 
   readonly editor = input.required<AnyEditor>({ alias: 'appForm' });
 
-  /** What had the focus when the fields were closed. */
+  /** The element that had the focus when the fields were locked. */
   #focused: HTMLElement | null = null;
 
   constructor() {
     effect(() => this.#close(this.editor().closed()));
     const form = inject(FormGroupDirective, { self: true, optional: true });
-    // The empty fields of a form that starts over are no mistakes yet.
+    // A form that was reset for the next record must not show errors of its empty fields.
     effect(() => {
       if (this.editor().restarts() && form) untracked(() => startOver(form));
     });
   }
 
-  /** The bar stays open, as it says what goes on. */
+  /** Locks or unlocks the fields, but not the save bar, which shows the progress. */
   #close(isClosed: boolean): void {
     const { activeElement, body } = this.#element.ownerDocument;
     if (isClosed) this.#focused = activeElement as HTMLElement;
@@ -59,7 +59,7 @@ export class FormComponent {
   }
 }
 
-/** What has been typed for the next one by then stays, and stays unsaved. */
+/** Resets the state of the fields. Values that were typed for the next record stay and still count as unsaved. */
 function startOver(directive: FormGroupDirective): void {
   const { form } = directive;
   const { dirty } = form;

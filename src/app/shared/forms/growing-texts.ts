@@ -1,6 +1,6 @@
 import { afterEveryRender, type Injector } from '@angular/core';
 
-/** Lets text fields grow with their text in a browser without `field-sizing`; the styles name those that do. */
+/** A polyfill for the CSS property `field-sizing`: text areas with `--field-sizing` grow with their text. */
 export function growTexts(injector: Injector): void {
   const fitted = new WeakMap<HTMLTextAreaElement, string>();
   const fit = () => {
@@ -8,7 +8,7 @@ export function growTexts(injector: Injector): void {
       const [text, { style }] = [`${field.clientWidth} ${field.value}`, field];
       if (fitted.get(field) === text || !getComputedStyle(field).getPropertyValue('--field-sizing')) continue;
       fitted.set(field, text);
-      // The page keeps its height, and so its place, while the text is measured.
+      // The margin keeps the height of the page during the measurement, so that it doesn't scroll.
       style.marginBottom = `${field.offsetHeight}px`;
       style.height = '0';
       style.height = `${field.scrollHeight}px`;

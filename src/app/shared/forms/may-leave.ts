@@ -17,27 +17,29 @@ import { type Place, UnsavedInput } from '../../core/unsaved-input';
 import { injectDialogs, preloadQuestion } from '../dialogs/dialogs';
 
 /**
- * For input that has no `Editor`: as long as it is there and changed, it isn't lost without a question. What would be lost in
- * another way than by not being saved gives the question's sentence.
+ * Asks before unsaved input without an `Editor` is lost. Call it in the constructor of the component. `isChanged` returns true,
+ * or the text of the question if the standard one doesn't fit.
  */
 export function keepUnsaved(isChanged: () => boolean | string, isSent?: () => boolean): void {
   const [unsaved, destroyed] = [inject(UnsavedInput), inject(DestroyRef)];
   const page = inject(ActivatedRoute, { optional: true });
-  // Before it is drawn nothing can have been entered, and a component may still lack its inputs.
+  // After the first render, because `isChanged` may read required inputs of the component.
   afterNextRender(() => destroyed.destroyed || destroyed.onDestroy(unsaved.add(isChanged, { page, isSent })));
-  // When the server is away, the question has to be here already.
+  // The question must also appear when the server can't be reached.
   preloadQuestion();
 }
 
-/** Of a frame's route, which needs `runGuardsAndResolvers: 'always'` beside it: so it is asked on every way. */
+/**
+ * A guard for the parent route of all pages. That route needs `runGuardsAndResolvers: 'always'`, so that each navigation asks.
+ */
 export const askBeforeLeaving: CanDeactivateFn<unknown> = (_frame, _route, _from, to) => inject(Leaving).mayGo(to);
 
-/** The `info` of a navigation that takes up the user's way again. */
+/** Marks a navigation that resumes the one chosen by the user. */
 const goesOn = { isUsersWay: true };
 
 /**
- * Who goes to another page, by a link, a button or Back, is asked before input goes with the one that they leave. And they get
- * there: a page that leads on by itself meanwhile, as many do once they are saved, doesn't turn them aside.
+ * Asks before the user leaves a page with unsaved input. It also protects the user's choice: many pages navigate by themselves
+ * after a save. If this happens while the user is going to another page, the user's navigation is resumed.
  */
 @Injectable({ providedIn: 'root' })
 export class Leaving {
@@ -53,7 +55,7 @@ export class Leaving {
     let chosen: Navigation | null = null;
     let isLinkClick = false;
     const noteClick = ({ target }: MouseEvent) => {
-      // Whoever presses something else on the way wants that.
+      // A new click replaces the user's earlier choice.
       chosen = null;
       isLinkClick = Boolean((target as Element).closest('a'));
       // The router starts to navigate during the click.
@@ -65,24 +67,27 @@ export class Leaving {
       const before = ended;
       ended = event instanceof NavigationCancel ? event.code : undefined;
       if (!(event instanceof NavigationStart)) return;
-      const way = router.currentNavigation()!;
+      const navigation = router.currentNavigation()!;
       const isTurned = before === NavigationCancellationCode.SupersededByNewNavigation;
-      // Who presses Back twice, or gets to an address that leads on to another one, is asked once.
+      // After a second "Back" or a redirect, the earlier answer is used, so the user is asked only once.
       if (!isTurned && before !== NavigationCancellationCode.Redirect) this.#answer = undefined;
-      if (way.trigger === 'popstate' || isLinkClick || way.extras.info === goesOn) chosen = way;
+      if (navigation.trigger === 'popstate' || isLinkClick || navigation.extras.info === goesOn) chosen = navigation;
       else if (isTurned && chosen && !event.url.startsWith('/login'))
         void router.navigateByUrl(chosen.extractedUrl, { ...chosen.extras, info: goesOn });
       else chosen = null;
     });
   }
 
-  /** Only signing out leads to the login page: that asks by itself, or has no session left to save anything with. */
+  /**
+   * Whether the navigation may go on. The login page needs no question: the user was asked when signing out, or the session has
+   * expired and nothing can be saved.
+   */
   async mayGo(to: RouterStateSnapshot): Promise<boolean> {
     const isBack = this.#router.currentNavigation()?.trigger === 'popstate';
-    // A dialog stands on no page, and closes on the way back only.
+    // A dialog belongs to no route. It closes only on "Back".
     const goes = ({ page }: Place) => Boolean(page?.snapshot.routeConfig ? !stays(page.snapshot, to) : page && isBack);
     if (to.url.startsWith('/login') || !this.#unsaved.loss(goes)) return true;
-    // A field that saves itself does so once it is left. Left for the question, it would save what "Leave" is to drop.
+    // A field that saves itself does so on blur. Blur it before the question appears, or it would save what "Leave" discards.
     const field = this.#document.activeElement as HTMLElement;
     field.blur();
     if (!(await this.#pendingChanges.settled())) return false;
@@ -92,7 +97,7 @@ export class Leaving {
     return mayLeave;
   }
 
-  /** What is on its way would end with the sign-in, and what the device keeps. */
+  /** Whether the user may sign out. Signing out cancels running requests and deletes text that is kept on the device. */
   async maySignOut(): Promise<boolean> {
     if (!(await this.#pendingChanges.settled())) return false;
     const loss = this.#unsaved.loss() || (this.#pendingChanges.count && unanswered) || ((await keepsInput()) && unsent);
@@ -113,7 +118,7 @@ export class Leaving {
 const unanswered = 'Your last changes are still being saved. If you sign out now, they may be lost.';
 const unsent = "You have text in Chat or in a task that you haven't sent yet. It is deleted when you sign out.";
 
-/** Whether the page of this route stays as it is: the way only completes its address, or leads to another part of it. */
+/** Whether the page of this route stays open after the navigation, for example if only a child route changes. */
 function stays({ pathFromRoot }: ActivatedRouteSnapshot, { root }: RouterStateSnapshot): boolean {
   let there: ActivatedRouteSnapshot | null = root;
   return pathFromRoot.every((part) => {

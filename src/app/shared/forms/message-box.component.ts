@@ -17,7 +17,7 @@ import { UploadProgress } from '../../core/notices/upload-progress';
 import { previewOf } from '../files/chosen-file';
 import { ProgressComponent } from '../page/progress.component';
 
-/** Where a chat message is written, with one file. Its host sends the two and empties them. */
+/** The input for a chat message with an optional file. On `send`, the parent sends both and then empties them. */
 @Component({
   selector: 'app-message-box',
   imports: [MatIcon, MatIconButton, MatMenuModule, ProgressComponent],
@@ -31,12 +31,12 @@ export class MessageBoxComponent {
   readonly file = model<File>();
   readonly uploading = input(false);
   readonly maxLength = input(10_000);
-  /** While it is empty; it grows by two more. */
+  /** The number of lines when the field is empty. It grows by up to two lines. */
   readonly rows = input(2);
-  /** Otherwise Enter adds a line. */
+  /** Whether Enter sends the message. Otherwise it starts a new line, and Ctrl + Enter sends. */
   readonly sendsOnEnter = input(false, { transform: booleanAttribute });
   readonly send = output();
-  /** A click into the text. */
+  /** The user has clicked into the text. */
   readonly entered = output();
 
   protected readonly preview = previewOf(this.file);
@@ -48,7 +48,7 @@ export class MessageBoxComponent {
     this.box().nativeElement.focus();
   }
 
-  /** Typed and sent within one frame, the bindings would see no change. */
+  /** Empties the field directly too: if the user types and sends within one frame, the binding sees no change. */
   clear(): void {
     this.box().nativeElement.value = '';
     this.text.set('');
@@ -57,14 +57,14 @@ export class MessageBoxComponent {
 
   paste(event: ClipboardEvent): void {
     const { files, types } = event.clipboardData!;
-    // Cells and paragraphs bring a picture of themselves along with their text.
+    // Text copied from a spreadsheet or word processor also contains a picture of it. Paste only the text.
     const isText = types.includes('text/plain') && types.includes('text/html');
     if (isText || !files.length) return;
     event.preventDefault();
     this.file.set(files[0]);
   }
 
-  /** Takes the file and empties the chooser, so that the same one can be chosen again. */
+  /** Takes the file and resets the file input, so that the user can choose the same file again. */
   protected chooseFrom(chooser: HTMLInputElement): void {
     if (chooser.files?.length) this.file.set(chooser.files[0]);
     chooser.value = '';
@@ -77,7 +77,7 @@ export class MessageBoxComponent {
   protected submit(event: Event): void {
     event.preventDefault();
     if (!this.canSend()) return;
-    // The button is about to be disabled, and the next message is typed here.
+    // The button will be disabled and would lose the focus. The next message is typed here.
     this.focus();
     this.send.emit();
   }

@@ -13,7 +13,7 @@ import { filter } from 'rxjs';
 import { keepInPlace } from '../page/keep-in-place';
 import { asText } from './draft';
 
-/** The invalid fields of a form in the order of the screen, whichever component draws them. */
+/** The invalid fields of a form in the order of the screen, also those in child components. */
 export const mistakesIn = (form: Element | null): HTMLElement[] => [
   ...(form?.querySelectorAll<HTMLElement>('.ng-invalid:not(:has(.ng-invalid))') ?? []),
 ];
@@ -23,18 +23,18 @@ export function captionOf(field: HTMLElement): string {
   return label?.textContent.trim() ?? field.ariaLabel ?? '';
 }
 
-/** In milliseconds: so long after a group has been opened, all of it is there. */
+/** After this time, an opened group has loaded all its fields. In milliseconds. */
 const longestGrowth = 2000;
 
-/** Leads there once the page is drawn. What can hide a field, like a closed group, opens on the event `reveal`. */
+/** Focuses a field after the next render. The event `reveal` opens the groups and panels that hide the field. */
 export function leadTo(find: () => HTMLElement | undefined, injector: Injector): void {
-  // A group takes some frames to open, and until then nothing in it takes the focus.
+  // A group takes some frames to open. Until then, its fields can't be focused.
   const focus = (box: HTMLElement, framesLeft: number) => {
     box.focus({ preventScroll: true });
     if (document.activeElement !== box && framesLeft) requestAnimationFrame(() => focus(box, framesLeft - 1));
     else {
       box.scrollIntoView({ block: 'center' });
-      // The group's other fields may still be on their way.
+      // Other fields of the group may still be loading and would move this one out of view.
       setTimeout(keepInPlace(box, box.closest('form') ?? document.body, { block: 'center' }), longestGrowth);
     }
   };
@@ -47,14 +47,14 @@ export function leadTo(find: () => HTMLElement | undefined, injector: Injector):
   afterNextRender(lead, { injector });
 }
 
-/** The embedded fields that hold input, each with the form around it. */
+/** The controls of embedded editors with unsaved input, each with its surrounding form. */
 const embedded = new Map<AbstractControl, FormGroup>();
 
-/** Whether a changed form holds input that its own fields don't show. */
+/** Whether a changed form has input that isn't in its own controls. */
 export const isChangedBeside = (form: FormGroup): boolean =>
   !Object.keys(form.controls).length || [...embedded.values()].includes(form);
 
-/** For an embedded editor with a control of its own: the form around it is changed with it, and invalid while it is. */
+/** For an embedded editor with its own control. It makes the surrounding form dirty or invalid when the control is. */
 export function holdForm(control: AbstractControl): void {
   const around = inject(FormGroupDirective, { optional: true });
   if (!around) return;
@@ -72,21 +72,21 @@ export function holdForm(control: AbstractControl): void {
     if (control.pristine) start = asText(control.value);
     if (control.dirty && (control.invalid || asText(control.value) !== start)) embedded.set(control, around.form);
     else embedded.delete(control);
-    // Text that is no value, like an unknown name in a picker, is an entry too.
+    // Text that isn't a value, such as an unknown name in a picker, counts as a change too.
     if (control.dirty && (event instanceof ValueChangeEvent || control.invalid)) around.form.markAsDirty();
     follow(control.invalid);
   });
-  // Once the form is saved or starts over, what was entered here is no change either.
+  // When the form is saved or reset, this control has no unsaved changes either.
   afterNextRender(() => {
     const settled = around.form.events.pipe(filter((event) => event instanceof PristineChangeEvent && event.pristine));
     settled.pipe(takeUntilDestroyed(destroyed)).subscribe(() => control.markAsPristine());
   });
-  // A field goes while the page is being drawn, which is no time to change its form.
+  // Fields are destroyed during change detection, when the form must not change. So wait for the end.
   destroyed.onDestroy(() => queueMicrotask(() => follow(false)));
   destroyed.onDestroy(() => embedded.delete(control));
 }
 
-/** Tells the form without announcing a new value. */
+/** Validates a control again without emitting `valueChanges`. */
 export function revalidate(control: AbstractControl): void {
   const errors = control.enabled ? (control.validator?.(control) ?? null) : null;
   if (JSON.stringify(errors) !== JSON.stringify(control.errors)) control.setErrors(errors);

@@ -1,12 +1,12 @@
 import type { AbstractControl, FormGroup } from '@angular/forms';
 
-/** Of a field that was typed into while its entry was on its way: where somebody has typed on, what follows the sent text. */
+/** The part of a text that was typed after the first part was sent. Other values are returned unchanged. */
 export const nextOf = (value: unknown, sent: unknown): unknown =>
   typeof value === 'string' && typeof sent === 'string' && value.startsWith(sent) ? value.slice(sent.length) : value;
 
 /**
- * For a field whose entry is about to be added. What this gives is called once it is: it empties the field, but for what has
- * been typed since, which belongs to the next entry.
+ * Call it before the value of a field is sent, and call the returned function after the answer. That function empties the
+ * field, but keeps text that was typed meanwhile, because it belongs to the next entry.
  */
 export function emptyOnceAdded<T>(field: AbstractControl<T>, empty?: T): () => void {
   const sent = field.value;
@@ -17,7 +17,7 @@ export function emptyOnceAdded<T>(field: AbstractControl<T>, empty?: T): () => v
   };
 }
 
-/** The same for all fields of a form; `start` holds what the next entry begins with. */
+/** The same for all fields of a form. `start` has the initial values of the next entry. */
 export function emptyAllOnceAdded(form: FormGroup, start: Record<string, unknown> = {}): () => void {
   const fields = Object.entries(form.controls).map(([name, field]) => emptyOnceAdded<unknown>(field, start[name]));
   return () => {

@@ -7,13 +7,13 @@ import { NoticeService } from '../../core/notices/notice.service';
 import type { AnyEditor } from './editor';
 
 /**
- * The button at the end of a field that is saved alone, by an editor of its own. While the field is unsaved it stands out; the
- * field says it in words, with a hint of the class `unsaved`.
+ * A "Save" button at the end of a field that has its own `Editor`. It is highlighted while the field is unsaved. The field
+ * itself should say so too, in a hint with the class `unsaved`.
  */
 @Component({
   selector: 'app-own-save',
   imports: [MatIcon, MatIconButton, MatTooltip],
-  // A click must not open the field that the button stands in.
+  // A click on the button must not open the select field around it.
   host: { '[class.unsaved-input]': 'editor().changed()', '(click)': '$event.stopPropagation()' },
   template: `
     <button

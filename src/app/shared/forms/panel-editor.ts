@@ -6,15 +6,15 @@ import { EditPanelComponent } from '../lists/edit-panel.component';
 import { Editor, type EditorOptions } from './editor';
 
 interface PanelOptions<F extends FormGroup, T, P> extends Omit<EditorOptions<F, T, string, P>, 'saved'> {
-  /** What the panel's heading follows. */
+  /** For an existing entry: the control whose text is shown as the panel's heading while the user types. */
   name?: FormControl<string | null>;
-  /** What the next new entry starts with. */
+  /** The initial values of the next new entry. */
   kept?: () => object;
 }
 
 /**
- * The editor of a form in an `app-edit-panel`; as a rule of an `editedRow`. `save` gives the notice, if any; then an entry's
- * panel closes, and that for a new one starts over.
+ * Creates the `Editor` of a form in an `app-edit-panel`, usually with `editedRow`. `save` returns the text of the notice, or an
+ * empty text. After a save, the panel of an existing entry closes, and the panel for new entries is reset.
  */
 export function panelEditor<F extends FormGroup, T, P>({ name, kept, ...options }: PanelOptions<F, T, P>) {
   const [notices, panel] = [inject(NoticeService), inject(EditPanelComponent)];

@@ -7,8 +7,8 @@ interface Options {
 }
 
 /**
- * Rows of a form that the user adds, removes and puts in order. It takes as many rows as a record brings, so an `Editor`
- * treats it as one field: give it values with the members of a row, in their order.
+ * A `FormArray` whose rows the user can add, remove and reorder. It creates as many rows as its new value has. An `Editor`
+ * treats it as one field and compares it as text, so the values of a row need the same names in the same order as its controls.
  */
 export class RowList<Row extends AbstractControl> extends FormArray<Row> {
   readonly #newRow: () => Row;
@@ -16,7 +16,7 @@ export class RowList<Row extends AbstractControl> extends FormArray<Row> {
   readonly #trash = signal<Row[]>([]);
 
   readonly rows = this.#rows.asReadonly();
-  /** What has been removed, the latest last. */
+  /** The removed rows. The newest is the last. */
   readonly trash = this.#trash.asReadonly();
 
   constructor(newRow: () => Row) {
@@ -34,14 +34,14 @@ export class RowList<Row extends AbstractControl> extends FormArray<Row> {
     this.arrange(this.#rows().filter((other) => other !== row));
   }
 
-  /** The row that was removed last comes back, at the end. */
+  /** Puts the last removed row back, at the end of the list. */
   restore(): void {
     const row = this.#trash().at(-1);
     this.#trash.update((trash) => trash.slice(0, -1));
     if (row) this.add(row);
   }
 
-  /** For `(moved)` of an `appOrderable`. */
+  /** Sets the rows in their new order. Use it for `(moved)` of an `appOrderable`. */
   arrange(rows: Row[]): void {
     this.#hold(rows);
     this.markAsDirty();

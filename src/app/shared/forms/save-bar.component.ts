@@ -11,8 +11,9 @@ import { captionOf, leadTo, mistakesIn } from './mistakes';
 const namedAtMost = 3;
 
 /**
- * What saves a form, always in reach: the last thing in the form of a page or panel, or directly in `app-dialog`, where
- * it is the foot and brings "Cancel". Its own content stands before the buttons; marked `alsoSaves`, between the two.
+ * The bar with the "Save" button and the state of a form. It is always visible. Put it at the end of the form, or in a dialog
+ * directly into `app-dialog`, where it is the footer and adds "Cancel". Its content is shown before the buttons, or between
+ * "Cancel" and "Save" with the attribute `alsoSaves`.
  */
 @Component({
   selector: 'app-save-bar',
@@ -32,14 +33,14 @@ export class SaveBarComponent implements OnInit {
 
   readonly editor = input.required<AnyEditor>();
   readonly label = input('Save');
-  /** In a dialog: the caption of the button that closes it. */
+  /** In a dialog: the caption of the button that closes the dialog without saving. */
   readonly close = input('Cancel');
-  /** On a page: where "Cancel" leads. */
+  /** On a page: the address that "Cancel" opens. Without it, there is no "Cancel". */
   readonly cancel = input<string>();
 
-  /** The captions of the fields that are wrong. */
+  /** The captions of the invalid fields. */
   protected readonly mistakes = signal('');
-  /** A form tells only of the first field that is left. */
+  /** The last `focusout` event. The form itself emits an event only when its first field is left. */
   protected readonly left = signal<Event | undefined>(undefined);
 
   constructor() {
@@ -52,7 +53,7 @@ export class SaveBarComponent implements OnInit {
     });
   }
 
-  /** Not earlier: Escape may come before the editor has. */
+  /** Not in the constructor, because the input `editor` isn't set there and the user may already press Escape. */
   ngOnInit(): void {
     if (!this.dialog) return;
     this.dialog.isChanged = () => this.editor().changed();
@@ -67,7 +68,7 @@ export class SaveBarComponent implements OnInit {
     return this.#document.getElementById(this.editor().id);
   }
 
-  /** Until saving is tried, only what was typed and left. */
+  /** The invalid fields. Until the user tries to save, only those that they have changed and left. */
   #mistakes(): HTMLElement[] {
     if (!this.editor().invalid()) return [];
     const tried = this.editor().tried();

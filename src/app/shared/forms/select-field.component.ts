@@ -9,9 +9,9 @@ import { FinishedChoiceDirective } from './finished-choice.directive';
 import { selectParts } from './select-parts';
 
 /**
- * A choice from a short list. `optionValue` and `optionText` name the members of its entries; without them the entries are
- * `{ value, text }` or plain texts. Entries from the server are given as their `LoadedList`, so that the field
- * can say when they didn't come. For a list that is searched there are the pickers.
+ * A field to choose from a short list. The options are `{ value, text }` or texts. For other objects, `optionValue` and
+ * `optionText` name the fields to use. Pass options from the server as their `LoadedList`: the field then shows whether loading
+ * has failed. For a long list with a search, use a picker.
  */
 @Component({
   selector: 'app-select-field',
@@ -67,31 +67,31 @@ export class SelectFieldComponent<T> extends Field {
   readonly options = input.required<readonly T[] | ListSource<T> | undefined>();
   readonly optionValue = input<keyof NoInfer<T>>();
   readonly optionText = input<keyof NoInfer<T>>();
-  /** Entries for which it says no are greyed out. */
+  /** Options for which it returns false are disabled. */
   readonly available = input<(option: NoInfer<T>) => boolean>(() => true);
-  /** The text of a first entry that stands for no value. */
+  /** The text of a first option that empties the field. Without it, there is no such option. */
   readonly none = input('');
-  /** Where entries come from, for when there are none: "make one under Manage, Documents". */
+  /** Tells the user where to create options if there are none yet: "make one under Manage, Documents". */
   readonly madeIn = input('');
   readonly multiple = input(false, { transform: booleanAttribute });
 
-  /** The user has chosen; the control holds what. */
+  /** The user has chosen an option. The control has the new value. */
   readonly chosen = output();
-  /** Arrow keys lead no further: for a field that saves itself. */
+  /** The user has finished choosing (see `FinishedChoiceDirective`). For fields that save themselves. */
   readonly finished = output();
 
   protected readonly source = computed(() => {
     const options = this.options();
     return options && 'rows' in options ? options : undefined;
   });
-  /** The kit opens no empty list. */
+  /** Material doesn't open an empty list, so a hint says that it is empty. */
   protected readonly isEmpty = computed(() => {
     const source = this.source();
     return !!source && !this.none() && !source.loading() && !source.failure() && !source.rows().length;
   });
   protected readonly entries = computed(() => this.source()?.rows() ?? (this.options() as readonly T[] | undefined));
 
-  /** Chosen once, and gone from the list since: without them the field would look empty and still hold a value. */
+  /** Chosen values that are no longer in the list. Without them, the field would look empty although it has a value. */
   protected readonly former = computed((): unknown[] => {
     this.events();
     const source = this.source();

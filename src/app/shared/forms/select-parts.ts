@@ -1,26 +1,26 @@
 import { afterRenderEffect, DestroyRef, Directive, ElementRef, inject, input } from '@angular/core';
-// eslint-disable-next-line no-restricted-imports -- the one place that adds to it
+// eslint-disable-next-line no-restricted-imports -- the only file that extends it
 import { type MatOption, MatSelect, MatSelectModule } from '@angular/material/select';
 import { take } from 'rxjs';
 
 import { fold } from '../../core/fold.model';
 import { revalidate } from './mistakes';
 
-/** In milliseconds: a letter that follows sooner belongs to the same word. */
+/** Letters that follow each other within this time belong to the same word. In milliseconds. */
 const pause = 500;
 
 /**
- * The kit looks for typed letters only once the typing rests, and forgets them when the user goes on before. Here they mark
- * their entry in an open list at once, and what is marked is what Enter takes; in a closed one they choose when the typing
- * rests or the user goes on.
+ * Chooses an option by typing its first letters. Material searches only after a pause, and loses the letters if the user
+ * presses Tab or Enter before. Here, an open list highlights the option at once, and Enter chooses it. A closed list chooses
+ * the option after a pause, or when the user leaves the field.
  */
 @Directive({ selector: 'mat-select', host: { '(focusout)': 'leave()' } })
 export class TypedChoiceDirective {
   readonly #select = inject(MatSelect);
 
   /**
-   * Its entries are still on their way. What is typed meanwhile is chosen when they come, and holds the form until then; who
-   * has clicked sees them as soon as they are there.
+   * Whether the options are still loading. Text that is typed meanwhile is applied when they arrive, and keeps the form invalid
+   * until then. After a click, the list opens when they arrive.
    */
   readonly isComing = input(false);
 
@@ -30,10 +30,10 @@ export class TypedChoiceDirective {
   #isAsked = false;
 
   constructor() {
-    // Earlier than the kit's own listener.
+    // In the capture phase, to run before Material's own listener.
     const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
     nativeElement.addEventListener('keydown', (press) => this.#read(press), { capture: true });
-    // The kit opens no empty list, and forgets that it was asked to.
+    // Material doesn't open an empty list. Remember the click, to open the list when its options arrive.
     const open = this.#select.open.bind(this.#select);
     this.#select.open = () => {
       open();
@@ -42,7 +42,7 @@ export class TypedChoiceDirective {
     afterRenderEffect(() => this.isComing() || this.#arrive());
     inject(DestroyRef).onDestroy(() => {
       clearTimeout(this.#rest);
-      // A field goes while the page is being drawn, which is no time to change its form.
+      // Fields are destroyed during change detection, when the form must not change. So wait for the end.
       if (this.#awaited) queueMicrotask(() => revalidate(this.#select.ngControl!.control!));
     });
   }
@@ -53,13 +53,13 @@ export class TypedChoiceDirective {
   }
 
   #read(press: KeyboardEvent): void {
-    // A browser that fills in a form tells of keys without a name.
+    // Autofill causes key events without a `key`.
     const { key = '', ctrlKey, metaKey, altKey } = press as Partial<KeyboardEvent>;
     const { disabled, multiple, panelOpen } = this.#select;
     const isPartOfLetter = /^(Alt|Caps|Control|Dead|Meta|Shift)/.test(key);
     if (disabled || isPartOfLetter || (multiple && !panelOpen)) return;
     const letters = this.#letters + key;
-    // Some browsers tell of AltGr as of both keys. A blank is a letter only within a name.
+    // Some browsers report AltGr as Ctrl + Alt. A space counts as a letter only inside a name.
     const isLetter = key.length === 1 && !metaKey && ctrlKey === altKey;
     if (isLetter && (key !== ' ' || (this.#letters && (this.#isLate() || this.#find(letters))))) {
       this.#letters = letters;
@@ -71,7 +71,7 @@ export class TypedChoiceDirective {
     press.stopImmediatePropagation();
   }
 
-  /** Gives whether there were letters for a closed list. */
+  /** Applies the typed letters. Returns whether there were letters for a closed list. */
   #take(): boolean {
     const letters = this.#letters.trimEnd();
     this.#letters = '';
@@ -86,14 +86,14 @@ export class TypedChoiceDirective {
     return this.isComing() || !this.#select.options.some(({ value }) => Boolean(value));
   }
 
-  /** What fits no entry leaves none marked. */
+  /** Chooses the matching option, or highlights it in an open list. Without a match, nothing is highlighted. */
   #choose(letters: string): void {
     const option = this.#find(letters);
     if (this.#select.panelOpen) this.#select._keyManager.setActiveItem(option!);
     else option?._selectViaInteraction();
   }
 
-  /** One letter leads on to the next entry that begins with it. */
+  /** Finds the option that begins with the letters. The same single letter again finds the next one. */
   #find(letters: string) {
     const { options, panelOpen, selected, _keyManager } = this.#select;
     const all = options.toArray();
@@ -106,12 +106,12 @@ export class TypedChoiceDirective {
 
   #await(letters: string): void {
     this.#awaited = letters;
-    // Not every list says that it will come.
+    // Not every field sets `isComing`, so also wait for new options.
     this.#select.options.changes.pipe(take(1)).subscribe(() => this.#arrive());
     if (this.isComing()) this.#select.ngControl?.control?.setErrors({ unpicked: 'The list is still loading' });
   }
 
-  /** Once the page is drawn: the save bar looks for mistakes there, and would still see this one. */
+  /** Applies what has waited for the options. It runs after the render, so that the save bar doesn't keep the old error. */
   #arrive(): void {
     queueMicrotask(() => {
       if (this.isComing()) return;

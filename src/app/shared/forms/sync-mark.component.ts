@@ -3,11 +3,11 @@ import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
 
-/** Says that a field's value comes from another account; a click takes it from there again. */
+/** A button that shows that a field's value is copied from another account. A click copies it again. */
 @Component({
   selector: 'app-sync-mark',
   imports: [MatIcon, MatIconButton, MatTooltip],
-  // A click must not open the list that the mark stands in.
+  // A click on the button must not open the select field around it.
   host: { '(click)': '$event.stopPropagation()' },
   template: `
     <button matIconButton type="button" [matTooltip]="tip()" [attr.aria-label]="tip()" (click)="refresh.emit()">

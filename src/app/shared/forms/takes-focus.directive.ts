@@ -5,8 +5,8 @@ import { MatExpansionPanel } from '@angular/material/expansion';
 import { fields } from '../page/tab-stops';
 
 /**
- * On what a button opens in the page to enter something new: who has pressed it types on in the first field, as in a dialog.
- * On a panel, this is so each time it is opened.
+ * Focuses the first field of a form that a button opens in the page, as in a dialog. On an expansion panel, it does so each
+ * time the panel is opened. Not on a touch screen, where the keyboard would cover the form.
  */
 @Directive({ selector: '[appTakesFocus]' })
 export class TakesFocusDirective {
@@ -18,14 +18,14 @@ export class TakesFocusDirective {
   constructor() {
     const injector = inject(Injector);
     const panel = inject(MatExpansionPanel, { self: true, optional: true });
-    // One that is open from the start has not been pressed.
+    // A panel that is open from the start must not take the focus, because the user hasn't opened it.
     const follow = () => panel?.opened.subscribe(() => afterNextRender(() => this.#focus(), { injector }));
     afterNextRender(() => (panel ? follow() : this.#focus()));
   }
 
   #focus(): void {
     if (!this.appTakesFocus() || this.#input.mostRecentModality === 'touch') return;
-    // A panel hides what it holds while it begins to unfold.
+    // Fields can't be focused while the panel is opening, so finish its animation.
     const hiding = this.#host.querySelector('.mat-expansion-panel-content')?.getAnimations() ?? [];
     for (const animation of hiding) animation.finish();
     this.#host.querySelector<HTMLElement>(fields)?.focus();

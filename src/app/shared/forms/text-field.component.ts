@@ -9,8 +9,8 @@ import { Field } from './field';
 import { FinishedDirective, refuseUnreadable } from './finished.directive';
 
 /**
- * A field that is typed into. With `type="number"` its value is a whole number, with `type="amount"` one that may have
- * decimals, like money; with `lines` it grows up to so many lines, from `fromLines`.
+ * A text field. Its value is a number with `type="number"` (whole numbers) and `type="amount"` (with decimals, such as money).
+ * With `lines`, it is a text area that grows from `fromLines` to this number of lines.
  */
 @Component({
   selector: 'app-text-field',
@@ -79,24 +79,24 @@ export class TextFieldComponent extends Field {
   );
   readonly lines = input(0, { transform: numberAttribute });
   readonly fromLines = input(1, { transform: numberAttribute });
-  /** Stands before what is typed, like "$". */
+  /** A text before the value, such as "$". */
   readonly prefix = input('');
-  /** Staff enter other people's data: the browser's memory of their own is of no use. */
+  /** Off by default: staff enter the data of guests, so the browser must not suggest their own. */
   readonly autocomplete = input('off');
 
-  /** The user has left the field or pressed Enter: for one that saves itself. */
+  /** The user has left the field or pressed Enter. For fields that save themselves. */
   readonly finished = output();
 
-  /** Puts the text where the caret is. */
+  /** Inserts the text at the caret. */
   insertContent(text: string): void {
     insertAtCaret(this.#element.querySelector<HTMLInputElement>('input, textarea')!, text);
   }
 
-  /** On the host, this runs after the control has taken what was typed. */
+  /** Runs on the host element, so that the control already has the new value. */
   protected read({ target }: Event): void {
     const box = target as HTMLInputElement;
     refuseUnreadable(box, this.control());
-    // An amount may be pasted as the pages show it.
+    // A pasted amount may have the format of the pages, such as "1,234.50".
     if (this.type() === 'text' && this.prefix() === '$' && plainAmount(box.value) !== box.value)
       this.control().setValue(plainAmount(box.value));
   }

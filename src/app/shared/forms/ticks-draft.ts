@@ -3,8 +3,8 @@ import type { FormControl } from '@angular/forms';
 import type { Draft } from './draft';
 
 /**
- * A list of ticks among an editor's `drafts`: each tick is an entry of its own, so those that two people set and take away at
- * once all count. Where the control is one of the form's, name it among the `derived`.
+ * A list of check boxes for the option `drafts` of an `Editor`. Each check box is compared separately, so two users can change
+ * different ones at the same time. If the control belongs to the form, add its name to the option `derived`.
  */
 export function ticksDraft<T>(control: FormControl<number[]>, ticksOf: (record: T) => readonly number[]): Draft<T> {
   const known = new Set<number>();

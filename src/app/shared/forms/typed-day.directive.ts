@@ -9,7 +9,10 @@ type PeriodStart = DateTime | AbstractControl | null;
 
 const dayOf = (start: PeriodStart) => (start instanceof AbstractControl ? (start.value as DateTime | null) : start);
 
-/** At the input of a date field: a year that is left out is that of the day which the field held, or is about. */
+/**
+ * For the input of a date field. If the user types a day without a year, the year is taken from the previous value, or from the
+ * first day of the period.
+ */
 @Directive({
   selector: 'input[appTypedDay]',
   providers: [{ provide: DateAdapter, useClass: ConsoleDateAdapter }],
@@ -18,8 +21,8 @@ const dayOf = (start: PeriodStart) => (start instanceof AbstractControl ? (start
 export class TypedDayDirective {
   readonly control = input.required<AbstractControl>({ alias: 'appTypedDay' });
   /**
-   * The first day of the period that ends with this one. A control tells its day at once, also to whoever types both faster
-   * than the page is drawn.
+   * For the end of a period: its first day. Pass a control instead of its value if the user can type both days before the next
+   * render.
    */
   readonly first = input<PeriodStart>(null);
   readonly birthday = input(false, { transform: booleanAttribute });
@@ -35,7 +38,7 @@ export class TypedDayDirective {
   }
 
   #read(): FieldDays {
-    // Text that is no day has emptied the control, and not the user's mind.
+    // Unreadable text empties the control. Then keep the previous day, as the user is still correcting it.
     if (!this.isTyping && !this.control().hasError('matDatepickerParse')) this.#held = dayOf(this.control());
     this.isTyping = true;
     return {

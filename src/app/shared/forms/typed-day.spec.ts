@@ -58,7 +58,7 @@ describe('the days of a stay, typed without their year', () => {
       const [field, typed] = entry.split(' ') as [string, string];
       const box = boxes[field === 'a' ? 0 : 1]!;
       box.dispatchEvent(new Event('focus'));
-      // As it is typed: each letter is read.
+      // An event for each letter, as when typing.
       for (let length = 0; length <= typed.length; length++) {
         box.value = typed.slice(0, length);
         box.dispatchEvent(new Event('input'));

@@ -3,12 +3,13 @@ import { MatButton } from '@angular/material/button';
 
 import type { AnyEditor } from './editor';
 
-/** In milliseconds: an answer that comes sooner is worth no word. */
+/** "Not saved yet" is shown only if the answer takes longer than this. In milliseconds. */
 const patience = 2000;
 
 /**
- * Stands beside a field that saves itself, for an entry that isn't stored: a colleague has saved another, it is invalid, or the
- * server hasn't answered yet.
+ * Put it beside a field that saves itself. It says that the value isn't saved yet: because it is invalid, because a colleague
+ * has changed it too, or because the server hasn't answered. In the first two cases, it has buttons to save or discard the
+ * value.
  */
 @Component({
   selector: 'app-unsaved-entry',
@@ -51,7 +52,7 @@ const patience = 2000;
 })
 export class UnsavedEntryComponent {
   readonly editor = input.required<AnyEditor>();
-  /** Once it is told, it stays until the entry is stored. */
+  /** Whether the message is shown. It stays until the value is saved or discarded. */
   protected readonly isTold = signal(false);
 
   constructor() {

@@ -10,7 +10,7 @@ import { preset } from './controls';
 import { Editor } from './editor';
 import { UnsavedEntryComponent } from './unsaved-entry.component';
 
-/** One of the signed-in user's own switches, saved as it is moved. */
+/** A switch for a setting of the signed-in user. It saves itself on every change. */
 @Component({
   selector: 'app-user-switch',
   imports: [MatSlideToggle, ReactiveFormsModule, UnsavedEntryComponent],
@@ -31,14 +31,14 @@ export class UserSwitchComponent {
   readonly #config = inject(UserConfigService);
 
   readonly entry = input.required<UserConfigEntry>();
-  /** The switch stands at the end of the line. */
+  /** Whether the switch is at the end of its line, after the text. */
   readonly line = input(false, { transform: booleanAttribute });
   protected readonly isOn = preset(false);
   protected readonly editor = new Editor({
     form: new FormGroup({ isOn: this.isOn }),
     values: ({ userConfigValue }: UserConfigEntry) => ({ isOn: isOn(userConfigValue) }),
     shown: this.entry,
-    // Its request holds nothing but the new position.
+    // The request contains only the new value, so there is no need to load the newest version first.
     load: () => untracked(() => of(this.entry())),
     save: (values) => this.#config.saveSetting(this.entry(), values.isOn),
   });

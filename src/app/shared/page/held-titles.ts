@@ -1,4 +1,4 @@
-/** In milliseconds: as long as the kit's own tooltips take for a finger, and stay after it. */
+/** How long a finger must rest until the title appears, and how long it stays. In milliseconds, as in Material's tooltips. */
 const [rest, stay] = [500, 1500];
 
 const look = {
@@ -16,7 +16,7 @@ const look = {
   pointerEvents: 'none',
 };
 
-/** What an icon does stands in its title or its name, which only a mouse or a screen reader gets. */
+/** The title of a button. For an icon without text, it is the name for screen readers. */
 function titleOf(target: EventTarget | null): string {
   const named = target instanceof Element && target.closest<HTMLElement>('[title], button, a');
   if (!named || named.matches('.mat-mdc-tooltip-trigger')) return '';
