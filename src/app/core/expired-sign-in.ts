@@ -22,7 +22,7 @@ export class ExpiredSignIn {
   readonly #unsaved = inject(UnsavedInput);
   readonly #window = inject(DOCUMENT).defaultView!;
 
-  /** True for two seconds after the login page was opened. During this time, an answer to a request isn't a real one. */
+  /** True for two seconds after the session has expired. Meanwhile, requests return an empty list instead of an answer. */
   redirected = false;
   /** Nobody is signed in, but the page stays open for its unsaved input. */
   readonly pageStays = new Subject<void>();
