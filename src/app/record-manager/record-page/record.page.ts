@@ -26,6 +26,7 @@ import { OpenRecordService } from '../../records/open-record.service';
 import { RecordOperationsService } from '../../records/record-operations.service';
 import { titleCase } from '../../records/record-form/record-labels';
 import { fullName, type StayRecord } from '../../records/record.model';
+import { continuesUsersWay } from '../../shared/forms/may-leave';
 import { EmptyStateComponent } from '../../shared/page/empty-state.component';
 import { injectNarrowScreen } from '../../shared/page/narrow-screen';
 import { showAsTitle } from '../../shared/page/page-title';
@@ -169,9 +170,8 @@ export class RecordComponent {
   #show(type: string, id: string): void {
     const stayWord = stayWordIn(this.#route.snapshot.data['translateItems'] as TranslationEntry[]);
     if (type !== stayWord && type !== 'contact') {
-      // This corrects the address that a link leads to, so it goes on as the navigation of that link.
-      const info = this.#router.currentNavigation()?.extras.info;
-      void this.#router.navigate(['/main/records', stayWord, id], { replaceUrl: true, info });
+      const corrected = ['/main/records', stayWord, id];
+      void this.#router.navigate(corrected, { replaceUrl: true, info: continuesUsersWay });
       return;
     }
     this.#openRecord.open(recordKey(type === 'contact' ? 'contact' : 'stay', id));

@@ -34,8 +34,8 @@ export function keepUnsaved(isChanged: () => boolean | string, isSent?: () => bo
  */
 export const askBeforeLeaving: CanDeactivateFn<unknown> = (_frame, _route, _from, to) => inject(Leaving).mayGo(to);
 
-/** Marks a navigation that resumes the one chosen by the user. */
-const goesOn = { isUsersWay: true };
+/** The `info` of a navigation by the console that continues the user's own one, for example to correct its address. */
+export const continuesUsersWay = { isUsersWay: true };
 
 /**
  * Asks before the user leaves a page with unsaved input. It also protects the user's choice: many pages navigate by themselves
@@ -71,9 +71,10 @@ export class Leaving {
       const isTurned = before === NavigationCancellationCode.SupersededByNewNavigation;
       // After a second "Back" or a redirect, the earlier answer is used, so the user is asked only once.
       if (!isTurned && before !== NavigationCancellationCode.Redirect) this.#answer = undefined;
-      if (navigation.trigger === 'popstate' || isLinkClick || navigation.extras.info === goesOn) chosen = navigation;
+      if (navigation.trigger === 'popstate' || isLinkClick || navigation.extras.info === continuesUsersWay)
+        chosen = navigation;
       else if (isTurned && chosen && !event.url.startsWith('/login'))
-        void router.navigateByUrl(chosen.extractedUrl, { ...chosen.extras, info: goesOn });
+        void router.navigateByUrl(chosen.extractedUrl, { ...chosen.extras, info: continuesUsersWay });
       else chosen = null;
     });
   }
