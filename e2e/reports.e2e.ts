@@ -102,7 +102,7 @@ test('a pivot report is built, found again, exported and seen by a colleague', a
   await choose(page, 'Data Object', 'Stays');
   await page.getByRole('switch', { name: 'Share with users' }).click();
   await choose(page, 'Share the report as', 'Share as report');
-  await choose(page, 'Choose users', /Hana/);
+  await choose(page, 'Choose users', /Fiona/);
   await page.getByRole('button', { name: 'Save' }).click();
 
   const report = card(page, 'Nights');
@@ -132,7 +132,7 @@ test('a pivot report is built, found again, exported and seen by a colleague', a
   await expect(table).toHaveText(shown, { useInnerText: true });
   expect(stored()).toBe(before);
 
-  const colleague = await elsewhereAs('hana@demo.test', { at: '/main/reports' });
+  const colleague = await elsewhereAs('frontdesk@demo.test', { at: '/main/reports' });
   await card(colleague, 'Nights').getByTitle('Show report').click();
   await expect(colleague.getByRole('table')).toHaveText(shown, { useInnerText: true });
 });

@@ -36,6 +36,15 @@ const pressableAt = (x: number, y: number) => pressable(document.elementFromPoin
 /** People press these twice on purpose: on, and off again. */
 const isSwitch = (target: Element | null) => Boolean(target?.matches('input, [role=switch]'));
 
+/**
+ * Whether a key has opened or replaced something. Otherwise it has only moved the focus, as Enter in a search field does: then a
+ * second Enter is meant for the control that has the focus now.
+ */
+function hasOpened(target: Element | null, now: Element | null): boolean {
+  const layerOf = (element: Element | null) => element?.closest('.cdk-overlay-pane');
+  return !target?.isConnected || layerOf(target) !== layerOf(now);
+}
+
 /** Drops double clicks and the like, and corrects clicks on something that has just moved. */
 @Injectable({ providedIn: 'root' })
 export class DoublePresses {
@@ -122,7 +131,7 @@ export class DoublePresses {
           (isSoon && this.#down?.isFinger && Math.hypot(event.clientX - last.x, event.clientY - last.y) < tapDistance);
     if (!isRepeated) return false;
     const now = isKey ? document.activeElement : pressableAt(last.x, last.y);
-    if (now !== last.target) return true;
+    if (now !== last.target) return !isKey || last.hasSent || hasOpened(last.target, now);
     const isSame = isKey || pressable(event.target) === last.target;
     return isSame && (last.hasSent || Boolean(last.target?.matches(':is(button, [role=button])[aria-expanded]')));
   }
