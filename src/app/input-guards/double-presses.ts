@@ -36,13 +36,12 @@ const pressableAt = (x: number, y: number) => pressable(document.elementFromPoin
 /** People press these twice on purpose: on, and off again. */
 const isSwitch = (target: Element | null) => Boolean(target?.matches('input, [role=switch]'));
 
-/**
- * Whether a key has opened or replaced something. Otherwise it has only moved the focus, as Enter in a search field does: then a
- * second Enter is meant for the control that has the focus now.
- */
-function hasOpened(target: Element | null, now: Element | null): boolean {
+/** Enter in a search field only moves the focus, to the first row that was found. A second Enter is then meant for that row. */
+function hasOnlyMovedFocus({ isKey, target, hasSent }: Press, now: Element | null): boolean {
   const layerOf = (element: Element | null) => element?.closest('.cdk-overlay-pane');
-  return !target?.isConnected || layerOf(target) !== layerOf(now);
+  return (
+    isKey && !hasSent && Boolean(target?.isConnected && target.matches('input')) && layerOf(target) === layerOf(now)
+  );
 }
 
 /** Drops double clicks and the like, and corrects clicks on something that has just moved. */
@@ -131,7 +130,7 @@ export class DoublePresses {
           (isSoon && this.#down?.isFinger && Math.hypot(event.clientX - last.x, event.clientY - last.y) < tapDistance);
     if (!isRepeated) return false;
     const now = isKey ? document.activeElement : pressableAt(last.x, last.y);
-    if (now !== last.target) return !isKey || last.hasSent || hasOpened(last.target, now);
+    if (now !== last.target) return !hasOnlyMovedFocus(last, now);
     const isSame = isKey || pressable(event.target) === last.target;
     return isSame && (last.hasSent || Boolean(last.target?.matches(':is(button, [role=button])[aria-expanded]')));
   }

@@ -2,7 +2,7 @@ import { afterEveryRender, type AfterRenderRef, ApplicationRef, inject, Injectab
 import { Router } from '@angular/router';
 
 import { fields } from '../shared/page/tab-stops';
-import { listen } from './listen';
+import { drop, listen } from './listen';
 import { replay } from './replay';
 
 /** In milliseconds: after this time, the control that had the focus gets it back. */
@@ -75,9 +75,11 @@ export class EarlyKeys {
     if (!this.#isInBuffer) {
       if (document.activeElement?.matches(fields)) return;
       // What the last key has opened must be drawn before this one.
+      const before = document.activeElement;
       if (isNew) this.#app.tick();
       if (!this.#isWaiting()) {
         if (isNew) this.#kept = [];
+        if (isNew && document.activeElement !== before) this.#redirect(event);
         return;
       }
       this.#wait();
@@ -89,6 +91,14 @@ export class EarlyKeys {
     // People press Enter again when nothing seems to happen.
     const last = this.#kept.at(-1) ?? event;
     if (event.key !== 'Enter' || typeof last === 'string' || last.key !== 'Enter') this.#kept.push(event);
+  }
+
+  /** Drawing has moved the focus, to a new dialog for example. The browser would still send this letter to the former control. */
+  #redirect(event: KeyboardEvent): void {
+    // A browser that fills in a form sends keys without a name.
+    const { key = '', ctrlKey, metaKey, altKey } = event as Partial<KeyboardEvent>;
+    const isLetter = key.length === 1 && key !== ' ' && !ctrlKey && !metaKey && !altKey;
+    if (isLetter && replay(key)) drop(event);
   }
 
   #wait(): void {
