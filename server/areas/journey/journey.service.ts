@@ -38,6 +38,8 @@ export interface StoredEntry extends Stored {
   details: Partial<JourneyEntry>;
   /** Where no user made it by hand. */
   origin?: ChangeOrigin;
+  /** What the server couldn't do, if it asks staff for help; see `open-points.service.ts`. */
+  about?: string;
 }
 
 export const journeyEntries = (store: Store) => store.collection<StoredEntry>('journeyEntries');
@@ -88,7 +90,7 @@ export function subjectOf(subject: string): [JourneySubject, number] {
 }
 
 type NewEntry = Pick<StoredEntry, 'customerId' | 'type' | 'details'> &
-  Partial<Pick<StoredEntry, 'status' | 'timestamp'>>;
+  Partial<Pick<StoredEntry, 'status' | 'timestamp' | 'about'>>;
 
 /**
  * Adds an entry and tells the open consoles. An open entry sets the record's alert. To add a new type of entry, begin with

@@ -44,8 +44,9 @@ export const kindOfSet: Record<number, RecordKind> = {
   10: 'option',
 };
 
-/** A signed document that waits for its counter-signature stands in the journey like an order, and is none. */
-export const isOrder = ({ type, details }: StoredEntry): boolean => type === 'order' && !details.documentInstanceId;
+/** Signed documents that wait for a counter-signature, and what the server couldn't do, look like orders in the journey. */
+export const isOrder = ({ type, details, about }: StoredEntry): boolean =>
+  type === 'order' && !details.documentInstanceId && !about;
 
 /** Finds the record of a kind and an id, as in "stay 42". `values` take the place of its own, to see it before a change. */
 export function findRuleRecord(store: Store, subject: string, values: object = {}): RuleRecord | undefined {

@@ -1,0 +1,46 @@
+import { houseCall } from '../../platform/house.ts';
+import type { Server } from '../../platform/server.ts';
+import type { Store } from '../../platform/store.ts';
+import { addToJourney, journeyEntries, resolveEntry } from './journey.service.ts';
+
+/*
+ * What the server does by itself can fail: a guest has no address, a schedule has no price for the next month. Then somebody has
+ * to act, so the record's journey gets an open entry, with the mark that staff see in the list of records.
+ */
+
+interface OpenPoint {
+  customerId: number;
+  /** What the server couldn't do, like "schedule link 12". It has at most one open entry. */
+  about: string;
+  /** Plain text: what didn't happen, why, and what to do. Without amounts: not everybody who reads it may see them. */
+  text: string;
+}
+
+/**
+ * Tells staff what the server couldn't do. A job may call this at each try: the same text comes once. It doesn't come again
+ * after a user has resolved the entry.
+ */
+export function tellStaff(
+  server: Server,
+  kind: 'stay' | 'contact',
+  id: number,
+  { customerId, about, text }: OpenPoint,
+): void {
+  const last = lastEntry(server.store, kind, id, about);
+  const isKnown = last && (!last.status || last.resolvedBy);
+  if (isKnown && last.details.message === text) return;
+  pointSettled(server, kind, id, about);
+  const details = { message: text, displayname: 'System', requestTime: new Date().toISOString() };
+  addToJourney(server, kind, id, { customerId, type: 'order', status: 0, details, about });
+}
+
+/** Resolves the open entry, if there is one, because the server could do it after all. */
+export function pointSettled(server: Server, kind: 'stay' | 'contact', id: number, about: string): void {
+  const last = lastEntry(server.store, kind, id, about);
+  if (last) resolveEntry(server, last, houseCall(server.store, last.customerId).user);
+}
+
+const lastEntry = (store: Store, kind: 'stay' | 'contact', id: number, about: string) =>
+  journeyEntries(store)
+    .by('subject', `${kind} ${id}`)
+    .findLast((entry) => entry.about === about);
