@@ -30,7 +30,7 @@ import { quickAnswerLinks, rateMark, rateToken, reportToken } from './tokens';
 const reportSettingsDialog = lazyDialog(() => import('../report-settings/report-settings.dialog'));
 const quickAnswerDialog = lazyDialog(() => import('./quick-answer.dialog'));
 const documentInputDialog = lazyDialog(() => import('./document-input.dialog'));
-const rateOptionsDialog = lazyDialog(() => import('./rate-options.dialog'));
+const rateOptionsDialog = lazyDialog(() => import('../invoices/rate-options.dialog'));
 const labelDetailsDialog = lazyDialog(() => import('./label-details.dialog'));
 const optionBlockDialog = lazyDialog(() => import('./option-block.dialog'));
 

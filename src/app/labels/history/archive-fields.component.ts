@@ -11,7 +11,9 @@ import { ArchiveFieldDetailsComponent } from './archive-field-details.component'
 import { ArchiveService } from './archive.service';
 import type { TransactionHistoryEntry, TransactionInfoRequest } from './change-history.model';
 
-const archiveFieldsReevaluateDialog = lazyDialog(() => import('./archive-fields-reevaluate.dialog'));
+const archiveFieldsReevaluateDialog = lazyDialog(
+  () => import('../../workflowengine/runs/archive-fields-reevaluate.dialog'),
+);
 
 /** Who changed what and when on one record: the one that the host names. */
 @Component({

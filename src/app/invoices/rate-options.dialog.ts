@@ -4,13 +4,13 @@ import type { DateTime } from 'luxon';
 import { of } from 'rxjs';
 
 import { withRows } from '../core/loaded-list';
-import { InvoicesService } from '../invoices/invoices.service';
+import { type RateChoice, rateTimeframe } from '../placeholders/tokens';
 import { injectDialog } from '../shared/dialogs/dialog';
 import { DialogComponent } from '../shared/dialogs/dialog.component';
 import { optional, preset, required } from '../shared/forms/controls';
 import { Editor } from '../shared/forms/editor';
 import { formParts } from '../shared/forms/form-parts';
-import { type RateChoice, rateTimeframe } from './tokens';
+import { InvoicesService } from './invoices.service';
 
 /** Which rate a token stands for, and at most one of three ways to say for when. */
 @Component({

@@ -9,7 +9,7 @@ import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { preset, required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
-import { WorkflowEngineService } from '../../workflowengine/workflow-engine.service';
+import { WorkflowEngineService } from '../workflow-engine.service';
 
 /** The chosen rule, or null for all of them. */
 interface Reevaluation {
