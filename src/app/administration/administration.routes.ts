@@ -1,9 +1,9 @@
 import type { Routes } from '@angular/router';
 
 export const administrationRoutes: Routes = [
-  { path: 'rooms', loadChildren: () => import('../rooms/rooms.routes').then((m) => m.roomsRoutes) },
+  { path: 'rooms', loadChildren: () => import('../property/rooms.routes').then((m) => m.roomsRoutes) },
 
-  { path: 'buildings', loadChildren: () => import('../buildings/buildings.routes').then((m) => m.buildingsRoutes) },
+  { path: 'buildings', loadChildren: () => import('../property/buildings.routes').then((m) => m.buildingsRoutes) },
 
   {
     path: 'record-views',
@@ -91,7 +91,7 @@ export const administrationRoutes: Routes = [
     loadComponent: () => import('./lookups/payment-type-list.page').then((m) => m.PaymentTypeListComponent),
   },
 
-  { path: 'room', loadChildren: () => import('../rooms/rooms.routes').then((m) => m.roomRoutes) },
+  { path: 'room', loadChildren: () => import('../property/rooms.routes').then((m) => m.roomRoutes) },
 
   {
     path: 'custom-pages',

@@ -1,0 +1,68 @@
+import { Component, effect, inject, input } from '@angular/core';
+import { FormGroup } from '@angular/forms';
+import { map } from 'rxjs';
+
+import { BuildingService } from '../../buildings/building.service';
+import { LoadedList, withRows } from '../../core/loaded-list';
+import { NoticeService } from '../../core/notices/notice.service';
+import { versionOf } from '../../core/version.model';
+import { injectClosingCheck } from '../../rooms/closing-check';
+import { injectRoomWord } from '../../rooms/room-word';
+import type { RoomSharingInfo } from '../../rooms/room.model';
+import { preset } from '../../shared/forms/controls';
+import { Editor } from '../../shared/forms/editor';
+import { SelectFieldComponent } from '../../shared/forms/select-field.component';
+import { ticksDraft } from '../../shared/forms/ticks-draft';
+import { UnsavedEntryComponent } from '../../shared/forms/unsaved-entry.component';
+
+/** With whom one room is shared; each change is saved at once. */
+@Component({
+  selector: 'app-room-sharing',
+  imports: [SelectFieldComponent, UnsavedEntryComponent],
+  template: `
+    @if (customers.rows().length || customers.failure()) {
+      <app-select-field
+        multiple
+        label="Share with customer"
+        optionValue="customerId"
+        optionText="customerName"
+        [control]="shared"
+        [options]="customers"
+        (finished)="editor.leave()"
+      />
+      <app-unsaved-entry [editor]="editor" />
+    }
+  `,
+  styles: 'app-select-field { width: 12.5rem; margin-block: 0.375rem; }',
+})
+export class RoomSharingComponent {
+  readonly #mayClose = injectClosingCheck();
+  readonly #notices = inject(NoticeService);
+  readonly #service = inject(BuildingService);
+  readonly #word = injectRoomWord();
+
+  readonly roomId = input.required<number>();
+
+  /** Its one row is what is stored. */
+  readonly #info = new LoadedList((id: number) => this.#service.getSharingCustomerInfo(id).pipe(map((info) => [info])));
+  protected readonly customers = withRows(this.#info, () => this.#info.rows()[0]?.allDestinationCustomer ?? []);
+  protected readonly shared = preset<number[]>([]);
+  protected readonly editor = new Editor({
+    form: new FormGroup({ shared: this.shared }),
+    derived: ['shared'],
+    drafts: [ticksDraft(this.shared, ({ roomSharedCustomer }: RoomSharingInfo) => roomSharedCustomer ?? [])],
+    shown: () => this.#info.rows()[0],
+    load: () => this.#service.getSharingCustomerInfo(this.roomId()),
+    prepare: ({ shared }, stored): boolean | Promise<boolean> => {
+      const endsSharingWith = (stored?.roomSharedCustomer ?? []).filter((id) => !shared.includes(id));
+      const place = { customerTabletid: this.roomId(), endsSharingWith };
+      return !endsSharingWith.length || this.#mayClose(place, `this ${this.#word().toLowerCase()}`);
+    },
+    save: ({ shared }, stored) => this.#service.updateRoomSharing(shared, this.roomId(), versionOf(stored)),
+    saved: () => this.#notices.show('Room sharing updated.'),
+  });
+
+  constructor() {
+    effect(() => this.#info.load(this.roomId()));
+  }
+}
