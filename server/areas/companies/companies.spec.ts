@@ -83,5 +83,6 @@ test('who is limited to a company changes it, also where it belongs to another, 
   const change = (more: object) => nora.call('/company/editCompanyIntern/', { ...own, ...more });
   expect((await change({ city: 'Lyon' })).status).toBe(200);
   expect((await change({ parentCompanyId: 3 })).status).toBe(404);
+  expect((await change({ discountAmount: '50', discountRateTypes: [1] })).status).toBe(403);
   expect(await detail(2)).toMatchObject({ city: 'Lyon', parentCompanyId: 1 });
 });

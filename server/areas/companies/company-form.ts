@@ -16,7 +16,7 @@ export const companyForm = {
   paymenttermId: field.choice(paymentTerms, 'paymenttermId', 'paymenttermname').optional().titled('Payment Term'),
   companyTaxRate: line.titled('Tax Rate'),
   bookingCode: line.titled('Booking Code'),
-  discountAmount: line.titled('Discount %'),
+  discountAmount: field.number(0, 100).map(String).optional().titled('Discount %'),
   discountRateTypes: field
     .list(field.choice(rateTypes, 'ratetypeId', 'ratetypename'))
     .titled('Apply Discount To Rate Types'),

@@ -4,9 +4,11 @@ import { field } from '../../platform/fields.ts';
 import { compareNames } from '../../platform/lists.ts';
 import type { Asker } from '../../platform/owned.ts';
 import { writeChanges } from '../history/history.service.ts';
+import { changePrices } from '../invoices/items/changed-rates.service.ts';
 import { acceptedLabels } from '../labels/label-values.service.ts';
+import { staysToCome } from '../rates/stay-rates.service.ts';
 import { wholeHouse } from '../record-views/record-view.service.ts';
-import { contactTypes, linkableContacts } from '../records/records.service.ts';
+import { contacts, contactTypes, linkableContacts } from '../records/records.service.ts';
 import {
   companies,
   type Company,
@@ -58,7 +60,14 @@ export const companiesArea: Area = {
 
     server.post('/company/editCompanyIntern', 'manage', { company, ...companyForm }, (call) => {
       const { company, ...form } = call.sent;
-      return { companyId: changeCompany(call, company, form).id };
+      const guests = contacts(store).by('companyId', company.id);
+      const concerned = staysToCome(
+        call,
+        guests.map(({ id }) => id),
+        'contactId',
+      );
+      changePrices(server, call, concerned, () => changeCompany(call, company, form));
+      return { companyId: company.id };
     });
   },
   sample: addSampleCompanies,

@@ -1,5 +1,6 @@
 import { afterAll, expect, test } from 'vitest';
 
+import type { CompanyRecord } from '../../../src/app/companies/company.model.ts';
 import type { ScheduledTemplateCheck } from '../../../src/app/invoices/schedule.model.ts';
 import type { DiscountTemplate } from '../../../src/app/rates/discount.model.ts';
 import type { Rate, RatePage } from '../../../src/app/rates/rate.model.ts';
@@ -272,6 +273,60 @@ test('who changes the price of a room reads which charges of its guests stay at 
   const discounttemplateId = discountTemplates(store()).by('name', 'Long Stay')[0]!.id;
   await change('addLinkedStructure', { structures: [{ discounttemplateId, units: [roomId] }] });
   expect(await told()).toEqual([expect.stringMatching(/"Room 01.15.2067 to 01.21.2067" .* it is \$108\.00 Nightly/)]);
+});
+
+test("a company's discount is off the rooms' rates of its guests, and of two discounts the larger counts", async () => {
+  const roomId = rooms(store()).by('LocationNumber', 'B103')[0]!.id;
+  const rent = {
+    customerId: 1,
+    ratetypeId: 1,
+    pricetypeId: 1,
+    companyId: null,
+    stayId: null,
+    ...days(2068, '01-01', '12-31'),
+  };
+  const { id: discounttemplateId } = discountTemplates(store()).by('name', 'Full Week')[0]!;
+  const { id: rateId } = rates(store()).insert({ ...rent, roomId, price: 100, discounttemplateId });
+  const { id: contactId } = contacts(store()).by('companyId', 1)[0]!;
+  const { id: stayId } = newStay('2068-01-01', '2068-01-15', roomId);
+  stays(store()).update(stayId, { contactId });
+  const record = { customerguestinstanceId: stayId };
+  const { id: invoiceitemtemplateId } = itemTemplates(store()).by('priceFrom', 'rate')[0]!;
+  const price = async () =>
+    (await call<{ baseprice: number }>('/invoices/invoiceItemFromTemplate', { ...record, invoiceitemtemplateId })).data
+      .baseprice;
+  const [company] = (await call<CompanyRecord[]>('/company/getUpdatedCompany/', { companyId: 1 })).data;
+  const discount = (discountAmount: string | null, discountRateTypes: readonly number[]) =>
+    call('/company/editCompanyIntern/', { ...company, discountAmount, discountRateTypes });
+
+  for (const [expected, percentage, types] of [
+    [90, null, []],
+    [90, '3', [1]],
+    [85, '15', [1]],
+    [90, '15', [2]],
+    [90, '15', []],
+  ] as const) {
+    expect((await discount(percentage, types)).status).toBe(200);
+    expect([percentage, types, await price()]).toEqual([percentage, types, expected]);
+  }
+  for (const wrong of ['101', '-1', 'ten']) expect((await discount(wrong, [1])).status).toBe(400);
+
+  await call('/invoices/linkTemplateSchedule', {
+    ...record,
+    invoiceitemtemplateId,
+    invoiceitemscheduleId: schedules(store()).by('invoiceitemschedulename', 'Weekly from arrival')[0]!.id,
+  }).then(({ data }) => call('/invoices/invoiceItemFromScheduledTemplate', data));
+  const { next } = await connect();
+  await discount('20', [1]);
+  expect((await next<RecordDetails>('sendGuestDetails')).notifications!.map(({ text }) => text)).toEqual([
+    expect.stringContaining('stays at the old price, $90.00 Nightly: from 01/01/2068 on, it is $80.00 Nightly'),
+  ]);
+
+  // What is agreed has no further discount.
+  rates(store()).update(rateId, { companyId: 1 });
+  expect(await price()).toBe(90);
+  rates(store()).insert({ ...rent, roomId: null, stayId, price: 95 });
+  expect(await price()).toBe(95);
 });
 
 test('who names another payor from a day on reads which charges stay with the former one', async () => {

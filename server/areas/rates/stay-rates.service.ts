@@ -6,6 +6,7 @@ import { minus, product, shownMoney } from '../../../src/app/shared/money/money.
 import { dayPlus, daysBetween, todayOf } from '../../platform/days.ts';
 import type { Asker } from '../../platform/owned.ts';
 import type { Store } from '../../platform/store.ts';
+import { companies } from '../companies/companies.service.ts';
 import { priceTypeName } from '../invoices/rate-types.service.ts';
 import { contactOf, stays, type Stay } from '../records/records.service.ts';
 import { roomsInTurn } from '../records/room-nights.service.ts';
@@ -59,12 +60,16 @@ export function leavePrices(store: Store, mergedId: number, targetId: number): v
   }
 }
 
-/** The stays in these rooms that aren't over yet. */
-export function staysToCome({ store, user }: Asker, roomIds: readonly (number | null)[]): Stay[] {
+/** The stays in these rooms, or of these contacts, that aren't over yet. */
+export function staysToCome(
+  { store, user }: Asker,
+  ids: readonly (number | null)[],
+  key: 'roomId' | 'contactId' = 'roomId',
+): Stay[] {
   const today = todayOf(store, user.customerId);
-  return [...new Set(roomIds)].flatMap((roomId) =>
+  return [...new Set(ids)].flatMap((id) =>
     stays(store)
-      .by('roomId', roomId)
+      .by(key, id)
       .filter(({ departure }) => departure >= today),
   );
 }
@@ -84,10 +89,16 @@ export function rateNear(found: StoredRate[], day: string): StoredRate | undefin
   return found.toSorted((one, other) => away(one) - away(other))[0];
 }
 
+/** A room's rate with the discount for the length of the stay or for the guest's company. Of both, the larger one counts. */
+function discounted(store: Store, rate: StoredRate, stay: Stay): number {
+  const discount = Math.max(lengthDiscount(store, rate, stay), companyDiscount(store, rate, stay));
+  return discount ? Math.max(0, minus(rate.price, discount)) : rate.price;
+}
+
 /**
  * By the template of the rate, else of its unit, else of its building, else the default; the stay's nights choose the range.
  */
-function discounted(store: Store, rate: StoredRate, stay: Stay): number {
+function lengthDiscount(store: Store, rate: StoredRate, stay: Stay): number {
   const room = rooms(store).get(rate.roomId!)!;
   const id =
     rate.discounttemplateId ??
@@ -97,9 +108,17 @@ function discounted(store: Store, rate: StoredRate, stay: Stay): number {
   const template = own.find((one) => one.id === id) ?? own.find((one) => one.default);
   const nights = daysBetween(stay.arrival, stay.departure);
   const range = template?.range.find(({ startday, endday }) => startday! <= nights && nights <= endday!);
-  if (!range) return rate.price;
-  return Math.max(0, minus(rate.price, range.flatfee || product([rate.price, range.percentage], { per: 100 })));
+  return range ? range.flatfee || percentOf(rate, range.percentage) : 0;
 }
+
+/** A rate for the company itself is an agreed price, so it has no further discount. */
+function companyDiscount(store: Store, rate: StoredRate, stay: Stay): number {
+  const company = companies(store).get(contactOf(store, stay).companyId ?? 0);
+  if (rate.companyId || !company?.discountRateTypes?.includes(rate.ratetypeId)) return 0;
+  return percentOf(rate, Number(company.discountAmount));
+}
+
+const percentOf = ({ price }: StoredRate, percentage: number): number => product([price, percentage], { per: 100 });
 
 /** A stay's label values, where each financial label tells its present rate in words. */
 export function withFinancialValues({ store, user }: Asker, stay: Stay, values: LabelValue[]): LabelValue[] {

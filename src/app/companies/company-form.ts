@@ -1,4 +1,4 @@
-import { FormGroup } from '@angular/forms';
+import { FormGroup, Validators } from '@angular/forms';
 
 import { optional, preset, required } from '../shared/forms/controls';
 import { addressControls } from './address-controls';
@@ -13,7 +13,8 @@ export const companyForm = () =>
     paymenttermId: optional<number>(),
     companyTaxRate: optional(),
     bookingCode: optional(),
-    discountAmount: optional(),
+    // It is sent as typed, so it stays a text.
+    discountAmount: optional(Validators.pattern(/^(100|\d{1,2}(\.\d+)?)$/)),
     discountRateTypes: preset<number[]>([]),
     companyLeaseDocumentId: optional<number>(),
     ...addressControls(),
