@@ -6,6 +6,7 @@ import type { Invoice } from '../../../src/app/invoices/invoice.model.ts';
 import type { PostDateRecord } from '../../../src/app/invoices/ledger/post-date.model.ts';
 import type { ScheduledTemplate } from '../../../src/app/invoices/schedule.model.ts';
 import { sum } from '../../../src/app/shared/money/money.model.ts';
+import { dayPlus, todayOf } from '../../platform/days.ts';
 import { startTestServer } from '../../test-client.ts';
 import { companies } from '../companies/companies.service.ts';
 import { contactOf, contacts, stays, type Contact } from '../records/records.service.ts';
@@ -392,6 +393,19 @@ describe('a record', () => {
     await post('saveGuestDefaultPayee', { customerguestinstanceId: stayId, paymenttermId: null });
     days.push(await daysToPay());
     expect(days).toEqual([60, 30, 0, 15]);
+  });
+
+  test('is due by the longest term of its charges', async () => {
+    const { payeeId, charges: made } = await chargeOf100();
+    const { id: _item, ...item } = invoiceItems(store).get(made[0]!.invoiceitemId!)!;
+    const { id: _charge, ...charge } = charges(store).get(made[0]!.chargeId!)!;
+    const sent = [1, 2, 1].map((paymenttermId) => {
+      const schedule = schedules(store).insert({ ...schedules(store).get(1)!, id: undefined, paymenttermId });
+      const { id: invoiceitemId } = invoiceItems(store).insert({ ...item, invoiceitemscheduleId: schedule.id });
+      return { chargeId: charges(store).insert({ ...charge, invoiceitemId }).id };
+    });
+    const { invoiceId } = (await post<Invoice>('addInvoice/', { payeeId, charges: sent })).data;
+    expect(invoices(store).get(invoiceId)!.duedate).toBe(dayPlus(todayOf(store, 1), { days: 15 }));
   });
 
   test('is billed by a schedule for each night once, also when the stay grows', async () => {

@@ -1,7 +1,7 @@
 import { hangsOn, inField, onceInField } from '../../../platform/dependents.ts';
 import type { OwnedRecord } from '../../../platform/owned.ts';
 import type { Store } from '../../../platform/store.ts';
-import { companies } from '../../companies/companies.service.ts';
+import { companies, daysToPay } from '../../companies/companies.service.ts';
 import { contacts } from '../../records/records.service.ts';
 import { stayIdOf, type StoredItem } from '../invoices.service.ts';
 import { schedules } from '../schedules/schedules.service.ts';
@@ -24,14 +24,21 @@ export function termsOf(store: Store, { stayId, contactId }: Billed): RecordTerm
   return contactId ? recordTerms(store).by('contactId', contactId)[0] : undefined;
 }
 
-/** The payment term of what is billed together: the records', or else the payee's, their company's, the schedules'. */
+/**
+ * The payment term of what is billed together. Each item has that of its record, or else that of the payee, of their company or
+ * of its schedule. The longest one counts, so that nothing is due earlier than agreed.
+ */
 export function paymentTermOf(store: Store, payeeId: number, items: StoredItem[]): number | undefined {
-  const first = (term: (item: StoredItem) => number | null | undefined) => items.map(term).find(Boolean);
-  return (
-    first((item) => termsOf(store, { ...item, stayId: stayIdOf(item) })?.paymenttermId) ??
+  const ofPayee =
     termsOf(store, { stayId: null, contactId: payeeId })?.paymenttermId ??
-    companies(store).get(contacts(store).get(payeeId)!.companyId ?? 0)?.paymenttermId ??
-    first((item) => schedules(store).get(item.invoiceitemscheduleId ?? 0)?.paymenttermId) ??
-    undefined
-  );
+    companies(store).get(contacts(store).get(payeeId)!.companyId ?? 0)?.paymenttermId;
+  return items
+    .flatMap(
+      (item) =>
+        termsOf(store, { ...item, stayId: stayIdOf(item) })?.paymenttermId ??
+        ofPayee ??
+        schedules(store).get(item.invoiceitemscheduleId ?? 0)?.paymenttermId ??
+        [],
+    )
+    .sort((one, other) => daysToPay(other) - daysToPay(one))[0];
 }
