@@ -67,13 +67,11 @@ export interface User extends Stored {
   channelPref: number;
   settings: UserSetting[];
   defaultcustomerrecordviewId: number | null;
-  /** The record among the contacts that describes this user as a person. */
+  /** The record among the contacts that describes this user as a person. With it, invoice schedules can have this payee. */
   contactId?: number | null;
   locationId?: number | null;
   /** With 0, the user is listed with the staff but can't sign in. */
   systemaccess?: 0 | 1;
-  /** With 1, the user can be chosen as the payee of an invoice schedule. */
-  isinvoicepayee?: 0 | 1;
   /** Given to a call only, never stored with the user. */
   origin?: ChangeOrigin;
 }

@@ -6,36 +6,24 @@ import {
 } from '../../../src/app/invoices/invoice-schedules/invoice-schedule.model.ts';
 import { ownUsers, users } from '../../platform/accounts.ts';
 import type { Area } from '../../platform/area.ts';
+import { todayOf } from '../../platform/days.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { field, type Sent } from '../../platform/fields.ts';
-import { Owned } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Store } from '../../platform/store.ts';
 import { dayAfter } from '../core/sample/sample-values.service.ts';
 import { ownMessages, storedMessages } from '../messages/stored-messages.service.ts';
-import { companyLimit, wholeHouse } from '../record-views/record-view.service.ts';
+import { wholeHouse } from '../record-views/record-view.service.ts';
 import { fullName } from '../staff/staff.service.ts';
+import { payeesWithoutSchedule } from './reach.ts';
 import { addScheduledInvoices } from './scheduled-invoices.ts';
-import { form, frequencies, schedules, type StoredSchedule } from './schedules.ts';
+import { form, frequencies, ownSchedules, schedules, type StoredSchedule } from './schedules.ts';
 
-const ownSchedules = new Owned('invoice schedule', schedules, {
-  reach(asker) {
-    const isWholeHouse = !companyLimit(asker);
-    return () => isWholeHouse;
-  },
-});
 const schedule = field.record(ownSchedules).sentAs('invoicescheduleId');
 
-/** Whom a schedule bills, and when. */
-const deciding = [
-  'guestschedule',
-  'userId',
-  'paymentfrequencytypeId',
-  'dayofinterval',
-  'startdate',
-  'enddate',
-  'sendinvoicetime',
-] as const;
+/** Whose charges a schedule invoices, and on which days. */
+const reach = ['guestschedule', 'userId', 'paymentfrequencytypeId'] as const;
+const timing = ['dayofinterval', 'startdate', 'enddate', 'sendinvoicetime'] as const;
 
 export const invoiceSchedulesArea: Area = {
   name: 'invoice schedules',
@@ -49,18 +37,21 @@ export const invoiceSchedulesArea: Area = {
     server.post('/invoices/getInvoiceSchedule', 'manage', { schedule }, ({ sent }) =>
       sentSchedule(store, sent.schedule),
     );
+    house.post('/invoices/getPayeesWithoutSchedule', 'invoices', payeesWithoutSchedule);
 
     house.post('/invoices/insertInvoiceSchedule', 'manage', form, (call) => {
-      const own = { customerId: call.customer.id, doneUntil: new Date().toISOString() };
+      const customerId = call.customer.id;
+      const own = { customerId, setOn: todayOf(store, customerId), doneUntil: new Date().toISOString() };
       return sentSchedule(store, schedules(store).insert({ ...checked(call, call.sent), ...own }));
     });
     house.post('/invoices/updateInvoiceSchedule', 'manage', { schedule, ...form }, (call) => {
       const { schedule, ...fields } = call.sent;
       const changed = checked(call, fields);
       // Nothing is billed for a day that was over when it was chosen.
-      const isSame = deciding.every((name) => changed[name] === schedule[name]);
-      const doneUntil = isSame ? schedule.doneUntil : new Date().toISOString();
-      return sentSchedule(store, schedules(store).update(schedule.id, { ...changed, doneUntil }));
+      const isNew = (fields: readonly (keyof typeof form)[]) => fields.some((name) => changed[name] !== schedule[name]);
+      const setOn = isNew(reach) ? todayOf(store, call.customer.id) : schedule.setOn;
+      const doneUntil = isNew(reach) || isNew(timing) ? new Date().toISOString() : schedule.doneUntil;
+      return sentSchedule(store, schedules(store).update(schedule.id, { ...changed, setOn, doneUntil }));
     });
     addScheduledInvoices(server);
   },
@@ -74,9 +65,10 @@ export const invoiceSchedulesArea: Area = {
       enddate: dayAfter(today, 275),
       sendinvoicetime: '09:00',
       sendinvoicemessageId: message?.id ?? null,
+      setOn: todayOf(store, 1),
       doneUntil: new Date().toISOString(),
     };
-    const userId = users(store).by('isinvoicepayee', 1)[0]!.id;
+    const userId = users(store).find(({ contactId }) => Boolean(contactId))!.id;
     schedules(store).insert({
       ...common,
       guestschedule: 0,
@@ -84,21 +76,22 @@ export const invoiceSchedulesArea: Area = {
       paymentfrequencytypeId: PaymentFrequency.monthly,
       dayofinterval: 1,
     });
+    const guests = { ...common, guestschedule: 1, userId: null } as const;
     schedules(store).insert({
-      ...common,
-      guestschedule: 1,
-      userId: null,
+      ...guests,
       paymentfrequencytypeId: PaymentFrequency.atDeparture,
       dayofinterval: null,
     });
+    // Rents are charged by the month: who stays for a year doesn't pay at the end.
+    schedules(store).insert({ ...guests, paymentfrequencytypeId: PaymentFrequency.monthly, dayofinterval: 1 });
   },
 };
 
 /** Without what a choice hides. */
 function checked(call: Call, sent: Sent<typeof form>): Sent<typeof form> {
   const userId = sent.guestschedule ? null : sent.userId;
-  if (!sent.guestschedule && !ownUsers.find(call, userId)?.isinvoicepayee)
-    throw new Refusal(400, '"Payee" must be a user who is an invoice payee');
+  if (!sent.guestschedule && !ownUsers.find(call, userId)?.contactId)
+    throw new Refusal(400, '"Payee" must be a user with a "Contact"');
   if (sent.enddate < sent.startdate) throw new Refusal(400, 'The end date of the schedule is before its start date');
   const days = daysOf(sent.paymentfrequencytypeId);
   const dayofinterval = days ? sent.dayofinterval : null;
@@ -110,7 +103,10 @@ function checked(call: Call, sent: Sent<typeof form>): Sent<typeof form> {
   return { ...sent, userId, dayofinterval };
 }
 
-const sentSchedule = (store: Store, { id, doneUntil: _done, ...stored }: StoredSchedule): InvoiceSchedule => ({
+const sentSchedule = (
+  store: Store,
+  { id, doneUntil: _done, setOn: _set, ...stored }: StoredSchedule,
+): InvoiceSchedule => ({
   ...stored,
   invoicescheduleId: id,
   userName: fullName(store, stored.userId),

@@ -4,9 +4,11 @@ import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest';
 import {
   PaymentFrequency,
   type InvoiceSchedule,
+  type PayeeWithoutSchedule,
 } from '../../../src/app/invoices/invoice-schedules/invoice-schedule.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { users } from '../../platform/accounts.ts';
+import { dayIn } from '../../platform/days.ts';
 import { startTestServer } from '../../test-client.ts';
 import { charges, invoiceItems, invoices } from '../invoices/invoices.service.ts';
 import { journeyOf } from '../journey/journey.service.ts';
@@ -67,7 +69,8 @@ const message = storedMessages(store).by('Description', 'Your invoice')[0]!;
 function schedule(frequency: number, more: object = {}) {
   const doneUntil = new Date().toISOString();
   const guest = { guestschedule: 1, userId: null, sendinvoicemessageId: message.id } as const;
-  return schedules(store).insert({ ...timing(frequency), ...guest, customerId: 1, doneUntil, ...more });
+  const setOn = dayIn(zone);
+  return schedules(store).insert({ ...timing(frequency), ...guest, customerId: 1, setOn, doneUntil, ...more });
 }
 
 let count = 0;
@@ -123,7 +126,7 @@ test('the open charges of each guest go on one invoice, which is sent with its P
 test('a payee among the users gets the invoice as the contact that they are', async () => {
   setTime('2027-03-01T12:00');
   const [stay, owner] = [newStay(), newStay()];
-  const { id: userId } = users(store).by('isinvoicepayee', 1)[0]!;
+  const { id: userId } = users(store).find(({ contactId }) => Boolean(contactId))!;
   users(store).update(userId, { contactId: owner.contactId });
   schedule(monthly, { dayofinterval: 5, guestschedule: 0, userId });
   charge(stay, 100);
@@ -145,6 +148,52 @@ test('at the departure, a stay is billed on its booked day, and the next day for
   }
   expect(sent).toEqual([0, 1, 2, 2]);
   expect(invoicesOf(staying.contactId)).toEqual([]);
+});
+
+test('at the departure, also those are billed whose departure or check-out was entered late', async () => {
+  const reserved = { departure: '2027-03-10', statusFlag: StayStatus.reserved };
+  const [late, shortened, early, before] = [
+    newStay(reserved),
+    newStay({ departure: '2027-03-31' }),
+    newStay({ departure: '2027-03-31' }),
+    newStay({ departure: '2027-03-07' }),
+  ];
+  setTime('2027-03-08T12:00');
+  schedule(atDeparture);
+  for (const stay of [late, shortened, early, before]) charge(stay);
+  const billed = () => [late, shortened, early, before].map(({ contactId }) => invoicesOf(contactId).length);
+  await run('2027-03-14T09:00');
+  expect(billed()).toEqual([0, 0, 0, 0]);
+
+  stays(store).update(late.id, { statusFlag: StayStatus.checkedOut, endedOn: '2027-03-14' });
+  stays(store).update(shortened.id, { departure: '2027-03-12' });
+  stays(store).update(early.id, { statusFlag: StayStatus.checkedOut, endedOn: '2027-03-13' });
+  await run('2027-03-15T09:00');
+  expect(billed()).toEqual([1, 1, 1, 0]);
+});
+
+test('names the payees whose open charges no schedule invoices', async () => {
+  const [manager, limited] = [running.as('manager@demo.test'), running.as('travel@northwind.test')];
+  const ask = (user = manager) => user.call<PayeeWithoutSchedule[]>('/invoices/getPayeesWithoutSchedule', {});
+  const [stay, lead] = [newStay(), newStay({ statusFlag: StayStatus.lead })];
+  const company = newStay({}, { firstName: 'Northwind', lastName: '', companyId: 1 });
+  for (const price of [100, 50]) charge(stay, price, company.contactId);
+  for (const own of [stay, lead]) charge(own);
+  const left = async () => {
+    const { data } = await ask();
+    return data.filter(({ payeeId }) => [stay, lead, company].some(({ contactId }) => contactId === payeeId));
+  };
+  const northwind = { payeeId: company.contactId, firstName: 'Northwind', openAmount: 150 };
+
+  schedule(monthly, { enddate: '2020-01-01' });
+  expect(await left()).toMatchObject([northwind, { payeeId: stay.contactId, openAmount: 100 }]);
+  schedule(monthly, { enddate: '2099-01-01' });
+  expect(await left()).toMatchObject([northwind]);
+  const { id: userId } = users(store).find(({ contactId }) => Boolean(contactId))!;
+  users(store).update(userId, { contactId: company.contactId });
+  schedule(monthly, { enddate: '2099-01-01', guestschedule: 0, userId });
+  expect(await left()).toEqual([]);
+  expect((await ask(limited)).status).toBe(403);
 });
 
 test('"Auto Charge" charges the card; a refused one leaves the invoice open, and the journey says so', async () => {

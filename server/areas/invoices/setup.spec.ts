@@ -398,7 +398,7 @@ describe('the ledger', () => {
 });
 
 describe('invoice schedules', () => {
-  const userId = users(store).by('isinvoicepayee', 1)[0]!.id;
+  const userId = users(store).find(({ contactId }) => Boolean(contactId))!.id;
   const monthly = {
     userId,
     paymentfrequencytypeId: 3,
@@ -418,6 +418,7 @@ describe('invoice schedules', () => {
   test.each([
     { userId: manager.user.id },
     { paymentfrequencytypeId: 1 },
+    { paymentfrequencytypeId: null },
     { enddate: '2031-04-30' },
     { sendinvoicetime: '25:00' },
   ])('%j is refused', async (change) =>

@@ -31,6 +31,5 @@ export function addSampleStaff({ store }: Server, { password, today }: SampleSta
     lastName: payee.lastName,
     contactId: payee.id,
     systemaccess: 0,
-    isinvoicepayee: 1,
   });
 }

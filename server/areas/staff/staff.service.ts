@@ -157,7 +157,7 @@ function listedEmployee(store: Store, user: User) {
     activeFlag: user.active ? 1 : 0,
     expiration: user.expiration,
     systemaccess: user.systemaccess ?? 1,
-    isinvoicepayee: user.isinvoicepayee ?? 0,
+    isinvoicepayee: user.contactId ? 1 : 0,
     tfaActive: user.tfaActive,
   };
 }

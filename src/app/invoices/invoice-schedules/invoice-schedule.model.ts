@@ -1,3 +1,5 @@
+import type { PayeeOption } from '../invoice-item.model.ts';
+
 export const PaymentFrequency = { weekly: 1, biWeekly: 2, monthly: 3, atDeparture: 4 } as const;
 
 export interface PaymentFrequencyType {
@@ -21,6 +23,12 @@ export interface InvoiceSchedule {
   /** "HH:mm" */
   sendinvoicetime: string;
   sendinvoicemessageId?: number | null;
+}
+
+/** A payee with open charges that no schedule invoices. */
+export interface PayeeWithoutSchedule extends PayeeOption {
+  companyname: string | null;
+  openAmount: number;
 }
 
 const weekdays = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'].map((text, value) => ({

@@ -1,0 +1,60 @@
+import type { PayeeWithoutSchedule } from '../../../src/app/invoices/invoice-schedules/invoice-schedule.model.ts';
+import { PaymentFrequency } from '../../../src/app/invoices/invoice-schedules/invoice-schedule.model.ts';
+import { invoiceTotals } from '../../../src/app/invoices/pricing/totals.model.ts';
+import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
+import { users } from '../../platform/accounts.ts';
+import { todayOf } from '../../platform/days.ts';
+import type { Asker } from '../../platform/owned.ts';
+import type { Store } from '../../platform/store.ts';
+import { companies } from '../companies/companies.service.ts';
+import { itemOf, ownCharges, servedStay, type StoredCharge } from '../invoices/invoices.service.ts';
+import { contacts, isBooked, stays, type Stay } from '../records/records.service.ts';
+import { ownSchedules, type StoredSchedule } from './schedules.ts';
+
+const stayOf = (store: Store, charge: StoredCharge): Stay | undefined =>
+  stays(store).get(servedStay(itemOf(store, charge)) ?? 0);
+
+/** What is still owed for a cancelled stay, or by a lead, is for staff to say. */
+const isForSchedules = (stay: Stay | undefined): boolean => !stay || isBooked(stay);
+
+/** A guest who has left early didn't stay until the booked day. */
+const lastDayOf = ({ departure, endedOn }: Stay): string => (endedOn && endedOn < departure ? endedOn : departure);
+
+/** Whether the schedule invoices this open charge on one of its days. */
+function reaches(store: Store, schedule: StoredSchedule, charge: StoredCharge): boolean {
+  const stay = stayOf(store, charge);
+  const payeeId = schedule.guestschedule ? stay?.contactId : users(store).get(schedule.userId ?? 0)?.contactId;
+  if (charge.customerId !== schedule.customerId || charge.payeeId !== payeeId || !isForSchedules(stay)) return false;
+  if (schedule.paymentfrequencytypeId !== PaymentFrequency.atDeparture) return true;
+  return stay !== undefined && lastDayOf(stay) >= schedule.setOn && lastDayOf(stay) >= schedule.startdate;
+}
+
+/**
+ * Whether the schedule invoices this open charge on `day`. At departure, guests who left on an earlier day are included: their
+ * check-out may have been entered late, or the price confirmed only now.
+ */
+export function isDue(store: Store, schedule: StoredSchedule, charge: StoredCharge, day: string): boolean {
+  if (!reaches(store, schedule, charge)) return false;
+  if (schedule.paymentfrequencytypeId !== PaymentFrequency.atDeparture) return true;
+  const stay = stayOf(store, charge)!;
+  return stay.statusFlag !== StayStatus.reserved && lastDayOf(stay) <= day;
+}
+
+/** Who has open charges that no present or future schedule invoices, the largest amount first. */
+export function payeesWithoutSchedule(asker: Asker): PayeeWithoutSchedule[] {
+  const { store, user } = asker;
+  const today = todayOf(store, user.customerId);
+  const running = ownSchedules.list(asker).filter(({ enddate }) => enddate >= today);
+  const left = ownCharges
+    .by(asker, 'invoiceId', null)
+    .filter((charge) => isForSchedules(stayOf(store, charge)))
+    .filter((charge) => !running.some((schedule) => reaches(store, schedule, charge)));
+  return [...Map.groupBy(left, ({ payeeId }) => payeeId)]
+    .map(([payeeId, own]) => {
+      const { firstName, lastName, companyId } = contacts(store).get(payeeId)!;
+      const companyname = companies(store).get(companyId ?? 0)?.companyname ?? null;
+      return { payeeId, firstName, lastName, companyname, openAmount: invoiceTotals({ charges: own }).full };
+    })
+    .filter(({ openAmount }) => openAmount > 0)
+    .sort((one, other) => other.openAmount - one.openAmount);
+}
