@@ -15,6 +15,8 @@ const project = {
 
 /** The browser's own push service can't be reached from a test: this is what it would give. */
 function subscribeHere() {
+  // Without a window on a screen, Chromium answers "denied", whatever the user has granted.
+  Object.defineProperty(Notification, 'permission', { get: () => 'granted' });
   const subscription = {
     endpoint: 'https://push.example/1',
     getKey: (name: string) => new TextEncoder().encode(name).buffer,

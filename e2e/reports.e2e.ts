@@ -94,6 +94,8 @@ test('a pivot report is built, found again, exported and seen by a colleague', a
   signedInAs,
   elsewhereAs,
 }) => {
+  // Where there is no printer, printing ends at once, and the printed page is removed before the test sees it.
+  await page.addInitScript(() => (window.print = () => undefined));
   await signedInAs('manager@demo.test', { at: '/main/reports' });
   await pick(page, page.getByRole('button', { name: 'Add', exact: true }), 'Create a new report');
   await page.getByLabel('Title').fill('Nights');

@@ -1,5 +1,5 @@
 // npm test: everything that the project checks. "npm test -- server", "console", "e2e" or "lint" runs one part.
-import { execFileSync } from 'node:child_process';
+import { spawnSync } from 'node:child_process';
 import { existsSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 
@@ -24,7 +24,8 @@ const parts = {
   console: async () => {
     await run('node', ['scripts/icons.mjs']);
     const zones = (process.env.TEST_ZONES ?? 'Pacific/Honolulu,Pacific/Auckland').split(',');
-    for (const TZ of zones) await run('ng', ['test', '--progress=false', ...more], { TZ });
+    const files = more.map((name) => (name.startsWith('-') ? name : `--include=${name}`));
+    for (const TZ of zones) await run('ng', ['test', '--progress=false', ...files], { TZ });
   },
   server: () => run('vitest', ['run', ...more], { TZ: 'America/New_York' }),
   e2e: async () => {
@@ -50,30 +51,35 @@ if (only) {
   if (failed.length) ended(new Error(`\nfailed: ${failed.join(', ')}`));
 }
 
-/** The Chromium on the PATH or in CHROMIUM, else the system's package. */
+/**
+ * The browser in CHROMIUM, else the quickest that is there. Debian's headless shell has no windows, and so no pages in the
+ * background: those draw only once a second, and tests with two pages would wait for them.
+ */
 function findChromium() {
-  const found = process.env.CHROMIUM ?? onPath();
+  if (process.env.CHROMIUM) return process.env.CHROMIUM;
+  const quickest = 'chromium-headless-shell';
+  if (!onPath(quickest) && process.getuid?.() === 0 && existsSync('/usr/bin/apt-get')) installPackage(quickest);
+  const found =
+    [quickest, 'chromium', 'chromium-browser', 'google-chrome'].map(onPath).find(Boolean) ??
+    [
+      '/Applications/Chromium.app/Contents/MacOS/Chromium',
+      '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
+    ].find(existsSync);
   if (found) return found;
-  if (process.platform === 'linux' && process.getuid?.() === 0 && existsSync('/usr/bin/apt-get')) {
-    console.log('Installing Chromium …');
-    execFileSync('apt-get', ['update', '-qq'], { stdio: 'inherit' });
-    execFileSync('apt-get', ['install', '-y', '-qq', 'chromium'], {
-      stdio: ['ignore', 'ignore', 'inherit'],
-      env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
-    });
-    return onPath();
-  }
   throw new Error(
-    'The browser tests need Chromium. Install it (Debian: "sudo apt-get install chromium", macOS: "brew install --cask chromium") or name another in CHROMIUM.',
+    'The browser tests need Chromium. Install it (Debian: "sudo apt-get install chromium-headless-shell", macOS: "brew install --cask chromium") or name another in CHROMIUM.',
   );
 }
 
-function onPath() {
-  const mac = [
-    '/Applications/Chromium.app/Contents/MacOS/Chromium',
-    '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
-  ];
-  const names = ['chromium', 'chromium-browser', 'google-chrome'];
+function onPath(name) {
   const folders = (process.env.PATH ?? '').split(delimiter);
-  return [...folders.flatMap((folder) => names.map((name) => join(folder, name))), ...mac].find(existsSync);
+  return folders.map((folder) => join(folder, name)).find(existsSync);
+}
+
+/** Where this fails, another browser may still be there. */
+function installPackage(name) {
+  console.log(`Installing ${name} …`);
+  const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
+  spawnSync('apt-get', ['update', '-qq'], { stdio: 'inherit' });
+  spawnSync('apt-get', ['install', '-y', '-qq', name], { stdio: ['ignore', 'ignore', 'inherit'], env });
 }

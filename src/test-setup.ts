@@ -1,4 +1,4 @@
-// Test files share their window, so none may leave a stand-in or a stopped clock behind for the next.
+// Test files share their window, so none may leave a stand-in, a stopped clock or stored values behind for the next.
 
 // Only a failure waits this long; a busy machine needs several times what a quiet one does.
 vi.setConfig({ testTimeout: 180_000, hookTimeout: 180_000 });
@@ -6,6 +6,8 @@ const { waitFor } = vi;
 vi.waitFor = (check, options = 120_000) => waitFor(check, options);
 
 beforeEach(() => {
+  localStorage.clear();
+  sessionStorage.clear();
   // The tests' window has no media queries; here none of them holds.
   const query = Object.assign(new EventTarget(), { matches: false, addListener() {}, removeListener() {} });
   vi.stubGlobal('matchMedia', () => query);
