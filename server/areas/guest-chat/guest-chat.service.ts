@@ -5,6 +5,7 @@ import { hangsOn, inField } from '../../platform/dependents.ts';
 import { textAsHtml } from '../../platform/html.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store, Stored } from '../../platform/store.ts';
+import { answerKeyword } from '../message-templates/keywords.service.ts';
 import { announceChange, tellAboutStay } from '../records/announce.service.ts';
 import { contactOf, personName, stays, type Stay } from '../records/records.service.ts';
 import { fullName } from '../staff/staff.service.ts';
@@ -18,6 +19,8 @@ export interface GuestMessage extends Stored {
   /** The name of an uploaded file. */
   attachment: string | null;
   sentAt: string;
+  /** It answers a keyword. */
+  keyword?: true;
   /** The staff users who have read the chat up to here. */
   readBy?: number[];
 }
@@ -101,7 +104,14 @@ export function guestWrites(server: Server, stay: Stay, text: string): void {
   stays(store).update(stay.id, { chatAlert: 1 });
   announceChange(server, [stay], { raisesAlert: true });
   tellAboutStay(server, stay, 'recordChat', 'gueststatus', { customerguestinstanceId: stay.id, status: 1 });
-  const answer = messagesOf(store, stay.id).findLast(({ fromGuest }) => !fromGuest);
+  const asked = answerKeyword(server, stay, text);
+  if (asked) {
+    const answer = { userId: null, fromGuest: false, text: asked.text, attachment: null, keyword: true } as const;
+    const added = add(server, stay, answer);
+    if (!asked.isDelivered) sendToGuest(server, stay, added);
+    return;
+  }
+  const answer = messagesOf(store, stay.id).findLast(({ fromGuest, keyword }) => !fromGuest && !keyword);
   const isAnswered = answer?.userId === null && Date.parse(answer.sentAt) > Date.now() - answeredFor;
   if (!isAnswered && answersByItself(customer))
     staffWrites(server, stay, null, String(customer.config['CHAT_AUTO_MESSAGE']));
@@ -132,7 +142,7 @@ export function sendToGuest({ store, outbox }: Server, stay: Stay, { id, text, a
 function add(
   server: Server,
   stay: Stay,
-  message: Pick<GuestMessage, 'userId' | 'fromGuest' | 'text' | 'attachment'>,
+  message: Pick<GuestMessage, 'userId' | 'fromGuest' | 'text' | 'attachment' | 'keyword'>,
 ): GuestMessage {
   const added = guestMessages(server.store).insert({ ...message, stayId: stay.id, sentAt: new Date().toISOString() });
   tellAboutStay(server, stay, 'recordChat', 'message', chatOf(server.store, stay));

@@ -4,7 +4,7 @@ import { labelFilter } from '../labels/label-filter.service.ts';
 import { linkableStays } from '../records/records.service.ts';
 import { ownRateCodes } from '../rooms/rate-codes.service.ts';
 import { labelledTest } from './audience.ts';
-import { addKeywordEndpoints } from './keywords.ts';
+import { addKeywordEndpoints, addKeywordTokens } from './keywords.ts';
 import { addMessageEndpoints } from './messages.ts';
 import { addSampleKeywords } from './sample.ts';
 import { addScheduledMessages } from './scheduled-messages.ts';
@@ -17,6 +17,7 @@ export const messageTemplatesArea: Area = {
     const { store } = server;
     addMessageEndpoints(server);
     addKeywordEndpoints(server);
+    addKeywordTokens(server);
     addScheduledMessages(server);
 
     server.get('/refInterval/fetchAll', 'everyone', () => intervals);

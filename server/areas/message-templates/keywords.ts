@@ -1,28 +1,15 @@
 import type { KeywordResponse } from '../../../src/app/message-templates/keywords/keyword.model.ts';
 import { field } from '../../platform/fields.ts';
-import { numbered } from '../../platform/lists.ts';
+import { htmlAsText, textAsHtml } from '../../platform/html.ts';
 import { Owned } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
-import type { Store, Stored } from '../../platform/store.ts';
-import { holdsPlaceholders } from '../labels/texts.service.ts';
-import { automaticMessage, sendsMessages } from '../messages/stored-messages.service.ts';
+import { addTokens, render } from '../messages/render.service.ts';
+import { automaticMessage } from '../messages/stored-messages.service.ts';
 import { wholeHouse } from '../record-views/record-view.service.ts';
+import { keywordPlaceholders, keywords, type StoredKeyword } from './keywords.service.ts';
 
-interface StoredKeyword extends Stored {
-  customerId: number;
-  keyword: string;
-  customerMessageId: number;
-  placeholders: { keywordPlaceholderId: number; placeholderText: string | null; placeholderHtml: string | null }[];
-}
-
-export const keywords = (store: Store) => store.collection<StoredKeyword>('keywords');
-holdsPlaceholders(keywords, ({ keyword }) => `the keyword "${keyword}"`);
-sendsMessages(keywords, ({ customerMessageId }) => [customerMessageId]);
 const ownKeywords = new Owned('keyword', keywords, { name: ({ keyword }) => keyword });
-
-/** What every keyword has a value for. */
-const keywordPlaceholders = numbered('keywordPlaceholderId', 'placeholderName', ['Answer', 'More Information']);
 
 const keywordForm = {
   before: field.record(ownKeywords).optional().sentAs('customerKeywordId'),
@@ -54,6 +41,36 @@ export function addKeywordEndpoints(server: Server): void {
     return sentKeyword(
       before ? stored.update(before.id, form) : stored.insert({ ...form, customerId: call.customer.id }),
     );
+  });
+}
+
+/** "[keyword.answer]" and "[keyword.moreInformation]": the texts of the keyword that a message answers. */
+export function addKeywordTokens(server: Server): void {
+  const fields = keywordPlaceholders.map(({ keywordPlaceholderId: id, placeholderName: title }) => ({
+    id,
+    title,
+    name: title[0]!.toLowerCase() + title.slice(1).replaceAll(' ', ''),
+  }));
+  addTokens(server, {
+    name: 'keyword',
+    offers: () => [
+      {
+        title: 'Keyword',
+        module: [1, 4],
+        values: fields.map(({ name, title }) => ({ title, value: `[keyword.${name}]` })),
+      },
+    ],
+    fill(field, { keyword, ...about }) {
+      const asked = fields.find(({ name }) => name.toLowerCase() === field.toLowerCase());
+      const value = keyword?.placeholders.find(({ keywordPlaceholderId }) => keywordPlaceholderId === asked?.id);
+      if (!asked || !value) return asked && '';
+      const { placeholderText, placeholderHtml } = value;
+      // Whoever has entered only one of the two means it for both.
+      return {
+        text: render(server, placeholderText ?? htmlAsText(placeholderHtml ?? ''), about, 'text'),
+        html: render(server, placeholderHtml ?? textAsHtml(placeholderText ?? ''), about, 'html'),
+      };
+    },
   });
 }
 

@@ -2,13 +2,18 @@ import { afterAll, expect, test } from 'vitest';
 
 import type { CustomerMessage } from '../../../src/app/guest-messages/stored-message.model.ts';
 import type { KeywordResponse } from '../../../src/app/message-templates/keywords/keyword.model.ts';
+import { customers } from '../../platform/accounts.ts';
 import { releaseDependents } from '../../platform/dependents.ts';
+import type { Letter } from '../../platform/outbox.ts';
 import type { Stored } from '../../platform/store.ts';
 import { startTestServer } from '../../test-client.ts';
 import { ownDocuments } from '../documents/documents.service.ts';
+import { guestMessages, guestWrites } from '../guest-chat/guest-chat.service.ts';
 import { labels } from '../labels/labels.service.ts';
 import { systemLabel } from '../labels/system-labels.service.ts';
 import { ownMessages } from '../messages/stored-messages.service.ts';
+import { contactOf, contacts, stays, type Stay } from '../records/records.service.ts';
+import { keywords } from './keywords.service.ts';
 
 const running = await startTestServer();
 afterAll(running.close);
@@ -155,6 +160,43 @@ test('a keyword has one response, and belongs to its customer', async () => {
   expect((await save(data, running.as('admin@other.test'))).status).toBe(404);
   const { data: byHand } = await add({ messageText: 'We come on [manual]' });
   expect((await save({ keyword: 'REPAIR', ...byHand })).error).toContain('[Manual] Placeholders can not be used');
+});
+
+test('a guest who writes only a keyword gets its message, in the chat and by its channel, each time', () => {
+  const { server } = running;
+  const { store } = server;
+  const letters = () => store.collection<Letter>('outbox').all().toArray();
+  const config = { ...customers(store).get(1)!.config, CHAT_AUTO_ACTIVE: 1, CHAT_AUTO_START: '', CHAT_AUTO_END: '' };
+  customers(store).update(1, { config });
+  const quiet = ({ id, customerId }: Stay) => customerId === 1 && !guestMessages(store).by('stayId', id).length;
+  const stay = stays(store).find(quiet)!;
+  contacts(store).update(stay.contactId, { MobilePhone: '+1 212 555 0147', sendMessages: 1 });
+  const { id: keywordId, placeholders } = keywords(store).by('keyword', 'WIFI')[0]!;
+  const [answer, more] = placeholders;
+  const named = { ...answer!, placeholderText: 'For [guest.firstName]' };
+  keywords(store).update(keywordId, { placeholders: [named, more!] });
+  const text = `For ${contactOf(store, stay).firstName} ${more!.placeholderText}`;
+
+  const answersTo = (written: string) => {
+    const [before, messages] = [letters().length, guestMessages(store).by('stayId', stay.id).length];
+    guestWrites(server, stay, written);
+    return {
+      sent: letters()
+        .slice(before)
+        .map(({ channel }) => channel),
+      chat: guestMessages(store)
+        .by('stayId', stay.id)
+        .slice(messages + 1)
+        .map((one) => one.text),
+    };
+  };
+  const automatic = { sent: ['Push'], chat: [config.CHAT_AUTO_MESSAGE] };
+  for (const written of ['wifi', ' WiFi ']) expect(answersTo(written)).toEqual({ sent: ['SMS'], chat: [text] });
+  expect(answersTo('The wifi is down')).toEqual(automatic);
+  // Without a number, the chat itself brings it.
+  contacts(store).update(stay.contactId, { MobilePhone: null });
+  expect(answersTo('wifi')).toEqual({ sent: ['Push'], chat: [text] });
+  expect(answersTo('Thanks')).toEqual({ sent: [], chat: [] });
 });
 
 test.each([

@@ -3,7 +3,7 @@ import { customers } from '../../platform/accounts.ts';
 import type { SampleStart } from '../../platform/area.ts';
 import type { Server } from '../../platform/server.ts';
 import { storedMessages } from '../messages/stored-messages.service.ts';
-import { keywords } from './keywords.ts';
+import { keywords } from './keywords.service.ts';
 import { rateCodes } from '../rooms/rate-codes.service.ts';
 
 const answers = {
@@ -22,7 +22,7 @@ export function addSampleKeywords({ store }: Server, { today }: SampleStart): vo
       refCustomerMessageTypeId: CustomerMessageType.noRecord,
       messageStatus: 0,
       refNotificationTypeId: 2,
-      messageText: 'Thank you for writing to [customer.name].',
+      messageText: '[keyword.answer] [keyword.moreInformation]',
       recipientList: [{ id: '-1', type: 'lastsender', messagerecipienttypeId: 1 }],
       lastModifiedDate: today.toISOString(),
       modifiedByUserId: null,

@@ -28,7 +28,12 @@ import { KeywordService } from './keyword.service';
         <a loadFailed matButton [routerLink]="listAddress">All keywords</a>
         <section>
           <div class="field-row">
-            <app-text-field label="Keyword" [control]="form.controls['keyword']!" />
+            <app-text-field
+              class="long"
+              label="Keyword"
+              hint="Only a message that consists of this word is answered."
+              [control]="form.controls['keyword']!"
+            />
             <app-select-field
               class="long"
               label="Message"
@@ -44,7 +49,13 @@ import { KeywordService } from './keyword.service';
           <section>
             <h2>{{ placeholder.placeholderName }} Placeholder</h2>
             <div class="field-row">
-              <app-text-field class="wide" label="Text" lines="8" [control]="form.controls['placeholderText' + id]!" />
+              <app-text-field
+                class="wide"
+                label="Text"
+                lines="8"
+                [hint]="'Stands where the message has the placeholder &quot;' + placeholder.placeholderName + '&quot;.'"
+                [control]="form.controls['placeholderText' + id]!"
+              />
             </div>
             <app-rich-text
               [label]="placeholder.placeholderName + ' as formatted text'"

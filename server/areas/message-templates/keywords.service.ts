@@ -1,0 +1,62 @@
+import { channelParts } from '../../../src/app/guest-messages/stored-message.model.ts';
+import { htmlAsText } from '../../platform/html.ts';
+import { houseCall } from '../../platform/house.ts';
+import { numbered } from '../../platform/lists.ts';
+import type { Server } from '../../platform/server.ts';
+import type { Store, Stored } from '../../platform/store.ts';
+import { holdsPlaceholders } from '../labels/texts.service.ts';
+import { misfitOf } from '../messages/limits.service.ts';
+import { aboutRecord, render } from '../messages/render.service.ts';
+import { sendStored } from '../messages/send.service.ts';
+import { sendsMessages, storedMessages } from '../messages/stored-messages.service.ts';
+import type { Stay } from '../records/records.service.ts';
+
+export interface StoredKeyword extends Stored {
+  customerId: number;
+  keyword: string;
+  customerMessageId: number;
+  placeholders: { keywordPlaceholderId: number; placeholderText: string | null; placeholderHtml: string | null }[];
+}
+
+declare module '../messages/render.service.ts' {
+  interface About {
+    /** What the guest has written, where a message answers it. */
+    keyword?: StoredKeyword;
+  }
+}
+
+export const keywords = (store: Store) => store.collection<StoredKeyword>('keywords');
+holdsPlaceholders(keywords, ({ keyword }) => `the keyword "${keyword}"`);
+sendsMessages(keywords, ({ customerMessageId }) => [customerMessageId]);
+
+/** What every keyword has a value for. */
+export const keywordPlaceholders = numbered('keywordPlaceholderId', 'placeholderName', ['Answer', 'More Information']);
+
+/**
+ * Sends the guest the message of the keyword that they have written, and gives its text for the chat. It doesn't answer other
+ * words, and no guest for whom the message isn't meant.
+ */
+export function answerKeyword(
+  server: Server,
+  stay: Stay,
+  written: string,
+): { text: string; isDelivered: boolean } | undefined {
+  const { store } = server;
+  const asked = written.trim().toLowerCase();
+  const keyword = keywords(store)
+    .by('customerId', stay.customerId)
+    .find((one) => one.keyword.toLowerCase() === asked);
+  const message = storedMessages(store).get(keyword?.customerMessageId ?? 0);
+  const about = { ...aboutRecord(store, houseCall(store, stay.customerId), stay), keyword };
+  if (!message || misfitOf(server, message, about)) return undefined;
+
+  const { push, text } = channelParts(message.refNotificationTypeId);
+  const plain = (push && message.conciergeText) || (text && message.messageText);
+  const recipients = [{ recipientIsGuest: 1, messagerecipienttypeId: 1 }];
+  // Whoever asks again gets the answer again.
+  const { success } = sendStored(server, message, about, { edits: { recipients }, overrideSendLimit: true });
+  return {
+    text: plain ? render(server, plain, about, 'text') : htmlAsText(render(server, message.emailText, about, 'html')),
+    isDelivered: success.length > 0,
+  };
+}
