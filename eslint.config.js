@@ -2,17 +2,18 @@ import angular from 'angular-eslint';
 import tseslint from 'typescript-eslint';
 
 import { circles } from './scripts/lint-circles.mjs';
-import { directions } from './scripts/lint-directions.mjs';
+import { directions, layering } from './scripts/lint-directions.mjs';
 
 export default tseslint.config(
   { ignores: ['dist', '.angular', '.generated', '.data', 'node_modules', 'test-results'] },
   {
     files: ['**/*.ts'],
     extends: [tseslint.configs.recommended, tseslint.configs.stylistic],
-    plugins: { console: { rules: { circles, directions } } },
+    plugins: { console: { rules: { circles, directions, layering } } },
     rules: {
       'console/circles': 'error',
       'console/directions': 'error',
+      'console/layering': 'error',
       'no-restricted-syntax': [
         'error',
         {

@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { Linter } from 'eslint';
@@ -7,7 +7,7 @@ import { expect, onTestFinished, test } from 'vitest';
 
 import { iconNames } from './icon-names.mjs';
 import { circles } from './lint-circles.mjs';
-import { directions } from './lint-directions.mjs';
+import { directions, layering, upwards } from './lint-directions.mjs';
 
 test.each([
   ['a.html', `<mat-icon svgIcon="bed" class="wide" /><app-mark icon="{{ name }}" />`, ['bed']],
@@ -41,6 +41,27 @@ test.each([
   ['rooms/rooms.routes.ts', `import { Board } from '../tasks/board.page';`, true],
 ])('directions: in %s, %s', (file, source, refused) => {
   expect(isRefused(directions, `src/app/${file}`, source, join(import.meta.dirname, '..'))).toBe(refused);
+});
+
+test.each([
+  ['src/app/records/a.ts', `import { b } from '../invoices/b';`, true],
+  ['src/app/records/a.ts', `import type { B } from '../invoices/b';`, false],
+  ['src/app/records/a.ts', `import('../invoices/b');`, false],
+  ['src/app/records/a.spec.ts', `import { b } from '../invoices/b';`, false],
+  ['src/app/records/a.ts', `import { b } from '../rooms/b';`, false],
+  ['src/app/records/a.ts', `import { b } from '../property/b';`, true],
+  ['src/app/property/a.ts', `import { b } from '../records/b';`, false],
+  ['server/areas/records/a.ts', `import { b } from '../tasks/b.service.ts';`, true],
+  ['server/areas/records/a.ts', `import { b } from '../../platform/b.ts';`, false],
+  ['server/areas/records/a.ts', `import { b } from '../../../src/app/invoices/b.model.ts';`, false],
+])('layers: in %s, %s', (file, source, refused) => {
+  expect(isRefused(layering, file, source, join(import.meta.dirname, '..'))).toBe(refused);
+});
+
+test.each(Object.keys(upwards))('layers: %s is on the list only as long as it imports from a higher layer', (file) => {
+  const root = join(import.meta.dirname, '..');
+  expect(existsSync(join(root, file))).toBe(true);
+  expect(isRefused(layering, file, '', root)).toBe(true);
 });
 
 test.each([

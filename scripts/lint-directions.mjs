@@ -1,6 +1,7 @@
 import { dirname, relative, resolve } from 'node:path';
 
 const root = resolve(import.meta.dirname, '..');
+const pathOf = (file) => relative(root, file).split('\\').join('/');
 
 /**
  * Which folder may import from which:
@@ -14,12 +15,10 @@ const root = resolve(import.meta.dirname, '..');
 export const directions = {
   meta: { type: 'problem', schema: [], messages: { no: '{{from}} must not import {{to}}: {{why}}' } },
   create(context) {
-    const from = relative(root, context.filename).split('\\').join('/');
+    const from = pathOf(context.filename);
     const check = (node, typeOnly) => {
       if (!node.source?.value?.startsWith?.('.')) return;
-      const to = relative(root, resolve(dirname(context.filename), node.source.value))
-        .split('\\')
-        .join('/');
+      const to = pathOf(resolve(dirname(context.filename), node.source.value));
       const isRoute = node.type === 'ImportExpression' && /\.(routes|module)\.ts$/.test(from);
       const why = reason(place(from), place(to), to, { typeOnly, isRoute });
       if (why) context.report({ node, messageId: 'no', data: { from, to, why } });
@@ -58,3 +57,101 @@ function reason(from, to, target, { typeOnly, isRoute }) {
   if (['core', 'shared'].includes(from.area)) return `${from.area} serves every area and knows none`;
   return /\.(page|routes|module)$/.test(target) && !isRoute ? 'pages belong to their own area' : '';
 }
+
+/** The folders of both programs in layers, from the bottom. A folder that stands in none holds pages, above all others. */
+const layers = Object.values({
+  'used by all': 'core input-guards platform push shared user-settings',
+  fields: 'files label-filter labels record-views',
+  'people and places': 'buildings companies history locations loyalty options records rooms sharing staff',
+  talk:
+    'documents guest-chat guest-journey-popup guest-messages guest-services internal-chat journey journey-item ' +
+    'messages placeholders posts report-settings reports services surveys',
+  money: 'card-gateway expenses invoice-item-form invoices rates',
+  work: 'tasks workflowengine',
+}).map((folders) => folders.split(' '));
+
+function layerOf(folder) {
+  const layer = layers.findIndex((folders) => folders.includes(folder));
+  return layer < 0 ? layers.length : layer;
+}
+
+/** Files that import areas of higher layers. This list may only get shorter. */
+export const upwards = {
+  'src/app/companies/company-details.component.ts': ['documents', 'invoices'],
+  'src/app/guest-messages/preview/guest-message-preview.dialog.ts': ['tasks'],
+  'src/app/invoices/invoice-schedules/invoice-schedule-form.page.ts': ['administration'],
+  'src/app/label-filter/label-filter-row.component.ts': ['companies', 'records'],
+  'src/app/labels/label-field.component.ts': ['companies', 'records'],
+  'server/areas/companies/company-form.ts': ['documents', 'invoices'],
+  'server/areas/companies/sample.ts': ['documents'],
+  'server/areas/core/sample/customers.ts': ['staff'],
+  'server/areas/history/index.ts': ['invoices', 'tasks'],
+  'server/areas/labels/admin/forms.ts': ['companies'],
+  'server/areas/labels/admin/moved-values.ts': ['records'],
+  'server/areas/labels/admin/save-value.service.ts': ['buildings', 'sharing'],
+  'server/areas/labels/admin/values.ts': ['rooms'],
+  'server/areas/labels/label-values.service.ts': ['companies', 'records', 'staff'],
+  'server/areas/labels/lists.ts': ['companies', 'records'],
+  'server/areas/labels/visibility.ts': ['records'],
+  'server/areas/messages/send.service.ts': ['tasks'],
+  'server/areas/options/saving.service.ts': ['tasks'],
+  'server/areas/records/details.ts': ['rates'],
+  'server/areas/records/editing/availability.service.ts': ['dashboard'],
+  'server/areas/records/editing/booking.service.ts': ['invoices'],
+  'server/areas/records/editing/bulk.ts': ['invoices', 'tasks'],
+  'server/areas/records/editing/merge.ts': ['journey', 'messages', 'rates', 'tasks'],
+  'server/areas/records/editing/payment.ts': ['invoices'],
+  'server/areas/records/editing/save.service.ts': ['invoices', 'tasks'],
+  'server/areas/records/editing/status.service.ts': ['invoices', 'tasks'],
+  'server/areas/records/lists/contact-sub-filters.ts': ['invoices', 'tasks'],
+  'server/areas/records/lists/system-values.service.ts': ['invoices'],
+  'server/areas/records/room-nights.service.ts': ['dashboard'],
+  'server/areas/reports/catalogue/open-invoices.ts': ['invoices'],
+  'server/areas/reports/catalogue/payments.ts': ['invoices'],
+  'server/areas/reports/catalogue/revenue.ts': ['invoices'],
+  'server/areas/reports/catalogue/tasks.ts': ['tasks'],
+  'server/areas/reports/pivot/data-objects.ts': ['invoices', 'tasks'],
+  'server/areas/reports/pivot/kinds.ts': ['invoices', 'tasks'],
+  'server/areas/rooms/room-endpoints.ts': ['journey'],
+  'server/areas/rooms/sample-details.ts': ['journey'],
+  'server/areas/staff/sample.ts': ['invoices'],
+  'server/areas/staff/saving.ts': ['tasks'],
+};
+
+/**
+ * An area imports from its own layer and those below, so that it can be read and tested without the pages that use it.
+ * `import type` and `import()` are free, and so are tests.
+ */
+export const layering = {
+  meta: {
+    type: 'problem',
+    schema: [],
+    messages: {
+      higher: '{{file}} must not import {{area}}, which is in a higher layer (docs/architecture.md)',
+      unused: '{{file}} no longer imports {{area}}: remove it from the list in scripts/lint-directions.mjs',
+    },
+  },
+  create(context) {
+    const file = pathOf(context.filename);
+    if (file.endsWith('.spec.ts')) return {};
+    const from = place(file);
+    const found = new Set();
+    const check = (node) => {
+      if (!node.source?.value.startsWith('.') || (node.importKind ?? node.exportKind) === 'type') return;
+      const { side, area } = place(pathOf(resolve(dirname(context.filename), node.source.value)));
+      if (side !== from.side || !area || layerOf(area) <= layerOf(from.area)) return;
+      found.add(area);
+      if (!upwards[file]?.includes(area)) context.report({ node, messageId: 'higher', data: { file, area } });
+    };
+    return {
+      ImportDeclaration: check,
+      ExportNamedDeclaration: check,
+      ExportAllDeclaration: check,
+      'Program:exit': (node) => {
+        for (const area of upwards[file] ?? []) {
+          if (!found.has(area)) context.report({ node, messageId: 'unused', data: { file, area } });
+        }
+      },
+    };
+  },
+};
