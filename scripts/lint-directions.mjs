@@ -64,7 +64,7 @@ const layers = Object.values({
   fields: 'files label-filter labels record-views',
   'people and places': 'buildings companies history locations loyalty options records rooms sharing staff',
   talk:
-    'documents guest-chat guest-journey-popup guest-messages guest-services internal-chat journey journey-item ' +
+    'documents guest-journey-popup guest-messages guest-services internal-chat journey journey-item ' +
     'messages placeholders posts report-settings reports services surveys',
   money: 'card-gateway expenses invoice-item-form invoices rates',
   work: 'tasks workflowengine',
@@ -83,6 +83,7 @@ export const upwards = {
   'src/app/label-filter/label-filter-row.component.ts': ['companies', 'records'],
   'src/app/labels/label-field.component.ts': ['companies', 'records'],
   'server/areas/companies/company-form.ts': ['documents', 'invoices'],
+  'server/areas/companies/index.ts': ['invoices', 'rates'],
   'server/areas/companies/sample.ts': ['documents'],
   'server/areas/core/sample/customers.ts': ['staff'],
   'server/areas/history/index.ts': ['invoices', 'tasks'],
