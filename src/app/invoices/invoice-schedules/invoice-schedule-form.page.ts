@@ -31,6 +31,13 @@ const formValues = (schedule: InvoiceSchedule) => ({
   imports: [formParts, RouterLink, MatButton, PageComponent],
   providers: [EmployeeService],
   templateUrl: './invoice-schedule-form.page.html',
+  styles: `
+    p {
+      margin: 0 0 0.75rem 2.25rem;
+      color: var(--mat-sys-on-surface-variant);
+      font: var(--mat-sys-body-small);
+    }
+  `,
 })
 export class InvoiceScheduleFormComponent {
   readonly #employees = inject(EmployeeService);
@@ -62,7 +69,7 @@ export class InvoiceScheduleFormComponent {
   readonly form = new FormGroup({
     userId: required<number>(),
     guestschedule: preset(false),
-    paymentfrequencytypeId: optional<number>(),
+    paymentfrequencytypeId: required<number>(),
     dayofinterval: optional<number>(),
     startdate: required<DateTime>(),
     enddate: required<DateTime>(),

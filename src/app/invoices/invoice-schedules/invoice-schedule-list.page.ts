@@ -1,15 +1,18 @@
 import { Component, inject } from '@angular/core';
 
+import { LoginService } from '../../core/login.service';
+import { RecordViewService } from '../../record-views/record-view.service';
 import { shownPeriod } from '../../shared/dates/shown-date.model';
 import { listParts } from '../../shared/lists/list-parts';
 import { ListView } from '../../shared/lists/list-view';
 import { daysOf, type InvoiceSchedule } from './invoice-schedule.model';
 import { InvoiceScheduleService } from './invoice-schedule.service';
+import { PayeesWithoutScheduleComponent } from './payees-without-schedule.component';
 
 /** When each payee is sent invoices. */
 @Component({
   selector: 'app-invoice-schedule-list',
-  imports: [listParts],
+  imports: [listParts, PayeesWithoutScheduleComponent],
   providers: [InvoiceScheduleService],
   template: `
     <app-list-page
@@ -20,6 +23,9 @@ import { InvoiceScheduleService } from './invoice-schedule.service';
       [list]="list"
     >
       <a pageActions matButton="filled" routerLink="new"><mat-icon svgIcon="add" />New Schedule</a>
+      @if (seesMoney) {
+        <app-payees-without-schedule aboveList />
+      }
       <a whenEmpty matButton="tonal" routerLink="new">Enter the first schedule</a>
       <app-table [list]="list">
         <thead>
@@ -55,6 +61,7 @@ export class InvoiceScheduleListComponent {
   readonly invoiceSchedule = inject(InvoiceScheduleService);
   readonly list = new ListView(this.invoiceSchedule.invoiceScheduleList);
   protected readonly shownPeriod = shownPeriod;
+  protected readonly seesMoney = inject(LoginService).may('invoices') && inject(RecordViewService).seesWholeHouse;
 
   constructor() {
     this.invoiceSchedule.getInvoiceScheduleList();

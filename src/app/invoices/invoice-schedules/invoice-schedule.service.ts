@@ -5,7 +5,7 @@ import { AppServerService } from '../../core/app-server.service';
 import { LoadedList } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
 import { versionOf } from '../../core/version.model';
-import type { InvoiceSchedule, PaymentFrequencyType } from './invoice-schedule.model';
+import type { InvoiceSchedule, PayeeWithoutSchedule, PaymentFrequencyType } from './invoice-schedule.model';
 
 /** The payees' invoice schedules. A page that provides it starts from empty lists. */
 @Injectable()
@@ -18,6 +18,10 @@ export class InvoiceScheduleService {
   );
   readonly paymentfrequencyList = new LoadedList(() =>
     this.#appServer.getURL<PaymentFrequencyType[]>('/invoices/getPaymentFrequencyTypes/'),
+  );
+
+  readonly payeesWithoutSchedule = new LoadedList(() =>
+    this.#appServer.query<PayeeWithoutSchedule[]>('/invoices/getPayeesWithoutSchedule/', this.#ofCustomer({})),
   );
 
   getInvoiceScheduleList(): void {
