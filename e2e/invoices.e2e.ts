@@ -280,9 +280,13 @@ test('the front desk extends a stay, and whoever opens its payments next is aske
   const nights = item.quantity! + 2;
   await signedInAs('frontdesk@demo.test', { at: `/main/records/child/${item.stayId}` });
   await button(page, 'Primary View Details').click();
-  await page.getByLabel('Number of Nights').fill(String(nights));
-  await button(page, 'Save').click();
-  await expect(page.getByRole('dialog')).toContainText("The price of this stay isn't confirmed");
+  const extend = async (to: number) => {
+    await page.getByLabel('Number of Nights').fill(String(to));
+    await button(page, 'Save').click();
+    await expect(page.getByRole('dialog')).toContainText("The price of this stay isn't confirmed");
+    await button(page.getByRole('dialog'), 'OK').click();
+  };
+  await extend(nights);
 
   const manager = await elsewhereAs('manager@demo.test', { at: `/main/records/child/${item.stayId}` });
   await manager
@@ -293,6 +297,17 @@ test('the front desk extends a stay, and whoever opens its payments next is aske
   await answer(manager, 'Yes');
   await expect(manager.getByRole('dialog')).toContainText(`"${item.invoiceitemname}" is now`);
   expect(invoiceItems(store).get(item.id)).toMatchObject({ quantity: nights, price: nights * item.baseprice });
+
+  // What is on an invoice can't follow: they read which nights nobody is billed for, until they say that they have.
+  const invoiceId = invoices(store).find(({ paid }) => !paid)!.id;
+  for (const { id } of charges(store).by('invoiceitemId', item.id)) charges(store).update(id, { invoiceId });
+  await extend(nights + 1);
+  for (const choice of ['Later', 'OK']) {
+    await manager.reload();
+    await expect(manager.locator('app-confirm')).toContainText('the stay lasts until');
+    await answer(manager, choice);
+  }
+  await expect(manager.getByText('Price open')).toHaveCount(0);
 });
 
 test('"Add All" takes the found charges of every page', async ({ page, server, signedInAs }) => {

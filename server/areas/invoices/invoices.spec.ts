@@ -17,7 +17,9 @@ import { invoiceTotals } from '../../../src/app/invoices/pricing/totals.model.ts
 import { sum } from '../../../src/app/shared/money/money.model.ts';
 import { startTestServer } from '../../test-client.ts';
 import { cardLinks } from '../card-gateway/links.service.ts';
+import { journeyOf } from '../journey/journey.service.ts';
 import { storedMessages } from '../messages/stored-messages.service.ts';
+import { rates } from '../rates/rates.service.ts';
 import { contactOf, contacts, personName, stays } from '../records/records.service.ts';
 import { rooms } from '../rooms/rooms.service.ts';
 import { charges, hasBalanceDue, invoiceItems, invoices } from './invoices.service.ts';
@@ -874,15 +876,62 @@ describe('what a changed stay makes of a billed charge', () => {
   });
 
   test('is told to the next one who may see it, where the desk made the change', async () => {
-    const { save, told } = await billedStay();
+    const { customerguestinstanceId, save, told } = await billedStay();
     const { next } = await desk.connect();
+    const openEntries = () =>
+      journeyOf(store, ['stay', customerguestinstanceId]).flatMap(({ status, message }) => (status ? [] : message));
     for (const departure of [17, 18]) {
       await save(departure, desk);
       const { notifications } = await next<RecordDetails>('sendGuestDetails');
       expect(notifications).toMatchObject([{ text: expect.stringMatching(/price of this stay isn't confirmed/) }]);
+      expect(openEntries()).toEqual([expect.stringContaining(`03/10/2031 to 03/${departure}/2031`)]);
     }
-    await save(18);
-    expect(await told()).toEqual([expect.stringContaining('the stay lasts until 03/18/2031')]);
+    const [item] = await itemsOf(customerguestinstanceId);
+    expect(item!.staysAsItIs).toBe('"Rent" is billed until 03/15/2031, the stay lasts until 03/18/2031.');
+    await post('keepCharges', { customerguestinstanceId, transactionId: item!.outdatedBy });
+    expect((await itemsOf(customerguestinstanceId))[0]!.outdatedBy).toBeUndefined();
+    expect(openEntries()).toEqual([]);
+
+    // Or with their own save.
+    await save(19, desk);
+    expect(openEntries()).toHaveLength(1);
+    await save(19);
+    expect(await told()).toEqual([expect.stringContaining('the stay lasts until 03/19/2031')]);
+    expect(openEntries()).toEqual([]);
+  });
+
+  test('names no rate type that was to end before the stay, like three days of parking', async () => {
+    const { customerguestinstanceId, save, told } = await billedStay();
+    const parking = { ratetypeId: 2, enddate: '2031-03-13', quantity: 3, price: 240, invoiceitemname: 'Parking' };
+    const charges = [{ chargename: 'Parking', price: 240, payeeId }];
+    await addItem({ customerguestinstanceId, ...parking, charges });
+    await save(17);
+    expect(await told()).toEqual(['"Rent" is billed until 03/15/2031, the stay lasts until 03/17/2031.']);
+  });
+
+  test('tells from which day on the new room costs something else', async () => {
+    const { customerguestinstanceId, save, told } = await billedStay();
+    const [former, present] = [80, 95].map((price) => {
+      const { id } = rooms(store).insert({
+        ...rooms(store).get(model.roomId!)!,
+        id: undefined,
+        LocationNumber: `At ${price}`,
+      });
+      const { id: _id, ...rate } = rates(store).find(({ roomId }) => roomId !== null)!;
+      const days = { startdate: '2031-03-01', enddate: '2031-04-01', companyId: null, discounttemplateId: null };
+      rates(store).insert({ ...rate, ...days, roomId: id, ratetypeId: 1, pricetypeId: 1, price });
+      return id;
+    });
+    stays(store).update(customerguestinstanceId, { roomId: former });
+    const request = { datatype: 1, guestId: customerguestinstanceId, customerTabletId: present };
+    await admin.call('/guest/updateGuestDetails', request);
+    const { invoiceId } = (await itemsOf(customerguestinstanceId))[0]!.charges[0]!;
+    expect(await told()).toEqual([
+      `"Rent" is on invoice ${invoiceId} at $80.00: from 03/10/2031 on, the room costs $95.00.`,
+    ]);
+    // It is said once.
+    await save(16);
+    expect(await told()).toEqual([expect.stringContaining('the stay lasts until 03/16/2031')]);
   });
 
   test('is left to the charge that somebody has added for the further nights', async () => {

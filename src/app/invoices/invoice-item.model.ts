@@ -108,6 +108,8 @@ export interface InvoiceItem extends Priced, Paged {
   charges: Charge[];
   /** The change of its stay that it doesn't follow yet, until somebody has answered whether it shall. */
   outdatedBy?: number;
+  /** With `outdatedBy`, if no charge can follow that change: what isn't billed, or is billed wrongly, a line for each. */
+  staysAsItIs?: string;
   /** The stay that it is for was cancelled. */
   isCancelled?: boolean;
   /** The dialog saves it as a scheduled item, from `startDate` to `endDate`. */

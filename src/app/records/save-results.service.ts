@@ -57,6 +57,22 @@ export class SaveResultsService {
     });
   }
 
+  /** Charges that are on an invoice can't follow a change of the stay. The user reads what is open until they press "OK". */
+  async tellOpenPrice(record: RecordKey, transactionId: number, message: string): Promise<void> {
+    if (transactionId === this.#asked) return;
+    this.#asked = transactionId;
+    const isRead = await this.#dialogs.confirm({
+      title: 'Price open: the stay has changed',
+      message,
+      buttons: [
+        { label: 'Later', value: false },
+        { label: 'OK', value: true },
+      ],
+    });
+    if (isRead) this.#keepCharges(this.#answerTo(record, transactionId));
+    else this.#asked = undefined;
+  }
+
   #answerTo({ stayId, contactId }: RecordKey, transactionId?: number) {
     const { customerId } = this.#login.user;
     return {

@@ -12,9 +12,16 @@ import { priceTypeName, rateTypeName } from '../rate-types.service.ts';
 import { runsFor } from '../schedules/billed-days.ts';
 import { nextPeriod, spanOf } from '../schedules/periods.service.ts';
 import { itemTemplates } from '../setup/setup.service.ts';
+import type { ChangedStay } from './after-change.ts';
+import { costs, pricedDays, priceFinder } from './day-prices.ts';
 
-/** What the user reads once the dates of a stay have changed: which days nobody bills, and what was billed for too many. */
-export function billingNotes(store: Store, stay: Stay): string[] {
+/**
+ * What the user reads once a stay has got other dates or another room: which days nobody bills, and what is on an invoice for
+ * too many days or at the old price.
+ */
+export function billingNotes(store: Store, stay: Stay, before: ChangedStay['before']): string[] {
+  const atOldPrice = stay.roomId === before.roomId ? [] : billedAtOldPrice(store, stay, before);
+  if (stay.arrival === before.arrival && stay.departure === before.departure) return atOldPrice;
   const scheduled = schedulesOf(store, stay);
   const items = itemsFor(store, stay.id).filter((item) => isByTime(item) && item.price > 0);
   const billed = items.map((item) => {
@@ -23,16 +30,27 @@ export function billingNotes(store: Store, stay: Stay): string[] {
     const until = item.pricetypeId === PriceType.nightly ? nextStart : dayPlus(nextStart, { days: -1 });
     return { ratetypeId: item.ratetypeId, until, nextStart };
   });
-  const unbilled = [...Map.groupBy([...billed, ...scheduled], ({ ratetypeId }) => ratetypeId)].flatMap(
-    ([type, all]) => {
-      const last = all.reduce((one, other) => (one.nextStart < other.nextStart ? other : one));
-      if (last.nextStart >= stay.departure) return [];
-      return `"${rateTypeName(type)}" is billed until ${shownDay(last.until)}, the stay lasts until ${shownDay(stay.departure)}.`;
-    },
+  const ends = [...Map.groupBy([...billed, ...scheduled], ({ ratetypeId }) => ratetypeId).values()].map((all) =>
+    all.reduce((one, other) => (one.nextStart < other.nextStart ? other : one)),
   );
+  // What ended before the former departure is meant to end there, like three days of parking. Only the last one is not.
+  const [reached] = [
+    before.departure,
+    ...ends
+      .map(({ nextStart }) => nextStart)
+      .sort()
+      .slice(-1),
+  ].sort();
+  const unbilled = ends
+    .filter(({ nextStart }) => nextStart >= reached! && nextStart < stay.departure)
+    .map(
+      ({ ratetypeId, until }) =>
+        `"${rateTypeName(ratetypeId)}" is billed until ${shownDay(until)}, the stay lasts until ${shownDay(stay.departure)}.`,
+    );
   return [
     ...unbilled,
     ...billedTooLong(store, stay),
+    ...atOldPrice,
     ...billedOutside(store, stay),
     ...new Set(scheduled.flatMap(({ otherPrice }) => otherPrice ?? [])),
   ];
@@ -74,17 +92,45 @@ function billedOutside(store: Store, { id: stayId, arrival, departure }: Stay): 
   });
 }
 
-/** For each invoice and rate type, what was billed for days that the stay doesn't have. */
-function billedTooLong(store: Store, { id, arrival, departure }: Stay): string[] {
-  const billed = itemsFor(store, id).flatMap((item) =>
+/** The charges for a stay that are on invoices, for each invoice and rate type. */
+function invoicedFor(store: Store, stayId: number) {
+  const billed = itemsFor(store, stayId).flatMap((item) =>
     charges(store)
       .by('invoiceitemId', item.id)
       .flatMap((charge) => (charge.invoiceId ? { item, charge, invoiceId: charge.invoiceId } : [])),
   );
   const alike = Map.groupBy(billed, ({ item, invoiceId }) => `${invoiceId} ${item.ratetypeId}`);
-  return [...alike.values()].flatMap((all) => {
+  return [...alike.values()].filter(([one]) => !isWrittenOff(statusNow(store, invoices(store).get(one!.invoiceId)!)));
+}
+
+/** The first day of each that costs something else since the guest has moved. */
+function billedAtOldPrice(store: Store, stay: Stay, before: ChangedStay['before']): string[] {
+  return invoicedFor(store, stay.id).flatMap((all) => {
+    const [first] = all
+      // If another stay pays, the price comes from the rates of that one.
+      .filter(({ item }) => stayIdOf(item) === stay.id && item.price > 0)
+      .flatMap(({ item, invoiceId }) => {
+        const [costBefore, costNow] = [{ ...stay, ...before }, stay].map((one) => priceFinder(store, item, one));
+        return pricedDays(item)
+          .filter((day) => day >= stay.arrival && day < stay.departure && costs(item, costBefore!(day)))
+          .flatMap((day) => ({ day, item, invoiceId, now: costNow!(day) }))
+          .filter(({ now }) => now && !costs(item, now));
+      })
+      .sort((one, other) => (one.day < other.day ? -1 : 1));
+    if (!first) return [];
+    const { day, item, invoiceId, now } = first;
+    const unit = (pricetypeId: number) =>
+      now!.pricetypeId === item.pricetypeId ? '' : ` ${priceTypeName(pricetypeId)}`;
+    const was = `${shownMoney(item.baseprice)}${unit(item.pricetypeId)}`;
+    const is = `${shownMoney(now!.price)}${unit(now!.pricetypeId)}`;
+    return `"${rateTypeName(item.ratetypeId)}" is on invoice ${invoiceId} at ${was}: from ${shownDay(day)} on, the room costs ${is}.`;
+  });
+}
+
+/** What was billed for days that the stay doesn't have. */
+function billedTooLong(store: Store, { id, arrival, departure }: Stay): string[] {
+  return invoicedFor(store, id).flatMap((all) => {
     const { invoiceId, item } = all[0]!;
-    if (isWrittenOff(statusNow(store, invoices(store).get(invoiceId)!))) return [];
     const owed = all.flatMap(({ charge }) => (charge.price > 0 ? (forTimeLeft(store, charge) ?? []) : []));
     // What was given back already stands there as a charge below 0.
     const total = sum(all.flatMap(({ charge }) => [charge.price, charge.tax]));

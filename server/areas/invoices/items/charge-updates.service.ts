@@ -1,4 +1,5 @@
 import { may } from '../../../../src/app/core/rights.model.ts';
+import type { InvoiceItem } from '../../../../src/app/invoices/invoice-item.model.ts';
 import { namedAnew } from '../../../../src/app/invoices/pricing/naming.model.ts';
 import { isByTime, refreshInvoiceItemCharges } from '../../../../src/app/invoices/pricing/pricing.model.ts';
 import type { RecordUpdateReply } from '../../../../src/app/records/open-record.model.ts';
@@ -9,9 +10,10 @@ import { field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
+import { pointSettled, tellStaff } from '../../journey/open-points.service.ts';
 import { tellResults } from '../../records/announce.service.ts';
 import { stayRights, stays, type Stay } from '../../records/records.service.ts';
-import { charges, invoiceItems, itemsFor, ownItems, type StoredItem } from '../invoices.service.ts';
+import { charges, invoiceItems, itemsFor, ownItems, servedStay, type StoredItem } from '../invoices.service.ts';
 import { covers, spanOf } from '../schedules/periods.service.ts';
 import { changedStays, type ChangedStay, outdatedItems, standingOf } from './after-change.ts';
 import { billingNotes } from './billing-notes.ts';
@@ -62,25 +64,55 @@ export function offerChargeUpdates(
   if (!changed) return {};
   const outdated = outdatedItems(store, changed);
   if (!outdated.length && !notesOn(store, changed).length) {
-    changedStays(store).remove(changed.id);
+    close(server, changed);
   } else if (!seesAll(call, before.id)) {
     const text = "The price of this stay isn't confirmed. A colleague who may see the charges has to confirm it.";
     if (isNew) tellResults(server, call, stayRights, before.id, [{ ...warning, icon: 'payments', text }]);
+    tellColleagues(server, changed);
   } else if (outdated.length) {
     const own = outdated.flatMap(({ old }) => charges(store).by('invoiceitemId', old.id));
     return { chargeUpdates: own.map(({ id }) => id), transactionId: changed.transactionId };
-  } else close(server, call, changed);
+  } else closeAndTell(server, call, changed);
   return {};
 }
 
-/** What is true now, if the dates have changed. */
-function notesOn(store: Store, { stayId, before }: ChangedStay): string[] {
-  const stay = stays(store).get(stayId)!;
-  return stay.arrival === before.arrival && stay.departure === before.departure ? [] : billingNotes(store, stay);
+const notesOn = (store: Store, { stayId, before }: ChangedStay): string[] =>
+  billingNotes(store, stays(store).get(stayId)!, before);
+
+/** What an open question is called in the journey. */
+const aboutCharges = ({ id }: ChangedStay) => `changed stay ${id}`;
+
+function tellColleagues(server: Server, changed: ChangedStay): void {
+  const { customerId, stayId } = changed;
+  const { arrival, departure } = stays(server.store).get(stayId)!;
+  const text =
+    `The stay was changed (now ${shownDay(arrival)} to ${shownDay(departure)}), and its price isn't confirmed. ` +
+    'Somebody who may see the charges has to open "Payments" on this page.';
+  tellStaff(server, 'stay', stayId, { customerId, about: aboutCharges(changed), text });
 }
 
-function close(server: Server, call: Caller, changed: ChangedStay): void {
-  changedStays(call.store).remove(changed.id);
+/** For the list of a record's charges: what the caller is asked or told of a change that nobody has answered yet. */
+export function questionOn(call: Caller, item: StoredItem): Pick<InvoiceItem, 'outdatedBy' | 'staysAsItIs'> {
+  const { store } = call;
+  const stayId = servedStay(item) ?? 0;
+  const [changed] = changedStays(store).by('stayId', stayId);
+  if (!changed || !seesAll(call, stayId)) return {};
+  const outdated = outdatedItems(store, changed);
+  const outdatedBy = changed.transactionId;
+  if (outdated.length) return outdated.some(({ old }) => old.id === item.id) ? { outdatedBy } : {};
+  // No charge can follow the change. The newest one says what is open.
+  const isNewest = itemsFor(store, stayId).at(-1)!.id === item.id;
+  const staysAsItIs = isNewest && notesOn(store, changed).join('\n');
+  return staysAsItIs ? { outdatedBy, staysAsItIs } : {};
+}
+
+function close(server: Server, changed: ChangedStay): void {
+  changedStays(server.store).remove(changed.id);
+  pointSettled(server, 'stay', changed.stayId, aboutCharges(changed));
+}
+
+function closeAndTell(server: Server, call: Caller, changed: ChangedStay): void {
+  close(server, changed);
   const notes = notesOn(call.store, changed).map((text) => ({ ...warning, text }));
   tellResults(server, call, 'invoices', changed.stayId, notes);
 }
@@ -109,7 +141,9 @@ export function addChargeUpdates(server: Server): void {
 
   server.post('/invoices/keepCharges', 'invoices', answer, (call) => {
     const changed = asked(call);
-    if (changed) close(server, call, changed);
+    // Where no charge could follow, the question itself has told what is open.
+    if (changed && outdatedItems(store, changed).length) closeAndTell(server, call, changed);
+    else if (changed) close(server, changed);
     return { kept: Boolean(changed) };
   });
 }
@@ -117,7 +151,7 @@ export function addChargeUpdates(server: Server): void {
 function followChange(server: Server, call: Call, changed: ChangedStay): void {
   const results = update(server, call, changed).map((text) => ({ notificationtypeId: 1, icon: 'receipt', text }));
   tellResults(server, call, 'invoices', changed.stayId, results);
-  close(server, call, changed);
+  closeAndTell(server, call, changed);
 }
 
 /** Lets the charges follow what has changed on their stay, as "Yes" does. False when nobody was asked. */

@@ -7,16 +7,7 @@ import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import { tellResults } from '../../records/announce.service.ts';
 import { anyStays, linkableStays } from '../../records/records.service.ts';
-import {
-  invoiceItems,
-  itemOf,
-  itemsOn,
-  ownCharges,
-  ownItems,
-  servedStay,
-  stayIdOf,
-  type StoredItem,
-} from '../invoices.service.ts';
+import { invoiceItems, itemOf, itemsOn, ownCharges, ownItems, stayIdOf, type StoredItem } from '../invoices.service.ts';
 import { idsOf, ofRecord } from '../record/billed-record.ts';
 import { sentItem } from '../replies.ts';
 import { billedNext, checkNotBilled } from '../schedules/billed-days.ts';
@@ -24,7 +15,7 @@ import { spanOf } from '../schedules/periods.service.ts';
 import { ownLinks, ownSchedules } from '../schedules/schedules.service.ts';
 import { ownItemTemplates } from '../setup/setup.service.ts';
 import { assignedOn, financialPayees, isPaidByOwn, itemFromTemplate, templateRequest } from './from-template.ts';
-import { seesAll } from './charge-updates.service.ts';
+import { questionOn } from './charge-updates.service.ts';
 import { dayField, itemForm, itemRecord, priceTypeField, sentCharges } from './item-form.ts';
 import { chargeFilter, listItems } from './item-list.ts';
 import { deleteItem, saveItem } from './save-item.ts';
@@ -60,8 +51,8 @@ export function addItems(server: Server): void {
   server.post('/invoices/getGuestInvoiceItems', 'invoices', ofRecord, (call) => {
     const found = itemsOn(store, idsOf(call.sent)).filter(ownItems.reachedBy(call));
     return found.map((one) => {
-      const { outdatedBy, ...sent } = sentItem(store, one);
-      return outdatedBy && seesAll(call, servedStay(one)!) ? { ...sent, outdatedBy } : sent;
+      const { outdatedBy: _ofAll, ...sent } = sentItem(store, one);
+      return { ...sent, ...questionOn(call, one) };
     });
   });
 

@@ -70,7 +70,7 @@ export function withSums<T extends Pick<InvoiceItem, 'charges' | 'taxratetypeIds
   };
 }
 
-type Taxed = Priced & Pick<InvoiceItem, 'taxable' | 'assignedguestinstanceId' | 'outdatedBy'>;
+type Taxed = Priced & Pick<InvoiceItem, 'taxable' | 'assignedguestinstanceId' | 'outdatedBy' | 'staysAsItIs'>;
 
 /**
  * Whether a stored item keeps its rates, however it is split: its price, its days, its kinds of tax and whom it is for stay. A
@@ -82,7 +82,7 @@ export function keepsTaxes(stored: Taxed, item: Taxed): boolean {
       [one.price, one.pricetypeId, ...[startdate, enddate, invoiceenddate].map((day) => day?.slice(0, 10))],
       [Boolean(one.taxable), one.taxratetypeIds?.toSorted(), one.assignedguestinstanceId || null],
     ]);
-  return basis(stored) === basis(item) && !stored.outdatedBy;
+  return basis(stored) === basis(item) && (!stored.outdatedBy || Boolean(stored.staysAsItIs));
 }
 
 /** The rates with which charges were taxed. */

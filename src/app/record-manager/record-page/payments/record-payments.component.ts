@@ -87,6 +87,8 @@ export class RecordPaymentsComponent {
     if (!transactionId) return;
     // A guest may pay for several stays: their changes are asked about in turn.
     const outdated = this.invoiceItems().filter(({ outdatedBy }) => outdatedBy === transactionId);
+    const openPoints = outdated.flatMap(({ staysAsItIs }) => staysAsItIs ?? []);
+    if (openPoints.length) return void this.#results.tellOpenPrice(this.#record, transactionId, openPoints.join('\n'));
     const chargeUpdates = outdated.flatMap(({ charges }) => charges);
     void this.#results.offerChargeUpdates(this.#record, { transactionId, chargeUpdates });
   }
