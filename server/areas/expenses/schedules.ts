@@ -51,7 +51,10 @@ const linking = {
 
 export function addSchedules(server: Server): void {
   const { store } = server;
-  server.post('/accountPayable/linkExpenseTemplateSchedule', 'invoices', linking, changeLink);
+  server.post('/accountPayable/linkExpenseTemplateSchedule', 'invoices', linking, (call) => {
+    if (call.sent.unlink && call.sent.link) settle(call.sent.link);
+    return changeLink(call);
+  });
 
   server.post('/accountPayable/getScheduledExpenses', 'invoices', record, (call) =>
     linksOf(call, call.sent).map((one) => ({
@@ -86,12 +89,12 @@ export function addSchedules(server: Server): void {
   server.post('/expensescheduler/getRecordsForExpenseSchedules', 'invoices', many, (call) =>
     call.sent.links.flatMap((one) => create(call, one, Boolean(call.sent.forcecreation), call.sent.startAsSeen)),
   );
-  addJob(server);
+  const settle = addJob(server);
 }
 
-function addJob(server: Server): void {
+function addJob(server: Server) {
   const { store } = server;
-  addScheduledJob(server, 'scheduled expenses', {
+  return addScheduledJob(server, 'scheduled expenses', {
     links: expenseLinks(store),
     nextOf(call, link) {
       const stay = stays(store).get(assignedBy(link).customerguestinstanceId ?? 0);
@@ -109,6 +112,14 @@ function addJob(server: Server): void {
         expenses(store).by('linkId', link.id),
         stay && rates(store).by('stayId', stay.id),
       ];
+    },
+    // An expense for a room or a building belongs to nobody's journey: its page tells what is missing.
+    placeOf({ customerguestinstanceId: id, expensetemplateId, scheduleId }) {
+      if (!id) return undefined;
+      const { expensetemplatename } = expenseTemplates(store).get(expensetemplateId)!;
+      const { invoiceitemschedulename } = schedules(store).get(scheduleId)!;
+      const what = `The expense "${expensetemplatename}" is not made on the schedule "${invoiceitemschedulename}".`;
+      return { kind: 'stay', id, what, wayOut: 'See "Schedule Expenses" under "Expenses".' };
     },
   });
 }

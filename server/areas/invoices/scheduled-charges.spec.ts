@@ -3,6 +3,7 @@ import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { startTestServer } from '../../test-client.ts';
 import { expenseLinks, expenses, expenseTemplates } from '../expenses/expenses.service.ts';
+import { journeyOf } from '../journey/journey.service.ts';
 import { stays, type Stay } from '../records/records.service.ts';
 import { invoiceItems } from './invoices.service.ts';
 import { scheduleLinks, schedules } from './schedules/schedules.service.ts';
@@ -109,6 +110,32 @@ test('leads and cancelled stays are not charged, and a schedule without its date
   stays(store).update(lead!, { statusFlag: StayStatus.reserved });
   await run('2031-01-10T12:03');
   expect(startsOf(lead!)).toEqual(['01-15']);
+});
+
+test('what a schedule lacks is an open entry of the journey, until it is there or the schedule is removed', async () => {
+  const customerguestinstanceId = newStay();
+  await link(customerguestinstanceId, { startdateconfigId: 3, startdatelabelId: null });
+  const { id: expensetemplateId } = expenseTemplates(store).by('expensetemplatename', 'Weekly Housekeeping')[0]!;
+  const [{ invoiceitemscheduleId: scheduleId, id: linkId }] = scheduleLinks(store).by(
+    'stayId',
+    customerguestinstanceId,
+  );
+  const ids = { customerguestinstanceId, expensetemplateId, scheduleId };
+  await call('/accountPayable/linkExpenseTemplateSchedule', ids);
+  const openAfter = async (minute: string) => {
+    await run(`2031-01-10T12:${minute}`);
+    const entries = journeyOf(store, ['stay', customerguestinstanceId]);
+    return entries.flatMap(({ status, message }) => (status ? [] : message));
+  };
+  const lacks = (what: string) => expect.stringMatching(`${what}.* This record has no start date`);
+  const all = [lacks('Monthly Rent'), lacks('Weekly Housekeeping')];
+  expect(await openAfter('01')).toEqual(all);
+  expect(await openAfter('02')).toEqual(all);
+  await call('/invoices/linkTemplateSchedule', { unlink: true, lnkinvoiceiteminvoiceitemscheduleId: linkId });
+  expect(await openAfter('03')).toEqual(all.slice(1));
+  schedules(store).update(scheduleId, { startdateconfigId: 2 });
+  expect(await openAfter('04')).toEqual([]);
+  expect(stays(store).get(customerguestinstanceId)).toMatchObject({ guestAlert: 0 });
 });
 
 test('expenses follow the same rules', async () => {

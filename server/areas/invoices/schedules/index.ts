@@ -54,7 +54,10 @@ export function addSchedules(server: Server): void {
     linksOf(call, idsOf(call.sent)).map((one) => listed(call, one)),
   );
 
-  server.post('/invoices/linkTemplateSchedule', 'invoices', linking, (call) => changeLink(server, call));
+  server.post('/invoices/linkTemplateSchedule', 'invoices', linking, (call) => {
+    if (call.sent.unlink && call.sent.link) settle(call.sent.link);
+    return changeLink(server, call);
+  });
 
   server.post('/invoices/invoiceItemFromScheduledTemplate', 'invoices', creating, (call) => {
     const { link, startAsSeen } = call.sent;
@@ -65,7 +68,7 @@ export function addSchedules(server: Server): void {
     return addItem(server, call, item);
   });
 
-  addScheduledJob(server, 'scheduled charges', {
+  const settle = addScheduledJob(server, 'scheduled charges', {
     links: scheduleLinks(store),
     nextOf(call, link) {
       const guest = stays(store).get(servedStay(link) ?? 0);
@@ -87,6 +90,15 @@ export function addSchedules(server: Server): void {
         payer && rates(store).by('stayId', payer.id),
         payer && rates(store).by('roomId', payer.roomId),
       ];
+    },
+    placeOf({ stayId, contactId, invoiceitemtemplateId, invoiceitemscheduleId }) {
+      const { invoiceitemtemplatename } = itemTemplates(store).get(invoiceitemtemplateId)!;
+      const { invoiceitemschedulename } = schedules(store).get(invoiceitemscheduleId)!;
+      return {
+        ...(stayId ? { kind: 'stay', id: stayId } : { kind: 'contact', id: contactId! }),
+        what: `"${invoiceitemtemplatename}" is not charged on the schedule "${invoiceitemschedulename}".`,
+        wayOut: 'See "Schedule Charges" under "Payments".',
+      };
     },
   });
 }

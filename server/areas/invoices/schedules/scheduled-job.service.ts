@@ -6,6 +6,7 @@ import type { OwnedRecord } from '../../../platform/owned.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Collection } from '../../../platform/store.ts';
+import { pointSettled, tellStaff } from '../../journey/open-points.service.ts';
 
 /** The next charge or expense of a link. */
 interface Next {
@@ -20,20 +21,42 @@ interface Scheduled<T> {
   nextOf: (call: Call, link: T & OwnedRecord) => Next | undefined;
   /** The stored records from which the next one follows. A change of one of them may bring another day. */
   basisOf: (link: T & OwnedRecord) => unknown[];
+  /** Where staff read that a link can't go on. Nothing if it belongs to nobody's journey. */
+  placeOf: (link: T & OwnedRecord) => Place | undefined;
+}
+
+interface Place {
+  kind: 'stay' | 'contact';
+  id: number;
+  /** Two sentences for staff: what doesn't happen, and where to mend it. */
+  what: string;
+  wayOut: string;
 }
 
 /**
  * Adds the job that makes the charges or expenses of schedules on their day. Which ones have been made is told by these
  * themselves, so each is made once. The day of the next one is kept for each link: a link is only looked at on that day, or
  * when something has changed from which it follows.
+ *
+ * Gives a function to call when a link is removed: then nobody has to mend it any more.
  */
-export function addScheduledJob<T>(server: Server, name: string, { links, nextOf, basisOf }: Scheduled<T>): void {
+export function addScheduledJob<T>(
+  server: Server,
+  name: string,
+  scheduled: Scheduled<T>,
+): (link: T & OwnedRecord) => void {
+  const { links, nextOf, basisOf, placeOf } = scheduled;
   const { store } = server;
   const known = new Map<number, { dueOn: string; basis: unknown[] }>();
   // Stored records are frozen: one that is still the same object has not changed.
   const isDue = (link: T & OwnedRecord, today: string) => {
     const { dueOn, basis } = known.get(link.id) ?? { dueOn: '', basis: [] };
     return dueOn <= today || basisOf(link).some((record, index) => record !== basis[index]);
+  };
+
+  const settle = (link: T & OwnedRecord) => {
+    const place = placeOf(link);
+    if (place) pointSettled(server, place.kind, place.id, `${name} ${link.id}`);
   };
 
   /** Makes one that is due, or finds the day of the next. True where there may be more to make. */
@@ -48,9 +71,13 @@ export function addScheduledJob<T>(server: Server, name: string, { links, nextOf
         return true;
       }
       dueOn = next?.createOn ?? never;
+      settle(link);
     } catch (failure) {
       if (!(failure instanceof Refusal)) throw failure;
       console.warn(`The job "${name}" has made nothing for the scheduled template ${id}: ${failure.message}`);
+      const place = placeOf(link);
+      const text = `${place?.what} ${failure.message.replace(/\.?$/, '.')} ${place?.wayOut}`;
+      if (place) tellStaff(server, place.kind, place.id, { customerId: link.customerId, about: `${name} ${id}`, text });
       dueOn = dayPlus(today, { days: 1 });
     }
     known.set(id, { dueOn, basis: basisOf(link) });
@@ -71,6 +98,7 @@ export function addScheduledJob<T>(server: Server, name: string, { links, nextOf
       }
     }
   });
+  return settle;
 }
 
 const never = '9999-12-31';
