@@ -1,6 +1,7 @@
 import type { Locator, Request } from '@playwright/test';
 
 import { users } from '../server/platform/accounts.ts';
+import { importRuns } from '../server/areas/guest-import/sources.ts';
 import { announceChange } from '../server/areas/records/announce.service.ts';
 import { stays } from '../server/areas/records/records.service.ts';
 import { expect, test } from './console.ts';
@@ -168,8 +169,11 @@ test('own settings are saved at once, taken back when that fails, and right afte
   expect(Boolean(user().notificationFlag)).toBe(!before);
 });
 
-test('nothing that one user had before them stays for the next one', async ({ page, signedInAs }) => {
-  await signedInAs('admin@other.test');
+test('nothing that one user had before them stays for the next one', async ({ page, server, signedInAs }) => {
+  const { store } = server.local;
+  const run = importRuns(store).by('customerId', 1).at(-1)!;
+  importRuns(store).update(run.id, { successfullLogin: 0 });
+  await signedInAs('admin@demo.test');
   const card = page.getByText('Guests are not imported');
   await expect(card).toBeVisible();
   await page.getByRole('button', { name: 'Account' }).click();

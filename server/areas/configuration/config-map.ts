@@ -3,6 +3,7 @@ import { customers, type Customer } from '../../platform/accounts.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { field } from '../../platform/fields.ts';
 import { holdsPlaceholders } from '../labels/texts.service.ts';
+import { fieldHints } from './field-hints.ts';
 
 holdsPlaceholders(customers, () => 'the configuration', 'id');
 
@@ -13,7 +14,8 @@ const secrets = Object.values(configGroups)
 /** Every signed-in user gets it, so of a secret it tells only that it is set. */
 export function configMap({ config }: Customer) {
   const told = (key: string, value: unknown) => (secrets.includes(key) ? Number(Boolean(value)) : value);
-  return Object.fromEntries(Object.entries(config).map(([key, value]) => [key, { value: told(key, value) }]));
+  const settings = Object.fromEntries(Object.entries(config).map(([key, value]) => [key, { value: told(key, value) }]));
+  return { ...settings, fieldHints: { value: fieldHints } };
 }
 
 /** Times that aren't sent stay as they are. */

@@ -378,8 +378,7 @@ test.each(['2031-03-05', '03/05/31', '5.3.2031', '5-Mar-31', 'March 5, 2031', '3
 );
 
 test("a source's secret is neither stored nor sent back, and saving one ends the alert", async () => {
-  const other = as('admin@other.test');
-  const save = (body: object) => other.call('/guestimport/saveImportCreds/', { propertyId: '7', ...body });
+  const save = (body: object) => admin.call('/guestimport/saveImportCreds/', { propertyId: '7', ...body });
   expect((await save({ sourceId: '0' })).status).toBe(400);
   expect((await save({ sourceId: '1', username: 'desk' })).error).toBe('"Password" is missing');
   for (const [body, shown] of [
@@ -387,10 +386,10 @@ test("a source's secret is neither stored nor sent back, and saving one ends the
     [{ sourceId: '4', username: 'hush-hush' }, []],
   ] as const) {
     expect((await save(body)).status).toBe(200);
-    expect((await other.call('/guestimport/getImportUser/')).data).toEqual(shown);
+    expect((await admin.call('/guestimport/getImportUser/')).data).toEqual(shown);
     expect(JSON.stringify([...importCredentials(store).all()])).not.toContain('hush');
   }
-  const [newest] = (await other.call<{ startdate: string; passwordUpdated: string }[]>('/guestimport/getImportLog/'))
+  const [newest] = (await admin.call<{ startdate: string; passwordUpdated: string }[]>('/guestimport/getImportLog/'))
     .data;
   expect(newest!.passwordUpdated > newest!.startdate).toBe(true);
 });

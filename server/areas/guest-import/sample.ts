@@ -5,33 +5,29 @@ import { importCredentials, importRuns } from './sources.ts';
 
 export function addSampleImports({ store }: Server, { today, password }: SampleStart): void {
   const hours = (count: number) => new Date(today.getTime() + count * 3_600_000).toISOString();
-  for (const [index, username] of ['harbour-import', 'alpine-import'].entries())
-    importCredentials(store).insert({
-      customerId: index + 1,
-      sourceId: 1,
-      propertyId: String(40_217 + index),
-      fromEmail: '',
-      username,
-      secret: password,
-      passwordUpdated: hours(-24 * 60),
-    });
+  importCredentials(store).insert({
+    customerId: 1,
+    sourceId: 1,
+    propertyId: '40217',
+    fromEmail: '',
+    username: 'harbour-import',
+    secret: password,
+    passwordUpdated: hours(-24 * 60),
+  });
 
   const runs = [
-    [1, -70, 42, 9, 1],
-    [1, -46, 38, 6, 0],
-    [1, -22, 47, 11, 2],
-    [2, -46, 12, 3, 0],
-    // The other property has changed its password elsewhere.
-    [2, -22, 0, 0, 0],
+    [-70, 42, 9, 1],
+    [-46, 38, 6, 0],
+    [-22, 47, 11, 2],
   ] as const;
-  for (const [customerId, at, guestsReceived, numberOfInserts, numberOfCancellations] of runs)
+  for (const [at, guestsReceived, numberOfInserts, numberOfCancellations] of runs)
     importRuns(store).insert({
-      customerId,
+      customerId: 1,
       guestsReceived,
       numberOfInserts,
       numberOfCancellations,
       startdate: hours(at),
-      successfullLogin: guestsReceived ? 1 : 0,
+      successfullLogin: 1,
     });
 
   const row = (parserName: string, parser: string, mappedField: number) => ({

@@ -47,5 +47,6 @@ function overlapText(store: Store, rate: StoredRate, isWritten: boolean): string
   const why = isWritten
     ? 'would have two rates at once'
     : `has a rate (${kind}) from ${shownDay(startdate)} to ${shownDay(enddate)}`;
-  return `${rateTypeName(ratetypeId)} has overlapping dates: ${owner} ${why}. Nothing was saved.`;
+  const otherPrice = roomId ? ' For a guest with another price, enter it at the stay, under "Set Financials".' : '';
+  return `${rateTypeName(ratetypeId)} has overlapping dates: ${owner} ${why}. Nothing was saved.${otherPrice}`;
 }

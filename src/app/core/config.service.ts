@@ -4,13 +4,14 @@ import { BehaviorSubject, catchError, first, firstValueFrom, map, type Observabl
 
 import { AppServerService } from './app-server.service';
 import type { ConfigKey } from './config-keys.model';
+import type { FieldHints } from './field-hints.model';
 import { LoginService } from './login.service';
 import { injectOnNewest } from './newest';
 import { NoticeService } from './notices/notice.service';
 import { isOn } from './stored-values.model';
 import { versionOf } from './version.model';
 
-export type CustomerConfigMap = Partial<Record<ConfigKey, { value: unknown }>>;
+export type CustomerConfigMap = Partial<Record<ConfigKey, { value: unknown }>> & { fieldHints?: { value: FieldHints } };
 
 export interface AutoChatReply {
   status: 0 | 1;

@@ -104,7 +104,9 @@ export function addSampleCustomers(server: Server, { password }: SampleStart): v
     'Maintenance',
     'Management',
   ].map((departmentName) => departments(store).insert({ customerId: harbour.id, departmentName }).id);
-  const office = departments(store).insert({ customerId: alpine.id, departmentName: 'Office' }).id;
+  const [office] = ['Office', 'Housekeeping', 'Maintenance'].map(
+    (departmentName) => departments(store).insert({ customerId: alpine.id, departmentName }).id,
+  );
 
   const add = (username: string, name: string, more: Partial<Draft<User>>) => {
     const [firstName = '', lastName = ''] = name.split(' ');

@@ -21,6 +21,7 @@ import { GuestImportService } from './guest-import.service';
     <form autocomplete="off" [formGroup]="form" [appForm]="editor">
       <section>
         <h2>Import Source</h2>
+        <p class="field-hint">{{ 'importSource' | fieldHint }}</p>
         <div class="field-row">
           <app-select-field
             label="Import Sources"

@@ -1,11 +1,12 @@
 import { Component, inject } from '@angular/core';
 
+import { FieldHintPipe } from '../../shared/forms/field-hint.pipe';
 import { listParts } from '../../shared/lists/list-parts';
 import { ImportEmailService } from './import-email.service';
 
 @Component({
   selector: 'app-import-email-list',
-  imports: [listParts],
+  imports: [FieldHintPipe, listParts],
   template: `
     <app-list-page
       heading="Import Email Templates"
@@ -14,6 +15,7 @@ import { ImportEmailService } from './import-email.service';
       emptyText="A template says how the console reads the e-mails of a sender and makes records from them."
       [list]="templates"
     >
+      <p aboveList class="field-hint">{{ 'importSource' | fieldHint }}</p>
       <a pageActions matButton="filled" routerLink="../template/new"><mat-icon svgIcon="add" />New Template</a>
       <a whenEmpty matButton="tonal" routerLink="../template/new">Write the first template</a>
       <app-table>

@@ -59,7 +59,7 @@ export const askedForPrice = ({ priceFrom, pricetypelabelId }: Priced) => ({
       <app-select-field
         label="Price Rate Type"
         none="None"
-        hint='The price is the rate of this type that the stay has under "Set Financials".'
+        hint='The price is the rate of this type that the stay has under "Set Financials". Without one, the room&apos;s rate counts.'
         optionValue="ratetypeId"
         optionText="ratetypename"
         [control]="c.priceratetypeId"

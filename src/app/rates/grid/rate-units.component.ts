@@ -3,6 +3,7 @@ import { MatTooltip } from '@angular/material/tooltip';
 
 import { LoginService } from '../../core/login.service';
 import { TranslationService } from '../../core/translation.service';
+import { FieldHintPipe } from '../../shared/forms/field-hint.pipe';
 import { listParts } from '../../shared/lists/list-parts';
 import { type Rate, rateLimits } from '../rate.model';
 import { RateDiscountComponent } from './rate-discount.component';
@@ -14,7 +15,7 @@ const [earliest, latest, stayLength, downDays] = rateLimits;
 /** The units of one group of the grid, each with its own rate. */
 @Component({
   selector: 'app-rate-units',
-  imports: [listParts, MatTooltip, RateDiscountComponent, RateNumberComponent],
+  imports: [FieldHintPipe, listParts, MatTooltip, RateDiscountComponent, RateNumberComponent],
   templateUrl: './rate-units.component.html',
   styles: `
     @use 'cells';

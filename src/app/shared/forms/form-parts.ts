@@ -5,6 +5,7 @@ import { MatSlideToggle } from '@angular/material/slide-toggle';
 import { CheckBoxDirective } from './check-box.directive';
 import { ClashComponent } from './clash.component';
 import { DateFieldComponent } from './date-field.component';
+import { FieldHintPipe } from './field-hint.pipe';
 import { FinishedChoiceDirective } from './finished-choice.directive';
 import { FinishedDirective } from './finished.directive';
 import { FormComponent } from './form.component';
@@ -19,6 +20,7 @@ export const formParts = [
   CheckBoxDirective,
   ClashComponent,
   DateFieldComponent,
+  FieldHintPipe,
   FinishedChoiceDirective,
   FinishedDirective,
   FormComponent,

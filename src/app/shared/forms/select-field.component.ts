@@ -84,10 +84,12 @@ export class SelectFieldComponent<T> extends Field {
     const options = this.options();
     return options && 'rows' in options ? options : undefined;
   });
-  /** Material doesn't open an empty list, so a hint says that it is empty. */
+  /** Material doesn't open an empty list, so a hint says that it is empty. With `none`, only `madeIn` makes it worth saying. */
   protected readonly isEmpty = computed(() => {
     const source = this.source();
-    return !!source && !this.none() && !source.loading() && !source.failure() && !source.rows().length;
+    return (
+      !!source && (!this.none() || !!this.madeIn()) && !source.loading() && !source.failure() && !source.rows().length
+    );
   });
   protected readonly entries = computed(() => this.source()?.rows() ?? (this.options() as readonly T[] | undefined));
 

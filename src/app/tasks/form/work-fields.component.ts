@@ -1,6 +1,7 @@
-import { Component, input } from '@angular/core';
+import { Component, inject, input } from '@angular/core';
 import type { FormControl } from '@angular/forms';
 
+import { LoginService } from '../../core/login.service';
 import { ColorFieldComponent } from '../../shared/forms/color-field.component';
 import { SelectFieldComponent } from '../../shared/forms/select-field.component';
 import type { PlanningLists } from './planning-lists';
@@ -19,6 +20,7 @@ type Controls = Record<'departmentId' | 'tasksurveyId', FormControl<number | nul
     <app-select-field
       none="--"
       label="Checklist"
+      [madeIn]="makesChecklists ? 'make one of the type &quot;Task Checklist&quot; under Manage, Surveys' : ''"
       optionValue="questionSurveyId"
       optionText="surveyName"
       [control]="controls().tasksurveyId"
@@ -28,6 +30,8 @@ type Controls = Record<'departmentId' | 'tasksurveyId', FormControl<number | nul
   `,
 })
 export class WorkFieldsComponent {
+  protected readonly makesChecklists = inject(LoginService).may('manage');
+
   readonly controls = input.required<Controls>();
   readonly lists = input.required<PlanningLists>();
 }

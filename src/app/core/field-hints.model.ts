@@ -1,0 +1,12 @@
+/** The fields and groups of fields beside which a server can explain what it does with them. */
+export type HintedField =
+  | 'companyLease'
+  | 'departments'
+  | 'financialLabel'
+  | 'importSource'
+  | 'rateLimits'
+  | 'serviceMessages'
+  | 'surveyInApp'
+  | 'taskCharge';
+
+export type FieldHints = Partial<Record<HintedField, string>>;
