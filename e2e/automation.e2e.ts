@@ -45,6 +45,30 @@ test('a rule is built in steps, and a loop has to be confirmed', async ({ page, 
   await expect(page.getByRole('heading', { name: 'Round and round' })).toBeVisible();
 });
 
+test('before the save, a time rule says when it runs next and for whom', async ({ page, signedInAs }) => {
+  await signedInAs('admin@demo.test', { at: '/main/automation/rule/4' });
+  await page.getByRole('tab', { name: 'Schedule' }).click();
+  await expect(page.getByText('7 days before Arrival at 9:00 AM')).toBeVisible();
+  const reach = page.getByRole('status').filter({ hasText: /rule|Next/ });
+  await expect(reach).toContainText(/Next on .* at 9:00 AM, for \d+ stays?: /);
+
+  // The answer about the offset before comes late, and the one about the present offset fails.
+  const held: Route[] = [];
+  await page.route('**/getNextRun', (route) => void held.push(route));
+  const offset = page.getByLabel('Start Date Offset', { exact: true });
+  await offset.fill('-6');
+  await expect.poll(() => held.length).toBe(1);
+  await offset.fill('-5');
+  await expect.poll(() => held.length).toBe(2);
+  await held[0]!.continue().catch(() => undefined);
+  await expect(reach).toContainText('Looking for the records');
+  await held[1]!.fulfill({ status: 500, json: { error: 'The server is busy' } });
+  await expect(
+    page.getByText("The records that the rule reaches couldn't be loaded. The server is busy"),
+  ).toBeVisible();
+  await expect(reach).toHaveCount(0);
+});
+
 test("after another object is chosen, the rule's own record is one of it", async ({ page, signedInAs }) => {
   await signedInAs('admin@demo.test', { at: '/main/automation/rule/6' });
   await expect(page.getByRole('textbox', { name: 'Name' })).toHaveValue('Let late arrivals sleep in');

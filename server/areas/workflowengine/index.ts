@@ -18,7 +18,7 @@ import { longestQuery, standardField } from './rule-fields.ts';
 import { addRuleJob } from './running/run-rules.ts';
 import { history, report } from './runs.ts';
 import { addSampleRules } from './sample/rules.ts';
-import { demandRunnable, saveFields, saveRule } from './saving.ts';
+import { demandRunnable, nextRunOf, saveFields, saveRule, startFields } from './saving.ts';
 import { componentTypeOf, sentRule } from './sent-rule.ts';
 import {
   activeFrom,
@@ -59,6 +59,11 @@ function serveRules(server: Server): void {
   house.post('/workflowengine/saveWorkflowEngineRule', 'admin', saveFields, (call) => ({
     transactionworkflowId: saveRule(call).id,
   }));
+
+  house.post('/workflowengine/getNextRun', 'admin', startFields, async (call) => {
+    const next = await nextRunOf(call);
+    return () => next;
+  });
 
   const places = { orderedRules: field.list({ rule, displayorder: field.wholeNumber() }, 1000) };
   house.post('/workflowengine/reorderWorkflowRule', 'admin', places, (call) => {

@@ -36,6 +36,7 @@ import {
   fixedModule,
   orderedRules,
   type RuleForm,
+  type RuleStart,
   type StoredAction,
   type StoredCondition,
   type StoredTimeTrigger,
@@ -64,6 +65,13 @@ function refuseIf(isWrong: unknown, sentence: string): void {
 
 /** Refuses a rule that could not run as it stands. */
 export function checkRule(asker: Asker, rule: RuleForm): void {
+  checkStart(asker, rule);
+  refuseIf(!rule.actions.length, 'A rule needs an action');
+  for (const action of rule.actions) checkAction(asker, action);
+}
+
+/** The same for what starts it. */
+export function checkStart(asker: Asker, rule: RuleStart): void {
   const recordSet = metadata.workflowenginerecord.find(
     (one) => one.workflowenginerecordId === rule.workflowenginerecordId,
   );
@@ -83,15 +91,12 @@ export function checkRule(asker: Asker, rule: RuleForm): void {
     refuseIf(errors.missingChangedOperator, 'One condition must have the new operator "Changed"');
     for (const [index, row] of rule.valueTriggers.entries()) checkCondition(asker, rule, row, index + 1);
   }
-
-  refuseIf(!rule.actions.length, 'A rule needs an action');
-  for (const action of rule.actions) checkAction(asker, action);
 }
 
 /** What the records of a rule don't have never changes there. */
 function checkSubject(
   asker: Asker,
-  rule: RuleForm,
+  rule: RuleStart,
   [fieldId, labelId]: [fieldId: number | null, labelId: number | null],
   part: string,
 ): void {
@@ -103,7 +108,7 @@ function checkSubject(
   refuseIf(isForeign, `${part} names something that the records of this rule do not have`);
 }
 
-function checkTimeTrigger(asker: Asker, rule: RuleForm, trigger: StoredTimeTrigger): void {
+function checkTimeTrigger(asker: Asker, rule: RuleStart, trigger: StoredTimeTrigger): void {
   const { startdatestatic: start, enddatestatic: end } = trigger;
   checkSubject(asker, rule, [trigger.startdatefieldId, trigger.startdatelabelId], 'The schedule');
   checkSubject(asker, rule, [trigger.enddatefieldId, trigger.enddatelabelId], 'The schedule');
@@ -112,7 +117,7 @@ function checkTimeTrigger(asker: Asker, rule: RuleForm, trigger: StoredTimeTrigg
   refuseIf(!(start && end) && !trigger.startdatefieldId && !trigger.startdatelabelId, 'The schedule needs its dates');
 }
 
-function checkCondition(asker: Asker, rule: RuleForm, row: StoredCondition, line: number): void {
+function checkCondition(asker: Asker, rule: RuleStart, row: StoredCondition, line: number): void {
   const { changedfieldId: fieldId, changedlabelId: labelId } = row;
   refuseIf([fieldId, labelId, row.valuesql].filter(Boolean).length !== 1, `Condition ${line} must watch one thing`);
   checkSubject(asker, rule, [fieldId, labelId], `Condition ${line}`);
@@ -156,8 +161,10 @@ function checkAction(asker: Asker, action: StoredAction): void {
   refuseIf(kind && fixed && !kind.find(asker, fixed), `The action ${name} names a record that does not exist`);
 }
 
+type Queries = Pick<RuleForm, 'timeTriggers' | 'valueTriggers' | 'actions'>;
+
 /** With what each is for: a text that selects records is no licence to compute values with it. */
-const queriesOf = ({ timeTriggers, valueTriggers, actions }: RuleForm): string[] =>
+const queriesOf = ({ timeTriggers, valueTriggers, actions }: Queries): string[] =>
   [
     ...timeTriggers.map(({ triggersql }) => triggersql && `trigger ${triggersql}`),
     ...valueTriggers.map(({ valuesql }) => valuesql && `value ${valuesql}`),
@@ -165,7 +172,7 @@ const queriesOf = ({ timeTriggers, valueTriggers, actions }: RuleForm): string[]
   ].filter((text) => text !== null);
 
 /** Others may keep, copy and import the queries that stand in their rules and templates, but write none. */
-export function checkQueries(asker: Asker, rule: RuleForm): void {
+export function checkQueries(asker: Asker, rule: Queries): void {
   if (asker.user.superAdmin) return;
   const known = new Set([...orderedRules(asker), ...templateRules(asker)].flatMap(queriesOf));
   if (queriesOf(rule).every((text) => known.has(text))) return;

@@ -174,22 +174,27 @@ const action = {
   configHintAction: configurations('actionConfig'),
 };
 
+/** What decides when a rule starts, and for which records. */
+export const ruleStart = {
+  workflowengineobjectId: among(metadata.workflowengineobject, 'workflowengineobjectId'),
+  workflowtriggertypeId: among(metadata.refworkflowtriggertype, 'workflowtriggertypeId'),
+  workflowenginerecordId: among(metadata.workflowenginerecord, 'workflowenginerecordId'),
+  goalaactionId: among(metadata.refaction, 'actionId').optional(),
+  singleexecution: field.flag(),
+  timeTriggers: field.list(timeTrigger, 10),
+  valueTriggers: field.list(valueTrigger, 100),
+};
+
 /** A rule as it is sent and stored. The order of its lists is what counts, not a line number. */
 export const ruleFields = {
   workflowId: id(),
   transactionworkflowname: field.exactText(200).titled('Name'),
   description: field.exactText(1000).titled('Description'),
-  workflowengineobjectId: among(metadata.workflowengineobject, 'workflowengineobjectId'),
-  workflowtriggertypeId: among(metadata.refworkflowtriggertype, 'workflowtriggertypeId'),
-  workflowenginerecordId: among(metadata.workflowenginerecord, 'workflowenginerecordId'),
-  goalaactionId: among(metadata.refaction, 'actionId').optional(),
+  ...ruleStart,
   transactionworkflowtypeId: among(metadata.reftransactionworkflowtype, 'transactionworkflowtypeId').or(2),
-  singleexecution: field.flag(),
   active: field.flag(),
   executeimmediately: field.flag(),
   template: field.flag(),
   fieldscreenId: id(),
-  timeTriggers: field.list(timeTrigger, 10),
-  valueTriggers: field.list(valueTrigger, 100),
   actions: field.list(action, 100),
 };

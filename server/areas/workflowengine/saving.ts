@@ -1,15 +1,18 @@
 import { loopRefusal, targetOf } from '../../../src/app/workflowengine/rule-needs.model.ts';
+import type { NextRun } from '../../../src/app/workflowengine/workflow-lists.model.ts';
 import { WorkflowTriggerType } from '../../../src/app/workflowengine/workflow-rule.model.ts';
 import type { Call } from '../../platform/endpoint.ts';
-import { field } from '../../platform/fields.ts';
+import { field, type Sent } from '../../platform/fields.ts';
 import type { Asker } from '../../platform/owned.ts';
 import { nextPosition } from '../../platform/positions.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 import { ownMessages, storedMessages } from '../messages/stored-messages.service.ts';
 import { mayLoop, otherRules } from './loops.ts';
-import { checkQueries, checkRule } from './rule-checks.ts';
-import { ruleFields } from './rule-fields.ts';
+import { checkQueries, checkRule, checkStart } from './rule-checks.ts';
+import { ruleFields, ruleStart } from './rule-fields.ts';
+import { nextRun } from './running/next-run.ts';
+import { clockIn } from './running/schedule.ts';
 import { onWallClock } from './wall-clock.ts';
 import {
   activeFrom,
@@ -17,18 +20,36 @@ import {
   orderedRules,
   ownWorkflowRules,
   type RuleForm,
+  type RuleStart,
   type StoredWorkflowRule,
   workflowRules,
 } from './workflow-rule.service.ts';
 
-export const saveFields = { transactionworkflowId: field.id().optional(), usingTemplate: field.flag(), ...ruleFields };
+const edited = { transactionworkflowId: field.id().optional(), usingTemplate: field.flag() };
+export const saveFields = { ...edited, ...ruleFields };
+export const startFields = { ...edited, ...ruleStart };
 
 /** A rule made from a template carries the template's ids, and is new all the same. */
-export function saveRule(call: Call<typeof saveFields>): StoredWorkflowRule {
-  const { transactionworkflowId: id, usingTemplate, ...rule } = call.sent;
+function editedRule<Rule extends RuleStart>(call: Call, sent: Sent<typeof edited> & Rule) {
+  const { transactionworkflowId: id, usingTemplate, ...rule } = sent;
   const before = id && !usingTemplate ? ownWorkflowRules.get(call, id) : undefined;
   if (rule.workflowtriggertypeId !== WorkflowTriggerType.time) rule.timeTriggers = [];
   for (const trigger of rule.timeTriggers) Object.assign(trigger, onWallClock(trigger, call.customer.timeZone));
+  return { rule, before };
+}
+
+/** Says before the save when a time rule would start next, and for whom. */
+export function nextRunOf(call: Call<typeof startFields>): Promise<NextRun[]> {
+  const { rule, before } = editedRule(call, call.sent);
+  checkQueries(call, { ...rule, actions: [] });
+  checkStart(call, rule);
+  const zone = call.customer.timeZone;
+  const on = clockIn(zone, Date.parse(activeFrom({ ...rule, active: 1 }, before)!));
+  return nextRun(call, { ...rule, id: before?.id ?? 0 }, { now: clockIn(zone, Date.now()), on, zone });
+}
+
+export function saveRule(call: Call<typeof saveFields>): StoredWorkflowRule {
+  const { rule, before } = editedRule(call, call.sent);
   // The editor sends back the label's name that it was given for the list; only a row without a label needs one.
   for (const row of rule.valueTriggers) if (row.changedlabelId) row.changedLabelName = null;
   checkQueries(call, rule);

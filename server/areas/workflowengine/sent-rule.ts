@@ -17,7 +17,7 @@ import { ownServiceItems } from '../services/services.service.ts';
 import { ownTaskTemplates } from '../tasks/planning/templates.service.ts';
 import { fieldListValues, findField, metadata, valueTypeOf } from './metadata.ts';
 import { inUtc } from './wall-clock.ts';
-import type { StoredAction, StoredCondition, StoredWorkflowRule } from './workflow-rule.service.ts';
+import type { StoredAction, StoredCondition, StoredTimeTrigger, StoredWorkflowRule } from './workflow-rule.service.ts';
 
 /**
  * A rule with the texts that lists show. Its dates and times are those of the property's clock, as the editor shows them; given
@@ -30,7 +30,7 @@ export function sentRule(asker: Asker, stored: StoredWorkflowRule, zone?: string
     transactionworkflowId: id,
     timeTriggers: rule.timeTriggers.map((trigger) => ({
       ...trigger,
-      ...(zone && inUtc(trigger, zone)),
+      ...(zone && { ...inUtc(trigger, zone), ...dayNames(asker, trigger) }),
       transactionworkflowId: id,
       intervaltimetypename: metadata.refintervaltimetype[(trigger.intervaltimetypeId ?? 0) - 1]?.intervaltimetypename,
     })),
@@ -49,6 +49,16 @@ export function sentRule(asker: Asker, stored: StoredWorkflowRule, zone?: string
       };
     }),
     actions: rule.actions.map((action) => sentAction(asker, action)),
+  };
+}
+
+/** What the days are called from which a schedule counts. */
+function dayNames(asker: Asker, trigger: StoredTimeTrigger) {
+  const nameOf = (fieldId: number | null, labelId: number | null) =>
+    findField(fieldId)?.workflowenginefieldname ?? ownLabels.find(asker, labelId)?.tagName;
+  return {
+    startdatename: nameOf(trigger.startdatefieldId, trigger.startdatelabelId),
+    enddatename: nameOf(trigger.enddatefieldId, trigger.enddatelabelId),
   };
 }
 

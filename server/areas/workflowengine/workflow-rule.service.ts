@@ -11,9 +11,11 @@ import type { Sent } from '../../platform/fields.ts';
 import { type Asker, Owned, type OwnedRecord } from '../../platform/owned.ts';
 import { inOrder } from '../../platform/positions.ts';
 import type { Store, Stored } from '../../platform/store.ts';
-import type { ruleFields } from './rule-fields.ts';
+import type { ruleFields, ruleStart } from './rule-fields.ts';
 
 export type RuleForm = Sent<typeof ruleFields>;
+/** What decides when a rule starts, and for which records. */
+export type RuleStart = Sent<typeof ruleStart>;
 export type StoredTimeTrigger = RuleForm['timeTriggers'][number];
 export type StoredCondition = RuleForm['valueTriggers'][number];
 export type StoredAction = RuleForm['actions'][number];
@@ -50,7 +52,7 @@ export const activeRules = (store: Store, customerId: number, triggerType: numbe
   );
 
 /** What starts a rule. */
-const startOf = (rule: RuleForm) => [
+const startOf = (rule: RuleStart) => [
   rule.workflowtriggertypeId,
   rule.workflowenginerecordId,
   rule.goalaactionId,
@@ -58,7 +60,7 @@ const startOf = (rule: RuleForm) => [
 ];
 
 /** From when on a rule counts that is saved or switched on. A save that leaves its start as it was changes nothing. */
-export function activeFrom(rule: RuleForm, before?: StoredWorkflowRule): string | null {
+export function activeFrom(rule: RuleStart & Pick<RuleForm, 'active'>, before?: StoredWorkflowRule): string | null {
   if (!rule.active) return null;
   const startsAsBefore = before?.activeSince && isDeepStrictEqual(startOf(rule), startOf(before));
   return startsAsBefore ? before.activeSince : new Date().toISOString();

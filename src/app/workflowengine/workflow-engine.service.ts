@@ -7,6 +7,7 @@ import { LoginService } from '../core/login.service';
 import { versionOf } from '../core/version.model';
 import type {
   Named,
+  NextRun,
   WorkflowCustomerValues,
   WorkflowHistoryEntry,
   WorkflowMetadata,
@@ -94,6 +95,11 @@ export class WorkflowEngineService {
   }): Observable<{ transactionworkflowId?: number }> {
     const id = !rule.usingTemplate && rule.transactionworkflowId;
     return this.#appServer.save('/workflowengine/saveWorkflowEngineRule', this.#own(rule), id, versionOf(rule));
+  }
+
+  /** When a rule that isn't saved yet would run next, and for whom. Empty if it reaches nobody. */
+  getNextRun(rule: object): Observable<NextRun[]> {
+    return this.#ask('getNextRun', rule);
   }
 
   reorderWorkflowRule(

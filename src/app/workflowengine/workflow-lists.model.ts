@@ -66,3 +66,14 @@ export interface WorkflowHistoryEntry {
   contactRecord?: Flag;
   records?: { id: number; details: string }[] | null;
 }
+
+/** When a time rule starts next, on the property's clock, and for how many records. */
+export interface NextRun {
+  /** "YYYY-MM-DD" */
+  day: string;
+  /** "HH:mm" */
+  time: string;
+  count: number;
+  /** The first of these records, as far as the user may see them. */
+  names: string[];
+}

@@ -79,7 +79,10 @@ export interface WorkflowTimeTrigger {
   endtimeOffsetTypeId: Id;
   configurations?: unknown;
   configHintTimeTrigger?: WorkflowConfiguration[];
+  /** The names of what it refers to, for the list of rules. */
   intervaltimetypename?: Text;
+  startdatename?: Text;
+  enddatename?: Text;
 }
 
 /** What a condition compares with: the value before the change, or the one after it. */

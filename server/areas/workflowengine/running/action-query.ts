@@ -29,7 +29,7 @@ export async function queryFor(
   { customerId, subject }: DueAction,
 ): Promise<Queried> {
   const valuesOf = (sql: string) =>
-    queriedValues(store, { sql, customerId, configurations: action.configHintAction, subject });
+    queriedValues(houseCall(store, customerId), { sql, configurations: action.configHintAction, subject });
   const queried: Queried = {};
   try {
     if (action.targetrecordtypeId === TargetRecordType.query) {

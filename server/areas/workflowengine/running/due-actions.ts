@@ -28,7 +28,11 @@ for (const anchor of ['stay', 'contact', 'room'] as const) {
   hangsOn(anchor, pastRecords, inSubject(), 'remove');
 }
 
-export const hasRunFor = (store: Store, { id, singleexecution }: StoredWorkflowRule, subject: string): boolean =>
+export const hasRunFor = (
+  store: Store,
+  { id, singleexecution }: Pick<StoredWorkflowRule, 'id' | 'singleexecution'>,
+  subject: string,
+): boolean =>
   Boolean(singleexecution) &&
   pastRecords(store)
     .by('subject', subject)

@@ -1,12 +1,10 @@
 import type { ConfigurationValue } from '../../../../src/app/workflowengine/workflow-rule.model.ts';
-import { houseCall } from '../../../platform/house.ts';
-import type { Store } from '../../../platform/store.ts';
+import type { Asker } from '../../../platform/owned.ts';
 import { runTypedQuery } from '../query/typed-query.ts';
 import type { StoredAction } from '../workflow-rule.service.ts';
 
 interface Query {
   sql: string;
-  customerId: number;
   configurations: StoredAction['configHintAction'];
   /** The record that the rule runs for, as in "stay 42". */
   subject?: string;
@@ -17,8 +15,8 @@ interface Query {
  * the values that were chosen, and [recordId] for the id of the record that the rule runs for.
  */
 export async function queriedValues(
-  store: Store,
-  { sql, customerId, configurations, subject = '' }: Query,
+  asker: Asker,
+  { sql, configurations, subject = '' }: Query,
 ): Promise<ConfigurationValue[]> {
   const values = new Map<string, ConfigurationValue[]>([['recordId', [parseInt(subject.split(' ')[1] ?? '0', 10)]]]);
   for (const { configurationId, values: chosen } of configurations)
@@ -32,6 +30,6 @@ export async function queriedValues(
     /\[([^\]]+)\]/g,
     (token, name: string) => values.get(name)?.map(written).join(', ') ?? token,
   );
-  const rows = await runTypedQuery(houseCall(store, customerId), filled);
+  const rows = await runTypedQuery(asker, filled);
   return rows.map(({ id }) => id);
 }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 
 import type { StoredTimeTrigger } from '../workflow-rule.service.ts';
-import { clockIn, dueDays, isDueOn, staticWindow, windowFrom } from './schedule.ts';
+import { clockIn, comingDays, dueDays, isDueOn, staticWindow, windowFrom } from './schedule.ts';
 
 const [minutes, hours, days, weeks, months] = [1, 2, 3, 4, 5];
 const every = (intervaltime: number, intervaltimetypeId: number, more: Partial<StoredTimeTrigger> = {}) =>
@@ -64,9 +64,24 @@ test('a month is counted from the first day, also where a month is short', () =>
   expect(['2027-02-28', '2027-03-28', '2027-03-31', '2027-04-30'].map(isDue)).toEqual([true, false, true, true]);
 });
 
-test('the window of a record follows its own dates, and stays open without an end', () => {
-  const trigger = every(1, days, { startdateoffset: -1, startDateOffsetTypeId: weeks, enddateoffset: null });
-  expect(windowFrom(trigger, '2027-03-20', null)).toEqual({ first: '2027-03-13', last: null });
+test.each<[name: string, trigger: StoredTimeTrigger, end: string | null, last: string | null]>([
+  ['a schedule without an end is due on one day only', every(1, days), null, '2027-03-13'],
+  ['also where the record has no day for its end', every(1, days, { enddatefieldId: 203 }), null, '2027-03-13'],
+  ['with an end, it is repeated until then', every(1, days), '2027-03-24', '2027-03-24'],
+  ['weekdays go on', on('Monday'), null, null],
+])('%s', (_name, trigger, end, last) => {
+  const weekBefore = { startdateoffset: -1, startDateOffsetTypeId: weeks, enddateoffset: null };
+  expect(windowFrom({ ...trigger, ...weekBefore }, '2027-03-20', end)).toEqual({ first: '2027-03-13', last });
+});
+
+test('the days to come begin with the next time of today', () => {
+  const shift = every(2, hours, {
+    ...from('2027-03-01', '2027-03-03'),
+    starttimestatic: '08:00',
+    endtimestatic: '18:00',
+  });
+  expect(comingDays(shift, '2027-03-02T13:30').map(({ at }) => at)).toEqual(['2027-03-02T14:00', '2027-03-03T08:00']);
+  expect(comingDays(shift, '2027-03-03T18:00')).toEqual([]);
 });
 
 test('the clock is that of the property', () => {

@@ -70,6 +70,21 @@ export function dueDays(trigger: StoredTimeTrigger, since: string, now: string):
   return found;
 }
 
+/** How far ahead the editor looks for the next run: stays are booked up to a year before. */
+const daysAhead = 366;
+
+/** The days on which it may come due after `now`, the next one first, each with its first time. */
+export function comingDays(trigger: StoredTimeTrigger, now: string): DueDay[] {
+  const times = timesOf(trigger);
+  const found: DueDay[] = [];
+  for (let ahead = -1; ahead <= daysAhead; ahead++) {
+    const day = momentOn(now.slice(0, 10), ahead * dayInMinutes).slice(0, 10);
+    const at = times.map((minutes) => momentOn(day, minutes)).find((moment) => moment > now);
+    if (at && (hasOwnWindows(trigger) || isDueOn(trigger, day, staticWindow(trigger)))) found.push({ day, at });
+  }
+  return found;
+}
+
 /** The first and the last day on which a schedule may come due. Open where there is none. */
 export interface Window {
   first: string | null;
@@ -81,16 +96,18 @@ export const staticWindow = ({ startdatestatic, enddatestatic }: StoredTimeTrigg
   last: enddatestatic?.slice(0, 10) ?? null,
 });
 
-/** The window of a record, from the days that it has for the fields or labels of the schedule. */
+/**
+ * The window of a record, from the days that it has for the fields or labels of the schedule. Without an end, the schedule is due
+ * on the first day only; weekdays go on.
+ */
 export function windowFrom(trigger: StoredTimeTrigger, start: string | null, end: string | null): Window {
   const moved = (day: string | null, offset: number | null, unit: number | null) => {
     const name = ({ [units.day]: 'days', [units.week]: 'weeks', [units.month]: 'months' } as const)[unit ?? 0];
     return day && offset && name ? dayPlus(day, { [name]: offset }) : day;
   };
-  return {
-    first: moved(start, trigger.startdateoffset, trigger.startDateOffsetTypeId),
-    last: moved(end, trigger.enddateoffset, trigger.endDateOffsetTypeId),
-  };
+  const first = moved(start, trigger.startdateoffset, trigger.startDateOffsetTypeId);
+  const last = moved(end, trigger.enddateoffset, trigger.endDateOffsetTypeId);
+  return { first, last: last ?? (trigger.intervaldays.length ? null : first) };
 }
 
 /** Whether it counts from a day of each record. */
@@ -100,6 +117,13 @@ export const hasOwnWindows = ({ startdatefieldId, startdatelabelId }: StoredTime
 /** When it comes due for the first time in the window of a record. Nothing where all records share one. */
 export const firstMoment = (trigger: StoredTimeTrigger, { first }: Window): string | null =>
   hasOwnWindows(trigger) && first ? momentOn(first, timesOf(trigger)[0]!) : null;
+
+/** The first of these days on which it comes due. Most records are over: their windows are left out quickly. */
+export function firstDueDay(trigger: StoredTimeTrigger, days: readonly DueDay[], window: Window): DueDay | undefined {
+  const [earliest, latest] = [days[0]!.day, days.at(-1)!.day].sort() as [string, string];
+  if ((window.last && window.last < earliest) || (window.first && window.first > latest)) return undefined;
+  return days.find(({ day }) => isDueOn(trigger, day, window));
+}
 
 /** Whether it comes due on a day. Its interval is counted from the first day of the window. */
 export function isDueOn(trigger: StoredTimeTrigger, day: string, { first, last }: Window): boolean {

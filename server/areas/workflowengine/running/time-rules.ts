@@ -4,7 +4,9 @@ import { DateTime } from 'luxon';
 
 import { WorkflowTriggerType } from '../../../../src/app/workflowengine/workflow-rule.model.ts';
 import { customers } from '../../../platform/accounts.ts';
+import { houseCall } from '../../../platform/house.ts';
 import type { JobStep } from '../../../platform/jobs.ts';
+import type { Asker } from '../../../platform/owned.ts';
 import type { Store, Stored } from '../../../platform/store.ts';
 import { transactions } from '../../history/history.service.ts';
 import { activeRules, type StoredTimeTrigger, type StoredWorkflowRule } from '../workflow-rule.service.ts';
@@ -17,9 +19,9 @@ import {
   clockIn,
   type DueDay,
   dueDays,
+  firstDueDay,
   firstMoment,
   hasOwnWindows,
-  isDueOn,
   staticWindow,
   type Window,
   windowFrom,
@@ -49,16 +51,21 @@ interface Due {
 }
 
 /** On the property's clock: the present moment, and the one at which the rule was switched on. */
-interface Clock {
+export interface RuleClock {
   now: string;
   on: string;
   zone: string;
 }
 
 /** Looking for the records may take long, and writes nothing. What it has found is started in one transaction. */
-async function startTimeRule(store: Store, rule: StoredWorkflowRule, due: Due[], clock: Clock): Promise<() => void> {
+async function startTimeRule(
+  store: Store,
+  rule: StoredWorkflowRule,
+  due: Due[],
+  clock: RuleClock,
+): Promise<() => void> {
   const found: DueRecord[] = [];
-  for (const one of due) found.push(...(await dueRecords(store, rule, one, clock)));
+  for (const one of due) found.push(...(await dueRecords(houseCall(store, rule.customerId), rule, one, clock)));
   return () => {
     if (ruleClocks(store).get(rule.id)) ruleClocks(store).update(rule.id, { until: clock.now });
     else ruleClocks(store).insert({ id: rule.id, until: clock.now });
@@ -70,28 +77,37 @@ async function startTimeRule(store: Store, rule: StoredWorkflowRule, due: Due[],
 }
 
 /** A record for which a rule is due, as in "stay 42", and since when. */
-interface DueRecord {
+export interface DueRecord {
   subject: string;
   at: string;
 }
 
+/** What of a rule decides for which records it is due. The rule may not be stored yet. */
+export type TimeRule = Pick<
+  StoredWorkflowRule,
+  'id' | 'singleexecution' | 'timeTriggers' | 'valueTriggers' | 'workflowenginerecordId'
+>;
+
 /** After so many records, waiting requests get their turn. */
 const inOneTurn = 200;
 
-async function dueRecords(
-  store: Store,
-  rule: StoredWorkflowRule,
+/** The records for which a schedule is due on one of these days, each with the first of them. The editor asks this too. */
+export async function dueRecords(
+  asker: Asker,
+  rule: TimeRule,
   { trigger, days }: Due,
-  clock: Clock,
+  clock: RuleClock,
 ): Promise<DueRecord[]> {
+  const { store, user } = asker;
   const [{ at }] = days as [DueDay];
   if (trigger.norecordIds) return [{ subject: '', at }];
-  const { customerId, valueTriggers, singleexecution } = rule;
   const kind = kindOfSet[rule.workflowenginerecordId]!;
-  const all = subjectsOf(store, kind, customerId);
+  const all = subjectsOf(store, kind, user.customerId);
   if (trigger.triggersql) {
-    const configurations = trigger.configHintTimeTrigger;
-    const ids = await queriedValues(store, { sql: trigger.triggersql, customerId, configurations });
+    const ids = await queriedValues(asker, {
+      sql: trigger.triggersql,
+      configurations: trigger.configHintTimeTrigger,
+    });
     const chosen = new Set(ids.map((id) => `${kind} ${id}`));
     return all.filter((subject) => chosen.has(subject)).map((subject) => ({ subject, at }));
   }
@@ -101,9 +117,10 @@ async function dueRecords(
     if (index % inOneTurn === 0) await nextTurn();
     const record = hasRunFor(store, rule, subject) ? undefined : findRuleRecord(store, subject);
     const window = record && windowOf(store, trigger, record);
-    const due = window && days.find(({ day }) => isDueOn(trigger, day, window));
-    if (!due || !conditionsHold(valueTriggers, (row) => watchedValue(store, row, record, record))) continue;
-    if (singleexecution && hasBegunBefore(store, firstMoment(trigger, window), subject, clock)) continue;
+    const due = window && firstDueDay(trigger, days, window);
+    if (!due || !conditionsHold(rule.valueTriggers, (row) => watchedValue(store, row, record, record))) continue;
+    const comesOnce = rule.singleexecution || window.first === window.last;
+    if (comesOnce && hasBegunBefore(store, firstMoment(trigger, window), subject, clock)) continue;
     found.push({ subject, at: due.at });
   }
   return found;
@@ -121,9 +138,9 @@ function windowOf(store: Store, trigger: StoredTimeTrigger, record: RuleRecord):
 
 /**
  * Whether the window of a record was open already when the rule was switched on, or when an import brought the record. A rule
- * that runs once for each record leaves those out: else it would write to all of them at the same time.
+ * that has one turn for each record leaves those out: their turn has passed.
  */
-function hasBegunBefore(store: Store, begin: string | null, subject: string, { on, zone }: Clock): boolean {
+function hasBegunBefore(store: Store, begin: string | null, subject: string, { on, zone }: RuleClock): boolean {
   const [made] = transactions(store).by('subject', subject);
   const isImported = made?.created && made.origin?.startsNoRules;
   return begin !== null && (begin <= on || Boolean(isImported && begin <= clockIn(zone, Date.parse(made.at))));

@@ -10,7 +10,15 @@ import {
   WorkflowTriggerType,
 } from '../../../../src/app/workflowengine/workflow-rule.model.ts';
 
-export const Field = { status: 201, arrival: 202, nights: 204, score: 501, invoiceStatus: 701, dueDate: 703 };
+export const Field = {
+  status: 201,
+  arrival: 202,
+  departure: 203,
+  nights: 204,
+  score: 501,
+  invoiceStatus: 701,
+  dueDate: 703,
+};
 export const daily = { intervaltime: 1, intervaltimetypeId: 3 };
 export const days = 3;
 

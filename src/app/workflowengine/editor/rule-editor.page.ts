@@ -21,6 +21,7 @@ import { WorkflowEngineService } from '../workflow-engine.service';
 import { RuleForm } from './form/rule-form';
 import { ActionCardComponent } from './steps/action-card.component';
 import { ConditionsStepComponent } from './steps/conditions-step.component';
+import { NextRunComponent } from './steps/next-run.component';
 import { RuleStepComponent } from './steps/rule-step.component';
 import { TimeTriggerComponent } from './steps/time-trigger.component';
 
@@ -38,6 +39,7 @@ const actionImportDialog = lazyDialog(() => import('./parts/action-import.dialog
     MatButton,
     MatIcon,
     MatStepperModule,
+    NextRunComponent,
     PageComponent,
     RuleStepComponent,
     TimeTriggerComponent,

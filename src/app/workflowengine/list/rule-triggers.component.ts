@@ -1,7 +1,10 @@
-import { Component, computed, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 
+import { LoginService } from '../../core/login.service';
 import { isOn } from '../../core/stored-values.model';
+import { dayText, zonedParts } from '../../shared/dates/days';
 import { shownDate } from '../../shared/dates/shown-date.model';
+import { type NamedSchedule, scheduleWords } from '../schedule-words';
 import { Connector, type WorkflowRule, type WorkflowTimeTrigger, WorkflowTriggerType } from '../workflow-rule.model';
 
 function edge(trigger: WorkflowTimeTrigger, side: 'start' | 'end'): string {
@@ -16,12 +19,32 @@ function edge(trigger: WorkflowTimeTrigger, side: 'start' | 'end'): string {
     .join(' ');
 }
 
+/** The schedule with its times, which lists have in UTC, on the property's clock. */
+function onOwnClock(trigger: WorkflowTimeTrigger, zone: string): NamedSchedule {
+  const edgeOf = (side: 'start' | 'end') => {
+    const [date, time] = [trigger[`${side}datestatic`], trigger[`${side}timestatic`]];
+    const moment = date ?? (time && `${new Date().toISOString().slice(0, 10)}T${time}Z`);
+    if (!moment) return [null, null] as const;
+    const [day, clock] = zonedParts(moment, zone);
+    return [date && dayText(day), time && clock] as const;
+  };
+  const [startdatestatic, starttimestatic] = edgeOf('start');
+  const [enddatestatic, endtimestatic] = edgeOf('end');
+  const names = {
+    intervalName: trigger.intervaltimetypename ?? undefined,
+    startName: trigger.startdatename ?? undefined,
+    endName: trigger.enddatename ?? undefined,
+  };
+  return { ...trigger, ...names, startdatestatic, starttimestatic, enddatestatic, endtimestatic };
+}
+
 /** What starts a rule, in short. */
 @Component({
   selector: 'app-rule-triggers',
   template: `
     @for (schedule of schedules(); track $index) {
       <div class="name">{{ schedule.name }}</div>
+      <div>{{ schedule.words }}</div>
       <div class="grey">Every {{ schedule.interval }}</div>
       @if (schedule.window) {
         <div class="grey">{{ schedule.window }} (UTC)</div>
@@ -48,6 +71,8 @@ function edge(trigger: WorkflowTimeTrigger, side: 'start' | 'end'): string {
   `,
 })
 export class RuleTriggersComponent {
+  readonly #zone = inject(LoginService).user.timeZone;
+
   readonly rule = input.required<WorkflowRule>();
 
   protected readonly schedules = computed(() =>
@@ -56,6 +81,7 @@ export class RuleTriggersComponent {
       const often = [trigger.intervaldays ?? []].flat().join(', ') || trigger.intervaltime;
       return {
         name: trigger.workflowtimetriggername,
+        words: scheduleWords(onOwnClock(trigger, this.#zone)),
         interval: `${often ?? ''} ${trigger.intervaltimetypename ?? ''}`,
         window: edges.some(Boolean) ? edges.join(' - ') : '',
       };

@@ -227,6 +227,18 @@ export class RuleForm {
       .workflowactiontype.filter(({ workflowactiontypeId }) => offered.includes(workflowactiontypeId));
   }
 
+  /** What decides when a time rule runs, and for whom. Nothing while that is incomplete. */
+  readonly start = computed(() => {
+    this.changes();
+    const kind = ['workflowengineobjectId', 'workflowenginerecordId', 'workflowtriggertypeId'] as const;
+    const parts: AbstractControl[] = [...kind.map((name) => this.ruleForm.controls[name]), this.timeTriggers];
+    if (this.#hasConditions()) parts.push(this.valueTriggers);
+    if (!this.#isTimeRule() || parts.some(({ invalid }) => invalid)) return undefined;
+    const { transactionworkflowId, usingTemplate, singleexecution, timeTriggers, valueTriggers } = this.payload();
+    const kinds = Object.fromEntries(kind.map((name) => [name, this.ruleForm.controls[name].value]));
+    return { transactionworkflowId, usingTemplate, ...kinds, singleexecution, timeTriggers, valueTriggers };
+  });
+
   /** The whole rule, as it is saved. */
   payload() {
     const { timeZone } = this.#login.user;

@@ -71,6 +71,11 @@ export class RuleLookups {
     return this.sqlLabels().find(({ tagId }) => tagId === id);
   }
 
+  /** What a field or a label is called in a sentence, without its module. */
+  nameOf({ fieldId, labelId }: Subject): string | undefined {
+    return this.field(fieldId)?.workflowenginefieldname ?? this.label(labelId)?.tagName.replace(/ - [^-]*$/, '');
+  }
+
   /** Whether the rule's records don't have this field or label: it belongs to another object, chosen before. */
   isForeign({ fieldId, labelId }: Subject): boolean {
     const [field, label] = [this.field(fieldId), this.label(labelId)];

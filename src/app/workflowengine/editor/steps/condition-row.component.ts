@@ -1,9 +1,12 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { MatButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
 
+import { InvoiceStatus } from '../../../invoices/invoice.model';
+import { ModuleId } from '../../../labels/label.model';
 import { ConditionOperator } from '../../../posts/surveys/survey.model';
 import { formParts } from '../../../shared/forms/form-parts';
-import { comparedMembers, sidesOf } from '../../rule-needs.model';
+import { comparedMembers, moduleOfObject, sidesOf } from '../../rule-needs.model';
 import { type ConditionGroup, dropComparedValues, watchedBy } from '../form/condition-form';
 import { valueTriggerNameMap } from '../form/field-names';
 import { RuleForm } from '../form/rule-form';
@@ -22,12 +25,13 @@ const brackets = (sign: string) => [0, 1, 2, 3].map((value) => ({ value, text: s
     ConfigurationsComponent,
     formParts,
     MatButton,
+    MatIcon,
     PartNotesComponent,
     QueryFieldComponent,
     ValueInputComponent,
   ],
   templateUrl: './condition-row.component.html',
-  styleUrl: './condition-row.component.scss',
+  styleUrls: ['./condition-row.component.scss', '../parts/note.scss'],
 })
 export class ConditionRowComponent {
   protected readonly form = inject(RuleForm);
@@ -77,6 +81,13 @@ export class ConditionRowComponent {
       const values = [...comparedMembers(side, operator.value, type)].map((member) => controls[member]);
       return { word, name, operator, values };
     });
+  });
+
+  /** No change makes an invoice past due, only the day: a value-change rule would wait for it in vain. */
+  protected readonly waitsForPastDue = computed(() => {
+    const isAboutInvoices = moduleOfObject[this.form.rule().workflowengineobjectId ?? 0] === ModuleId.invoice;
+    const { changedfieldId, newvaluelist } = this.row();
+    return isAboutInvoices && !this.form.isTimeRule() && changedfieldId && newvaluelist === InvoiceStatus.pastDue;
   });
 
   protected watchedChosen(): void {

@@ -50,9 +50,8 @@ export function conditionWords(row: ConditionValues, lookups: RuleLookups, trigg
     return `${side === 'old' ? 'was' : 'is'} ${words || '…'}`;
   };
 
-  const label = lookups.label(watched.labelId)?.tagName.replace(/ - [^-]*$/, '');
   return {
-    subject: lookups.field(watched.fieldId)?.workflowenginefieldname ?? label ?? row.changedLabelName ?? '…',
+    subject: lookups.nameOf(watched) ?? row.changedLabelName ?? '…',
     says: [...new Set(sidesOf(triggerType).map(about))].filter(Boolean).join(' and ') || 'is anything',
   };
 }

@@ -1,11 +1,13 @@
 import { Component, computed, inject, input } from '@angular/core';
 
 import { LoginService } from '../../../core/login.service';
+import { dayText } from '../../../shared/dates/days';
 import { formParts } from '../../../shared/forms/form-parts';
 import { timeTriggerNameMap } from '../form/field-names';
 import { RuleForm } from '../form/rule-form';
 import { withChosen } from '../form/rule-lookups';
 import { hasInterval, isDynamic, isStatic, type TimeTriggerGroup } from '../form/time-trigger-form';
+import { scheduleWords } from '../../schedule-words';
 import { ConfigurationsComponent } from '../parts/configurations.component';
 import { PartNotesComponent } from '../parts/part-notes.component';
 import { QueryFieldComponent } from '../parts/query-field.component';
@@ -39,6 +41,20 @@ export class TimeTriggerComponent {
       static: isStatic(trigger) || !isDynamic(trigger),
       dynamic: isDynamic(trigger) || !isStatic(trigger),
     };
+  });
+  protected readonly words = computed(() => {
+    const [trigger, { lookups }] = [this.trigger(), this.form];
+    const interval = lookups
+      .meta()
+      .refintervaltimetype.find((one) => one.intervaltimetypeId === trigger.intervaltimetypeId);
+    return scheduleWords({
+      ...trigger,
+      intervalName: interval?.intervaltimetypename,
+      startName: lookups.nameOf({ fieldId: trigger.startdatefieldId, labelId: trigger.startdatelabelId }),
+      endName: lookups.nameOf({ fieldId: trigger.enddatefieldId, labelId: trigger.enddatelabelId }),
+      startdatestatic: trigger.startdatestatic && dayText(trigger.startdatestatic),
+      enddatestatic: trigger.enddatestatic && dayText(trigger.enddatestatic),
+    });
   });
   protected readonly edges = computed(() => {
     const [trigger, { controls }, { lookups }] = [this.trigger(), this.group(), this.form];

@@ -1,0 +1,39 @@
+import type { NextRun } from '../../../../src/app/workflowengine/workflow-lists.model.ts';
+import type { Asker } from '../../../platform/owned.ts';
+import { ownCompanies } from '../../companies/companies.service.ts';
+import { ownInvoices } from '../../invoices/invoices.service.ts';
+import { linkableContacts, personName } from '../../records/records.service.ts';
+import { ownTasks } from '../../tasks/tasks.service.ts';
+import { findRuleRecord, type RuleRecord } from './rule-record.ts';
+import { comingDays } from './schedule.ts';
+import { type DueRecord, dueRecords, type RuleClock, type TimeRule } from './time-rules.ts';
+
+const mostNames = 2;
+
+/** When a time rule starts next, and for whom, as things stand now. An empty list when no record meets it. */
+export async function nextRun(asker: Asker, rule: TimeRule, clock: RuleClock): Promise<NextRun[]> {
+  const due: DueRecord[] = [];
+  for (const trigger of rule.timeTriggers) {
+    const days = comingDays(trigger, clock.now);
+    if (days.length) due.push(...(await dueRecords(asker, rule, { trigger, days }, clock)));
+  }
+  const at = due.map((one) => one.at).sort()[0];
+  if (!at) return [];
+  const subjects = [...new Set(due.flatMap((one) => (one.at === at && one.subject) || []))];
+  const names: string[] = [];
+  for (const subject of subjects) {
+    if (names.length === mostNames) break;
+    const name = nameFor(asker, findRuleRecord(asker.store, subject)!);
+    if (name) names.push(name);
+  }
+  return [{ day: at.slice(0, 10), time: at.slice(11), count: subjects.length, names }];
+}
+
+/** What a record is called; nothing where the user may not see it. */
+function nameFor(asker: Asker, { contact, task, invoice, room, building, company }: RuleRecord): string | undefined {
+  if (task) return ownTasks.find(asker, task.id)?.issueDesc;
+  if (invoice) return ownInvoices.find(asker, invoice.id) && `No. ${invoice.id}`;
+  const person = linkableContacts.find(asker, contact?.id);
+  if (contact) return person && personName(person);
+  return room?.LocationNumber ?? building?.valuename ?? ownCompanies.find(asker, company?.id)?.companyname;
+}
