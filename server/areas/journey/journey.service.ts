@@ -2,11 +2,14 @@ import { may, type Access } from '../../../src/app/core/rights.model.ts';
 import type { JourneyEntry } from '../../../src/app/records/open-record.model.ts';
 import type { ChangeOrigin, User } from '../../platform/accounts.ts';
 import { hangsOn, inSubject } from '../../platform/dependents.ts';
+import { field } from '../../platform/fields.ts';
+import { houseCall } from '../../platform/house.ts';
 import { escapeHtml } from '../../platform/html.ts';
 import { Owned, type OwnedRecord } from '../../platform/owned.ts';
 import { perServer } from '../../platform/per-server.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store, Stored } from '../../platform/store.ts';
+import { writeChanges } from '../history/history.service.ts';
 import { companyLimit } from '../record-views/record-view.service.ts';
 import { announceChange } from '../records/announce.service.ts';
 import {
@@ -140,6 +143,8 @@ export function changeEntry(server: Server, entry: StoredEntry, changes: StoredE
   journeyChanged(server, { ...changed, status: 1 }, by);
 }
 
+const alertField = field.flag().titled('Alert', (isOn) => (isOn ? 'Yes' : 'No'));
+
 /** Updates the record's alert after a change of its entries, and tells the open consoles. */
 export function journeyChanged(server: Server, { subject, status }: StoredEntry, by?: User): void {
   const [kind, id] = subjectOf(subject);
@@ -152,7 +157,12 @@ export function journeyChanged(server: Server, { subject, status }: StoredEntry,
     : 0;
   const record = kind === 'stay' ? stays(store).get(id)! : contacts(store).get(id)!;
   if (isStay(record)) {
-    if (record.guestAlert !== alert) stays(store).update(id, { guestAlert: alert });
+    if (record.guestAlert !== alert) {
+      const after = stays(store).update(id, { guestAlert: alert });
+      // Automation rules look for changes in the history.
+      const { user } = by ? { user: by } : houseCall(store, record.customerId);
+      writeChanges({ store, user }, 'stay', { guestAlert: alertField }, record, after);
+    }
   } else if (record.alert !== alert) {
     contacts(store).update(id, { alert });
   }
