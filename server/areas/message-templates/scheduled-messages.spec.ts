@@ -6,6 +6,7 @@ import { LabelValueType, ModuleId, ValueOperator } from '../../../src/app/labels
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { dayPlus } from '../../platform/days.ts';
 import { startTestServer } from '../../test-client.ts';
+import { journeyEntries } from '../journey/journey.service.ts';
 import { labels } from '../labels/labels.service.ts';
 import { storedMessages, type StoredMessage } from '../messages/stored-messages.service.ts';
 import { contacts, stays, type Contact, type Stay } from '../records/records.service.ts';
@@ -223,4 +224,31 @@ test('a message that is switched on sends nothing that was due before', async ()
   await manager.call('/customerMessage/updateMessage/', { ...form, ...data, emailText: 'Good afternoon' });
   await send();
   expect([early, late, tomorrow].map(lettersTo)).toEqual([0, 1, 0]);
+});
+
+test('without an address, the journey says so, and the message still goes out when one is added within a day', async () => {
+  const message = newMessage({ startDateOffset: -1 });
+  const [added, late] = [newStay({}, { email: null }), newStay({}, { email: null })];
+  const told = ({ id }: Stay) =>
+    journeyEntries(store)
+      .by('subject', `stay ${id}`)
+      .filter((entry) => entry.about === `message ${message.id}`)
+      .map(({ status }) => status);
+  for (const time of ['09:00', '09:01', '15:00']) {
+    setTime(`2027-03-09T${time}`);
+    await send();
+  }
+  expect([added, late].map(told)).toEqual([[0], [0]]);
+
+  contacts(store).update(added.contactId, { email: 'added@example.com' });
+  for (const time of ['09T15:01', '09T15:02', '10T15:00']) {
+    setTime(`2027-03-${time}`);
+    await send();
+  }
+  contacts(store).update(late.contactId, { email: 'late@example.com' });
+  setTime('2027-03-11T09:00');
+  await send();
+  expect([added, late].map(lettersTo)).toEqual([1, 0]);
+  expect([added, late].map(told)).toEqual([[1], [0]]);
+  storedMessages(store).update(message.id, { isAutomaticMessage: 0 });
 });

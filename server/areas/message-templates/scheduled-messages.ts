@@ -11,7 +11,7 @@ import type { Server } from '../../platform/server.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 import { misfitOf } from '../messages/limits.service.ts';
 import { aboutRecord } from '../messages/render.service.ts';
-import { newPress, sendStored } from '../messages/send.service.ts';
+import { newPress, sendByItself, tellTooLate } from '../messages/send.service.ts';
 import { storedMessages, type StoredMessage } from '../messages/stored-messages.service.ts';
 import type { Stay } from '../records/records.service.ts';
 import { dueStays, isOnce, timesOf } from './due-stays.ts';
@@ -53,7 +53,8 @@ function* dueSteps(server: Server, customer: Customer): Generator<JobStep> {
   const last = lastDays(store).get(customer.id)?.day;
   if (last !== today) {
     yield () => {
-      for (let day = last ?? today; day < yesterday; day = dayPlus(day, { days: 1 })) logMissed(store, scheduled, day);
+      for (let day = last ?? today; day < yesterday; day = dayPlus(day, { days: 1 }))
+        tellMissed(server, customer, scheduled, day);
       if (last) lastDays(store).update(customer.id, { day: today });
       else lastDays(store).insert({ id: customer.id, day: today });
     };
@@ -73,8 +74,11 @@ function* dueSteps(server: Server, customer: Customer): Generator<JobStep> {
           const about = aboutRecord(store, { customer }, stay);
           // It waits, for example for a room.
           if (misfitOf(server, message, about)) return;
-          noteTurn(store, message, stay, day);
-          sendStored(server, message, about, { edits: { press } });
+          const advice =
+            'When you add the address today, the message goes out by itself. Later, please send it yourself.';
+          // Without an address, it is tried again for as long as it is due.
+          if (sendByItself(server, message, about, { advice, edits: { press } }) !== 'unreached')
+            noteTurn(store, message, stay, day);
         };
       }
     }
@@ -97,13 +101,16 @@ function noteTurn(store: Store, message: StoredMessage, stay: Stay, day: string)
   else turns(store).insert({ messageId: message.id, stayId: stay.id, day });
 }
 
-function logMissed(store: Store, scheduled: StoredMessage[], day: string): void {
+function tellMissed(server: Server, customer: Customer, scheduled: StoredMessage[], day: string): void {
+  const { store } = server;
   for (const message of scheduled) {
-    const missed = dueStays(store, message, day).filter((stay) => !hadTurn(store, message, stay, day));
-    const count = missed.toArray().length;
-    if (count)
-      console.warn(
-        `"${message.Description}" would have come more than a day late: not sent for ${shownDay(day)} (stays: ${count})`,
-      );
+    const missed = dueStays(store, message, day)
+      .filter((stay) => !hadTurn(store, message, stay, day))
+      .toArray();
+    if (!missed.length) continue;
+    console.warn(
+      `"${message.Description}" would have come more than a day late: not sent for ${shownDay(day)} (stays: ${missed.length})`,
+    );
+    for (const stay of missed) tellTooLate(server, message, aboutRecord(store, { customer }, stay));
   }
 }

@@ -1,5 +1,5 @@
 import { isOn } from '../../../src/app/core/stored-values.model.ts';
-import type { SendOutcomes } from '../../../src/app/guest-messages/message.model.ts';
+import type { RecipientOutcome, SendOutcomes } from '../../../src/app/guest-messages/message.model.ts';
 import { channelParts } from '../../../src/app/guest-messages/stored-message.model.ts';
 import type { Letter } from '../../platform/outbox.ts';
 import type { Addressee } from './recipients.ts';
@@ -29,6 +29,9 @@ export interface Delivery {
   to: Addressee;
 }
 
+const switchedOff = 'Not sent: messages are switched off for this contact';
+const notAbroad = 'This message is not sent to international numbers';
+
 interface Rules {
   channelId: number;
   international: boolean;
@@ -41,7 +44,7 @@ function faultOf(way: Way, address: string, { international }: Rules): string | 
   if (!/^\+?[\d\s()./-]+$/.test(address) || !/^\d{7,15}$/.test(plainAddress(address)))
     return 'This is not a phone number';
   const isAbroad = /^(\+|00)[^1]/.test(address);
-  return isAbroad && !international && way === 'text' ? 'This message is not sent to international numbers' : undefined;
+  return isAbroad && !international && way === 'text' ? notAbroad : undefined;
 }
 
 /** Decides for each addressee in which ways the message reaches them, and says why where it doesn't. */
@@ -55,7 +58,7 @@ export function planDelivery(addressees: Addressee[], about: About, rules: Rules
 
   for (const to of addressees) {
     if (to.optedOut) {
-      outcomes.fail.push({ contact: to.name, message: 'Not sent: messages are switched off for this contact' });
+      outcomes.fail.push({ contact: to.name, message: switchedOff });
       continue;
     }
     const missing: string[] = [];
@@ -72,7 +75,7 @@ export function planDelivery(addressees: Addressee[], about: About, rules: Rules
       const contact = to.name.trim() === address ? address : to.isKnown ? `${to.name} (${address})` : address;
       const fault = faultOf(way, address, rules);
       if (fault) {
-        outcomes.fail.push({ contact, message: `Not sent: ${lowered(fault)}` });
+        outcomes.fail.push({ contact, message: notSent(fault) });
         continue;
       }
       const isTwice = deliveries.some(
@@ -91,4 +94,14 @@ export function planDelivery(addressees: Addressee[], about: About, rules: Rules
   return { deliveries, outcomes };
 }
 
+const notSent = (fault: string) => `Not sent: ${lowered(fault)}`;
 const lowered = (sentence: string) => sentence[0]!.toLowerCase() + sentence.slice(1);
+
+/** Who should have got a message and got none, and why. What a setting holds back on purpose isn't missed. */
+export function missedIn({ success, fail }: SendOutcomes): RecipientOutcome[] {
+  const onPurpose = [switchedOff, notSent(notAbroad)];
+  // The address that was used stands behind the name.
+  const nameOf = ({ contact }: RecipientOutcome) => contact.replace(/ \([^()]*\)$/, '');
+  const reached = success.map(nameOf);
+  return fail.filter((one) => !onPurpose.includes(one.message) && !reached.includes(nameOf(one)));
+}

@@ -19,10 +19,11 @@ import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
 import { messageAttachments } from '../files/attachments.service.ts';
 import { addToJourney } from '../journey/journey.service.ts';
+import { pointSettled, tellStaff } from '../journey/open-points.service.ts';
 import { personName, stays } from '../records/records.service.ts';
 import { addReminderTask } from '../tasks/planning/planning.service.ts';
 import { attachedFor } from './attachments.ts';
-import { planDelivery, ways, type Delivery } from './delivery.ts';
+import { missedIn, planDelivery, ways, type Delivery } from './delivery.ts';
 import { admitted } from './limits.service.ts';
 import { addresseeOf, previewRecipients, senderOf } from './recipients.ts';
 import { render, type About } from './render.service.ts';
@@ -49,6 +50,8 @@ export interface Outgoing extends MessageTexts {
   onSent?: (details: object) => void;
   /** Shared by all messages that one request sends. */
   press?: Press;
+  /** Sent while no user looks on. */
+  isByItself?: boolean;
 }
 
 interface Press {
@@ -99,16 +102,27 @@ export function demandAdmitted(
   if (leftOut.length && !recipients.length) throw new Refusal(400, leftOut[0]!.message);
 }
 
-/**
- * Sends a stored message to its recipients. `edits` replace parts of the message, and `attachments` are added to its own. The
- * result also names the recipients who got nothing.
- */
-export function sendStored(
+interface SendOptions {
+  overrideSendLimit?: boolean;
+  /** They replace parts of the message. */
+  edits?: Partial<Outgoing>;
+  /** They are added to its own. */
+  attachments?: MessageAttachment[];
+}
+
+/** Sends a stored message to its recipients. The result also names those who got nothing. */
+export function sendStored(server: Server, message: StoredMessage, about: About, how: SendOptions = {}): SendOutcomes {
+  const { leftOut, ...outcomes } = sendAdmitted(server, message, about, how);
+  return { ...outcomes, fail: [...outcomes.fail, ...leftOut] };
+}
+
+/** Names those apart for whom the message isn't meant at present, for example because of its send limit. */
+function sendAdmitted(
   server: Server,
   message: StoredMessage,
   about: About,
-  how: { overrideSendLimit?: boolean; edits?: Partial<Outgoing>; attachments?: MessageAttachment[] } = {},
-): SendOutcomes {
+  how: SendOptions,
+): SendOutcomes & { leftOut: RecipientOutcome[] } {
   const { messageText, emailSubject, emailText, conciergeText, emailFromType, emailFromId } = message;
   const outgoing: Outgoing = {
     messageText,
@@ -125,14 +139,60 @@ export function sendStored(
     ...how.edits,
   };
   const { recipients, leftOut } = admitted(server, message, outgoing.recipients, about, how);
-  if (leftOut.length && !recipients.length) return { success: [], undefined: [], fail: leftOut };
+  if (leftOut.length && !recipients.length) return { success: [], undefined: [], fail: [], leftOut };
   const attachments = [...(outgoing.attachments ?? []), ...(how.attachments ?? [])];
   const outcomes = send(server, { ...outgoing, recipients, attachments }, about);
   // If only recipients of copies are left, nothing is sent.
   const isCopied = !how.edits?.recipients && recipients.length && !outgoing.recipients.some(isMainOne);
-  if (isCopied && message.recipientList.some(isMainOne)) leftOut.push(noRecipient(outgoing, about));
-  return { ...outcomes, fail: [...outcomes.fail, ...leftOut] };
+  if (isCopied && message.recipientList.some(isMainOne)) outcomes.fail.push(noRecipient(outgoing, about));
+  const [kind, id] = recordOf(about) ?? [];
+  if (kind && outcomes.success.length && !missedIn(outcomes).length) pointSettled(server, kind, id!, pointOf(message));
+  return { ...outcomes, leftOut };
 }
+
+/**
+ * Sends a stored message while no user looks on. If somebody who should have got it can't be reached, the journey gets an open
+ * entry with the reason and `advice`, until the message has gone out. Returns "unreached" if nobody has got it for such a reason.
+ */
+export function sendByItself(
+  server: Server,
+  message: StoredMessage,
+  about: About,
+  { advice, ...how }: SendOptions & { advice: string },
+): 'sent' | 'not meant' | 'unreached' {
+  const outcomes = sendAdmitted(server, message, about, { ...how, edits: { ...how.edits, isByItself: true } });
+  const missed = missedIn(outcomes);
+  const reasons = missed.map((one) => `${one.contact}: ${one.message.replace('Not sent: ', '')}`).join('; ');
+  if (missed.length) tellUnsent(server, message, about, `${reasons}. ${advice}`);
+  if (outcomes.success.length) return 'sent';
+  return missed.length ? 'unreached' : 'not meant';
+}
+
+/** Opens an entry in the journey about a message that should have gone out by itself. */
+function tellUnsent(server: Server, message: StoredMessage, about: About, why: string): void {
+  const text = `The message "${message.Description}" was not sent. ${why}`;
+  const [kind, id] = recordOf(about) ?? [];
+  if (kind) tellStaff(server, kind, id!, { customerId: about.customer.id, about: pointOf(message), text });
+  else console.warn(text);
+}
+
+/** For a message that was due while the server was off, and would come too late now. Who has left doesn't need it any more. */
+export function tellTooLate(server: Server, message: StoredMessage, about: About): void {
+  const isOver = about.stay && about.stay.departure < dayIn(about.customer.timeZone);
+  if (!isOver)
+    tellUnsent(
+      server,
+      message,
+      about,
+      'The server was off when it was due. Please send it yourself, if it is still of use.',
+    );
+}
+
+const pointOf = ({ id }: StoredMessage) => `message ${id}`;
+
+/** The record whose journey tells of the message. */
+const recordOf = ({ stay, contact }: About) =>
+  stay ? (['stay', stay.id] as const) : contact ? (['contact', contact.id] as const) : undefined;
 
 const isMainOne = ({ messagerecipienttypeId: type }: PreviewRecipient) => Number(type) === MessageRecipientType.to;
 
@@ -157,7 +217,11 @@ export function send(server: Server, outgoing: Outgoing, about: About): SendOutc
     { channelId: outgoing.channelId, international: outgoing.source?.sendInternational !== 0 },
   );
   if (!outgoing.recipients.length) outcomes.fail.push(noRecipient(outgoing, about));
-  if (!deliveries.length) return outcomes;
+  // By itself, no copy goes out of a letter that reaches nobody.
+  const isCopyOnly =
+    outgoing.isByItself && outgoing.recipients.some(isMainOne) && !deliveries.some(({ to }) => to.copy === 1);
+  if (isCopyOnly) outcomes.success = [];
+  if (!deliveries.length || isCopyOnly) return outcomes;
 
   const isLetter = ({ way }: Delivery) => way === 'email' || way === 'fax';
   const attachments = (outgoing.attachments ?? []).flatMap((entry) => {
@@ -172,6 +236,7 @@ export function send(server: Server, outgoing: Outgoing, about: About): SendOutc
     ? { from: from.email ?? from.name, subject: texts.emailSubject, text: htmlAsText(texts.emailText), attachments }
     : { text: '' };
   const { press = newPress() } = outgoing;
+  if (outgoing.isByItself) for (const letter of lettersForOtherRooms(store, about)) press.gone.add(letter);
   const take = ({ length }: string) => {
     press.characters -= length;
     if (press.characters >= 0) return;
@@ -183,6 +248,7 @@ export function send(server: Server, outgoing: Outgoing, about: About): SendOutc
     take(html);
     return { fileName, storedName, page: hash('sha256', html) };
   });
+  const letters: string[] = [];
   const isNew = deliveries.map((delivery) => {
     const { way, address, to } = delivery;
     const contents = isLetter(delivery) ? mail : { text: way === 'text' ? texts.messageText : texts.conciergeText };
@@ -191,6 +257,7 @@ export function send(server: Server, outgoing: Outgoing, about: About): SendOutc
     const letter = hash('sha256', JSON.stringify([way, reader, words]));
     if (press.gone.has(letter)) return false;
     press.gone.add(letter);
+    letters.push(letter);
     take(contents.text);
     const answering = outgoing.answer && {
       answer: outgoing.answer.to,
@@ -210,27 +277,43 @@ export function send(server: Server, outgoing: Outgoing, about: About): SendOutc
   const mailed = (copy: number) => listed(({ way, to }) => way === 'email' && to.copy === copy);
   const now = new Date().toISOString();
   const kept = (text: string) => (outgoing.secret ? withoutLink(text, outgoing.secret) : text);
-  note(server, outgoing, about, deliveries, {
-    message: outgoing.name,
-    sendAsName: from.name,
-    senderemail: from.email,
-    messageText: went('text') ? kept(texts.messageText) : null,
-    conciergeText: went('push') ? kept(texts.conciergeText) : null,
-    ...(deliveries.some(isLetter) && { emailSubject: kept(texts.emailSubject), emailText: kept(texts.emailText) }),
-    toGuest: deliveries.some(({ to }) => to.isGuest) ? 1 : 0,
-    textRecipients: listed(({ way }) => way === 'text' || way === 'fax'),
-    emailRecipients: mailed(1),
-    emailCCRecipients: mailed(2),
-    emailBCCRecipients: mailed(3),
-    attachments,
-    messageDelivered: went('email') ? now : null,
-    history: [...new Set(deliveries.map(({ way }) => ways[way].name))].map((name) => ({
-      messageEventTypeDescription: name,
-      actionTypeDescription: 'Sent',
-      createdDate: now,
-    })),
-  });
+  note(
+    server,
+    outgoing,
+    about,
+    { deliveries, letters },
+    {
+      message: outgoing.name,
+      sendAsName: from.name,
+      senderemail: from.email,
+      messageText: went('text') ? kept(texts.messageText) : null,
+      conciergeText: went('push') ? kept(texts.conciergeText) : null,
+      ...(deliveries.some(isLetter) && { emailSubject: kept(texts.emailSubject), emailText: kept(texts.emailText) }),
+      toGuest: deliveries.some(({ to }) => to.isGuest) ? 1 : 0,
+      textRecipients: listed(({ way }) => way === 'text' || way === 'fax'),
+      emailRecipients: mailed(1),
+      emailCCRecipients: mailed(2),
+      emailBCCRecipients: mailed(3),
+      attachments,
+      messageDelivered: went('email') ? now : null,
+      history: [...new Set(deliveries.map(({ way }) => ways[way].name))].map((name) => ({
+        messageEventTypeDescription: name,
+        actionTypeDescription: 'Sent',
+        createdDate: now,
+      })),
+    },
+  );
   return outcomes;
+}
+
+/** Who has two rooms gets one of two letters that are the same word for word, also if the second comes later that day. */
+function lettersForOtherRooms(store: Store, { customer, contact, stay }: About): string[] {
+  if (!stay || !contact) return [];
+  const today = dayIn(customer.timeZone);
+  return sentMessages(store)
+    .by('contactId', contact.id)
+    .filter((sent) => sent.day === today && sent.stayId !== stay.id)
+    .flatMap((sent) => sent.letters ?? []);
 }
 
 function withoutLink(text: string, secret: string): string {
@@ -242,7 +325,7 @@ function note(
   server: Server,
   { name, source, reminder, onSent }: Outgoing,
   about: About,
-  deliveries: Delivery[],
+  { deliveries, letters }: { deliveries: Delivery[]; letters: string[] },
   details: object,
 ): void {
   const { store } = server;
@@ -265,6 +348,7 @@ function note(
     reached,
     day: dayIn(about.customer.timeZone),
     addresses,
+    letters,
   });
   onSent?.(details);
   const mark = markOf(source);

@@ -17,6 +17,8 @@ export interface SentMessage extends Stored {
   /** In the customer's time zone. */
   day: string;
   addresses: string[];
+  /** A hash of each letter: its words, its files and its address. */
+  letters?: string[];
   /** It was about a stay that was cancelled, and then merged into this one, which has not had it. */
   isOfCancelled?: true;
 }

@@ -1,11 +1,9 @@
 import type { AbstractControl } from '@angular/forms';
-import type { DateTime } from 'luxon';
 
-import { PriceType } from '../invoices/billing-setup.model';
+import { filledFor, PriceType } from '../invoices/billing-setup.model';
 import type { InvoiceItem } from '../invoices/invoice-item.model';
 import { calculateInvoiceItem } from '../invoices/pricing/pricing.model';
 import { dayText } from '../shared/dates/days';
-import { shownDate } from '../shared/dates/shown-date.model';
 import { amountText, handDown, type ItemForm } from './item-form';
 
 /** How the fields of an item follow each other. */
@@ -80,12 +78,11 @@ export class ItemRules {
   }
 
   #fillPatterns(): void {
-    const shown = (day: DateTime | null) => (day?.isValid ? shownDate(dayText(day)) : '');
+    const { startdate, enddate } = this.#fields;
+    const [start, end] = [startdate.value, enddate.value].map((day) => (day?.isValid ? dayText(day) : null));
+    const days = { startdate: start!, enddate: end! };
     for (const text of this.#patterns.filter(({ control, filled }) => control.value === filled)) {
-      text.filled = text.pattern.replace(
-        /\[invoiceitem\.(startdate|enddate)\]/g,
-        (_token, name: 'startdate' | 'enddate') => shown(this.#fields[name].value),
-      );
+      text.filled = filledFor(text.pattern, days);
       text.control.setValue(text.filled);
     }
   }

@@ -1,3 +1,5 @@
+import { shownDate } from '../shared/dates/shown-date.model.ts';
+
 /** What a price is for. */
 export interface RateType {
   ratetypeId: number;
@@ -60,6 +62,10 @@ export const defaultMetadata = {
 };
 
 export type InvoiceMetadata = typeof defaultMetadata;
+
+/** The name or the comment of a template, filled in for an item with these days ("YYYY-MM-DD"). */
+export const filledFor = (text: string, days: Record<'startdate' | 'enddate', string | null>): string =>
+  text.replace(/\[invoiceitem\.(startdate|enddate)\]/g, (_token, name: keyof typeof days) => shownDate(days[name]));
 
 /** How items of one kind are made. Name and comment may hold "[invoiceitem.startdate]" and "[invoiceitem.enddate]". */
 export interface InvoiceItemTemplate {

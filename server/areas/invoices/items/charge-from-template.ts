@@ -1,4 +1,6 @@
-import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
+import type { DurationLike } from 'luxon';
+
+import { filledFor, PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
 import { calculateInvoiceItem } from '../../../../src/app/invoices/pricing/pricing.model.ts';
 import { dayPlus, todayOf } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
@@ -10,6 +12,13 @@ import type { StoredTemplate } from '../setup/setup.service.ts';
 import { itemFromTemplate } from './from-template.ts';
 import { itemForm } from './item-form.ts';
 import { addItem } from './save-item.ts';
+
+/** From the first to the last day of one unit of a price. A night ends on the next day. */
+const lengthOfOne: Record<number, DurationLike | undefined> = {
+  [PriceType.nightly]: { days: 1 },
+  [PriceType.monthly]: { months: 1, days: -1 },
+  [PriceType.per30Days]: { days: 29 },
+};
 
 /** Adds the charge that the form makes when somebody applies a template and saves: from today on, for one unit of its price. */
 export function addChargeFromTemplate(
@@ -25,10 +34,7 @@ export function addChargeFromTemplate(
   if (!made.payeeId) throw new Refusal(400, 'The template finds no payee for this record');
 
   const startdate = todayOf(store, customer.id);
-  const length = { [PriceType.monthly]: { months: 1, days: -1 }, [PriceType.full]: {} }[made.pricetypeId!] ?? {
-    days: 1,
-  };
-  const dates = { startdate, enddate: dayPlus(startdate, length) };
+  const dates = { startdate, enddate: dayPlus(startdate, lengthOfOne[made.pricetypeId!] ?? {}) };
   const priced = calculateInvoiceItem({
     baseprice: made.baseprice!,
     pricetypeId: made.pricetypeId!,
@@ -38,6 +44,8 @@ export function addChargeFromTemplate(
   });
   addItem(server, call, {
     ...read(call, itemForm, { ...made, ...priced }),
+    invoiceitemname: filledFor(template.invoiceitemname, dates),
+    comment: template.comment ? filledFor(template.comment, dates) : null,
     customerId: customer.id,
     stayId: stay?.id ?? null,
     contactId: stay ? null : contact.id,

@@ -1,6 +1,7 @@
 import { DateTime } from 'luxon';
 
 import { labelAnchor, type TaskSchedule, weekdays } from '../../../../src/app/tasks/task.model.ts';
+import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import { customers } from '../../../platform/accounts.ts';
 import { timeOfDay } from '../../../platform/days.ts';
 import { field } from '../../../platform/fields.ts';
@@ -86,6 +87,10 @@ export function leavingTime(store: Store, { customerId, checkouttime }: Stay): s
   return timeOfDay(checkouttime) ?? timeOfDay(config['SETTINGS_STANDARDCHECKOUTTIME']);
 }
 
+/** Who has checked out has left on that day, whatever was booked: the room is free from then on. */
+const leftOn = ({ statusFlag, endedOn, departure }: Stay): string =>
+  (statusFlag === StayStatus.checkedOut && endedOn) || departure;
+
 /** Calculates a date again after its anchor has moved. */
 export function countedAgain(
   moment: string | null,
@@ -112,7 +117,7 @@ function anchorMoment(anchor: string, { store, zone, stayId, own, time }: Surrou
   if (!stay) throw new Refusal(400, 'This date depends on a stay. Link the task to a stay');
   const days: Record<string, string | null | undefined> = {
     [Anchor.arrival]: stay.arrival,
-    [Anchor.departure]: stay.departure,
+    [Anchor.departure]: leftOn(stay),
   };
   for (const { tagId, valuedate } of [...contactOf(store, stay).labels, ...stay.labels]) {
     days[labelAnchor + tagId] = valuedate;

@@ -1,10 +1,14 @@
 import { targetOf } from '../../../../src/app/workflowengine/rule-needs.model.ts';
+import { customers } from '../../../platform/accounts.ts';
 import { shownDay } from '../../../platform/days.ts';
 import { houseCall } from '../../../platform/house.ts';
 import type { JobStep } from '../../../platform/jobs.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
+import { aboutRecord } from '../../messages/render.service.ts';
+import { tellTooLate } from '../../messages/send.service.ts';
+import { storedMessages } from '../../messages/stored-messages.service.ts';
 import { runs } from '../runs.ts';
 import { type StoredAction, workflowRules } from '../workflow-rule.service.ts';
 import { hasQuery, type Queried, queryFor } from './action-query.ts';
@@ -44,7 +48,12 @@ function runAction(server: Server, due: DueAction, { records, members, problem }
       `The action "${action.workflowactionname}" of the rule "${name}" has not run for ${due.subject || 'the house'}: ${why}`,
     );
   const isMessage = targetOf(action.workflowactiontypeId) === 'customermessageId';
-  if (isMessage && Date.now() - Date.parse(due.dueAt) > oneDay) return log(`it was due on ${shownDay(due.dueAt)}`);
+  if (isMessage && Date.now() - Date.parse(due.dueAt) > oneDay) {
+    const [message, record] = [storedMessages(store).get(action.customermessageId ?? 0), about.stay ?? about.contact];
+    const customer = customers(store).get(customerId)!;
+    if (message && record) tellTooLate(server, message, aboutRecord(store, { customer }, record));
+    return log(`it was due on ${shownDay(due.dueAt)}`);
+  }
   if (problem) return log(problem);
   const perform = performers[action.workflowactiontypeId];
   if (!perform) return log('this server does not run this type of action');

@@ -1,8 +1,9 @@
 import { afterAll, afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 
 import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
-import type { WorkflowHistoryEntry } from '../../../../src/app/workflowengine/workflow-lists.model.ts';
+import type { NextRun, WorkflowHistoryEntry } from '../../../../src/app/workflowengine/workflow-lists.model.ts';
 import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
+import { InvoiceStatus } from '../../../../src/app/invoices/invoice.model.ts';
 import { ModuleId } from '../../../../src/app/labels/label.model.ts';
 import {
   ConfigurationType,
@@ -10,6 +11,7 @@ import {
   RecordSet,
   TargetRecordType,
 } from '../../../../src/app/workflowengine/workflow-rule.model.ts';
+import { dayPlus } from '../../../platform/days.ts';
 import { field } from '../../../platform/fields.ts';
 import { houseCall } from '../../../platform/house.ts';
 import { startTestServer } from '../../../test-client.ts';
@@ -18,11 +20,13 @@ import { historyOf, writeChanges } from '../../history/history.service.ts';
 import { charges, invoiceItems, invoices, itemOf } from '../../invoices/invoices.service.ts';
 import { itemTemplates } from '../../invoices/setup/setup.service.ts';
 import { journeyEntries } from '../../journey/journey.service.ts';
+import { pointSettled, tellStaff } from '../../journey/open-points.service.ts';
 import { labels } from '../../labels/labels.service.ts';
 import { storedMessages } from '../../messages/stored-messages.service.ts';
 import { rooms, roomTypes } from '../../rooms/rooms.service.ts';
 import { serviceItems } from '../../services/services.service.ts';
 import { type Contact, contactOf, contacts, type Stay, stays } from '../../records/records.service.ts';
+import { addTaskFromTemplate } from '../../tasks/planning/from-template.service.ts';
 import { taskTemplates } from '../../tasks/planning/templates.service.ts';
 import { tasks } from '../../tasks/tasks.service.ts';
 import { action, andIs, changes, daily, days, Field, statusBecomes, stayRule } from '../sample/parts.ts';
@@ -262,6 +266,57 @@ describe('a time rule', () => {
     expect(await ranFor(id, lead)).toHaveLength(0);
   });
 
+  const dayBefore = { ...weekBefore, startdateoffset: -1 };
+  const nextRun = async (parts: object) =>
+    (await admin.call<NextRun[]>('/workflowengine/getNextRun', stayRule('', '', parts))).data;
+
+  test('without an end runs on the day itself only, and for nobody whose day had passed', async () => {
+    const [past, present, tomorrow, next] = ['2027-02-10', '2027-03-01', '2027-03-02', '2027-03-03'].map((arrival) =>
+      newStay({ arrival, departure: dayPlus(arrival, { days: 5 }) }),
+    );
+    // The rule of the day before is switched on an hour too late for tomorrow's guest.
+    vi.setSystemTime('2027-03-01T17:00:00Z');
+    const id = await addRule({ timeTriggers: [dayBefore], actions: [sets('Parking')] });
+    for (const time of ['03-01T23:00', '03-02T16:00', '03-03T16:00', '03-04T16:00']) {
+      vi.setSystemTime(`2027-${time}:00Z`);
+      await run();
+    }
+    const counts = [past, present, tomorrow, next].map(async (stay) => (await ranFor(id, stay!)).length);
+    expect(await Promise.all(counts)).toEqual([0, 0, 0, 1]);
+  });
+
+  test('with an end is repeated until then, also for a guest who is there already', async () => {
+    const untilDeparture = { ...weekBefore, startdateoffset: 0, enddatefieldId: Field.departure, enddateoffset: -1 };
+    const stay = newStay({ arrival: '2027-02-27', departure: '2027-03-04' });
+    const timeTriggers = [{ ...untilDeparture, endDateOffsetTypeId: days }];
+    const id = await addRule({ timeTriggers, actions: [sets('Parking', { workflowactionname: 'Daily' })] });
+    for (let day = 1; day < 7; day++) {
+      vi.setSystemTime(`2027-03-0${day}T16:00:00Z`);
+      await run();
+    }
+    expect(await ranFor(id, stay)).toHaveLength(3);
+  });
+
+  test('says before the save whom it reaches: those for whom it then runs', async () => {
+    const valueTriggers = [andIs({ connectorId: null, changedfieldId: 102, newvaluestring: 'Prewitt' })];
+    const parts = { timeTriggers: [dayBefore], valueTriggers, actions: [sets('Parking')] };
+    expect(await nextRun(parts)).toEqual([]);
+
+    const guests = ['Ann', 'Ben', 'Cid', 'Dora'].map((firstName, index) => {
+      const stay = newStay({ arrival: index < 3 ? '2027-03-05' : '2027-03-09', departure: '2027-03-12' });
+      contacts(store).update(stay.contactId, { firstName, lastName: 'Prewitt' });
+      return stay;
+    });
+    const announced = { day: '2027-03-04', time: '11:00', count: 3, names: ['Ann Prewitt', 'Ben Prewitt'] };
+    expect(await nextRun(parts)).toEqual([announced]);
+
+    const id = await addRule(parts);
+    vi.setSystemTime('2027-03-04T16:00:00Z');
+    await run();
+    const counts = guests.map(async (stay) => (await ranFor(id, stay)).length);
+    expect(await Promise.all(counts)).toEqual([1, 1, 1, 0]);
+  });
+
   test('sends no letter that is more than a day late', async () => {
     const log = vi.spyOn(console, 'warn').mockReturnValue();
     const id = await addRule({
@@ -299,6 +354,77 @@ const [stayed, ofContact] = [
   { moduleId: ModuleId.stay, guestinstance: 1 },
   { moduleId: ModuleId.stay, guestinstance: 0 },
 ];
+test('after an early check-out, the cleaning is due on that day, also where it was planned before', async () => {
+  const template = taskTemplates(store).by('templatename', 'Departure clean')[0]!;
+  await addRule({
+    valueTriggers: statusBecomes(StayStatus.checkedOut),
+    actions: [action('Clean', 'task', { tasktemplateId: template.id })],
+  });
+  const stay = newStay({ statusFlag: StayStatus.checkedIn, arrival: '2027-02-20', departure: '2027-03-09' });
+  addTaskFromTemplate(server, houseCall(store, 1), template, { stayId: stay.id, contactId: null, roomId: null });
+  await setStatus(stay, StayStatus.checkedOut);
+  await run();
+  expect(
+    tasks(store)
+      .by('stayId', stay.id)
+      .map(({ due }) => due?.slice(0, 10)),
+  ).toEqual(['2027-03-01', '2027-03-01']);
+});
+
+describe('a letter', () => {
+  const welcome = () => ({
+    valueTriggers: statusBecomes(StayStatus.checkedIn),
+    actions: [action('Greet', 'message', { customermessageId: message('Thank you') })],
+  });
+  const lettersTo = (stay: Stay) =>
+    server.outbox.newestFirst(Infinity).filter(({ to }) => to === contactOf(store, stay).email).length;
+  const openPoints = (stay: Stay) =>
+    journeyEntries(store)
+      .by('subject', `stay ${stay.id}`)
+      .flatMap(({ status, details }) => (status || !details.message ? [] : details.message));
+
+  test('goes once to a guest with two rooms, also when the second is checked in a little later', async () => {
+    await addRule(welcome());
+    const first = newStay();
+    contacts(store).update(first.contactId, { email: 'two.rooms@example.com', MobilePhone: null });
+    const second = newStay({ contactId: first.contactId });
+    for (const stay of [first, second]) {
+      await setStatus(stay, StayStatus.checkedIn);
+      await run();
+    }
+    expect(lettersTo(first)).toBe(1);
+    expect(openPoints(second)).toEqual([]);
+  });
+
+  test('that reaches nobody stays open in the journey until it has gone out', async () => {
+    await addRule(welcome());
+    const stay = newStay();
+    contacts(store).update(stay.contactId, { email: null, MobilePhone: null });
+    await setStatus(stay, StayStatus.checkedIn);
+    await run();
+    expect(openPoints(stay)).toEqual([expect.stringMatching(/"Thank you" was not sent\..*no e-mail address/)]);
+    expect(now(stay).guestAlert).toBe(1);
+
+    contacts(store).update(stay.contactId, { email: 'late@example.com' });
+    const thankYou = { customerMessageId: message('Thank you'), customerGuestInstanceId: stay.id };
+    await admin.call('/guestMessages/pushMessageToGuest', {
+      ...thankYou,
+      overrideRecipients: [{ recipientIsGuest: 1 }],
+    });
+    expect(openPoints(stay)).toEqual([]);
+  });
+
+  test('to a guest who wants none is missed by nobody', async () => {
+    vi.spyOn(console, 'warn').mockReturnValue();
+    await addRule(welcome());
+    const stay = newStay();
+    contacts(store).update(stay.contactId, { sendMessages: 0 });
+    await setStatus(stay, StayStatus.checkedIn);
+    await run();
+    expect(openPoints(stay)).toEqual([]);
+  });
+});
+
 test.each<[name: string, parts: () => object, value: (stay: Stay) => unknown, is: unknown]>([
   [
     'a name',
@@ -356,6 +482,23 @@ test('an order starts rules, and what a rule orders counts as one link of their 
   await run();
   expect(await runsOf(id)).toHaveLength(10);
   expect(log).toHaveBeenCalled();
+});
+
+test("a stay's alert starts rules, and stands in its history", async () => {
+  const id = await addRule({
+    valueTriggers: [changes({ changedfieldId: 209 }), andIs({ changedfieldId: 209, newvaluebool: 1 })],
+    actions: [sets('Parking')],
+  });
+  const stay = newStay({ guestAlert: 0 });
+  const about = { customerId: 1, about: 'a test', text: 'Something is open' };
+  tellStaff(server, 'stay', stay.id, about);
+  pointSettled(server, 'stay', stay.id, 'a test');
+  await run();
+  expect(await runsOf(id)).toHaveLength(1);
+  const alerts = historyOf(store, ['stay', stay.id]).flatMap(({ details }) =>
+    details.filter(({ fieldname }) => fieldname === 'Alert').map(({ newvalue }) => newvalue),
+  );
+  expect(alerts).toEqual(['No', 'Yes']);
 });
 
 test('a change that an import made is looked at only when a super-administrator asks for it', async () => {
@@ -454,6 +597,68 @@ describe('billing', () => {
     const [item] = invoiceItems(store).by('stayId', stay.id);
     expect(item).toMatchObject({ startdate: '2027-03-01', invoiceitemtemplateId: template.id });
     expect(charges(store).by('invoiceitemId', item!.id)).toMatchObject([{ price: item!.price, invoiceId: null }]);
+  });
+
+  test.each([
+    ['night', PriceType.nightly, '03/02/2027'],
+    ['day', PriceType.daily, '03/01/2027'],
+    ['month', PriceType.monthly, '03/31/2027'],
+    ['fee', PriceType.full, '03/01/2027'],
+    ['30 days', PriceType.per30Days, '03/30/2027'],
+  ])('a charge with a price for one %s is for one, and names its days', async (_unit, pricetypeId, end) => {
+    const some = itemTemplates(store).find((one) => /parking/i.test(one.invoiceitemtemplatename))!;
+    const texts = { invoiceitemname: 'From [invoiceitem.startdate]', comment: 'until [invoiceitem.enddate]' };
+    const { id } = itemTemplates(store).insert({ ...some, ...texts, id: undefined, price: 18, pricetypeId });
+    await addRule({
+      valueTriggers: statusBecomes(StayStatus.checkedIn),
+      actions: [action('Charge', 10, { invoiceitemtemplateId: id })],
+    });
+    const stay = newStay();
+    await setStatus(stay, StayStatus.checkedIn);
+    await run();
+    expect(invoiceItems(store).by('stayId', stay.id)).toMatchObject([
+      { price: 18, invoiceitemname: 'From 03/01/2027', comment: `until ${end}` },
+    ]);
+  });
+
+  test('an invoice goes out once, and as a reminder only when it is past due', async () => {
+    vi.spyOn(console, 'warn').mockReturnValue();
+    const send = { customermessageId: message('Your invoice') };
+    await addRule({
+      valueTriggers: statusBecomes(StayStatus.checkedOut),
+      actions: [action('Bill', 11, {}), action('Send', 13, send), action('Send again', 13, send)],
+    });
+    const [stay, byHand] = [chargedStay(), chargedStay()];
+    stays(store).update(byHand.id, { manualSendOnly: 1 });
+    await checkOut(stay);
+    await checkOut(byHand);
+    const sentTo = (one: Stay) => invoicesOf(one)[0]!.sentMessages.length;
+    expect([stay, byHand].map(sentTo)).toEqual([1, 0]);
+
+    const [invoice] = invoicesOf(stay);
+    const reminder = {
+      workflowengineobjectId: 5,
+      workflowenginerecordId: 7,
+      timeTriggers: [
+        {
+          ...daily,
+          workflowtimetriggername: 'Due',
+          startdatefieldId: Field.dueDate,
+          startdateoffset: 3,
+          startDateOffsetTypeId: days,
+        },
+      ],
+      valueTriggers: [
+        andIs({ connectorId: null, changedfieldId: Field.invoiceStatus, newvaluelist: InvoiceStatus.pastDue }),
+      ],
+      actions: [
+        action('Remind', 13, { moduleId: ModuleId.invoice, customermessageId: message('Late payment notice') }),
+      ],
+    };
+    await addRule(reminder);
+    vi.setSystemTime(`${dayPlus(invoice!.duedate, { days: 3 })}T20:00:00Z`);
+    await run();
+    expect([stay, byHand].map(sentTo)).toEqual([2, 0]);
   });
 
   test('the charges follow a stay that gets longer, without anybody being asked', async () => {

@@ -1,3 +1,4 @@
+import { InvoiceStatus } from '../../../../src/app/invoices/invoice.model.ts';
 import { ModuleId } from '../../../../src/app/labels/label.model.ts';
 import { ConditionOperator } from '../../../../src/app/posts/surveys/survey.model.ts';
 import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
@@ -44,6 +45,10 @@ export const sampleTemplates = [
         starttimestatic: '09:00',
         endtimestatic: '09:00',
       },
+    ],
+    // Who never got the invoice is not reminded of it.
+    valueTriggers: [
+      andIs({ connectorId: null, changedfieldId: Field.invoiceStatus, newvaluelist: InvoiceStatus.pastDue }),
     ],
     actions: [
       action('Send the reminder', 13, {

@@ -1,4 +1,4 @@
-import { takesPayments } from '../../../../../src/app/invoices/invoice.model.ts';
+import { InvoiceStatus, takesPayments } from '../../../../../src/app/invoices/invoice.model.ts';
 import { Refusal } from '../../../../platform/refusal.ts';
 import {
   addChargeFromTemplate,
@@ -38,22 +38,26 @@ export const chargeCards: Perform = (of) =>
     (invoice) => chargeInvoice(of.server, of.call, invoice),
   );
 
-/** Without a record, those go out that nobody has sent yet, but for "Don't Send Automatically". */
-export const sendInvoices: Perform = (of) => {
+const sendEach = (of: ActionCall, due: StoredInvoice[]) => {
   const message = ownMessages.get(of.call, of.action.customermessageId!);
-  const isWaiting = ({ sentMessages, manualSendOnly }: StoredInvoice) => !sentMessages.length && !manualSendOnly;
   return forEach(
-    dueInvoices(of).filter((invoice) => of.kind || isWaiting(invoice)),
+    due.filter(({ manualSendOnly }) => !manualSendOnly),
     (invoice) => sendInvoice(of.server, of.call, invoice, message),
   );
 };
 
-/** Without a record, everybody who owes something is asked. */
-export const requestPayment: Perform = (of) => {
-  if (of.kind) return sendMessage(of);
-  const message = ownMessages.get(of.call, of.action.customermessageId!);
-  return forEach(dueInvoices(of), (invoice) => sendInvoice(of.server, of.call, invoice, message));
+/** Those that nobody has sent yet. A rule about an invoice itself may also remind of it, once it is past due. */
+export const sendInvoices: Perform = (of) => {
+  const { store } = of.call;
+  const isOverdue = (invoice: StoredInvoice) => statusNow(store, invoice) === InvoiceStatus.pastDue;
+  return sendEach(
+    of,
+    dueInvoices(of).filter((one) => !one.sentMessages.length || (of.kind === 'invoice' && isOverdue(one))),
+  );
 };
+
+/** Without a record, everybody who owes something is asked. */
+export const requestPayment: Perform = (of) => (of.kind ? sendMessage(of) : sendEach(of, dueInvoices(of)));
 
 export const createInvoices: Perform = ({ server, call, record }) =>
   made(billStay(server, call, needed(record, 'stay').id));

@@ -3,7 +3,7 @@ import { Refusal } from '../../../../platform/refusal.ts';
 import type { Server } from '../../../../platform/server.ts';
 import { occasionsOf } from '../../../messages/occasions.service.ts';
 import { type About, aboutRecord } from '../../../messages/render.service.ts';
-import { newPress, sendStored } from '../../../messages/send.service.ts';
+import { newPress, sendByItself } from '../../../messages/send.service.ts';
 import { ownMessages, type StoredMessage } from '../../../messages/stored-messages.service.ts';
 import type { ActionCall, Perform } from './action-call.ts';
 
@@ -11,7 +11,7 @@ import type { ActionCall, Perform } from './action-call.ts';
 export const sendMessage: Perform = ({ server, call, action, record, kind }) => {
   const message = ownMessages.get(call, action.customermessageId!);
   const { stay, contact, room } = record;
-  sendAbout(server, call, message, aboutOf({ call, record, kind }));
+  if (!sendAbout(server, call, message, aboutOf({ call, record, kind }))) return undefined;
   return {
     messageId: message.id,
     stayIds: stay ? [stay.id] : [],
@@ -29,13 +29,19 @@ function aboutOf({ call, record, kind }: Pick<ActionCall, 'call' | 'record' | 'k
   return { customer, room };
 }
 
-/** One letter for each thing that the message is about, like each open invoice. Refuses when it reaches nobody. */
-export function sendAbout(server: Server, call: Call, message: StoredMessage, about: About): void {
+/**
+ * One letter for each thing that the message is about, like each open invoice. False when it reaches nobody, which then stands
+ * in the journey. Refuses when there is nobody whom it is meant for at present.
+ */
+function sendAbout(server: Server, call: Call, message: StoredMessage, about: About): boolean {
   const press = newPress();
-  const outcomes = occasionsOf(server, call, about, message).map(({ about, edits, attachments }) =>
-    sendStored(server, message, about, { edits: { ...edits, press }, attachments }),
-  );
-  if (outcomes.some(({ success }) => success.length)) return;
-  const [reason] = outcomes.flatMap(({ fail, undefined: missed }) => [...fail, ...missed]);
-  throw new Refusal(400, reason ? `${reason.contact}: ${reason.message}` : 'The message reached nobody');
+  const advice = 'Please correct this, and send the message yourself.';
+  const results = occasionsOf(server, call, about, message)
+    .filter((occasion) => !occasion.about.invoice?.manualSendOnly)
+    .map(({ about, edits, attachments }) =>
+      sendByItself(server, message, about, { advice, edits: { ...edits, press }, attachments }),
+    );
+  if (results.includes('sent')) return true;
+  if (results.includes('unreached')) return false;
+  throw new Refusal(400, 'The message is not meant for this record, or has been sent already');
 }
