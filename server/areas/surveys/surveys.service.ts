@@ -1,6 +1,8 @@
 import {
   type CustomerQuestion,
+  hasScale,
   type QuestionSurvey,
+  QuestionType,
   type ResponseScale,
   type ScaleLevel,
   type SubQuestion,
@@ -49,6 +51,22 @@ export const levelsOf = (store: Store, { responseScaleId }: StoredQuestion): Sca
   (scales(store).get(responseScaleId ?? 0)?.scaleList ?? [])
     .filter(({ active }) => active)
     .sort((one, other) => one.response - other.response);
+
+/** The level that was chosen. On a slider, it is sent as its place; else, as its value. */
+export function levelOf(store: Store, question: StoredQuestion, response: number | null): ScaleLevel | undefined {
+  const levels = levelsOf(store, question);
+  return question.refQuestionTypeId === QuestionType.scale
+    ? levels[(response ?? 0) - 1]
+    : levels.find((one) => one.response === response);
+}
+
+/** Whether staff have to hear of this answer at once: the question or its scale asks for that, or the rating is low. */
+export function raisesAlert(store: Store, question: StoredQuestion, response: number | null): boolean {
+  const scale = hasScale(question.refQuestionTypeId) ? scales(store).get(question.responseScaleId ?? 0) : undefined;
+  const level = scale && levelOf(store, question, response);
+  const isLow = level && level.response <= (scale.lowRating ?? 0);
+  return Boolean(question.alertStaff || (level && scale.alertStaff) || isLow);
+}
 
 /** The questions of a survey by group. */
 export const groupsOf = (store: Store, { groups }: StoredSurvey) =>

@@ -16,6 +16,7 @@ import { fillInPlans } from './planning/older-series.ts';
 import { addPlanning } from './planning/planning.ts';
 import { keepSeriesUp } from './planning/repeating.ts';
 import { addTemplateEndpoints } from './planning/templates.ts';
+import { addReminders } from './reminders.ts';
 import { addSampleTasks } from './sample/tasks.ts';
 import { ownTasks } from './tasks.service.ts';
 
@@ -50,6 +51,7 @@ export const tasksArea: Area = {
     addDetailEvents(server);
     addChecklistEvents(server);
     addTemplateEndpoints(server);
+    addReminders(server);
   },
   sample: addSampleTasks,
 };

@@ -73,6 +73,8 @@ export interface StoredTask extends OwnedRecord, TaskPlan {
   calledOff?: 0 | 1;
   /** The room for which the task was created, if the guest has moved to another one since. */
   madeForRoomId?: number | null;
+  /** The reminder that was sent last. */
+  reminded?: string | null;
   /** How many questions of its checklist are answered. */
   answered: number;
 }

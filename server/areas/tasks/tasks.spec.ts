@@ -1,4 +1,4 @@
-import { afterAll, describe, expect, test } from 'vitest';
+import { afterAll, afterEach, describe, expect, test, vi } from 'vitest';
 
 import { RecordDataType, type RecordDetails } from '../../../src/app/records/open-record.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
@@ -9,6 +9,7 @@ import { users } from '../../platform/accounts.ts';
 import type { Stored } from '../../platform/store.ts';
 import { startTestServer } from '../../test-client.ts';
 import { historyOf } from '../history/history.service.ts';
+import { journeyEntries } from '../journey/journey.service.ts';
 import { labels } from '../labels/labels.service.ts';
 import { storedMessages } from '../messages/stored-messages.service.ts';
 import { stays } from '../records/records.service.ts';
@@ -478,6 +479,56 @@ describe('working', () => {
     expect((await asked()).questions).toEqual(questiondata.questions);
   });
 
+  test('a low rating is told to the others on the task, and the notification to its own recipients, each once', async () => {
+    const rate = (name: string) => questions(store).by('Description', name)[0]!;
+    const [clean, damaged, lost] = ['How clean is the room?', 'Is anything damaged?', 'Lost property'].map(rate);
+    questions(store).update(lost!.id, { alertStaff: 1 });
+    const [survey] = surveys(store).by('surveyName', 'Room Inspection');
+    const { id: customerMessageId, recipientList } = storedMessages(store).by('Description', 'Thank you')[0]!;
+    const tasksurveyId = surveys(store).insert({
+      ...survey!,
+      id: undefined,
+      sendSurveyNotification: 1,
+      customerMessageId,
+    }).id;
+    const people = [hana, milo].map(({ user }) => ({ id: user.id, type: 'user' }));
+    const inspected = async () =>
+      (await plan({ tasksurveyId, customerGuestInstanceId: stay!.id, userRespIds: people, notificationTypeId: 3 }))[0]!
+        .id;
+    const inspector = await hana.connect();
+    const told = async (maintenanceId: number, place: number, found?: string) => {
+      const last = server.outbox.newestFirst()[0]!.id;
+      const responses = [
+        { customerquestionId: clean!.id, response: place },
+        { customerquestionId: damaged!.id, response: 2 },
+        { customerquestionId: lost!.id, responseText: found },
+      ];
+      expect(await inspector.send('saveTaskFeedback', { maintenanceId, responses })).toEqual({});
+      return server.outbox
+        .newestFirst()
+        .filter(({ id }) => id > last)
+        .map(({ to, text }) => [to, text.split('\n').slice(1).join()])
+        .sort();
+    };
+    const toOthers = (text: string) => [
+      ['manager@demo.test', text],
+      ['milo@demo.test', text],
+    ];
+
+    const first = await inspected();
+    // The guest is no recipient of what staff fill in: a colleague hears that the message has no other.
+    expect(await told(first, 2)).toEqual(toOthers('"How clean is the room?": Fair'));
+    const open = journeyEntries(store).by('subject', `stay ${stay!.id}`).at(-1)!;
+    expect([open.status, open.details.message]).toEqual([0, expect.stringContaining('"Thank you" was not sent')]);
+    expect(await told(first, 2, 'A ring')).toEqual(toOthers('"Lost property": A ring'));
+
+    const toColleague = { id: String(milo.user.id), type: 'user', messagerecipienttypeId: 1 } as const;
+    storedMessages(store).update(customerMessageId, { recipientList: [...recipientList, toColleague] });
+    const second = await inspected();
+    expect((await told(second, 5)).map(([to]) => to)).toEqual(['milo@demo.test']);
+    expect(await told(second, 4)).toEqual([]);
+  });
+
   test('an answer belongs to the question that it was asked below, also where an earlier version has not stored that', async () => {
     const [damage] = questions(store).by('Description', 'Is anything damaged?');
     const [text] = questions(store).by('Description', 'Lost property');
@@ -497,6 +548,50 @@ describe('working', () => {
     const { questiondata } = await desk.next<{ questiondata: QuestionData }>('sendTaskQuestions');
     const answers = questiondata.questions.map(({ subQuestions }) => subQuestions![0]!.responseText);
     expect(answers).toEqual(rooms.map((room) => `In ${room}`));
+  });
+});
+
+describe('reminders', () => {
+  afterEach(() => {
+    vi.useRealTimers();
+    for (const { id } of tasks(store).filter(({ reminder }) => reminder !== null))
+      tasks(store).update(id, { reminder: null });
+  });
+
+  const hour = 3_600_000;
+  const start = Math.ceil(Date.now() / 60_000) * 60_000;
+  const at = (hours: number) => new Date(start + hours * hour).toISOString();
+  const remind = async (hours: number) => {
+    const userRespIds = [{ id: hana.user.id, type: 'user' }];
+    const form = { reminder: true, reminderDate: at(hours), userRespIds, notificationTypeId: 3 };
+    return (await plan(form))[0]!;
+  };
+  const sentAfter = async (hours: number) => {
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.parse(at(hours)) });
+    const last = server.outbox.newestFirst()[0]!.id;
+    await server.jobs.run('task reminders');
+    return server.outbox.newestFirst().filter(({ id }) => id > last);
+  };
+
+  test('the people on a task are reminded once for each time, also after a break', async () => {
+    const { id } = await remind(3);
+    expect(await sentAfter(2.9)).toEqual([]);
+    expect(await sentAfter(8)).toMatchObject([
+      { to: 'hana@demo.test', subject: 'Reminder', text: expect.stringContaining('Due 03/08/2030 at 09:00') },
+    ]);
+    expect(await sentAfter(8.1)).toEqual([]);
+    tasks(store).update(id, { reminder: at(20) });
+    expect(await sentAfter(20)).toHaveLength(1);
+  });
+
+  test.each([
+    ['a day late', 3, {}, 27.1],
+    ['from before the task was made', -1, {}, 0.1],
+    ['of a task that is done', 3, { maintenancestatusId: TaskStatus.complete }, 3.1],
+    ['of a task in the archive', 3, { archived: 1 }, 3.1],
+  ] as const)('a reminder %s is left out', async (_why, reminder, changes, now) => {
+    tasks(store).update((await remind(reminder)).id, changes);
+    expect(await sentAfter(now)).toEqual([]);
   });
 });
 

@@ -129,6 +129,23 @@ export function notifyMembers(server: Server, by: User, changed: StoredTask[], s
   });
 }
 
+/**
+ * Writes to the people on these tasks, whether or not the tasks notify them of changes. `text` stands below the description.
+ * The letters are part of the caller's transaction.
+ */
+export function alertMembers(
+  server: Server,
+  by: User,
+  subject: string,
+  about: { task: StoredTask; text: string }[],
+): void {
+  const news = about.map(({ task, text }): News => {
+    const issueDesc = [task.issueDesc, text].filter(Boolean).join('\n');
+    return { task: { ...task, notification: 1, issueDesc }, subject };
+  });
+  writeToMembers(server, by, news);
+}
+
 function writeToMembers({ store, outbox }: Server, by: User, news: News[]): void {
   const told = news.flatMap((one) => {
     const { notification, notificationTypeId, people } = one.task;

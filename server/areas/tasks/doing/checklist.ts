@@ -12,6 +12,7 @@ import { readLabelValue, shownValue } from '../../labels/label-values.service.ts
 import { labels } from '../../labels/labels.service.ts';
 import {
   groupsOf,
+  levelOf,
   levelsOf,
   ownQuestions,
   questions,
@@ -20,7 +21,8 @@ import {
   surveys,
 } from '../../surveys/surveys.service.ts';
 import { deedOf, type StoredTask } from '../tasks.service.ts';
-import { type Answer, submissions } from './submissions.service.ts';
+import { tellOfAnswers } from './answer-alerts.ts';
+import { type Answer, saysSomething, submissions, type Submission } from './submissions.service.ts';
 import { changeTask } from './work.service.ts';
 import { task } from './work.ts';
 
@@ -55,7 +57,9 @@ export function addChecklistEvents(server: Server): void {
     if (asked.some(({ question }) => question.required && !isAnswered(question))) {
       throw new Refusal(400, 'Please answer all required questions');
     }
+    const before = lastSubmission(store, task);
     submissions(store).insert({ taskId: task.id, surveyId: task.tasksurveyId!, comment, answers, ...deedOf(call) });
+    tellOfAnswers(server, call, task, answers, before);
     changeTask(server, call, task, {
       answered: asked.filter(({ question }) => isAnswered(question)).length,
       labels: withAnswers(store, task.labels, answers),
@@ -63,6 +67,11 @@ export function addChecklistEvents(server: Server): void {
     store.afterCommit(() => call.reply('taskFeedbackUpdated', { maintenanceId: task.id }));
   });
 }
+
+const lastSubmission = (store: Store, { id, tasksurveyId }: StoredTask): Submission | undefined =>
+  submissions(store)
+    .by('taskId', id)
+    .findLast(({ surveyId }) => surveyId === tasksurveyId);
 
 function askedOn(store: Store, { tasksurveyId }: StoredTask) {
   const survey = surveys(store).get(tasksurveyId ?? 0);
@@ -91,9 +100,6 @@ const placesOf = (store: Store, parent: StoredQuestion, above: number[] = []): P
 const isTo = (answer: Pick<Answer, 'questionId' | 'above'>, questionId: number, above: number[]): boolean =>
   answer.questionId === questionId && (!answer.above || answer.above.join() === above.join());
 
-const saysSomething = ({ response, responseText, responseMedia, label }: Answer): boolean =>
-  Boolean(response || responseMedia || (label ? Object.keys(label).length > 1 : responseText));
-
 function answerOf(
   call: Call,
   { above, ...sent }: Sent<typeof record>,
@@ -105,11 +111,7 @@ function answerOf(
   const alone = possible.find((place) => !place.above.length);
   const place = alone ?? possible[0];
   if (!place) throw new Refusal(400, 'The checklist has changed. Please open it again');
-  const levels = levelsOf(call.store, question);
-  const level =
-    question.refQuestionTypeId === QuestionType.scale
-      ? levels[(response ?? 0) - 1]
-      : levels.find((one) => one.response === response);
+  const level = levelOf(call.store, question, response);
   if (response && !level) throw new Refusal(400, `"${question.Description}" doesn't have this answer`);
   const isNoDate = question.refQuestionTypeId === QuestionType.date && responseText === noDate;
   const answer = {
@@ -147,7 +149,7 @@ function withAnswers(store: Store, values: LabelValue[], answers: Answer[]): Lab
 
 function checklistOf(store: Store, task: StoredTask): QuestionData {
   const past = submissions(store).by('taskId', task.id).toReversed();
-  const last = past.find(({ surveyId }) => surveyId === task.tasksurveyId);
+  const last = lastSubmission(store, task);
   const asked = askedOn(store, task);
   const alone = new Set(asked.map(({ question }) => question.id));
   /** Where its place isn't known, an answer follows that to the question that it was asked below. */

@@ -20,3 +20,6 @@ export interface Submission extends Stored, Deed {
 }
 
 export const submissions = (store: Store) => store.collection<Submission>('taskSubmissions');
+
+export const saysSomething = ({ response, responseText, responseMedia, label }: Answer): boolean =>
+  Boolean(response || responseMedia || (label ? Object.keys(label).length > 1 : responseText));

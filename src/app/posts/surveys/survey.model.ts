@@ -134,6 +134,10 @@ export interface QuestionSurvey {
   anomwebAuth?: number;
 }
 
+/** Whether a checklist is for tasks of this department. 0 stands for no department. */
+export const isForDepartment = ({ departments = [] }: Pick<QuestionSurvey, 'departments'>, departmentId: number) =>
+  !departments.length || departments.some((id) => Number(id) === Number(departmentId));
+
 /** One answer in a submitted survey. A multiple choice has one for each chosen level. */
 export interface SurveyResponse {
   customerquestionId: number;

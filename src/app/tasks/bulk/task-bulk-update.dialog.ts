@@ -9,6 +9,7 @@ import { UsersService } from '../../core/users.service';
 import { AdditionalFieldsComponent } from '../../labels/additional-fields.component';
 import type { ValuedLabel } from '../../labels/label.model';
 import { choosableUsers } from '../../labels/label-values';
+import { isForDepartment } from '../../posts/surveys/survey.model';
 import { utcMidnight } from '../../shared/dates/days';
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { DialogComponent } from '../../shared/dialogs/dialog.component';
@@ -59,7 +60,15 @@ export class TaskBulkUpdateComponent {
   protected readonly statuses = [TaskStatus.inProgress, TaskStatus.hold, TaskStatus.complete, TaskStatus.canceled].map(
     (value) => ({ value, text: statusNames[value] }),
   );
-  protected readonly checklists = inject(TaskTemplateService).taskSurveys;
+  readonly #allChecklists = inject(TaskTemplateService).taskSurveys;
+  /** Those that are for all of these tasks. */
+  protected readonly checklists = withRows(
+    this.#allChecklists,
+    computed(() => {
+      const tasks = this.#bulk.selectedTasksForBulkUpdate.rows();
+      return this.#allChecklists.rows().filter((one) => tasks.every((task) => isForDepartment(one, task.departmentId)));
+    }),
+  );
   protected readonly availableUsers = withRows(
     this.#users.staff,
     computed(() =>
@@ -95,7 +104,7 @@ export class TaskBulkUpdateComponent {
 
   constructor() {
     this.#users.get();
-    this.checklists.load();
+    this.#allChecklists.load();
     enableWhen(this.form, ({ status, reminder, useDue }) => ({
       archiveStatus: isClosed({ maintenancestatusId: status ?? 0 }),
       reminderDate: reminder && !useDue,

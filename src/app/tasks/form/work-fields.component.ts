@@ -1,8 +1,11 @@
-import { Component, inject, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import type { FormControl } from '@angular/forms';
 
+import { withRows } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
+import { isForDepartment } from '../../posts/surveys/survey.model';
 import { ColorFieldComponent } from '../../shared/forms/color-field.component';
+import { controlEvents } from '../../shared/forms/field';
 import { SelectFieldComponent } from '../../shared/forms/select-field.component';
 import type { PlanningLists } from './planning-lists';
 
@@ -24,7 +27,7 @@ type Controls = Record<'departmentId' | 'tasksurveyId', FormControl<number | nul
       optionValue="questionSurveyId"
       optionText="surveyName"
       [control]="controls().tasksurveyId"
-      [options]="lists().checklists"
+      [options]="checklists()"
     />
     <app-color-field label="Color Code" [control]="controls().colorvalue" />
   `,
@@ -34,4 +37,17 @@ export class WorkFieldsComponent {
 
   readonly controls = input.required<Controls>();
   readonly lists = input.required<PlanningLists>();
+
+  readonly #department = controlEvents(computed(() => this.controls().departmentId));
+  /** Those for the chosen department. What is chosen already stays, so that nobody's choice is lost. */
+  protected readonly checklists = computed(() => {
+    const all = this.lists().checklists;
+    return withRows(all, () => {
+      this.#department();
+      const { departmentId, tasksurveyId } = this.controls();
+      return all
+        .rows()
+        .filter((one) => one.questionSurveyId === tasksurveyId.value || isForDepartment(one, departmentId.value ?? 0));
+    });
+  });
 }
