@@ -7,3 +7,6 @@ export class Refusal extends Error {
     this.status = status;
   }
 }
+
+/** A refusal's message among other sentences. */
+export const asSentence = (message: string): string => message.replace(/\.?$/, '.');

@@ -6,6 +6,7 @@ import {
   type InvoiceSchedule,
   type PayeeWithoutSchedule,
 } from '../../../src/app/invoices/invoice-schedules/invoice-schedule.model.ts';
+import type { InvoiceItem } from '../../../src/app/invoices/invoice-item.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { users } from '../../platform/accounts.ts';
 import { dayIn } from '../../platform/days.ts';
@@ -90,6 +91,8 @@ function charge(stay: Stay, price = 100, payeeId = stay.contactId) {
   const { id: _charge, ...pattern } = charges(store).get(1)!;
   return charges(store).insert({ ...pattern, invoiceitemId, invoiceId: null, payeeId, price, tax: 0 });
 }
+const openPoints = ({ id }: Stay) =>
+  journeyOf(store, ['stay', id]).flatMap(({ status, message }) => (status ? [] : message));
 const invoicesOf = (payeeId: number) => invoices(store).by('payeeId', payeeId);
 const lettersTo = (payeeId: number) =>
   outbox.newestFirst(Infinity).filter(({ to }) => to === contacts(store).get(payeeId)!.email);
@@ -203,7 +206,32 @@ test('"Auto Charge" charges the card; a refused one leaves the invoice open, and
   for (const stay of [good, refused]) charge(stay);
   await run('2027-03-05T09:00');
   expect([good, refused].map(({ contactId }) => invoicesOf(contactId)[0]!.paid)).toEqual([100, 0]);
-  const notes = (stay: Stay) => journeyOf(store, ['stay', stay.id]).filter(({ type }) => type === 'log');
-  expect(notes(good)).toEqual([]);
-  expect(notes(refused)).toMatchObject([{ message: 'Payment failed: Your card has expired.' }]);
+  expect(openPoints(good)).toEqual([]);
+  expect(openPoints(refused)).toEqual([expect.stringContaining('Payment failed: Your card has expired.')]);
+});
+
+test('what could not be invoiced or sent is an open entry of the journey, until it is', async () => {
+  setTime('2027-03-01T12:00');
+  schedule(weekly, { dayofinterval: friday });
+  const [unreached, changed] = [newStay({}, { email: null }), newStay()];
+  const item = { startdate: '2027-03-01', enddate: '2027-03-10', pricetypeId: 1, baseprice: 100, quantity: 9 };
+  for (const stay of [unreached, changed]) invoiceItems(store).update(charge(stay, 900).invoiceitemId, item);
+  const departureDate = '2027-03-12';
+  const desk = running.as('frontdesk@demo.test');
+  await desk.call('/guest/updateGuestDetails', { datatype: 1, guestId: changed.id, departureDate });
+  await run('2027-03-05T09:00');
+  expect([unreached, changed].map(({ contactId }) => invoicesOf(contactId).length)).toEqual([1, 0]);
+  const [invoice] = invoicesOf(unreached.contactId);
+  expect(openPoints(unreached)).toEqual([
+    expect.stringContaining(`Invoice ${invoice!.id} was not sent: no e-mail address`),
+  ]);
+  expect(openPoints(changed)).toEqual([expect.stringContaining('Some charges were not invoiced')]);
+
+  const admin = running.as('admin@demo.test');
+  await admin.call('/invoices/payCharges', { invoiceId: invoice!.id, payFull: true, paymentmethodId: 3 });
+  const { data } = await admin.call<InvoiceItem[]>('/invoices/getGuestInvoiceItems', {
+    customerguestinstanceId: changed.id,
+  });
+  await admin.call('/invoices/checkForChargeUpdates/', { transactionId: data[0]!.outdatedBy });
+  expect([unreached, changed].flatMap(openPoints)).toEqual([]);
 });

@@ -1,11 +1,14 @@
+import { takesPayments } from '../../../src/app/invoices/invoice.model.ts';
 import { shownMoney } from '../../../src/app/shared/money/money.model.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { field } from '../../platform/fields.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
 import { changesOf, writeHistory } from '../history/history.service.ts';
+import { pointSettled, tellStaff } from '../journey/open-points.service.ts';
+import type { About } from '../messages/render.service.ts';
 import { announceChange } from '../records/announce.service.ts';
-import { contactName, contacts, stays, type Contact, type Stay } from '../records/records.service.ts';
+import { contactName, contacts, isStay, stays, type Contact, type Stay } from '../records/records.service.ts';
 import {
   charges,
   invoices,
@@ -51,8 +54,30 @@ export function changeInvoice(
   const after = settle(store, id);
   const state = stateOf(store, id);
   writeHistory(call, 'invoice', before, state, changesOf(store, told, before, state));
+  if (!takesPayments(state.status)) settleAttempts(server, id);
   announceChange(server, [...new Set([...concerned, ...recordsOn(store, id)])], { by: call.user });
   return after;
+}
+
+/** What the server does with an invoice by itself. Each is a point of its own in the journey if it can't be done. */
+type Attempt = 'send' | 'charge';
+
+export function tellAttempt(
+  server: Server,
+  { customer, stay, payee, invoice }: About,
+  attempt: Attempt,
+  text: string,
+): void {
+  const point = { customerId: customer.id, about: `${attempt} invoice ${invoice!.id}`, text };
+  if (stay) tellStaff(server, 'stay', stay.id, point);
+  else tellStaff(server, 'contact', payee!.id, point);
+}
+
+/** Call it once an invoice has been sent, or once nobody has to pay it any more. */
+export function settleAttempts(server: Server, invoiceId: number, attempts: Attempt[] = ['send', 'charge']): void {
+  for (const record of new Set(recordsOn(server.store, invoiceId)))
+    for (const attempt of attempts)
+      pointSettled(server, isStay(record) ? 'stay' : 'contact', record.id, `${attempt} invoice ${invoiceId}`);
 }
 
 /** The payee, and the records whose charges are on the invoice. */

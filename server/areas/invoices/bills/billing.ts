@@ -21,6 +21,7 @@ import {
   type StoredInvoice,
 } from '../invoices.service.ts';
 import { openChange } from '../items/after-change.ts';
+import { tellNotInvoiced } from '../items/charge-updates.service.ts';
 import { paymentTermOf } from '../record/terms.service.ts';
 
 // A handler is one transaction, and nobody else's runs meanwhile: a charge that is unbilled here is unbilled when it is taken.
@@ -97,6 +98,12 @@ export function invoiceInBulk(server: Server, call: Call, chosen: StoredCharge[]
   const unbilled = [...new Set(chosen)].filter(({ invoiceId }) => !invoiceId);
   const isOpen = (charge: StoredCharge) => Boolean(openChange(store, itemOf(store, charge)).outdatedBy);
   const { open = [], due = [] } = Object.groupBy(unbilled, (charge) => (isOpen(charge) ? 'open' : 'due'));
+  // Nobody reads the results of what the server does by itself.
+  if (!call.user.id)
+    tellNotInvoiced(
+      server,
+      open.map((charge) => itemOf(store, charge)),
+    );
   const payees = [...Map.groupBy(due, ({ payeeId }) => payeeId)].map(([payeeId, taken]) => {
     return { payeeId, taken, name: personName(linkableContacts.get(call, payeeId)) };
   });

@@ -8,7 +8,7 @@ import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
 import { announceChange } from '../../records/announce.service.ts';
 import { linkableContacts } from '../../records/records.service.ts';
-import { changeInvoice, recordsOn } from '../changes.ts';
+import { changeInvoice, recordsOn, settleAttempts } from '../changes.ts';
 import {
   charges,
   invoiceItems,
@@ -97,6 +97,7 @@ export function addInvoices(server: Server): void {
     const { invoice, deleteCharges } = call.sent;
     checkUnbilled(store, invoice, "It can't be deleted.");
     announceChange(server, [...new Set(recordsOn(store, invoice.id))], { by: call.user });
+    settleAttempts(server, invoice.id);
     for (const { id } of charges(store).by('invoiceId', invoice.id)) {
       if (deleteCharges) deleteCharge(store, ownCharges.get(call, id));
       else charges(store).update(id, { invoiceId: null });

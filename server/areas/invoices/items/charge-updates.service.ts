@@ -83,12 +83,22 @@ const notesOn = (store: Store, { stayId, before }: ChangedStay): string[] =>
 const aboutCharges = ({ id }: ChangedStay) => `changed stay ${id}`;
 
 function tellColleagues(server: Server, changed: ChangedStay): void {
+  const { arrival, departure } = stays(server.store).get(changed.stayId)!;
+  const dates = [arrival, departure].map(shownDay).join(' to ');
+  tellOpenPrice(server, changed, `The stay was changed (now ${dates}), and its price isn't confirmed.`);
+}
+
+function tellOpenPrice(server: Server, changed: ChangedStay, what: string): void {
   const { customerId, stayId } = changed;
-  const { arrival, departure } = stays(server.store).get(stayId)!;
-  const text =
-    `The stay was changed (now ${shownDay(arrival)} to ${shownDay(departure)}), and its price isn't confirmed. ` +
-    'Somebody who may see the charges has to open "Payments" on this page.';
+  const text = `${what} Somebody who may see the charges has to open "Payments" on this page.`;
   tellStaff(server, 'stay', stayId, { customerId, about: aboutCharges(changed), text });
+}
+
+/** For charges that the server should have invoiced by itself, while nobody has answered how they follow their stay. */
+export function tellNotInvoiced(server: Server, items: StoredItem[]): void {
+  for (const stayId of new Set(items.map(servedStay)))
+    for (const changed of changedStays(server.store).by('stayId', stayId ?? 0))
+      tellOpenPrice(server, changed, "Some charges were not invoiced, because the price of the stay isn't confirmed.");
 }
 
 /** For the list of a record's charges: what the caller is asked or told of a change that nobody has answered yet. */

@@ -3,7 +3,7 @@ import { dayPlus, todayOf } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { houseCall } from '../../../platform/house.ts';
 import type { OwnedRecord } from '../../../platform/owned.ts';
-import { Refusal } from '../../../platform/refusal.ts';
+import { asSentence, Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Collection } from '../../../platform/store.ts';
 import { pointSettled, tellStaff } from '../../journey/open-points.service.ts';
@@ -76,7 +76,7 @@ export function addScheduledJob<T>(
       if (!(failure instanceof Refusal)) throw failure;
       console.warn(`The job "${name}" has made nothing for the scheduled template ${id}: ${failure.message}`);
       const place = placeOf(link);
-      const text = `${place?.what} ${failure.message.replace(/\.?$/, '.')} ${place?.wayOut}`;
+      const text = `${place?.what} ${asSentence(failure.message)} ${place?.wayOut}`;
       if (place) tellStaff(server, place.kind, place.id, { customerId: link.customerId, about: `${name} ${id}`, text });
       dueOn = dayPlus(today, { days: 1 });
     }

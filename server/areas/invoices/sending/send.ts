@@ -8,11 +8,10 @@ import {
 } from '../../../../src/app/invoices/invoice.model.ts';
 import { demand, type Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
-import { Refusal } from '../../../platform/refusal.ts';
+import { asSentence, Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
 import { attachPage, messageAttachments } from '../../files/attachments.service.ts';
-import { addToJourney } from '../../journey/journey.service.ts';
 import { addOccasions, invoiceOccasion, type Occasion } from '../../messages/occasions.service.ts';
 import { aboutRecord, type About } from '../../messages/render.service.ts';
 import { previewOf, sendStored } from '../../messages/send.service.ts';
@@ -20,7 +19,7 @@ import { ownMessages, type StoredMessage } from '../../messages/stored-messages.
 import { contacts, isStay } from '../../records/records.service.ts';
 import { fullName } from '../../staff/staff.service.ts';
 import { checkedTotal, checkVoidable, refusedAs } from '../bills/billing.ts';
-import { changeInvoice } from '../changes.ts';
+import { changeInvoice, settleAttempts, tellAttempt } from '../changes.ts';
 import {
   billedStay,
   gatewayPage,
@@ -96,7 +95,10 @@ export function sendInvoice(server: Server, call: Call, invoice: StoredInvoice, 
   const { about, edits } = occasionOf(server, call, invoice, message);
   const attachments = [attachedInvoice(call, invoice)];
   const { success, fail } = sendStored(server, message, about, { overrideSendLimit: true, edits, attachments });
-  if (!success.length) noteInJourney(server, about, 'was not sent', fail.map((one) => one.message).join('. '));
+  if (!success.length) {
+    const reasons = fail.map(({ message: why }) => why.replace('Not sent: ', '')).join(', ');
+    tellAttempt(server, about, 'send', `Invoice ${invoice.id} was not sent: ${reasons}. Open the invoice to send it.`);
+  }
   return success.length > 0;
 }
 
@@ -111,15 +113,15 @@ function chargeCard(server: Server, call: Call, about: About): boolean {
   const invoice = invoices(store).get(about.invoice!.id)!;
   if (!takesPayments(statusNow(store, invoice))) return false;
   const failure = pay(server, call, { invoice, paymentmethodId: PaymentMethod.card, payFull: 1, payViaStripe: 1 });
-  if (failure) noteInJourney(server, about, 'was not paid by card', failure);
+  const wayOut = 'Open the invoice to charge another card, or ask for the payment.';
+  if (failure)
+    tellAttempt(
+      server,
+      about,
+      'charge',
+      `Invoice ${invoice.id} was not paid by card. ${asSentence(failure)} ${wayOut}`,
+    );
   return !failure;
-}
-
-function noteInJourney(server: Server, { customer, stay, payee, invoice }: About, what: string, why: string): void {
-  const details = { subject: `Invoice ${invoice!.id} ${what}`, message: why, displayname: customer.name };
-  const entry = { customerId: customer.id, type: 'log', details } as const;
-  if (stay) addToJourney(server, 'stay', stay.id, entry);
-  else addToJourney(server, 'contact', payee!.id, entry);
 }
 
 const attachedInvoice = ({ store, user }: Call, invoice: StoredInvoice, isVoid = false): MessageAttachment =>
@@ -210,6 +212,7 @@ function noteSent(
     emailText,
     messageText,
   };
+  settleAttempts(server, id, ['send']);
   const isBilled = !invoice.sentOn && Boolean(Number(message.forceinvoicestatus));
   const goesByGateway = invoice.stripeinvoiceId && Number(contacts(store).get(invoice.payeeId)!.stripeCustomer);
   changeInvoice(server, call, id, () =>

@@ -572,7 +572,7 @@ describe('billing', () => {
     await checkOut(stay);
     expect(invoicesOf(stay)).toMatchObject([{ paid: 0 }]);
     expect((await runsOf(id)).map(({ workflowactionname }) => workflowactionname)).toEqual(['Bill']);
-    expect(journeyEntries(store).by('subject', `stay ${stay.id}`).at(-1)!.details.subject).toContain(
+    expect(journeyEntries(store).by('subject', `stay ${stay.id}`).at(-1)!.details.message).toContain(
       'not paid by card',
     );
   });

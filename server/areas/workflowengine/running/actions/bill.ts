@@ -64,10 +64,8 @@ export const createInvoices: Perform = ({ server, call, record }) =>
 
 export const createDueInvoices: Perform = ({ server, call }) => made(billAllDue(server, call));
 
-function made(invoiceIds: number[]) {
-  if (!invoiceIds.length) throw new Refusal(400, 'There is nothing to bill');
-  return { invoiceIds };
-}
+/** A refusal would take back what the journeys were told of the charges that could not be billed. */
+const made = (invoiceIds: number[]) => (invoiceIds.length ? { invoiceIds } : undefined);
 
 export const removeUnbilledItems: Perform = (of) => {
   if (!removeUnbilled(of.server, of.call, needed(of.record, 'stay').id))
