@@ -7,7 +7,7 @@ import { listedIds } from '../core/stored-values.model';
 import { InvoicesService } from '../invoices/invoices.service';
 import { optional, preset } from '../shared/forms/controls';
 import { asText } from '../shared/forms/draft';
-import { Editor } from '../shared/forms/editor';
+import { FieldEditor } from '../shared/forms/field-editor';
 import { formParts } from '../shared/forms/form-parts';
 import { ticksDraft } from '../shared/forms/ticks-draft';
 import { BookingConfigService } from './booking-config.service';
@@ -84,7 +84,7 @@ export class WidgetSettingComponent {
 
   readonly #form = new FormGroup({ value: optional<Value>(), ticks: preset<number[]>([]) });
   protected readonly fields = this.#form.controls;
-  protected readonly editor = new Editor({
+  protected readonly editor = new FieldEditor({
     form: this.#form,
     derived: ['ticks'],
     drafts: [ticksDraft(this.fields.ticks, ticksOf)],

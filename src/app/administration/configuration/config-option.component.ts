@@ -5,7 +5,7 @@ import { MatInputModule } from '@angular/material/input';
 import { NoticeService } from '../../core/notices/notice.service';
 import { FileSelectUploadComponent } from '../../shared/files/file-select-upload.component';
 import { optional } from '../../shared/forms/controls';
-import { Editor } from '../../shared/forms/editor';
+import { FieldEditor } from '../../shared/forms/field-editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { selectParts } from '../../shared/forms/select-parts';
 import { changes } from '../../shared/forms/sent-values';
@@ -36,7 +36,7 @@ export class ConfigOptionComponent {
   /** As it is stored. */
   readonly option = input.required<ConfigOption>();
   readonly form = new FormGroup({ value: optional<unknown>(), iconLabel: optional(), iconPath: optional() });
-  readonly editor = new Editor({
+  readonly editor = new FieldEditor({
     form: this.form,
     shown: this.option,
     load: () => untracked(() => this.#config.newestOption(this.option())),

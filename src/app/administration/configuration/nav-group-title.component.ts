@@ -8,7 +8,7 @@ import type { Observable } from 'rxjs';
 import { NoticeService } from '../../core/notices/notice.service';
 import { required } from '../../shared/forms/controls';
 import { shownRow } from '../../shared/forms/edited-row';
-import { Editor } from '../../shared/forms/editor';
+import { FieldEditor } from '../../shared/forms/field-editor';
 import { FinishedDirective } from '../../shared/forms/finished.directive';
 import { UnsavedEntryComponent } from '../../shared/forms/unsaved-entry.component';
 import { AdminConfigService } from './admin-config.service';
@@ -71,7 +71,7 @@ export class NavGroupTitleComponent {
   protected readonly isEdited = signal(false);
   protected readonly titleBox = viewChild<ElementRef<HTMLInputElement>>('titleBox');
   protected readonly form = new FormGroup({ navGroupTitle: required() });
-  protected readonly editor = new Editor({
+  protected readonly editor = new FieldEditor({
     form: this.form,
     captions: () => ({ navGroupTitle: this.group().navGroupTitle }),
     ...shownRow<ShownNavGroup>(this.group, 'navGroupId', () => this.newest()()),

@@ -21,7 +21,7 @@ import { ContactFieldComponent } from '../../records/contact-field/contact-field
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { optional, preset } from '../../shared/forms/controls';
-import { Editor } from '../../shared/forms/editor';
+import { FieldEditor } from '../../shared/forms/field-editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { ListStateComponent } from '../../shared/lists/list-state.component';
 import { MoneyPipe } from '../../shared/money/money.pipe';
@@ -124,7 +124,7 @@ export class InvoiceFormComponent {
   });
 
   readonly manualSendOnly = preset(false);
-  protected readonly manualSend = new Editor({
+  protected readonly manualSend = new FieldEditor({
     form: new FormGroup({ manualSendOnly: this.manualSendOnly }),
     captions: () => ({ manualSendOnly: "Don't Send Automatically" }),
     values: ({ manualSendOnly }: Invoice) => ({ manualSendOnly: Boolean(Number(manualSendOnly)) }),

@@ -18,7 +18,7 @@ import { injectDialog } from '../../shared/dialogs/dialog';
 import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { PopoverComponent } from '../../shared/dialogs/popover.component';
 import { preset } from '../../shared/forms/controls';
-import { Editor } from '../../shared/forms/editor';
+import { FieldEditor } from '../../shared/forms/field-editor';
 import { FinishedChoiceDirective } from '../../shared/forms/finished-choice.directive';
 import { selectParts } from '../../shared/forms/select-parts';
 import { Leaving } from '../../shared/forms/may-leave';
@@ -68,7 +68,7 @@ export class UserMenuComponent {
 
   readonly timeFrames = timeFrames;
   protected readonly notificationFlag = preset(false);
-  protected readonly notifications = new Editor({
+  protected readonly notifications = new FieldEditor({
     form: new FormGroup({ notificationFlag: this.notificationFlag }),
     values: ({ notificationFlag }: SessionUser) => ({ notificationFlag: isOn(notificationFlag) }),
     shown: () => this.login.user,

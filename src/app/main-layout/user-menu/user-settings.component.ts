@@ -15,7 +15,7 @@ import { UserConfigService } from '../../core/user-config.service';
 import { dayAndTime, today, utcAt } from '../../shared/dates/days';
 import { optional, preset } from '../../shared/forms/controls';
 import { DateFieldComponent } from '../../shared/forms/date-field.component';
-import { Editor } from '../../shared/forms/editor';
+import { FieldEditor } from '../../shared/forms/field-editor';
 import { SelectFieldComponent } from '../../shared/forms/select-field.component';
 import { TextFieldComponent } from '../../shared/forms/text-field.component';
 import { ticksDraft } from '../../shared/forms/ticks-draft';
@@ -88,21 +88,21 @@ export class UserSettingsComponent {
 
   readonly #own = { shown: () => this.#login.user, load: () => of(this.#login.user) };
   protected readonly languageCode = preset('');
-  protected readonly language = new Editor({
+  protected readonly language = new FieldEditor({
     form: new FormGroup({ languageCode: this.languageCode }),
     ...this.#own,
     save: ({ languageCode }) => this.translate.saveUserLanguage(languageCode),
   });
   protected readonly untilDay = optional<DateTime>();
   protected readonly untilTime = optional();
-  protected readonly until = new Editor({
+  protected readonly until = new FieldEditor({
     form: new FormGroup({ day: this.untilDay, time: this.untilTime }),
     ...this.#own,
     values: ({ availableUntil }) => dayAndTime(availableUntil),
     save: ({ day, time }) => this.translate.saveUserAvailableUntil(day && utcAt(day, time)),
   });
   protected readonly availableFor = preset<number[]>([]);
-  protected readonly availability = new Editor({
+  protected readonly availability = new FieldEditor({
     form: new FormGroup({ availableFor: this.availableFor }),
     derived: ['availableFor'],
     drafts: [ticksDraft(this.availableFor, ({ availableFor }: SessionUser) => listedIds(availableFor))],

@@ -10,7 +10,7 @@ import { injectClosingCheck } from '../../rooms/closing-check';
 import { injectRoomWord } from '../../rooms/room-word';
 import type { RoomSharingInfo } from '../../rooms/room.model';
 import { preset } from '../../shared/forms/controls';
-import { Editor } from '../../shared/forms/editor';
+import { FieldEditor } from '../../shared/forms/field-editor';
 import { SelectFieldComponent } from '../../shared/forms/select-field.component';
 import { ticksDraft } from '../../shared/forms/ticks-draft';
 import { UnsavedEntryComponent } from '../../shared/forms/unsaved-entry.component';
@@ -47,7 +47,7 @@ export class RoomSharingComponent {
   readonly #info = new LoadedList((id: number) => this.#service.getSharingCustomerInfo(id).pipe(map((info) => [info])));
   protected readonly customers = withRows(this.#info, () => this.#info.rows()[0]?.allDestinationCustomer ?? []);
   protected readonly shared = preset<number[]>([]);
-  protected readonly editor = new Editor({
+  protected readonly editor = new FieldEditor({
     form: new FormGroup({ shared: this.shared }),
     derived: ['shared'],
     drafts: [ticksDraft(this.shared, ({ roomSharedCustomer }: RoomSharingInfo) => roomSharedCustomer ?? [])],

@@ -3,7 +3,8 @@ import type { FormGroup } from '@angular/forms';
 import type { Observable } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
-import { Editor, type EditorOptions } from '../../shared/forms/editor';
+import type { EditorOptions } from '../../shared/forms/editor';
+import { FieldEditor } from '../../shared/forms/field-editor';
 import type { Rate } from '../rate.model';
 
 /** Gives a rate as it is stored now: that of a unit, or of a group by its `rateIds`. */
@@ -21,7 +22,7 @@ export function rateEditor<F extends FormGroup>(
   { notice, ...options }: EditorOptions<F, Rate, unknown> & { notice(): string },
 ) {
   const notices = inject(NoticeService);
-  return new Editor<F, Rate, unknown>({
+  return new FieldEditor<F, Rate, unknown>({
     ...options,
     shown: rate,
     load: () => untracked(() => newest()(rate())),

@@ -62,6 +62,20 @@ export function fieldsDraft<T>({
   };
 }
 
+/** Several drafts as one. */
+export function joinedDraft<T>(drafts: Draft<T>[]): Required<Draft<T>> {
+  const texts = (read: (draft: Draft<T>) => Texts) => Object.assign({}, ...drafts.map(read)) as Texts;
+  return {
+    entered: () => texts((draft) => draft.entered()),
+    stored: (record) => texts((draft) => draft.stored(record)),
+    unread: () => drafts.flatMap((draft) => draft.unread?.() ?? []),
+    open: (record) => drafts.forEach((draft) => draft.open(record)),
+    take: (record, kept) => drafts.forEach((draft) => draft.take(record, kept)),
+    caption: (name) => drafts.map((draft) => draft.caption(name)?.trim()).find(Boolean),
+    refused: () => drafts.forEach((draft) => draft.refused?.()),
+  };
+}
+
 /** Whether a field, or a field of the group, contains text that isn't a valid value. The error "required" doesn't count. */
 export function isUnread(control: AbstractControl): boolean {
   const { controls } = control as Partial<FormGroup>;

@@ -8,6 +8,7 @@ import { NoticeService } from '../../core/notices/notice.service';
 import { optional, required } from './controls';
 import { Editor, type EditorOptions } from './editor';
 import { checkBoxes, typedInto } from './field';
+import { FieldEditor } from './field-editor';
 
 interface Person {
   name: string | null;
@@ -23,7 +24,8 @@ function open(options: Options = {}, reply: () => Observable<unknown> = () => of
   const sent: Person[] = [];
   const save = (values: Person) => (sent.push(values), reply());
   const captions = () => ({ city: 'City' });
-  const editor = TestBed.runInInjectionContext(() => new Editor({ form, save, captions, ...options }));
+  // Until `leave` is called, it does what every `Editor` does.
+  const editor = TestBed.runInInjectionContext(() => new FieldEditor({ form, save, captions, ...options }));
   TestBed.tick();
   const type = (field: keyof Person, text: string) => {
     form.controls[field].markAsDirty();

@@ -1,7 +1,7 @@
 import { Component, effect, input, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 
-import type { AnyEditor } from './editor';
+import type { AnyFieldEditor } from './field-editor';
 
 /** "Not saved yet" is shown only if the answer takes longer than this. In milliseconds. */
 const patience = 2000;
@@ -51,7 +51,7 @@ const patience = 2000;
   `,
 })
 export class UnsavedEntryComponent {
-  readonly editor = input.required<AnyEditor>();
+  readonly editor = input.required<AnyFieldEditor>();
   /** Whether the message is shown. It stays until the value is saved or discarded. */
   protected readonly isTold = signal(false);
 

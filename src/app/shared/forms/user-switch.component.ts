@@ -7,7 +7,7 @@ import type { UserConfigEntry } from '../../core/session.model';
 import { isOn } from '../../core/stored-values.model';
 import { UserConfigService } from '../../core/user-config.service';
 import { preset } from './controls';
-import { Editor } from './editor';
+import { FieldEditor } from './field-editor';
 import { UnsavedEntryComponent } from './unsaved-entry.component';
 
 /** A switch for a setting of the signed-in user. It saves itself on every change. */
@@ -34,7 +34,7 @@ export class UserSwitchComponent {
   /** Whether the switch is at the end of its line, after the text. */
   readonly line = input(false, { transform: booleanAttribute });
   protected readonly isOn = preset(false);
-  protected readonly editor = new Editor({
+  protected readonly editor = new FieldEditor({
     form: new FormGroup({ isOn: this.isOn }),
     values: ({ userConfigValue }: UserConfigEntry) => ({ isOn: isOn(userConfigValue) }),
     shown: this.entry,

@@ -17,7 +17,7 @@ import type { StaySetting } from '../../../records/record-addresses.model';
 import { RecordOperationsService } from '../../../records/record-operations.service';
 import { injectDialogs, lazyDialog } from '../../../shared/dialogs/dialogs';
 import { optional, preset } from '../../../shared/forms/controls';
-import { Editor } from '../../../shared/forms/editor';
+import { FieldEditor } from '../../../shared/forms/field-editor';
 import { formParts } from '../../../shared/forms/form-parts';
 import { changes } from '../../../shared/forms/sent-values';
 import { LoadFailureComponent } from '../../../shared/lists/load-failure.component';
@@ -64,7 +64,7 @@ export class PaymentSettingsComponent {
   /** One request saves both, so neither can be changed before they have come. */
   readonly terms = new FormGroup({ defaultpayeeId: optional<number>(), paymenttermId: optional<number>() });
   protected readonly stored = new LoadedList(() => this.#newestTerms().pipe(map((terms) => [terms])));
-  protected readonly termsEditor = new Editor({
+  protected readonly termsEditor = new FieldEditor({
     form: this.terms,
     captions: () => ({ defaultpayeeId: 'Default Payee' }),
     shown: () => this.stored.rows()[0],
@@ -144,7 +144,7 @@ export class PaymentSettingsComponent {
   }
 
   #setting(name: StaySetting, control: FormControl) {
-    const editor = new Editor({
+    const editor = new FieldEditor({
       form: new FormGroup({ [name]: control }),
       shown: this.#openRecord.data,
       // Its request says which field counts.
