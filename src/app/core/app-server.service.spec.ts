@@ -113,6 +113,8 @@ describe('AppServerService', () => {
     [{ success: false }, { success: false }],
     [0, {}],
     [null, []],
+    [{ data: null }, []],
+    [{ data: { taxId: '12', total: 5 } }, { taxId: '12', total: 5 }],
   ])('unwraps %j', (body, value) => {
     const got = vi.fn();
     server.getURL('/x').subscribe(got);

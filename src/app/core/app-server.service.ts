@@ -11,7 +11,7 @@ import { LoginService } from './login.service';
 import { isWithoutAnswer, NoAnswer, refusalOf } from './notices/failure-text';
 import { injectSubmitBlock } from './notices/submit-block.component';
 import { PendingChanges } from './pending-changes';
-import { answerOf } from './replies';
+import { answerOf } from './reply';
 import { Unanswered } from './unanswered';
 
 /**
@@ -229,7 +229,7 @@ export class AppServerService {
     return defer(() => {
       const unwrap = (reply: unknown) => {
         this.#events.heard(reply);
-        return answerOf(reply, path);
+        return answerOf(reply);
       };
       const context = new HttpContext().set(appServerCall, { unwrap, isWanted });
       return this.#http.request<T>(method, path, { body, context });

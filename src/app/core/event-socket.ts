@@ -3,7 +3,6 @@ import { defer, exhaustMap, firstValueFrom, merge, retry, Subject } from 'rxjs';
 
 import { environment } from '../../environments/environment';
 import { injectPageSettled } from './page-settled';
-import { settled } from './replies';
 
 type Listener = (...payload: never[]) => void;
 
@@ -69,7 +68,5 @@ async function open() {
   const { io } = await import('socket.io-client');
   // Starting with a WebSocket saves five requests. If that is impossible, polling is used.
   const transports = ['websocket', 'polling'];
-  const socket = io(environment.serverURL, { withCredentials: true, transports, tryAllTransports: true });
-  // `onAny` runs before the listeners, so they get the converted payload.
-  return socket.onAny((event: string, payload: unknown) => settled(payload, event));
+  return io(environment.serverURL, { withCredentials: true, transports, tryAllTransports: true });
 }

@@ -16,7 +16,6 @@ import {
 
 import { AppServerService } from '../core/app-server.service';
 import { type Answer, injectAsk } from '../core/ask';
-import { expectNumbers } from '../core/replies';
 import { AudioService } from '../shared/sound/audio.service';
 import { EventSocket } from '../core/event-socket';
 import { afterInterruption } from '../core/keep-current';
@@ -26,8 +25,6 @@ import { failureText, refusalText } from '../core/notices/failure-text';
 import { NoticeService } from '../core/notices/notice.service';
 import type { ChatMessage, ChatMessageDraft, ChatTopic, ChatTopicMember } from './internal-chat.model';
 import { isArrived, type OutgoingMessage, OutgoingMessages, type SentMessage } from './outgoing-messages';
-
-expectNumbers('unreadCount onlinestatus');
 
 const lastChatKey = 'lastChatId';
 

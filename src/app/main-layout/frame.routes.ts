@@ -1,6 +1,5 @@
 import type { Routes } from '@angular/router';
 
-import './reply-lists';
 import { provideInputGuards } from '../input-guards/input-guards';
 import { askBeforeLeaving } from '../shared/forms/may-leave';
 import { guarded } from './guarded';

@@ -8,12 +8,7 @@ import { EventSocket } from '../core/event-socket';
 import { injectListening } from '../core/keep-current';
 import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
-import { expectNumbers } from '../core/replies';
 import type { PostComment, PostItem } from './post.model';
-
-expectNumbers(
-  'sticky systemOrder allowComments clearnotification restrictSubmission submitted newcomments createdBy commentAlert',
-);
 
 const sevenDays = 7 * 24 * 3_600_000;
 

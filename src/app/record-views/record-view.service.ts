@@ -7,12 +7,9 @@ import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import { failureText } from '../core/notices/failure-text';
 import { readStored, store } from '../core/preferences';
-import { expectNumbers } from '../core/replies';
 import type { EmployeeRecord } from '../core/users.service';
 import { versionOf } from '../core/version.model';
 import type { CustomerStatus, RecordView, RecordViewDraft, RecordViewLabels } from './record-view.model';
-
-expectNumbers('onlycompanyrecords defaultstatus');
 
 const storeKey = 'recordViews';
 const noLabels: RecordViewLabels = { tags: [], tagGroups: [] };

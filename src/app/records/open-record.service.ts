@@ -24,7 +24,6 @@ import { LoginService } from '../core/login.service';
 import { ChangedMeanwhile, notConfirmed } from '../core/notices/failure-text';
 import { NewsService } from '../core/notices/news.service';
 import { NoticeService } from '../core/notices/notice.service';
-import { expectNumbers } from '../core/replies';
 import { PendingChanges } from '../core/pending-changes';
 import { sendNow } from '../core/send-now';
 import { TranslationService } from '../core/translation.service';
@@ -56,8 +55,6 @@ import { receivedParts, recordOf } from './record-parts';
 import type { RecordStatus } from './record.model';
 import { RecordsService } from './records.service';
 import { SaveResultsService } from './save-results.service';
-
-expectNumbers('invoiceTotal unpaidAmt status contactType autochargeCC manualSendOnly taskComplete toGuest');
 
 /** A record whose parts are loaded before it is opened: the requests and the answers so far. */
 interface RecordAhead {

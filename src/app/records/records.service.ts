@@ -23,7 +23,6 @@ import { LoginService } from '../core/login.service';
 import { failureText } from '../core/notices/failure-text';
 import { NoticeService } from '../core/notices/notice.service';
 import { injectPageSettled } from '../core/page-settled';
-import { expectNumbers } from '../core/replies';
 import { keepUnchanged } from '../core/unchanged';
 import type { RecordView } from '../record-views/record-view.model';
 import { RecordViewService } from '../record-views/record-view.service';
@@ -36,10 +35,6 @@ import {
 } from './filters/list-request';
 import { contactFilter, contactQuickFilter, recordFilter, recordQuickFilter } from './filters/stored-filters';
 import type { ContactRecord, StayRecord } from './record.model';
-
-expectNumbers(
-  'totalCount currentPage roomType statusFlag statusflag parentCount childCount lengthOfStay arrivalcnt inhousecnt chkoutcnt chatAlert guestAlert childalertstatus alertstatus alert activeStatus sendMessages unbrandedConcierge welcomeMessage readyroomMessage oversatMessage thankyouMessage stripeCustomer stripeBankAccount worldNetStoreCardRef linkedPayeeHasCC',
-);
 
 /** The answer to a request for a list of stays. */
 export interface StayList {

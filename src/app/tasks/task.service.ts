@@ -11,14 +11,9 @@ import { keepCurrent } from '../core/keep-current';
 import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import { readStored } from '../core/preferences';
-import { expectNumbers } from '../core/replies';
 import { ownZone } from '../shared/dates/day-texts';
 import type { TaskNews } from './task-news.service';
 import { isPressing, type Task, taskAddresses, type TaskGroup } from './task.model';
-
-expectNumbers(
-  'archived chatStatus taskStatus reccurring privacyflag createinvoiceitem notification responsible totalChecklist answeredChecklist repeatCount endCount created scheduled',
-);
 
 const announcedEvents = ['taskAdded', 'taskUpdated', 'taskArchived', 'taskCanceled', 'addTaskComment'] as const;
 export type AnnouncedEvent = (typeof announcedEvents)[number];

@@ -4,11 +4,8 @@ import { defer, finalize, map, type Observable } from 'rxjs';
 
 import { environment } from '../../../environments/environment';
 import { injectSubmitBlock } from '../../core/notices/submit-block.component';
-import { answerOf, expectNumbers } from '../../core/replies';
+import { answerOf } from '../../core/reply';
 import type { DocumentInputValue, PublicDocumentInstance, SubmittedDocumentFile } from '../public-document.model';
-
-// A guest doesn't load what the console's pages expect.
-expectNumbers('requireSignature requirePrintedName requireDate encrypted');
 
 interface SignerLink {
   documentUUID: string;
@@ -67,7 +64,7 @@ export class DocumentSignService {
       const { ids, headers } = this.#guest();
       const address = `${environment.serverURL}/documentInstance/${operation}`;
       return this.#http.post(address, { ...fields, ...ids }, { headers }).pipe(finalize(this.#cover()));
-    }).pipe(map((reply) => answerOf(reply, operation) as T));
+    }).pipe(map((reply) => answerOf(reply) as T));
   }
 
   #guest() {

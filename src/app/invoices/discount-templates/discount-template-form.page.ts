@@ -7,7 +7,7 @@ import { ActivatedRoute } from '@angular/router';
 import { debounceTime, type Observable, of } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
-import { parsedList } from '../../core/stored-values.model';
+import { isOn, parsedList } from '../../core/stored-values.model';
 import { basedOn } from '../../core/version.model';
 import { type DiscountTemplate, rangeProblems } from '../../rates/discount.model';
 import { discountListAddress, DiscountService } from '../../rates/discount.service';
@@ -99,7 +99,12 @@ export class DiscountTemplateFormComponent {
     const { discounttemplateId: id, discountemplatename = '', default: isDefault, range } = this.#given;
     return id === undefined
       ? undefined
-      : { discounttemplateId: Number(id), discountemplatename, default: Number(isDefault), range: parsedList(range) };
+      : {
+          discounttemplateId: Number(id),
+          discountemplatename,
+          default: Number(isOn(isDefault)),
+          range: parsedList(range),
+        };
   }
 
   #check(): void {

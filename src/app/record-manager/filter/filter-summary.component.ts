@@ -2,7 +2,6 @@ import { Component, computed, effect, inject, input, untracked } from '@angular/
 import { toSignal } from '@angular/core/rxjs-interop';
 
 import { CompanyService } from '../../companies/company.service';
-import '../../core/reply-numbers';
 import { TranslationService } from '../../core/translation.service';
 import { UsersService } from '../../core/users.service';
 import { labelFilterText } from '../../label-filter/label-filter-text';

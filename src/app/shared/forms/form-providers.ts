@@ -1,6 +1,5 @@
 import type { Provider } from '@angular/core';
 
-import '../../core/reply-numbers';
 import { provideConsoleDates } from '../dates/console-dates';
 import { formFieldDefaults } from './form-fields';
 
