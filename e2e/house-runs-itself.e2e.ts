@@ -1,5 +1,5 @@
 import { schedules as invoiceSchedules } from '../server/areas/invoice-schedules/schedules.ts';
-import { addLink } from '../server/areas/invoices/schedules/billed-days.ts';
+import { addLink } from '../server/areas/invoices/schedules/linking.service.ts';
 import { schedules } from '../server/areas/invoices/schedules/schedules.service.ts';
 import { itemTemplates } from '../server/areas/invoices/setup/setup.service.ts';
 import { contacts, stays } from '../server/areas/records/records.service.ts';

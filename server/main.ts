@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 
 import { FileStore } from './platform/files.ts';
-import { Store, storeTrouble } from './platform/store.ts';
+import { OutdatedData, Store, storeTrouble } from './platform/store.ts';
 import { startServer } from './start.ts';
 
 const root = join(import.meta.dirname, '..');
@@ -64,6 +64,8 @@ function explain(failure: NodeJS.ErrnoException): string | Error {
   if (syscall === 'listen' || syscall === 'getaddrinfo') {
     return `The server can't listen on ${HOST}, port ${PORT} (${code}). Choose another HOST or PORT.`;
   }
+  if (failure instanceof OutdatedData)
+    return `The data in ${DATA_DIR} comes from an older version that this one can't read: ${startOver}.`;
   const trouble = storeTrouble(failure);
   if (trouble === 'in use') return `Another server is running on the data in ${DATA_DIR}.`;
   if (trouble === 'damaged') return `The data in ${DATA_DIR} is damaged: put a copy back, or ${startOver}.`;

@@ -219,6 +219,9 @@ function openDatabase(folder: string): DatabaseSync {
   }
 }
 
+/** An area throws it at the start if it can't work with what an older version has stored. */
+export class OutdatedData extends Error {}
+
 /** SQLite's result codes. */
 const sqlite = { busy: 5, readOnly: 8, inputOutput: 10, corrupt: 11, full: 13, cantOpen: 14, noDatabase: 26 };
 

@@ -9,8 +9,7 @@ import { hangsOn, inField } from '../../platform/dependents.ts';
 import { type Asker, Owned, type OwnedRecord } from '../../platform/owned.ts';
 import type { Collection, Store, Stored } from '../../platform/store.ts';
 import { ofOwnCompany } from '../invoices/invoices.service.ts';
-import type { Period } from '../invoices/schedules/periods.service.ts';
-import { oncePerSchedule, type Replacing } from '../invoices/schedules/replaced-links.service.ts';
+import { type BilledDays, oncePerSchedule, type Scheduled } from '../invoices/schedules/billed-days.service.ts';
 import { bookedIn } from '../invoices/setup/setup.service.ts';
 import { holdsPlaceholders } from '../labels/texts.service.ts';
 import { stays } from '../records/records.service.ts';
@@ -31,13 +30,9 @@ export interface Expense extends OwnedRecord, Target {
   createdDate: string;
   qbId?: number;
   review?: { userId: number; date: string } | null;
-  /** Of one that a schedule made: the link, the template, the day for which it did so with the end of that day's period … */
+  /** Of one that a schedule made: the link, and the days for which it did so. */
   linkId?: number;
-  expensetemplateId?: number;
-  period?: Period;
-  /** … and what tells for which nights or days its price stands. */
-  pricetypeId?: number;
-  invoiceenddate?: string;
+  madeFor?: BilledDays;
 }
 
 export interface ExpenseLine extends Stored, Target {
@@ -54,11 +49,8 @@ export interface ExpenseLine extends Stored, Target {
 
 export type StoredTemplate = OwnedRecord & Omit<ExpenseTemplate, 'expensetemplateId' | 'priceFrom'>;
 
-/**
- * A template on a schedule, kept at one record. Its expenses are for that one, or for the one that is assigned. It counts them
- * as a schedule does charges (`billed-days.ts`); one that is entered by hand belongs to no schedule.
- */
-export interface ExpenseLink extends OwnedRecord, Target, Replacing {
+/** A template on a schedule, kept at one record. Its expenses are for that one, or for the one that is assigned. */
+export interface ExpenseLink extends OwnedRecord, Target, Scheduled {
   expensetemplateId: number;
   scheduleId: number;
   assignedStayId: number | null;
@@ -97,13 +89,19 @@ for (const label of ['pricelabelId', 'pricetypelabelId'] as const)
 
 export const expenseLinks = (store: Store) => store.collection<ExpenseLink>('expenseLinks');
 export const ownExpenseLinks = new Owned<ExpenseLink>('scheduled template', expenseLinks, { reach: reachesTarget });
+/** They are kept for the days that they have billed. */
+export const removedExpenseLinks = (store: Store) => store.collection<ExpenseLink>('removedExpenseLinks');
+for (const field of ['assignedStayId', 'customerguestinstanceId'] as const)
+  hangsOn('stay', removedExpenseLinks, inField(field), 'remove');
+for (const field of ['assignedRoomId', 'customerTabletid'] as const)
+  hangsOn('room', removedExpenseLinks, inField(field), 'remove');
 // First, so that two for the same stay are known as such.
 hangsOn('stay', expenseLinks, inField('assignedStayId'), 'remove');
 hangsOn('stay', expenseLinks, oncePerSchedule<ExpenseLink>('customerguestinstanceId', isSameExpenseSchedule), 'remove');
 hangsOn('room', expenseLinks, inField('customerTabletid'), 'remove');
 hangsOn('room', expenseLinks, inField('assignedRoomId'), 'remove');
 
-type Linked = Omit<ExpenseLink, 'id' | 'customerId' | 'linkedOn' | 'replaces'>;
+type Linked = Omit<ExpenseLink, 'id' | 'customerId' | 'linkedOn' | keyof Scheduled>;
 
 /** For whom the expenses of a link are. */
 export function assignedBy(link: Linked): Target & { moduleId: number } {

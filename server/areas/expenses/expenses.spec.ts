@@ -208,19 +208,15 @@ describe('a scheduled template', () => {
     await link();
     expect(await starts()).toBe('2031-03-17');
 
-    expect((await post('createExpenses', await previewed({ endDate: '2031-03-19' }))).status).toBe(200);
-    expect(await starts()).toBe('2031-03-20');
-    // The last days ahead of their time.
-    await post('createExpenses', await previewed({ startDate: '2031-03-23', endDate: '2031-03-25' }));
-    expect((await entry()).validation).toMatchObject({ nextexpensedate: '2031-03-20T12:00:00.000Z', quantity: 3 });
-    await post('createExpenses', await previewed());
-    expect((await entry()).validation.finished).toBe(1);
-
-    // One that gets other days leaves its own to the schedule.
+    // The day of the bill doesn't change for which days it is, now or later.
+    expect((await post('createExpenses', await previewed({ endDate: '2031-03-17' }))).status).toBe(200);
+    expect(await starts()).toBe('2031-03-24');
     const [first] = (await find(ids)).filter(({ lineItems }) => lineItems[0]!.startDate!.startsWith('2031-03-17'));
-    const lineItems = [{ ...line, startDate: '2031-03-17', endDate: '2031-03-18' }];
+    const lineItems = [{ ...line, startDate: '2031-03-18', endDate: '2031-03-18' }];
     await post('updateExpenses', { ...journal, ...ids, journalId: first!.journalId, lineItems });
-    expect(await starts()).toBe('2031-03-19');
+    expect(await starts()).toBe('2031-03-24');
+    await post('deleteExpenses', { journalId: first!.journalId });
+    expect(await starts()).toBe('2031-03-24');
 
     // Another schedule beside this one, like that of a second garage, bills for itself; in its place it goes on from there.
     const former = await entry();
@@ -230,7 +226,7 @@ describe('a scheduled template', () => {
     const [, second] = (await post<ScheduledExpense[]>('getScheduledExpenses', ids)).data;
     expect(second!.validation.nextexpensedate, 'after the removed one').toBe('2031-03-17T12:00:00.000Z');
     await post('linkExpenseTemplateSchedule', { unlink: true, ...former });
-    expect(await starts()).toBe('2031-03-19');
+    expect(await starts()).toBe('2031-03-24');
   });
 
   test('costs a flat fee once a week, also when the stay ended within one and then grew longer', async () => {

@@ -1,15 +1,15 @@
 import { isOn } from '../../../src/app/core/stored-values.model.ts';
-import { asKind, EntryStatus, kindOf } from '../../../src/app/expenses/expense.model.ts';
-import { sum } from '../../../src/app/shared/money/money.model.ts';
+import { EntryStatus } from '../../../src/app/expenses/expense.model.ts';
+import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { field, type Sent } from '../../platform/fields.ts';
 import type { Asker } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
-import type { Store } from '../../platform/store.ts';
 import { may } from '../../../src/app/core/rights.model.ts';
 import { ownCompanies } from '../companies/companies.service.ts';
-import { linkableContacts, linkableStays } from '../records/records.service.ts';
+import { deleted } from '../invoices/schedules/billed-days.service.ts';
+import { linkableContacts, linkableStays, stays } from '../records/records.service.ts';
 import {
   type Expense,
   type ExpenseLine,
@@ -18,12 +18,10 @@ import {
   expenseTemplates,
   ownExpenseLinks,
   ownExpenses,
-  reachesTarget,
 } from './expenses.service.ts';
 import { journalForm } from './forms.ts';
-import { originOf } from './next-expense.ts';
-
-export type Journal = Sent<typeof journalForm>;
+import { expenseBooks, makePreviewed } from './next-expense.ts';
+import { type Journal, removeLines, storeExpense } from './store-expense.ts';
 
 const expense = field.record(ownExpenses).sentAs('journalId');
 const mostAtOnce = 100;
@@ -33,14 +31,15 @@ export function addJournals(server: Server): void {
   const made = {
     ...journalForm,
     link: field.record(ownExpenseLinks).optional().sentAs('lnkexpensetemplatescheduleId'),
-    /** The first day of the period that it showed. */
-    startAsSeen: field.day().optional().sentAs('nextexpensedate'),
+    /** The first and the last day that it showed. */
+    start: field.day().optional().sentAs('nextexpensedate'),
+    end: field.day().optional().sentAs('nextexpenseenddate'),
   };
   server.post('/accountPayable/createExpenses', 'invoices', made, (call) => {
-    const { link, startAsSeen, ...journal } = call.sent;
+    const { link, start, end, ...journal } = call.sent;
     checkNamed(call, journal, expenseTemplates(call.store).get(link?.expensetemplateId ?? 0));
-    const origin = link && originOf(server, call, link, journal, startAsSeen);
-    return { journalId: storeExpense(call, journal, undefined, origin ?? undefined).id };
+    const made = link ? makePreviewed(server, call, link, journal, { start, end }) : storeExpense(call, journal);
+    return { journalId: made.id };
   });
 
   const changed = { expense, ...journalForm };
@@ -58,9 +57,13 @@ export function addJournals(server: Server): void {
   );
 
   server.post('/accountPayable/deleteExpenses', 'invoices', { expense }, ({ store, sent }) => {
-    removeLines(store, sent.expense.id);
-    expenses(store).remove(sent.expense.id);
-    return { journalId: sent.expense.id };
+    const { id, linkId, madeFor } = sent.expense;
+    removeLines(store, id);
+    expenses(store).remove(id);
+    const isCancelled =
+      stays(store).get(sent.expense.customerguestinstanceId ?? 0)?.statusFlag === StayStatus.cancelled;
+    if (madeFor) deleted(expenseBooks(store, sent.expense), { linkId, days: madeFor }, isCancelled);
+    return { journalId: id };
   });
 
   server.post('/accountPayable/reviewExpense', 'expenseReview', { expense }, (call) => review(call, call.sent.expense));
@@ -80,43 +83,6 @@ function checkNamed(asker: Asker, journal: Journal, before: Vendor = {}, lines: 
   linkableContacts.checkChoice(asker, journal.vendorcontactId, before.vendorcontactId);
   const known = lines.map((line) => line.customerguestinstanceId);
   for (const line of journal.lineItems) linkableStays.checkChoice(asker, line.customerguestinstanceId, ...known);
-}
-
-/**
- * Makes an expense, or changes the stored one, which keeps its record. The total follows from the lines. `origin` says which
- * schedule makes it.
- */
-export function storeExpense(
-  asker: Asker,
-  { lineItems, ...journal }: Journal,
-  stored?: Expense,
-  origin?: Partial<Expense>,
-): Expense {
-  const { store, user } = asker;
-  const target = asKind(stored ?? journal, kindOf(stored ?? journal));
-  if (!reachesTarget(asker)(target))
-    throw new Refusal(403, 'You can enter expenses only for the stays of your company');
-  if (lineItems.some(({ startDate, endDate }) => startDate && endDate && endDate < startDate))
-    throw new Refusal(400, 'The end date of a line is before its start date');
-
-  const totalAmt = sum(lineItems.flatMap(({ amount, tax }) => [amount, tax]));
-  const values = { ...origin, ...journal, ...target, totalAmt };
-  // Nobody has reviewed another amount or vendor, and only what is paid is reviewed.
-  const staysReviewed = (['totalAmt', 'vendorId', 'entryStatusId'] as const).every(
-    (name) => stored?.[name] === values[name],
-  );
-  const saved = stored
-    ? expenses(store).update(stored.id, { ...values, ...(!staysReviewed && { review: null }) })
-    : expenses(store).insert({ ...values, customerId: user.customerId, createdDate: new Date().toISOString() });
-
-  removeLines(store, saved.id);
-  for (const line of lineItems)
-    expenseLines(store).insert({ ...line, ...asKind(line, kindOf(line)), journalId: saved.id });
-  return saved;
-}
-
-function removeLines(store: Store, journalId: number): void {
-  for (const { id } of [...expenseLines(store).by('journalId', journalId)]) expenseLines(store).remove(id);
 }
 
 /** With an accounting system, the expense also gets its number there. */

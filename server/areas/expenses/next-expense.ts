@@ -5,13 +5,14 @@ import type { LabelValue } from '../../../src/app/labels/label.model.ts';
 import { dayPlus, shownDay } from '../../platform/days.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { Refusal } from '../../platform/refusal.ts';
+import type { Asker } from '../../platform/owned.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
 import { daysToPay } from '../companies/companies.service.ts';
 import { priceTypes, rateTypeName } from '../invoices/rate-types.service.ts';
+import type { BilledDays, Books } from '../invoices/schedules/billed-days.service.ts';
 import {
   covers,
-  type Made,
   makingDay,
   nextPeriod,
   nightsEnd,
@@ -19,7 +20,6 @@ import {
   spanOf,
   wholePeriod,
 } from '../invoices/schedules/periods.service.ts';
-import { isOwn } from '../invoices/schedules/replaced-links.service.ts';
 import { schedules } from '../invoices/schedules/schedules.service.ts';
 import { labels, listValues } from '../labels/labels.service.ts';
 import { aboutRecord, render } from '../messages/render.service.ts';
@@ -31,14 +31,16 @@ import {
   assignedBy,
   type Expense,
   type ExpenseLink,
+  expenseLinks,
   expenseLines,
   expenses,
   expenseTemplates,
   isFor,
+  removedExpenseLinks,
   type StoredTemplate,
   type Target,
 } from './expenses.service.ts';
-import type { Journal } from './journals.ts';
+import { type Journal, storeExpense } from './store-expense.ts';
 
 /** A link's schedule as it stands. Refuses where the record lacks a date. */
 function runOf(store: Store, link: ExpenseLink) {
@@ -47,9 +49,7 @@ function runOf(store: Store, link: ExpenseLink) {
   const target = assignedBy(link);
   const place = placeOf(store, target);
   const whole = wholePeriod(schedule, place.stay, place.valueOf);
-  const made = expensesOf(store, link)
-    .filter((expense) => isOwn(link, expense))
-    .map((expense) => timeOf(expense, expenseLines(store).by('journalId', expense.id)[0]));
+  const made = [...link.chargedBefore, ...link.billed];
   const nightsUntil = nightsEnd(whole, place.stay);
   const run: Run = { schedule, linkedOn: link.linkedOn, whole, nightsUntil, made, valueOf: place.valueOf };
   return { run, template, target, place, priceOn: (day: string) => priceOf(store, template, place, day) };
@@ -59,7 +59,7 @@ function runOf(store: Store, link: ExpenseLink) {
 export function nextExpense(server: Server, call: Call, link: ExpenseLink) {
   const { store } = call;
   const { run, template, target, place, priceOn } = runOf(store, link);
-  const { schedule, whole, made } = run;
+  const { schedule, whole } = run;
   const next = nextPeriod(run, (day) => priceOn(day).pricetypeId);
   const period = next ?? whole;
   const priced = calculateInvoiceItem({
@@ -99,46 +99,60 @@ export function nextExpense(server: Server, call: Call, link: ExpenseLink) {
       },
     ],
   };
-  const origin: Origin = {
-    linkId: link.id,
-    expensetemplateId: link.expensetemplateId,
-    period: next?.period ?? whole,
-    pricetypeId: priced.pricetypeId,
-    invoiceenddate: run.nightsUntil,
-  };
-  return { journal, whole, priced, createOn, origin, finished: !next, made };
+  const days = { ...period, pricetypeId: priced.pricetypeId, invoiceenddate: run.nightsUntil };
+  const madeFor = { ...spanOf(days, next?.period), pricetypeId: days.pricetypeId, period: next?.period ?? whole };
+  return { journal, whole, priced, createOn, madeFor, finished: !next };
 }
 
-/** What an expense keeps of its schedule. */
-type Origin = Required<Pick<Expense, 'linkId' | 'expensetemplateId' | 'period' | 'pricetypeId' | 'invoiceenddate'>>;
-
-/** The time for which a scheduled expense stands: the days of its line, which the user may have changed, or a fee's period. */
-function timeOf({ period, pricetypeId, invoiceenddate }: Expense | Origin, line?: Days): Made {
-  const { startdate, enddate } = period!;
-  const days = { startdate: line?.startDate ?? startdate, enddate: line?.endDate ?? enddate };
-  return { ...spanOf({ ...days, pricetypeId, invoiceenddate }, period), period };
+/** Stores an expense of a schedule, which remembers its days. */
+export function makeExpense(asker: Asker, link: ExpenseLink, journal: Journal, madeFor: BilledDays): Expense {
+  expenseLinks(asker.store).update(link.id, { billed: [...link.billed, madeFor] });
+  return storeExpense(asker, journal, undefined, { linkId: link.id, madeFor });
 }
-type Days = Pick<Journal['lineItems'][number], 'startDate' | 'endDate'>;
 
-/** What was made from a link's template for the same record. */
-export const expensesOf = (store: Store, link: Omit<ExpenseLink, 'id' | 'replaces'>): Expense[] =>
-  expenses(store)
-    .by('expensetemplateId', link.expensetemplateId)
-    .filter((expense) => isFor(assignedBy(link), expense));
-
-/** For a previewed expense, which somebody else may have created meanwhile. A fee may bear a day of another period. */
-export function originOf(
+/** The same for a previewed expense, which somebody else may have created meanwhile. `seen` is the period that it showed. */
+export function makePreviewed(
   server: Server,
   call: Call,
   link: ExpenseLink,
-  { lineItems: [line] }: Journal,
-  startAsSeen: string | null,
-): Origin {
-  const { made, origin, priced } = nextExpense(server, call, link);
-  const day = (!isByTime(priced) && startAsSeen) || line!.startDate;
-  if (day && made.some(covers(day)))
+  journal: Journal,
+  seen: { start: string | null; end: string | null },
+): Expense {
+  const { madeFor } = nextExpense(server, call, link);
+  const day = seen.start ?? journal.lineItems[0]!.startDate;
+  if (day && [...link.chargedBefore, ...link.billed].some(covers(day)))
     throw new Refusal(409, `The schedule has already made the expense for ${shownDay(day)}`);
-  return origin;
+  const afterSeen = seen.end && isByTime(madeFor) ? dayPlus(seen.end, { days: 1 }) : madeFor.nextStart;
+  const nextStart = [afterSeen, madeFor.nextStart].sort()[0]!;
+  return makeExpense(call, link, journal, { ...madeFor, nextStart });
+}
+
+/** The rules of `billed-days.service.ts` for expenses. */
+export function expenseBooks(store: Store, target: Target): Books<ExpenseLink> {
+  const own = () => expenses(store).filter((expense) => isFor(target, expense));
+  return {
+    links: expenseLinks(store),
+    removed: removedExpenseLinks(store),
+    ofRecord: (links) => links.filter((link) => isFor(target, assignedBy(link))),
+    termsOf({ expensetemplateId, scheduleId, linkedOn }) {
+      const { id: templateId, ratetypeId } = expenseTemplates(store).get(expensetemplateId)!;
+      return { templateId, ratetypeId, previousUntil: schedules(store).get(scheduleId)!.createfollowingii && linkedOn };
+    },
+    /** What is for one day, like the bill of a repair, stands for no time. */
+    byHand: () =>
+      own()
+        .filter(({ linkId }) => !linkId)
+        .flatMap(({ id }) => expenseLines(store).by('journalId', id))
+        .flatMap(({ startDate, endDate, ratetypeId }) => {
+          if (!startDate || !endDate || startDate === endDate) return [];
+          const days = { startdate: startDate, enddate: endDate, pricetypeId: PriceType.daily };
+          return { templateId: null, ratetypeId, days: { ...spanOf(days), pricetypeId: days.pricetypeId } };
+        }),
+    standing: (link) =>
+      expenses(store)
+        .by('linkId', link.id)
+        .flatMap(({ madeFor }) => madeFor ?? []),
+  };
 }
 
 /** A record with what lies around it. A label is looked for from the inside out. */

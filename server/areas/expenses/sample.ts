@@ -15,7 +15,7 @@ import { buildings } from '../labels/labels.service.ts';
 import { rooms } from '../rooms/rooms.service.ts';
 import { journalMeta } from './choices.ts';
 import { expenseLinks, expenses, expenseTemplates } from './expenses.service.ts';
-import { storeExpense } from './journals.ts';
+import { storeExpense } from './store-expense.ts';
 
 const customerId = 1;
 const [laundry, repairs] = ['Sparkle Laundry Service', 'Elevator Partners'];
@@ -123,7 +123,8 @@ export function addSampleExpenses({ store }: Server, { today }: SampleStart): vo
       assignedStayId: id,
       assignedRoomId: null,
       linkedOn: dayAfter(today, 0),
-      replaces: [],
+      billed: [],
+      chargedBefore: [],
     });
   }
 
@@ -148,6 +149,7 @@ export function addSampleExpenses({ store }: Server, { today }: SampleStart): vo
     assignedStayId: null,
     assignedRoomId: null,
     linkedOn: dayAfter(today, 0),
-    replaces: [],
+    billed: [],
+    chargedBefore: [],
   });
 }

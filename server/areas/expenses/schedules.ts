@@ -1,12 +1,10 @@
 import { asKind, kindOf, type ScheduledExpenseCheck, targetIds } from '../../../src/app/expenses/expense.model.ts';
-import { ScheduleFrequency } from '../../../src/app/invoices/schedule.model.ts';
 import { atNoon, shownDay, todayOf } from '../../platform/days.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { field, type Sent } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
-import type { Store } from '../../platform/store.ts';
-import { removedLinks, removeLink } from '../invoices/schedules/replaced-links.service.ts';
+import { daysBefore, remove } from '../invoices/schedules/billed-days.service.ts';
 import { ownSchedules, schedules } from '../invoices/schedules/schedules.service.ts';
 import { addScheduledJob } from '../invoices/schedules/scheduled-job.service.ts';
 import { listValues } from '../labels/labels.service.ts';
@@ -18,9 +16,7 @@ import {
   assignedBy,
   type ExpenseLink,
   expenseLinks,
-  expenses,
   expenseTemplates,
-  isFor,
   isSameExpenseSchedule,
   ownExpenseLinks,
   ownExpenseTemplates,
@@ -28,8 +24,7 @@ import {
 } from './expenses.service.ts';
 import { targetName } from './finding.ts';
 import { buildingId, roomId, stayId } from './forms.ts';
-import { storeExpense } from './journals.ts';
-import { expensesOf, nextExpense } from './next-expense.ts';
+import { expenseBooks, makeExpense, nextExpense } from './next-expense.ts';
 
 const record = {
   customerguestinstanceId: stayId,
@@ -69,13 +64,13 @@ export function addSchedules(server: Server): void {
 
   /** Unless it is forced, an expense is made only once its day has come. */
   const create = (call: Call, one: ExpenseLink, isForced: boolean, startAsSeen?: string | null) => {
-    const { journal, createOn, origin, finished } = nextExpense(server, call, one);
+    const { journal, createOn, madeFor, finished } = nextExpense(server, call, one);
     const { startDate } = journal.lineItems[0]!;
     if (finished && isForced) throw new Refusal(409, 'This schedule makes no more expenses');
     if (startAsSeen && startAsSeen !== startDate)
       throw new Refusal(409, `No expense was created. The next expense now starts on ${shownDay(startDate!)}.`);
     if (finished || (!isForced && createOn > todayOf(store, one.customerId))) return [];
-    return [{ journalId: storeExpense(call, journal, undefined, origin).id }];
+    return [{ journalId: makeExpense(call, one, journal, madeFor).id }];
   };
   server.post('/accountPayable/expenseFromScheduledTemplate', 'invoices', { link }, (call) =>
     create(call, call.sent.link, true),
@@ -87,7 +82,9 @@ export function addSchedules(server: Server): void {
     startAsSeen: field.day().optional().sentAs('nextexpensedate'),
   };
   server.post('/expensescheduler/getRecordsForExpenseSchedules', 'invoices', many, (call) =>
-    call.sent.links.flatMap((one) => create(call, one, Boolean(call.sent.forcecreation), call.sent.startAsSeen)),
+    call.sent.links.flatMap(({ id }) =>
+      create(call, expenseLinks(store).get(id)!, Boolean(call.sent.forcecreation), call.sent.startAsSeen),
+    ),
   );
   const settle = addJob(server);
 }
@@ -99,8 +96,8 @@ function addJob(server: Server) {
     nextOf(call, link) {
       const stay = stays(store).get(assignedBy(link).customerguestinstanceId ?? 0);
       if (stay && !isBooked(stay)) return undefined;
-      const { journal, createOn, origin, finished } = nextExpense(server, call, link);
-      return finished ? undefined : { createOn, make: () => storeExpense(call, journal, undefined, origin) };
+      const { journal, createOn, madeFor, finished } = nextExpense(server, call, link);
+      return finished ? undefined : { createOn, make: () => makeExpense(call, link, journal, madeFor) };
     },
     basisOf(link) {
       const { customerguestinstanceId, customerTabletid, tagvalueId } = assignedBy(link);
@@ -109,7 +106,6 @@ function addJob(server: Server) {
         ...[link, stay, contacts(store).get(stay?.contactId ?? 0)],
         ...[rooms(store).get(customerTabletid ?? stay?.roomId ?? 0), listValues(store).get(tagvalueId ?? 0)],
         ...[schedules(store).get(link.scheduleId), expenseTemplates(store).get(link.expensetemplateId)],
-        expenses(store).by('linkId', link.id),
         stay && rates(store).by('stayId', stay.id),
       ];
     },
@@ -133,7 +129,7 @@ function changeLink(call: Call<typeof linking>) {
   const { store, sent, customer } = call;
   if (sent.unlink) {
     if (!sent.link) throw new Refusal(400, 'Choose the schedule that you want to remove');
-    unlink(store, sent.link);
+    remove(expenseBooks(store, assignedBy(sent.link)), sent.link);
     return { lnkexpensetemplatescheduleId: sent.link.id };
   }
   const { expensetemplateId, scheduleId, assignedStayId, assignedRoomId } = sent;
@@ -145,18 +141,10 @@ function changeLink(call: Call<typeof linking>) {
   const linked = { ...target, expensetemplateId, scheduleId, assignedStayId, assignedRoomId };
   if (linksOf(call, sent).some((other) => isSameExpenseSchedule(other, linked)))
     throw new Refusal(409, 'This template already runs on this schedule');
-  const draft = { ...linked, customerId: customer.id, linkedOn: todayOf(store, customer.id) };
-  const replaces = removedLinks(expenseLinks(store), expensesOf(store, draft));
-  return { lnkexpensetemplatescheduleId: expenseLinks(store).insert({ ...draft, replaces }).id };
-}
-
-function unlink(store: Store, link: ExpenseLink): void {
-  const successors = expenseLinks(store)
-    .by('expensetemplateId', link.expensetemplateId)
-    .filter(({ id }) => id !== link.id && !expenses(store).by('linkId', id).length)
-    .filter((one) => isFor(assignedBy(one), assignedBy(link)));
-  const isDone = schedules(store).get(link.scheduleId)!.invoiceitemschedulefrequencyId === ScheduleFrequency.once;
-  removeLink(expenseLinks(store), link, isDone ? [] : successors);
+  const days = { linkedOn: todayOf(store, customer.id), billed: [], chargedBefore: [] };
+  const link = { ...linked, ...days, id: 0, customerId: customer.id };
+  const chargedBefore = daysBefore(expenseBooks(store, assignedBy(link)), link);
+  return { lnkexpensetemplatescheduleId: expenseLinks(store).insert({ ...link, id: undefined, chargedBefore }).id };
 }
 
 function check(server: Server, call: Call, stored: ExpenseLink): ScheduledExpenseCheck {

@@ -1,6 +1,7 @@
 import { afterAll, expect, test, vi } from 'vitest';
 
 import type { InvoiceItem } from '../../../src/app/invoices/invoice-item.model.ts';
+import { calculateInvoiceItem } from '../../../src/app/invoices/pricing/pricing.model.ts';
 import type { RecordDetails, RecordUpdateReply } from '../../../src/app/records/open-record.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { dayPlus, daysBetween, shownDay } from '../../platform/days.ts';
@@ -27,9 +28,14 @@ let desk = as('admin@demo.test');
 /** Sees no charges: what follows from a change for them is left to the desk. */
 let porter = as('frontdesk@demo.test');
 
-function letDaysPass(days: number): void {
-  today = plus(today, days);
-  vi.setSystemTime(new Date(`${today}T16:00:00Z`));
+/** The schedules make their charges each day, whatever the desk does. */
+async function letDaysPass(days: number): Promise<void> {
+  await server.jobs.run('scheduled charges');
+  for (let day = 0; day < days; day++) {
+    today = plus(today, 1);
+    vi.setSystemTime(new Date(`${today}T16:00:00Z`));
+    await server.jobs.run('scheduled charges');
+  }
   [desk, porter] = [as('admin@demo.test'), as('frontdesk@demo.test')];
 }
 
@@ -147,6 +153,8 @@ class Played {
   readonly #invoiced = { nights: new Map<string, number>(), fees: new Set<string>() };
   /** What the desk has kept as it was, maybe at another price, maybe outside the stay: the charges and their nights. */
   readonly #kept = { ids: new Set<number>(), nights: new Set<string>() };
+  /** What the desk has waived: the nights and fees whose charges it has deleted. */
+  readonly #waived = new Set<string>();
   /** Whether somebody has changed the stay who may not say what becomes of its charges. */
   #isOpen = false;
 
@@ -234,7 +242,8 @@ class Played {
     const stayed = nightsFrom(this.#arrival, this.#end);
     const beside = this.#kind === 'rent and furniture' ? stayed.map(besideOn) : [];
     if (this.#links.has(this.#shared)) beside.push(...stayed.map(sharedOn));
-    const due = new Set([...stayed, ...beside, ...this.#invoiced.nights.keys()]);
+    const owed = [...stayed, ...beside].filter((night) => !this.#waived.has(night));
+    const due = new Set([...owed, ...this.#invoiced.nights.keys()]);
     const priced = (night: string, price: number) =>
       this.#kept.nights.has(night) ? (due.has(night) ? `${night} as kept` : []) : `${night} ${price}`;
     this.sums.push({
@@ -272,11 +281,13 @@ class Played {
   /** One for each period that begins, on the last day too. */
   #fees(): string[] {
     const due: string[] = [];
-    if (this.#feesEach === 'once') return this.#kind === 'rent and fee' ? ['Cleaning'] : [];
+    if (this.#feesEach === 'once')
+      return this.#kind === 'rent and fee' && !this.#waived.has('Cleaning') ? ['Cleaning'] : [];
     if (this.#kind === 'rent and fee')
       for (let day = this.#arrival; day <= this.#departure; day = dayPlus(day, this.#feesEach))
         due.push(`Cleaning ${shownDay(day)}`);
-    return [...new Set([...due, ...this.#invoiced.fees])].sort();
+    const owed = due.filter((fee) => !this.#waived.has(fee));
+    return [...new Set([...owed, ...this.#invoiced.fees])].sort();
   }
 
   /** One that is taken once may bear any day. */
@@ -414,6 +425,7 @@ class Played {
       charges: [{ chargename: invoiceitemname, price, payeeId }],
     });
     this.#byHand.push({ from, until, price: baseprice });
+    for (const night of nightsFrom(from, until)) this.#waived.delete(night);
     return true;
   }
 
@@ -488,6 +500,7 @@ class Played {
     const { transactionId, chargeUpdates } = await this.#post<RecordUpdateReply>(path, change, who);
     if (room !== this.#room && this.#arrival < today) this.#formerRooms.push({ room: this.#room, until: today });
     [this.#arrival, this.#departure, this.#room] = [arrival, departure, room];
+    this.#forgetWaived();
     this.#isOpen = who === porter;
     if (this.#isOpen) return;
     const says = this.#random.pick(['yes', 'yes', 'no']);
@@ -510,14 +523,48 @@ class Played {
     await this.#read();
   }
 
-  /** What the desk reads to be at an old price, it deletes, to have it made anew. */
+  /** Days that the stay has lost and gets again are charged like others. */
+  #forgetWaived(): void {
+    const last = plus(this.#end, -1);
+    for (const what of this.#waived) {
+      const [, month, day, year] = /^Cleaning (..).(..).(....)$/.exec(what) ?? [];
+      const night = month ? `${year}-${month}-${day}` : what.slice(0, 10);
+      const isLost = night < this.#arrival || night > (month ? this.#departure : last);
+      if (what !== 'Cleaning' && isLost) this.#waived.delete(what);
+    }
+  }
+
+  /** What the desk reads to be at an old price, it puts right. */
   async #read(): Promise<void> {
     const texts = [...new Set([this.#id, ...this.#payerIds])].flatMap((id) => told.get(id) ?? []);
     for (const id of [this.#id, ...this.#payerIds]) told.delete(id);
     this.log.push(...texts.map((text) => `  ${text}`));
     const stale = texts.flatMap((text) => /"([^"]+)" stays at the old price/.exec(text)?.[1] ?? []);
     if (!stale.length) return;
-    for (const item of await this.#open()) if (stale.includes(item.invoiceitemname)) await this.#delete(item);
+    for (const item of await this.#open()) if (stale.includes(item.invoiceitemname)) await this.#correct(item);
+  }
+
+  /** Gives a charge its new price. If its nights have several, each gets a charge of its own. */
+  async #correct(item: InvoiceItem): Promise<void> {
+    const nights = nightsOf(item);
+    const starts = nights.filter(
+      (night, index) => !index || this.#priceOf(night) !== this.#priceOf(nights[index - 1]!),
+    );
+    for (const [index, startdate] of starts.entries()) {
+      const until = starts[index + 1] ?? plus(nights.at(-1)!, 1);
+      const enddate = this.#priceType === 1 ? until : plus(until, -1);
+      const part = { ...item, startdate, enddate, invoiceenddate: enddate, baseprice: this.#priceOf(startdate) };
+      const priced = calculateInvoiceItem(part);
+      const [charge] = item.charges;
+      this.log.push(`correct ${item.invoiceitemname} from ${startdate} on: ${part.baseprice}`);
+      if (!index)
+        await this.#post('/invoices/updateInvoiceItem', { ...priced, charges: [{ ...charge, price: priced.price }] });
+      else {
+        const added = { ...priced, linkId: undefined, period: undefined, invoiceitemId: undefined };
+        const charges = [{ ...charge, chargeId: undefined, price: priced.price }];
+        await this.#post('/invoices/addInvoiceItem', { ...added, charges });
+      }
+    }
   }
 
   async #delete(item: InvoiceItem): Promise<void> {
@@ -526,6 +573,10 @@ class Played {
     const isOther = ({ from, until }: ByHand) =>
       from !== dayOf(item.startdate) || until !== plus(dayOf(item.enddate), this.#priceType === 1 ? 0 : 1);
     if (item.invoiceitemname.startsWith('By hand')) this.#byHand = this.#byHand.filter(isOther);
+    // Without a schedule, the desk charges the nights again.
+    if (this.#kind === 'by hand') return;
+    for (const what of isFee(item) ? [this.#feeName(item)] : keysOf(item)) this.#waived.add(what);
+    this.#forgetWaived();
   }
 }
 
@@ -538,7 +589,7 @@ test('whatever is done in whatever order, each night is billed once at its own p
   for (let round = 0; round < roundCount; round++) {
     for (let step = 0; step < stepCount; step++) {
       await each((stay) => stay.step());
-      letDaysPass(days.between(0, 5));
+      await letDaysPass(days.between(0, 5));
     }
     await each((stay) => stay.addUp());
   }

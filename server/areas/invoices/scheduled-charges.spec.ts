@@ -80,7 +80,7 @@ test('"Create In Past" alone says whether periods are billed that were over when
   expect([startsOf(all), startsOf(present)]).toEqual([['01-15', '02-15'], ['02-15']]);
 });
 
-test('a longer stay, an earlier arrival and a deleted charge are seen at once', async () => {
+test('a longer stay and an earlier arrival are seen at once, and a deleted charge does not come again', async () => {
   const stay = newStay({ arrival: '2031-02-15', departure: '2031-03-14' });
   await link(stay);
   const after = async (moment: string) => (await run(`2031-${moment}`), startsOf(stay));
@@ -94,7 +94,7 @@ test('a longer stay, an earlier arrival and a deleted charge are seen at once', 
   expect(await after('04-01T12:01')).toEqual(all);
   const [first] = invoiceItems(store).by('stayId', stay);
   expect((await call('/invoices/deleteInvoiceItem', { invoiceitemId: first!.id })).error).toBeUndefined();
-  expect((await after('04-01T12:02')).sort()).toEqual(all);
+  expect(await after('04-01T12:02')).toEqual(all.slice(1));
 });
 
 test('leads and cancelled stays are not charged, and a schedule without its dates stops no other', async () => {

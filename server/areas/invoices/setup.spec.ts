@@ -10,6 +10,7 @@ import { startTestServer } from '../../test-client.ts';
 import { labels } from '../labels/labels.service.ts';
 import { contactOf, stays } from '../records/records.service.ts';
 import { roomTypes } from '../rooms/rooms.service.ts';
+import { addLink } from './schedules/linking.service.ts';
 import { scheduleLinks } from './schedules/schedules.service.ts';
 import { taxRates } from './setup/setup.service.ts';
 
@@ -143,10 +144,12 @@ describe('templates and schedules', () => {
       const { assigned, ...record } = item as { assigned?: 'own' | 'other' };
       const assignedguestinstanceId = assigned && { own, other }[assigned];
       const byHand = { customerguestinstanceId, ...lockerWeek, ...record, assignedguestinstanceId };
-      const { error, data } = await invoices<{ invoiceitemId: number }>('addInvoiceItem', byHand);
-      expect(error).toBeUndefined();
-      const wasThere = { linkedOn, previousItemIds: [data.invoiceitemId] };
-      if (linkedOn) scheduleLinks(store).update(scheduleLinks(store).by('stayId', own)[0]!.id, wasThere);
+      expect((await invoices('addInvoiceItem', byHand)).error).toBeUndefined();
+      if (linkedOn) {
+        const [linked] = scheduleLinks(store).by('stayId', own);
+        scheduleLinks(store).remove(linked!.id);
+        addLink(store, { ...linked!, linkedOn });
+      }
       const [link] = (
         await manager.call<ScheduledTemplate[]>(`/invoices/getScheduledTemplates?customerguestinstanceId=${own}`)
       ).data;
@@ -168,7 +171,7 @@ describe('templates and schedules', () => {
     expect(made.map(({ startdate }) => startdate!.slice(5, 10))).toEqual(['03-10', '03-17', '03-24', '03-31']);
   });
 
-  test('bill the days that the user takes out of a charge, and all of its days once it is deleted', async () => {
+  test('bill no days again that the user takes out of a charge, and none of a deleted charge', async () => {
     const customerguestinstanceId = newStay().id;
     const nightly = { ...template, pricetypeId: 1 };
     const { invoiceitemtemplateId } = (await invoices('saveInvoiceItemTemplate', nightly)).data;
@@ -184,9 +187,10 @@ describe('templates and schedules', () => {
     expect((await invoices('updateInvoiceItem', { ...first, ...later })).error).toBeUndefined();
     const starts = (await made()).map(({ startdate }) => startdate!.slice(5, 10));
     await invoices('deleteInvoiceItem', first!);
-    expect([starts, (await made()).at(-1)]).toMatchObject([
-      ['03-13', '03-10'],
-      { startdate: '2031-03-13T12:00:00.000Z', enddate: '2031-03-16T12:00:00.000Z' },
+    const left = (await made()).map(({ startdate }) => startdate!.slice(5, 10));
+    expect([starts, left]).toEqual([
+      ['03-13', '03-17'],
+      ['03-17', '03-24'],
     ]);
   });
 

@@ -205,11 +205,6 @@ test('what one payer has paid ahead counts for no other one who pays already, al
   await ahead.bill();
   await ahead.remove();
   await own.bill();
-  // Also as it is saved from a preview.
-  const [item] = (await itemsOf(stay)).filter((one) => one.customerguestinstanceId === stay);
-  await post('/invoices/deleteInvoiceItem', item!);
-  const charges = [{ chargename: 'Rent', price: item!.price, payeeId: item!.payeeId }];
-  await post('/invoices/addInvoiceItem', { ...item, charges });
   const months = ['Rent 09/01 09/30', 'Rent 10/01 10/31'];
   expect(await billed(stay)).toEqual(months.flatMap((month) => [month, month]));
 });
@@ -256,7 +251,7 @@ describe('a cleaning', () => {
 });
 
 test.each([true, false])(
-  'a charge of a former schedule that is deleted comes anew from the one in its place (Start After Previous: %s)',
+  'a deleted charge of a former schedule does not come from the one in its place (Start After Previous: %s)',
   async (createfollowingii) => {
     const stay = newStay('2031-09-01', '2031-10-12');
     const rent = newTemplate('Rent', 100, nightly);
@@ -268,13 +263,7 @@ test.each([true, false])(
     const [first, second] = await itemsOf(stay);
     for (const item of [first!, second!]) await post('/invoices/deleteInvoiceItem', item);
     await present.bill();
-    expect(await billed(stay)).toEqual([
-      'Rent 09/01 09/14',
-      'Rent 09/15 09/21',
-      'Rent 09/22 09/28',
-      'Rent 09/29 09/30',
-      'Rent 10/01 10/12',
-    ]);
+    expect(await billed(stay)).toEqual(['Rent 09/15 09/21', 'Rent 09/22 09/28', 'Rent 09/29 10/12']);
   },
 );
 
@@ -299,7 +288,7 @@ describe('after what was charged by hand', () => {
     expect(await billed(stay)).toEqual(['Rent 09/01 09/07', 'Rent 09/08 09/08', 'By hand 09/09 09/16']);
   });
 
-  test('a schedule begins, and not in the gap before; without that charge it begins with the stay', async () => {
+  test('a schedule begins, and not in the gap before, also once that charge is deleted', async () => {
     const stay = newStay('2031-09-01', '2031-10-01');
     await byHand(stay, 'By hand', '2031-09-08', '2031-09-15', 7);
     itIs('2031-09-20');
@@ -309,7 +298,7 @@ describe('after what was charged by hand', () => {
     expect(await billed(stay)).toEqual(['By hand 09/08 09/15', 'Rent 09/15 09/30']);
     await post('/invoices/deleteInvoiceItem', (await itemsOf(stay))[0]!);
     await bill();
-    expect(await billed(stay)).toEqual(['Rent 09/01 09/14', 'Rent 09/15 09/30']);
+    expect(await billed(stay)).toEqual(['Rent 09/15 09/30']);
   });
 
   test.each([true, false])(
@@ -374,19 +363,20 @@ test('a shorter lease loses the months that it no longer has, and its schedule b
   expect(await billed(stay)).toEqual([...kept, 'Rent 11/01 11/30']);
 });
 
-test('whoever shortens a stay reads that a schedule with dates of its own still bills the days outside it', async () => {
+test('a schedule with dates of its own does not follow the stay, and whoever shortens that reads how to end it', async () => {
   const stay = newStay('2031-09-01', '2031-11-30');
   const dates = { startdateconfigId: 1, startDate: '2031-09-01', enddateconfigId: 1, endDate: '2031-11-30' };
   const lease = newSchedule(eachMonth, { invoiceitemschedulename: 'Lease', ...dates });
-  const { bill } = await schedule({ stay }, newTemplate('Rent', 1000, monthly), lease);
+  const { bill, remove } = await schedule({ stay }, newTemplate('Rent', 1000, monthly), lease);
   await bill();
   await change(stay, '2031-09-10', '2031-10-15');
-  const wayOut = 'If nothing is owed for that time, remove the schedule, then delete its charges for these days.';
-  expect(told.slice(-2)).toEqual([
-    `The schedule "Lease" still bills "Rent" from 09/01/2031 on, before the stay begins. ${wayOut}`,
-    `The schedule "Lease" still bills "Rent" from 10/16/2031 on, after the stay has ended. ${wayOut}`,
+  const wayOut = 'If nothing is owed for that time, remove the schedule, then shorten or delete its charges.';
+  expect(told).toEqual([
+    `The schedule "Lease" bills "Rent" from 09/01/2031 on, before the stay begins. ${wayOut}`,
+    `The schedule "Lease" bills "Rent" from 10/16/2031 on, after the stay has ended. ${wayOut}`,
   ]);
-  await bill();
+  expect(await billed(stay)).toEqual(['Rent 09/01 09/30', 'Rent 10/01 10/31', 'Rent 11/01 11/30']);
+  await remove();
   told.length = 0;
   await change(stay, '2031-09-10', '2031-10-16');
   expect(told).toEqual([]);
@@ -470,43 +460,44 @@ test('who charges by hand for days of a schedule reads which ones it leaves out,
   await byHand(stay, 'Second desk', '2031-10-01', '2031-10-11', 10);
   await byHand(stay, 'Furniture', '2031-10-11', '2031-10-21', 10, newTemplate('Furniture', 40, nightly));
   await byHand(stay, 'Late rent', '2031-10-21', '2031-10-31', 10, rent);
-  const wayOut = ' If both are owed, give it another rate type.';
   expect(told).toEqual([
-    `The schedule "Monthly" leaves out 10/01/2031 to 10/10/2031, which "Second desk" stands for.${wayOut}`,
-    `The schedule "Monthly" leaves out 10/11/2031 to 10/20/2031, which "Furniture" stands for.${wayOut}`,
+    'The schedule "Monthly" leaves out 10/01/2031 to 10/10/2031, which "Second desk" stands for. If both are owed, give it another rate type.',
     'The schedule "Monthly" leaves out 10/21/2031 to 10/30/2031, which "Late rent" stands for. If both are owed, give it the price type "Full".',
   ]);
   const lateRent = (await itemsOf(stay)).find(({ invoiceitemname }) => invoiceitemname === 'Late rent');
   await post('/invoices/updateInvoiceItem', { ...lateRent, pricetypeId: full });
   await bill(2);
-  expect(await billed(stay)).toContain('Rent 10/21 10/31');
+  expect(await billed(stay)).toContain('Rent 10/11 10/31');
 });
 
-test('who links a schedule beside one that has charged its days reads so, and how it takes the place of that one', async () => {
+test('who adds a schedule beside one that has charged its days reads what to do, and it takes the place of that one', async () => {
   const stay = newStay('2031-09-01', '2031-12-01');
-  const named = (invoiceitemschedulename: string, more = {}) =>
-    newSchedule(eachMonth, { invoiceitemschedulename, ...more });
-  const following = named('Monthly', { createfollowingii: true });
-  const former = await schedule({ stay }, newTemplate('Old rent', 900, monthly), named('By the month'));
+  const former = await schedule({ stay }, newTemplate('Old rent', 900, monthly), newSchedule(eachMonth));
   await former.bill(2);
-  const fromNovember = { createfollowingii: true, startdateconfigId: 1, startDate: '2031-11-01' };
-  for (const quiet of [named('From arrival'), named('From November', fromNovember)])
-    await (await schedule({ stay }, newTemplate('Parking', 50, monthly), quiet)).remove();
-  expect(told).toEqual([]);
-
-  const rent = newTemplate('Rent', 1000, monthly);
-  const present = await schedule({ stay }, rent, following);
-  expect(told).toEqual([
-    '"Old rent" on the schedule "By the month" is charged until 10/31/2031 already. The new schedule for "Rent" also charges ' +
-      'the days from 09/01/2031 on. If it is to replace the other schedule, remove both from "Scheduled Templates", delete the ' +
-      'charges that the new one has made, then add it again.',
+  const { bill } = await schedule({ stay }, newTemplate('Rent', 1000, monthly), newSchedule(eachMonth));
+  const shown = async () => {
+    const listed = `/invoices/getScheduledTemplates?customerguestinstanceId=${stay}`;
+    const { nextinvoicedate, nextinvoiceitemcreatedate, warntext } = (
+      await desk.call<ScheduledTemplate[]>(listed)
+    ).data.at(-1)!.validation!['next']!;
+    return [nextinvoicedate!.slice(0, 10), nextinvoiceitemcreatedate!.slice(0, 10), warntext];
+  };
+  expect(await shown()).toEqual([
+    '2031-09-01',
+    '2031-09-02',
+    '"Old rent" has charged the same days, so the first charge is made on 09/02/2031. If this schedule is to replace that one, remove that one before.',
   ]);
-  await present.bill(2);
-  for (const { remove } of [present, former]) await remove();
-  for (const item of await itemsOf(stay))
-    if (item.invoiceitemname === 'Rent') await post('/invoices/deleteInvoiceItem', item);
-  await (await schedule({ stay }, rent, following)).bill();
-  expect(told).toHaveLength(1);
+  await former.remove();
+  expect(await shown()).toEqual([
+    '2031-11-01',
+    '2031-11-01',
+    'It charges from 11/01/2031 on: the days before are charged already.',
+  ]);
+  expect(told).toEqual([
+    'The schedule is removed. These charges begin after today and stay. Delete the ones that are not owed.',
+    'Old rent, 10/01/2031 to 10/31/2031: $900.00',
+  ]);
+  await bill();
   const months = ['Old rent 09/01 09/30', 'Old rent 10/01 10/31', 'Rent 11/01 11/30', 'Rent 12/01 12/01'];
   expect(await billed(stay)).toEqual(months);
 });

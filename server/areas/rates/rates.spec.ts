@@ -350,7 +350,7 @@ test('who names another payor from a day on reads which charges stay with the fo
   ]);
   const [was, now] = [mother, father].map((person) => personName(person!));
   expect((await next<RecordDetails>('sendGuestDetails')).notifications!.map(({ text }) => text)).toEqual([
-    `"Room 01/08/2067 to 01/14/2067" stays with ${was}: from 01/08/2067 on, ${now} pays. If you delete this charge, its schedule makes it again.`,
+    `"Room 01/08/2067 to 01/14/2067" stays with ${was}: from 01/08/2067 on, ${now} pays. To change that, edit the charge.`,
   ]);
 });
 

@@ -48,8 +48,9 @@ export interface ExpenseJournal extends ExpenseTarget {
   rateTypeId?: number;
   /** Of a new one that comes from the preview of a schedule: the local server then doesn't make it again. */
   lnkexpensetemplatescheduleId?: number;
-  /** With that: the first day of the period for which it is made, whatever days it gets. */
+  /** With that: the first and the last day for which it is made, whatever days it gets. */
   nextexpensedate?: string | null;
+  nextexpenseenddate?: string | null;
   lineItems: JournalLineItem[];
 
   // Set by the server.

@@ -7,8 +7,10 @@ import type { OwnedRecord } from '../../../platform/owned.ts';
 import type { Store } from '../../../platform/store.ts';
 import { stays, type Stay } from '../../records/records.service.ts';
 import { charges, itemsFor, servedStay, stayIdOf, type StoredItem } from '../invoices.service.ts';
-import { billedNext } from '../schedules/billed-days.ts';
-import { openEnd, type Span, spanOf, spanOfStay } from '../schedules/periods.service.ts';
+import { billedNext } from '../schedules/charged-days.ts';
+import { meet } from '../schedules/billed-days.service.ts';
+import { followsStay, openEnd, type Span, spanOf, spanOfStay } from '../schedules/periods.service.ts';
+import { schedules } from '../schedules/schedules.service.ts';
 import { costs, type Price, pricedDays, priceFinder } from './day-prices.ts';
 import { ratesOfItem, ratesOfStay } from './tax-rates.ts';
 
@@ -23,6 +25,8 @@ import { ratesOfItem, ratesOfStay } from './tax-rates.ts';
  * |------------------------------------|-----------------------|--------------------------|-------------------------------|
  * | open, made by a schedule           | loses these days;     | stays; the schedule      | takes the new price, if it    |
  * |                                    | removed if none left  | bills the new days       | had the old one               |
+ * | open, made by a schedule with a    | stays                 | stays                    | the same                      |
+ * | start or end date of its own there |                       |                          |                               |
  * | open, entered by hand, began or    | the same              | grows, up to the next    | the same                      |
  * | ended with the stay                |                       | day that another charge  |                               |
  * |                                    |                       | or a schedule bills      |                               |
@@ -122,8 +126,11 @@ function daysNow(store: Store, { stayId, before, nextItemId }: ChangedStay, item
   if (!isByTime(item) && (!item.period || item.period.enddate === openEnd)) return own;
   // A schedule may have made this charge after the first change, for days that the stay didn't have before it.
   const isSince = item.linkId && item.id >= nextItemId;
-  const former = isSince ? { firstDay: '', nextStart: '9999' } : spanOfStay(before, item);
+  const former = isSince ? { ...always } : spanOfStay(before, item);
   const now = spanOfStay(stays(store).get(stayId)!, item);
+  const schedule = item.linkId && schedules(store).get(item.invoiceitemscheduleId!);
+  if (schedule && !followsStay(schedule, 'start')) former.firstDay = now.firstDay = always.firstDay;
+  if (schedule && !followsStay(schedule, 'end')) former.nextStart = now.nextStart = always.nextStart;
   if (!meet(own, former)) return undefined;
   if (!isByTime(item)) return meet(own, now) ? own : { ...own, nextStart: own.firstDay };
   const span = { ...own };
@@ -132,7 +139,7 @@ function daysNow(store: Store, { stayId, before, nextItemId }: ChangedStay, item
   return item.linkId ? span : grown(store, item, own, span, former, now);
 }
 
-const meet = (one: Span, other: Span) => one.firstDay < other.nextStart && other.firstDay < one.nextStart;
+const always: Span = { firstDay: '', nextStart: '9999' };
 const earlier = (one: string, other: string) => (one < other ? one : other);
 const later = (one: string, other: string) => (one > other ? one : other);
 

@@ -6,11 +6,11 @@ import { dayPlus, shownDay } from '../../../platform/days.ts';
 import type { Store } from '../../../platform/store.ts';
 import { rateOn, ratesForStay } from '../../rates/stay-rates.service.ts';
 import { contactName, stays, type Stay } from '../../records/records.service.ts';
-import { charges, invoices, itemsFor, statusNow, stayIdOf } from '../invoices.service.ts';
+import { charges, invoiceItems, invoices, itemsFor, statusNow, stayIdOf } from '../invoices.service.ts';
 import { forTimeLeft } from '../payments/time-left.ts';
 import { priceTypeName, rateTypeName } from '../rate-types.service.ts';
-import { runsFor } from '../schedules/billed-days.ts';
-import { nextPeriod, spanOf } from '../schedules/periods.service.ts';
+import { runsFor } from '../schedules/charged-days.ts';
+import { followsStay, nextPeriod, spanOf } from '../schedules/periods.service.ts';
 import { itemTemplates } from '../setup/setup.service.ts';
 import type { ChangedStay } from './after-change.ts';
 import { costs, pricedDays, priceFinder } from './day-prices.ts';
@@ -77,14 +77,26 @@ function schedulesOf(store: Store, { id: stayId }: Stay) {
   });
 }
 
-/** A schedule with dates of its own goes on billing days that the stay doesn't have, also after their charges were removed. */
+/** Schedules with dates of their own bill days that the stay doesn't have. Their open charges for these days stay, too. */
 function billedOutside(store: Store, { id: stayId, arrival, departure }: Stay): string[] {
   return runsFor(store, { stayId, contactId: null, assignedguestinstanceId: null }).flatMap(({ link, run }) => {
-    const nextFrom = (day?: string) => nextPeriod(run, () => PriceType.nightly, day)?.startdate;
+    const open = invoiceItems(store)
+      .by('linkId', link.id)
+      .filter(({ id }) =>
+        charges(store)
+          .by('invoiceitemId', id)
+          .every(({ invoiceId }) => !invoiceId),
+      )
+      .map((item) => spanOf(item, item.period));
+    const firstFrom = (day: string) => {
+      const charged = open.filter(({ nextStart }) => nextStart > day).map(({ firstDay }) => [firstDay, day].sort()[1]!);
+      return [...charged, nextPeriod(run, () => PriceType.nightly, day)?.startdate ?? []].flat().sort()[0];
+    };
     const { invoiceitemtemplatename } = itemTemplates(store).get(link.invoiceitemtemplateId)!;
-    const schedule = `The schedule "${run.schedule.invoiceitemschedulename}" still bills "${invoiceitemtemplatename}"`;
-    const [early, late] = [nextFrom(), nextFrom(dayPlus(departure, { days: 1 }))];
-    const wayOut = 'If nothing is owed for that time, remove the schedule, then delete its charges for these days.';
+    const schedule = `The schedule "${run.schedule.invoiceitemschedulename}" bills "${invoiceitemtemplatename}"`;
+    const wayOut = 'If nothing is owed for that time, remove the schedule, then shorten or delete its charges.';
+    const early = !followsStay(run.schedule, 'start') && firstFrom('');
+    const late = !followsStay(run.schedule, 'end') && firstFrom(dayPlus(departure, { days: 1 }));
     return [
       early && early < arrival ? `${schedule} from ${shownDay(early)} on, before the stay begins. ${wayOut}` : [],
       late ? `${schedule} from ${shownDay(late)} on, after the stay has ended. ${wayOut}` : [],

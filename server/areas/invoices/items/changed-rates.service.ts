@@ -9,8 +9,6 @@ import { tellResults } from '../../records/announce.service.ts';
 import { contactName, stays, type Stay } from '../../records/records.service.ts';
 import { charges, debtorOf, itemsOfStay, personOf, stayIdOf, type StoredItem } from '../invoices.service.ts';
 import { priceTypeName } from '../rate-types.service.ts';
-import { runsFor } from '../schedules/billed-days.ts';
-import { isOwn } from '../schedules/replaced-links.service.ts';
 import { itemTemplates } from '../setup/setup.service.ts';
 import { changedStays } from './after-change.ts';
 import { maySee } from './charge-updates.service.ts';
@@ -30,7 +28,7 @@ export function changePrices<T>(server: Server, call: Omit<Call, 'sent'>, concer
     const text = other(store, item);
     if (!text) return [];
     const name = concerned.length > 1 ? `${contactName(store, personOf(store, item))}: ` : '';
-    return `${name}"${item.invoiceitemname}" stays ${text}.${madeAnew(store, item)}`;
+    return `${name}"${item.invoiceitemname}" stays ${text}.${wayOut(store, item)}`;
   });
   const [shown, more] = [texts.slice(0, mostTold), texts.length - mostTold];
   const all = more > 0 ? [...shown, `${more} further charges stay as they are.`] : shown;
@@ -75,11 +73,10 @@ function otherPayor(store: Store, item: StoredItem): string | undefined {
   return `with ${was}: from ${shownDay(day)} on, ${contactName(store, payorOn(day))} pays`;
 }
 
-/** Tells how an open charge of a schedule gets the new price or payor. */
-function madeAnew(store: Store, item: StoredItem): string {
+/** A charge without an invoice can still get the new price or payor. */
+function wayOut(store: Store, { id }: StoredItem): string {
   const isOpen = charges(store)
-    .by('invoiceitemId', item.id)
+    .by('invoiceitemId', id)
     .every(({ invoiceId }) => !invoiceId);
-  const isScheduled = runsFor(store, item).some(({ link }) => isOwn(link, item));
-  return isOpen && isScheduled ? ' If you delete this charge, its schedule makes it again.' : '';
+  return isOpen ? ' To change that, edit the charge.' : '';
 }

@@ -1,19 +1,19 @@
 import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
-import type { SavedItem } from '../../../../src/app/invoices/invoice-item.model.ts';
 import { dayPlus, shownDay } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
+import type { Draft } from '../../../platform/store.ts';
 import { tellResults } from '../../records/announce.service.ts';
 import { anyStays, linkableStays } from '../../records/records.service.ts';
-import { invoiceItems, itemOf, itemsOn, ownCharges, ownItems, stayIdOf, type StoredItem } from '../invoices.service.ts';
+import { itemOf, itemsOn, ownCharges, ownItems, stayIdOf, type StoredItem } from '../invoices.service.ts';
 import { idsOf, ofRecord } from '../record/billed-record.ts';
 import { sentItem } from '../replies.ts';
-import { billedNext, checkNotBilled } from '../schedules/billed-days.ts';
+import { billedNext, proposedDays, remember, schedulesOf } from '../schedules/charged-days.ts';
 import { spanOf } from '../schedules/periods.service.ts';
-import { ownLinks, ownSchedules } from '../schedules/schedules.service.ts';
-import { ownItemTemplates } from '../setup/setup.service.ts';
+import { ownLinks, ownSchedules, schedules } from '../schedules/schedules.service.ts';
+import { itemTemplates, ownItemTemplates } from '../setup/setup.service.ts';
 import { assignedOn, financialPayees, isPaidByOwn, itemFromTemplate, templateRequest } from './from-template.ts';
 import { questionOn } from './charge-updates.service.ts';
 import { dayField, itemForm, itemRecord, priceTypeField, sentCharges } from './item-form.ts';
@@ -32,6 +32,8 @@ const newItem = {
   /** From the preview: the schedule that makes it, and what for, whatever days the user gives it. */
   link: field.record(ownLinks).optional().sentAs('linkId'),
   period: field.group({ startdate: dayField(), enddate: dayField() }).optional(),
+  /** The last day that the preview showed. */
+  proposedEnd: dayField().optional().sentAs('nextinvoiceenddate'),
 };
 
 /** The price type and the end of a longer period say whether the last day is billed. */
@@ -57,21 +59,19 @@ export function addItems(server: Server): void {
   });
 
   server.post('/invoices/addInvoiceItem', 'invoices', newItem, (call) => {
-    const { charges, period, link, ...fields } = call.sent;
+    const { charges, period, link, proposedEnd, ...fields } = call.sent;
     const made = { ...fields, customerId: call.customer.id, createdDate: new Date().toISOString() };
     const madeFor = link && period && { linkId: link.id, period };
     const item = { ...made, ...madeFor, contactId: fields.stayId ? null : fields.contactId };
-    if (link) checkNotBilled(store, link, item);
-    const saved = saveItem(server, call, item, charges);
-    tellLeftOut(server, call, saved);
+    const proposed = madeFor ? proposedDays(store, link, item, proposedEnd ?? item.enddate) : [];
+    const saved = saveByHand(server, call, item, charges);
+    if (madeFor && saved.invoiceitemId) remember(store, link, proposed);
     return saved;
   });
 
   server.post('/invoices/updateInvoiceItem', 'invoices', { item, ...form }, (call) => {
     const { item, charges, ...fields } = call.sent;
-    const saved = saveItem(server, call, { ...item, ...fields }, charges);
-    if (timeOf(item) !== timeOf({ ...item, ...fields })) tellLeftOut(server, call, saved);
-    return saved;
+    return saveByHand(server, call, { ...item, ...fields }, charges);
   });
 
   // All charges of one item, by themselves.
@@ -85,7 +85,7 @@ export function addItems(server: Server): void {
 
   server.post('/invoices/deleteInvoiceItem', 'invoices', { item }, (call) => {
     deleteItem(server, call, call.sent.item);
-    tellMadeAnew(server, call, call.sent.item);
+    tellNotAgain(server, call, call.sent.item);
     return { invoiceitemId: call.sent.item.id };
   });
 
@@ -107,35 +107,32 @@ export function addItems(server: Server): void {
   );
 }
 
-const timeOf = (item: StoredItem): string => [item.startdate, item.enddate, item.pricetypeId, item.ratetypeId].join();
-
 /** A charge by hand takes the place of what schedules would bill for its days: whoever enters it reads which these are. */
-function tellLeftOut(server: Server, call: Call, { invoiceitemId }: SavedItem): void {
-  const item = invoiceItems(server.store).get(invoiceitemId ?? 0);
-  if (!item || item.linkId) return;
+function saveByHand(server: Server, call: Call, item: Draft<StoredItem>, charges: Parameters<typeof saveItem>[3]) {
   const { firstDay, nextStart } = spanOf(item);
   const lastDay = dayPlus(nextStart, { days: -1 });
-  const notifications = billedNext(server.store, item, firstDay, item)
-    .filter(({ startdate }) => startdate <= lastDay)
-    .map(({ startdate, name, templateId }) => {
-      const days = [...new Set([startdate, lastDay])].map(shownDay).join(' to ');
-      const wayOut = item.invoiceitemtemplateId === templateId ? 'the price type "Full"' : 'another rate type';
-      const left = `The schedule "${name}" leaves out ${days}, which "${item.invoiceitemname}" stands for.`;
-      return { notificationtypeId: 2, icon: 'warning', text: `${left} If both are owed, give it ${wayOut}.` };
-    });
-  tellResults(server, call, 'invoices', stayIdOf(item) ?? undefined, notifications);
+  const left = item.linkId ? [] : billedNext(server.store, item, firstDay).filter((next) => next.startdate <= lastDay);
+  const saved = saveItem(server, call, item, charges);
+  const notifications = left.map(({ startdate, name, templateId }) => {
+    const days = [...new Set([startdate, lastDay])].map(shownDay).join(' to ');
+    const wayOut = item.invoiceitemtemplateId === templateId ? 'the price type "Full"' : 'another rate type';
+    const text = `The schedule "${name}" leaves out ${days}, which "${item.invoiceitemname}" stands for.`;
+    return { notificationtypeId: 2, icon: 'warning', text: `${text} If both are owed, give it ${wayOut}.` };
+  });
+  if (saved.invoiceitemId) tellResults(server, call, 'invoices', stayIdOf(item) ?? undefined, notifications);
+  return saved;
 }
 
-/** Whoever deletes the charge of a schedule that goes on reads that it comes again, and how to waive it. */
-function tellMadeAnew(server: Server, call: Call, item: StoredItem): void {
-  const { firstDay } = spanOf(item, item.period);
-  const schedule =
-    item.linkId && billedNext(server.store, item, firstDay).find(({ startdate }) => startdate === firstDay);
-  if (!schedule) return;
-  const text =
-    `The schedule "${schedule.name}" charges these days again. ` +
-    'If nothing is owed for them, set the price of its charge to 0 instead.';
-  tellResults(server, call, 'invoices', stayIdOf(item) ?? undefined, [
-    { notificationtypeId: 2, icon: 'schedule', text },
-  ]);
+/** Whoever deletes a charge reads that its schedule doesn't make it again, and how to charge the days. */
+function tellNotAgain(server: Server, call: Call, item: StoredItem): void {
+  const { store } = call;
+  const notifications = schedulesOf(store, item).map((link) => {
+    const { invoiceitemschedulename: schedule } = schedules(store).get(link.invoiceitemscheduleId)!;
+    const { invoiceitemtemplatename: template } = itemTemplates(store).get(link.invoiceitemtemplateId)!;
+    const text =
+      `The schedule "${schedule}" doesn't make this charge again. ` +
+      `If it is owed after all, press "Add Charge" and apply the template "${template}".`;
+    return { notificationtypeId: 2, icon: 'schedule', text };
+  });
+  tellResults(server, call, 'invoices', stayIdOf(item) ?? undefined, notifications);
 }

@@ -7,7 +7,7 @@ import { invoiceItems, invoices, settle } from '../invoices.service.ts';
 import { creditMemos, useCredit } from '../memos/memos.service.ts';
 import { book } from '../payments/book.ts';
 import { paymentsInBooks } from '../payments/pay.ts';
-import { addLink } from '../schedules/billed-days.ts';
+import { addLink } from '../schedules/linking.service.ts';
 import { schedules, type StoredSchedule } from '../schedules/schedules.service.ts';
 import { itemTemplates } from '../setup/setup.service.ts';
 import { booked } from './setup.ts';

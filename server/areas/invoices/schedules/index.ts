@@ -1,30 +1,25 @@
-import {
-  ScheduleFrequency,
-  type ScheduledTemplate,
-  type ScheduledTemplateCheck,
-} from '../../../../src/app/invoices/schedule.model.ts';
+import type { ScheduledTemplate, ScheduledTemplateCheck } from '../../../../src/app/invoices/schedule.model.ts';
+import { shownMoney } from '../../../../src/app/shared/money/money.model.ts';
 import { atNoon, shownDay, todayOf } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
-import type { Store } from '../../../platform/store.ts';
+import type { Draft, Store } from '../../../platform/store.ts';
 import { tellResults } from '../../records/announce.service.ts';
 import { rates } from '../../rates/rates.service.ts';
-import { contactName, contacts, isBooked, linkableStays, stays } from '../../records/records.service.ts';
-import { invoiceItems, servedStay, stayIdOf } from '../invoices.service.ts';
-import { addItem } from '../items/save-item.ts';
+import { contactName, contacts, linkableStays, stays } from '../../records/records.service.ts';
+import { charges, invoiceItems, servedStay, stayIdOf, type StoredItem } from '../invoices.service.ts';
 import { rateTypeName } from '../rate-types.service.ts';
 import { idsOf, ofRecord } from '../record/billed-record.ts';
 import { itemTemplates, ownItemTemplates } from '../setup/setup.service.ts';
-import { addLink, billedBeside } from './billed-days.ts';
+import { chargedBeside } from './charged-days.ts';
+import { addLink, makeCharge, nextCharge, removeLink } from './linking.service.ts';
 import { nextItem } from './next-item.ts';
 import { makingDay } from './periods.service.ts';
-import { removeLink } from './replaced-links.service.ts';
 import { addScheduledJob } from './scheduled-job.service.ts';
 import {
   isSameSchedule,
-  linksBeside,
   linksOf,
   ownLinks,
   ownSchedules,
@@ -65,19 +60,14 @@ export function addSchedules(server: Server): void {
     if (finished) throw new Refusal(409, 'This schedule has no further charge');
     if (startAsSeen && startAsSeen !== item.startdate)
       throw new Refusal(409, `No charge was created. The next charge now starts on ${shownDay(item.startdate)}.`);
-    return addItem(server, call, item);
+    return makeCharge(server, call, link, item);
   });
 
   const settle = addScheduledJob(server, 'scheduled charges', {
     links: scheduleLinks(store),
     nextOf(call, link) {
-      const guest = stays(store).get(servedStay(link) ?? 0);
-      // Whether a cancelled stay or a lead owes something is for staff to say.
-      if (guest && !isBooked(guest)) return undefined;
-      const { item, finished } = nextItem(call, link);
-      if (finished) return undefined;
-      const createOn = makingDay(schedules(store).get(link.invoiceitemscheduleId)!, item);
-      return { createOn, make: () => addItem(server, call, item) };
+      const next = nextCharge(call, link);
+      return next && { createOn: next.createOn, make: () => makeCharge(server, call, link, next.item) };
     },
     basisOf(link) {
       const [payer, guest] = [link.stayId, servedStay(link)].map((id) => stays(store).get(id ?? 0));
@@ -85,8 +75,6 @@ export function addSchedules(server: Server): void {
         ...[link, payer, guest, contacts(store).get(guest?.contactId ?? link.contactId ?? 0)],
         schedules(store).get(link.invoiceitemscheduleId),
         itemTemplates(store).get(link.invoiceitemtemplateId),
-        ...[payer, guest].map((stay) => stay && invoiceItems(store).by('stayId', stay.id)),
-        guest && invoiceItems(store).by('assignedguestinstanceId', guest.id),
         payer && rates(store).by('stayId', payer.id),
         payer && rates(store).by('roomId', payer.roomId),
       ];
@@ -107,7 +95,8 @@ function changeLink(server: Server, call: Call<typeof linking>) {
   const { store, sent, customer } = call;
   if (sent.unlink) {
     if (!sent.link) throw new Refusal(400, 'Choose the schedule that you want to remove');
-    unlink(store, sent.link);
+    removeLink(store, sent.link);
+    tellComing(server, call, sent.link);
     return { lnkinvoiceiteminvoiceitemscheduleId: sent.link.id };
   }
   const { invoiceitemtemplateId, invoiceitemscheduleId, assignedguestinstanceId } = sent;
@@ -120,20 +109,30 @@ function changeLink(server: Server, call: Call<typeof linking>) {
       'This record already has this template with this schedule. For a second charge, like a second car, add another template.',
     );
   const link = addLink(store, { ...linked, customerId: customer.id, linkedOn: todayOf(store, customer.id) });
-  const notifications = billedBeside(store, link).map((text) => ({ notificationtypeId: 2, icon: 'warning', text }));
-  tellResults(server, call, 'invoices', stayIdOf(link) ?? undefined, notifications);
   return { lnkinvoiceiteminvoiceitemscheduleId: link.id };
 }
 
-function unlink(store: Store, link: ScheduleLink): void {
-  const { invoiceitemtemplateId } = link;
-  const hasMade = ({ id }: ScheduleLink) => invoiceItems(store).by('linkId', id).length > 0;
-  const successors = linksBeside(store, link).filter(
-    (one) => one.id !== link.id && one.invoiceitemtemplateId === invoiceitemtemplateId && !hasMade(one),
-  );
-  const isDone =
-    schedules(store).get(link.invoiceitemscheduleId)!.invoiceitemschedulefrequencyId === ScheduleFrequency.once;
-  removeLink(scheduleLinks(store), link, isDone ? [] : successors);
+/** The user reads which open charges of a removed schedule are still to come: these may not be owed any more (rule 9). */
+function tellComing(server: Server, call: Call, link: ScheduleLink): void {
+  const { store, customer } = call;
+  const today = todayOf(store, customer.id);
+  const isOpen = ({ id }: StoredItem) =>
+    charges(store)
+      .by('invoiceitemId', id)
+      .every(({ invoiceId }) => !invoiceId);
+  const coming = invoiceItems(store)
+    .by('linkId', link.id)
+    .filter((item) => item.startdate > today && isOpen(item));
+  if (!coming.length) return;
+  const heading =
+    'The schedule is removed. These charges begin after today and stay. Delete the ones that are not owed.';
+  tellResults(server, call, 'invoices', stayIdOf(link) ?? undefined, [
+    { notificationtypeId: 2, icon: 'schedule', text: heading },
+    ...coming.map(({ invoiceitemname, startdate, enddate, price }) => {
+      const days = [...new Set([startdate, enddate])].map(shownDay).join(' to ');
+      return { notificationtypeId: 1, icon: 'receipt', text: `${invoiceitemname}, ${days}: ${shownMoney(price)}` };
+    }),
+  ]);
 }
 
 /** Some callers read the next charge on the link itself, others in its one check. */
@@ -151,15 +150,29 @@ function listed(call: Call, stored: ScheduleLink): ScheduledTemplate {
   };
 }
 
+/** What a schedule that has made no charge yet says of its first one. */
+function startNotes(store: Store, link: ScheduleLink, { startdate, invoicestartdate }: Draft<StoredItem>): string[] {
+  if (link.billed.some(({ period }) => period)) return [];
+  const beside = link.startsOn > link.linkedOn && chargedBeside(store, link);
+  return [
+    startdate > invoicestartdate! && `It charges from ${shownDay(startdate)} on: the days before are charged already.`,
+    beside &&
+      `"${itemTemplates(store).get(beside.invoiceitemtemplateId)!.invoiceitemtemplatename}" has charged the same days, so the ` +
+        `first charge is made on ${shownDay(link.startsOn)}. If this schedule is to replace that one, remove that one before.`,
+  ].filter((text) => typeof text === 'string');
+}
+
 function check(call: Call, stored: ScheduleLink): ScheduledTemplateCheck {
   const { store } = call;
   try {
     const { item, finished, leftOut } = nextItem(call, stored);
     const { stayId, contactId, startdate, enddate, createdDate, ...fields } = item;
     const assigned = stays(store).get(item.assignedguestinstanceId ?? stayId ?? 0);
-    const createOn = makingDay(schedules(store).get(item.invoiceitemscheduleId!)!, item);
+    const due = makingDay(schedules(store).get(item.invoiceitemscheduleId!)!, item);
+    const createOn = due < stored.startsOn ? stored.startsOn : due;
     const isLate = !finished && createOn < todayOf(store, item.customerId);
     const warnings = [
+      ...(finished ? [] : startNotes(store, stored, item)),
       isLate && 'The next charge is overdue.',
       leftOut &&
         `The days from ${shownDay(leftOut.startdate)} to ${shownDay(leftOut.enddate)} are not charged, because "Create In Past" is off.`,

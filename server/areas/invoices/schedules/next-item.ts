@@ -12,7 +12,7 @@ import { itemFromTemplate, pricingRates } from '../items/from-template.ts';
 import { rateTypeName } from '../rate-types.service.ts';
 import { termsOf } from '../record/terms.service.ts';
 import { itemTemplates } from '../setup/setup.service.ts';
-import { runOf } from './billed-days.ts';
+import { runOf } from './charged-days.ts';
 import { daysLeftOut, nextPeriod, type Period } from './periods.service.ts';
 import type { ScheduleLink } from './schedules.service.ts';
 

@@ -180,6 +180,11 @@ export const makingDay = ({ offsetdays }: Schedule, { startdate }: Period): stri
 export const nightsEnd = ({ enddate }: Period, stay: Stay | null | undefined): string =>
   stay && stay.departure > enddate ? dayPlus(enddate, { days: 1 }) : enddate;
 
+/** Whether a schedule starts or ends with the stay. Others have a date of their own there. */
+export const followsStay = (schedule: Schedule, which: 'start' | 'end'): boolean =>
+  schedule[`${which}dateconfigId`] === ScheduleDate.ofStay ||
+  (which === 'end' && schedule.invoiceitemschedulefrequencyId === ScheduleFrequency.once);
+
 /** From when to when a schedule runs for a record. Refuses where that lacks a date. */
 export function wholePeriod(schedule: Schedule, stay: Stay | null | undefined, valueOf: ValueOf): Period {
   const dayOf = (which: 'start' | 'end'): string => {

@@ -5,8 +5,9 @@ import { houseCall } from '../../../platform/house.ts';
 import type { OwnedRecord } from '../../../platform/owned.ts';
 import { asSentence, Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
-import type { Collection } from '../../../platform/store.ts';
+import { type Collection, OutdatedData } from '../../../platform/store.ts';
 import { pointSettled, tellStaff } from '../../journey/open-points.service.ts';
+import type { Scheduled } from './billed-days.service.ts';
 
 /** The next charge or expense of a link. */
 interface Next {
@@ -15,7 +16,7 @@ interface Next {
   make: () => unknown;
 }
 
-interface Scheduled<T> {
+interface Job<T> {
   links: Collection<T & OwnedRecord>;
   /** Nothing where there is no further one. Refuses where the record lacks something. */
   nextOf: (call: Call, link: T & OwnedRecord) => Next | undefined;
@@ -34,19 +35,21 @@ interface Place {
 }
 
 /**
- * Adds the job that makes the charges or expenses of schedules on their day. Which ones have been made is told by these
- * themselves, so each is made once. The day of the next one is kept for each link: a link is only looked at on that day, or
- * when something has changed from which it follows.
+ * Adds the job that makes the charges or expenses of schedules on their day. Each link remembers which days it has billed, so
+ * each is made once. The day of the next one is kept for each link: a link is only looked at on that day, or when something has
+ * changed from which it follows.
  *
  * Gives a function to call when a link is removed: then nobody has to mend it any more.
  */
-export function addScheduledJob<T>(
+export function addScheduledJob<T extends Scheduled>(
   server: Server,
   name: string,
-  scheduled: Scheduled<T>,
+  scheduled: Job<T>,
 ): (link: T & OwnedRecord) => void {
   const { links, nextOf, basisOf, placeOf } = scheduled;
   const { store } = server;
+  if (links.find(({ billed }) => !billed))
+    throw new OutdatedData(`The links of "${name}" don't know what they have billed`);
   const known = new Map<number, { dueOn: string; basis: unknown[] }>();
   // Stored records are frozen: one that is still the same object has not changed.
   const isDue = (link: T & OwnedRecord, today: string) => {

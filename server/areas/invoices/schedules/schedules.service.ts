@@ -4,7 +4,7 @@ import { type Asker, Owned, type OwnedRecord } from '../../../platform/owned.ts'
 import type { Store } from '../../../platform/store.ts';
 import { linkableContacts, linkableStays } from '../../records/records.service.ts';
 import { servedStay } from '../invoices.service.ts';
-import { oncePerSchedule, type Replacing } from './replaced-links.service.ts';
+import { oncePerSchedule, type Scheduled } from './billed-days.service.ts';
 
 export type StoredSchedule = OwnedRecord & Omit<InvoiceItemSchedule, 'invoiceitemscheduleId'>;
 
@@ -13,8 +13,8 @@ export const ownSchedules = new Owned('financial schedule', schedules);
 for (const label of ['proratelabelId', 'startdatelabelId', 'enddatelabelId'] as const)
   hangsOn('label value', schedules, inField(label), { refuse: 'A financial schedule uses this label' });
 
-/** A template on a schedule, kept at one record. Which charges it counts is told in `billed-days.ts`. */
-export interface ScheduleLink extends OwnedRecord, Replacing {
+/** A template on a schedule, kept at one record. */
+export interface ScheduleLink extends OwnedRecord, Scheduled {
   stayId: number | null;
   contactId: number | null;
   assignedguestinstanceId: number | null;
@@ -22,11 +22,17 @@ export interface ScheduleLink extends OwnedRecord, Replacing {
   invoiceitemscheduleId: number;
   /** "YYYY-MM-DD" */
   linkedOn: string;
-  /** What "Start After Previous Invoice Item" starts after. */
-  previousItemIds: number[];
+  /** The first day on which it makes a charge by itself. */
+  startsOn: string;
 }
 
 export const scheduleLinks = (store: Store) => store.collection<ScheduleLink>('scheduleLinks');
+/** They are kept for the days that they have billed. */
+export const removedLinks = (store: Store) => store.collection<ScheduleLink>('removedScheduleLinks');
+for (const field of ['stayId', 'assignedguestinstanceId'] as const)
+  hangsOn('stay', removedLinks, inField(field), 'remove');
+hangsOn('contact', removedLinks, inField('contactId'), 'remove');
+
 type Linked = Pick<
   ScheduleLink,
   'stayId' | 'assignedguestinstanceId' | 'invoiceitemtemplateId' | 'invoiceitemscheduleId'
@@ -49,17 +55,14 @@ export const ownLinks = new Owned('scheduled template', scheduleLinks, {
 export const linksOf = (asker: Asker, { stayId, contactId }: Pick<ScheduleLink, 'stayId' | 'contactId'>) =>
   stayId ? ownLinks.by(asker, 'stayId', stayId) : ownLinks.by(asker, 'contactId', contactId);
 
+export type BilledRecord = Pick<ScheduleLink, 'stayId' | 'contactId' | 'assignedguestinstanceId'>;
+
 /** The schedules for the same stay, whoever pays; without one, for the same contact. */
-export function linksBeside(store: Store, of: Pick<ScheduleLink, 'stayId' | 'contactId' | 'assignedguestinstanceId'>) {
+export function linksBeside(store: Store, of: BilledRecord, links = scheduleLinks(store)): ScheduleLink[] {
   const stayId = servedStay(of);
-  if (!stayId)
-    return scheduleLinks(store)
-      .by('contactId', of.contactId)
-      .filter((link) => !servedStay(link));
+  if (!stayId) return links.by('contactId', of.contactId).filter((link) => !servedStay(link));
   return [
-    ...scheduleLinks(store).by('assignedguestinstanceId', stayId),
-    ...scheduleLinks(store)
-      .by('stayId', stayId)
-      .filter((link) => !link.assignedguestinstanceId),
+    ...links.by('assignedguestinstanceId', stayId),
+    ...links.by('stayId', stayId).filter((link) => !link.assignedguestinstanceId),
   ];
 }

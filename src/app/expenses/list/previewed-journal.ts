@@ -20,6 +20,7 @@ export function previewedJournal({ lnkexpensetemplatescheduleId, validation: nex
     entryComment: '',
     lnkexpensetemplatescheduleId,
     nextexpensedate: next.nextexpensedate,
+    nextexpenseenddate: next.nextexpenseenddate,
     lineItems: [
       {
         ...target,

@@ -1,0 +1,47 @@
+import { asKind, kindOf } from '../../../src/app/expenses/expense.model.ts';
+import { sum } from '../../../src/app/shared/money/money.model.ts';
+import type { Sent } from '../../platform/fields.ts';
+import type { Asker } from '../../platform/owned.ts';
+import { Refusal } from '../../platform/refusal.ts';
+import type { Store } from '../../platform/store.ts';
+import { type Expense, expenseLines, expenses, reachesTarget } from './expenses.service.ts';
+import type { journalForm } from './forms.ts';
+
+export type Journal = Sent<typeof journalForm>;
+
+/**
+ * Makes an expense, or changes the stored one, which keeps its record. The total follows from the lines. `origin` says which
+ * schedule makes it.
+ */
+export function storeExpense(
+  asker: Asker,
+  { lineItems, ...journal }: Journal,
+  stored?: Expense,
+  origin?: Partial<Expense>,
+): Expense {
+  const { store, user } = asker;
+  const target = asKind(stored ?? journal, kindOf(stored ?? journal));
+  if (!reachesTarget(asker)(target))
+    throw new Refusal(403, 'You can enter expenses only for the stays of your company');
+  if (lineItems.some(({ startDate, endDate }) => startDate && endDate && endDate < startDate))
+    throw new Refusal(400, 'The end date of a line is before its start date');
+
+  const totalAmt = sum(lineItems.flatMap(({ amount, tax }) => [amount, tax]));
+  const values = { ...origin, ...journal, ...target, totalAmt };
+  // Nobody has reviewed another amount or vendor, and only what is paid is reviewed.
+  const staysReviewed = (['totalAmt', 'vendorId', 'entryStatusId'] as const).every(
+    (name) => stored?.[name] === values[name],
+  );
+  const saved = stored
+    ? expenses(store).update(stored.id, { ...values, ...(!staysReviewed && { review: null }) })
+    : expenses(store).insert({ ...values, customerId: user.customerId, createdDate: new Date().toISOString() });
+
+  removeLines(store, saved.id);
+  for (const line of lineItems)
+    expenseLines(store).insert({ ...line, ...asKind(line, kindOf(line)), journalId: saved.id });
+  return saved;
+}
+
+export function removeLines(store: Store, journalId: number): void {
+  for (const { id } of [...expenseLines(store).by('journalId', journalId)]) expenseLines(store).remove(id);
+}

@@ -1,0 +1,186 @@
+import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
+import { isByTime } from '../../../../src/app/invoices/pricing/pricing.model.ts';
+import { inField, type Link } from '../../../platform/dependents.ts';
+import type { Collection, Stored } from '../../../platform/store.ts';
+import { covers, type Made, openEnd, type Span } from './periods.service.ts';
+
+/*
+ * Which days a schedule bills
+ *
+ *  1. A schedule bills each day of its time once, and remembers which days it has billed (stored at the link). Making a charge
+ *     adds the days for which it was proposed. Who shortens, moves, splits or deletes the charge changes nothing there.
+ *  2. A deleted charge never comes again, also one that was entered by hand in place of a schedule's. The user reads so, and how
+ *     to charge the days ("Add Charge" with the template). Exception: what was deleted while the stay was cancelled is charged
+ *     once it is booked again.
+ *  3. Days that a stay gets later are billed, unless a charge stands for them.
+ *  4. A new schedule begins with the days that are charged already: for its rate type, by hand or by removed schedules. "Start
+ *     After Previous Invoice Item" also counts the gaps before the last charge that has begun. The panel shows from which day on
+ *     it charges.
+ *  5. What was charged beside the schedule's own template, such as furniture beside rent, doesn't count in rule 4.
+ *  6. If another schedule has charged the same days, the new one makes its first charge on the next day. People add the new one
+ *     first and remove the old one afterwards.
+ *  7. Charges by hand from its own template take a schedule's place; of two payers, for the one on whose page they stand. With
+ *     "Start After Previous Invoice Item", so do those of its rate type without a template.
+ *  8. Schedules with dates of their own don't follow the stay, nor do their charges. The user reads how to end them.
+ *  9. Who removes a schedule reads which of its open charges begin after today.
+ * 10. Expenses follow rules 1, 2 and 4, by the same code.
+ *
+ * What becomes of charges when a stay changes is told in `items/after-change.ts`.
+ */
+
+/** Days that are billed. A fee is for the period in which its first day lies. */
+export interface BilledDays extends Made {
+  pricetypeId: number;
+}
+
+/** A template on a schedule, for charges or for expenses. */
+export interface Scheduled extends Stored {
+  /** The days that it has billed, or that were charged by hand in its place. */
+  billed: readonly BilledDays[];
+  /** The days that were charged already when it was added (rule 4). */
+  chargedBefore: readonly BilledDays[];
+}
+
+interface Kind {
+  templateId: number | null;
+  ratetypeId: number;
+}
+
+/** The charges (or expenses) for one stay or other record, and their schedules. */
+export interface Books<T extends Scheduled> {
+  links: Collection<T>;
+  /** Removed links are kept: what they have billed counts for the next ones. */
+  removed: Collection<T>;
+  /** The links in one of these collections that are for this record. */
+  ofRecord(links: Collection<T>): readonly T[];
+  /** With "Start After Previous Invoice Item": a charge that begins up to the day `previousUntil` is a previous one. */
+  termsOf(link: T): Kind & { previousUntil?: string | false };
+  /** What no schedule has made. */
+  byHand(): (Kind & { days: BilledDays })[];
+  /** The days for which there are charges now that a link has made, or that take its place. */
+  standing(link: T): BilledDays[];
+}
+
+export const meet = (one: Span, other: Span): boolean =>
+  one.firstDay < other.nextStart && other.firstDay < one.nextStart;
+
+/** Of billed days, those outside a time. A fee belongs to the day on which its period begins. */
+function outside(time: Span, days: BilledDays): BilledDays[] {
+  if (!isByTime(days)) return covers(days.firstDay)(time) ? [] : [days];
+  if (!meet(time, days)) return [days];
+  return [
+    { ...days, nextStart: time.firstDay },
+    { ...days, firstDay: time.nextStart },
+  ].filter(({ firstDay, nextStart }) => firstDay < nextStart);
+}
+
+/** Of billed days, those within a time. */
+function within(time: Span, days: BilledDays): BilledDays[] {
+  if (!isByTime(days)) return covers(days.firstDay)(time) ? [days] : [];
+  const [firstDay, nextStart] = [
+    [time.firstDay, days.firstDay].sort()[1]!,
+    [time.nextStart, days.nextStart].sort()[0]!,
+  ];
+  return firstDay < nextStart ? [{ ...days, firstDay, nextStart }] : [];
+}
+
+/** The days for which others have charged what this schedule charges: by hand, or by a schedule that was removed. */
+function chargedByOthers<T extends Scheduled>(books: Books<T>, link: T): BilledDays[] {
+  const { templateId, ratetypeId } = books.termsOf(link);
+  const billedBy = (links: Collection<T>) =>
+    books.ofRecord(links).flatMap((one) => one.billed.map((days) => ({ ...books.termsOf(one), days })));
+  const others = [...books.byHand(), ...billedBy(books.removed)];
+  const isOwn = (one: Kind) => one.templateId === templateId;
+  const own = [...others, ...billedBy(books.links)].filter(isOwn);
+  // What was charged beside the own template is something else. Without a template, each charge is one of a kind.
+  const sortOf = (one: (typeof others)[number]) => one.templateId ?? one;
+  const besides = new Set(
+    others.filter((one) => !isOwn(one) && own.some(({ days }) => meet(days, one.days))).map(sortOf),
+  );
+  return others
+    .filter((one) => isOwn(one) || (one.ratetypeId === ratetypeId && one.days.nextStart <= openEnd))
+    .filter((one) => !besides.has(sortOf(one)))
+    .map(({ days }) => days);
+}
+
+/** The days with which a new schedule begins, as they are charged already (rules 4 and 5). */
+export function daysBefore<T extends Scheduled>(books: Books<T>, link: T): BilledDays[] {
+  const charged = chargedByOthers(books, link);
+  const { previousUntil } = books.termsOf(link);
+  const previous = charged.filter(({ firstDay }) => previousUntil && firstDay <= previousUntil);
+  const nextStart = previous
+    .map((days) => days.nextStart)
+    .sort()
+    .at(-1);
+  return nextStart ? [...charged, { firstDay: '', nextStart, pricetypeId: PriceType.daily }] : charged;
+}
+
+/** Removes a link. Those that have made nothing yet take over from it: people add the new one first. */
+export function remove<T extends Scheduled>(books: Books<T>, link: T): void {
+  books.links.remove(link.id);
+  books.removed.insert(link);
+  for (const other of books.ofRecord(books.links)) {
+    if (other.billed.some(({ period }) => period)) continue;
+    // Two fees that are taken once are both due.
+    const more = daysBefore(books, other).filter(({ nextStart }) => nextStart <= openEnd);
+    update(books, other, { chargedBefore: [...other.chargedBefore, ...more] });
+  }
+}
+
+/** Lets a link forget the billed days in some times, except those for which there still are charges. */
+export function forget<T extends Scheduled>(books: Books<T>, link: T, times: (days: BilledDays) => Span[]): void {
+  const kept = (days: BilledDays) =>
+    times(days).reduce((rest, time) => rest.flatMap((one) => outside(time, one)), [days]);
+  const standing = (days: BilledDays) => times(days).flatMap((time) => within(time, days));
+  update(books, link, {
+    billed: [...link.billed.flatMap(kept), ...books.standing(link).flatMap(standing)],
+    chargedBefore: [...link.chargedBefore.flatMap(kept), ...chargedByOthers(books, link).flatMap(standing)],
+  });
+}
+
+/**
+ * To be called after a charge was deleted. Its schedule doesn't bill the days again, nor does one that began after them (rule 2).
+ * They are free again if nobody has decided about them: the stay was cancelled, or no schedule is running any more that would
+ * bill them, and a new one may do so.
+ */
+export function deleted<T extends Scheduled>(
+  books: Books<T>,
+  { linkId, days }: { linkId?: number; days: BilledDays },
+  isCancelled: boolean,
+): void {
+  const isOfOther = (link: T) => Boolean(linkId !== link.id && books.links.get(linkId ?? 0));
+  for (const link of books.ofRecord(books.removed))
+    if (link.id === linkId || (isCancelled && !isOfOther(link))) forget(books, link, () => [days]);
+  for (const link of books.ofRecord(books.links)) {
+    if (isCancelled && !isOfOther(link)) forget(books, link, () => [days]);
+    else if (link.chargedBefore.some((one) => one.firstDay && covers(days.firstDay)(one)))
+      update(books, link, { billed: [...link.billed, days] });
+  }
+}
+
+function update<T extends Scheduled>(
+  { links, removed }: Pick<Books<T>, 'links' | 'removed'>,
+  { id }: T,
+  changes: Partial<Scheduled>,
+): void {
+  (links.get(id) ? links : removed).update(id, changes as Partial<T>);
+}
+
+/** A field that holds the id of a record. Where a merge brings the same schedule together twice, one goes on for both. */
+export const oncePerSchedule = <T extends Scheduled>(
+  field: keyof T,
+  isSame: (one: T, other: T) => boolean,
+): Link<T> => ({
+  ...inField(field),
+  absorb(links, moved, to) {
+    const standing = links.by(field, to as T[keyof T]).find((other) => isSame(other, { ...moved, [field]: to }));
+    if (!standing) return false;
+    const both: Partial<Scheduled> = {
+      billed: [...standing.billed, ...moved.billed],
+      chargedBefore: [...standing.chargedBefore, ...moved.chargedBefore],
+    };
+    links.remove(moved.id);
+    links.update(standing.id, both as Partial<T>);
+    return true;
+  },
+});

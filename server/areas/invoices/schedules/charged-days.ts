@@ -1,0 +1,210 @@
+import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
+import { isByTime } from '../../../../src/app/invoices/pricing/pricing.model.ts';
+import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
+import { dayPlus, shownDay } from '../../../platform/days.ts';
+import { Refusal } from '../../../platform/refusal.ts';
+import type { Store } from '../../../platform/store.ts';
+import { contactOf, contacts, stays, type Stay } from '../../records/records.service.ts';
+import { invoiceItems, itemsFor, servedStay, type StoredItem } from '../invoices.service.ts';
+import { labelOn } from '../items/from-template.ts';
+import { itemTemplates } from '../setup/setup.service.ts';
+import { type BilledDays, type Books, deleted, forget, meet } from './billed-days.service.ts';
+import {
+  covers,
+  nextPeriod,
+  nightsEnd,
+  openEnd,
+  type Period,
+  type Run,
+  spanOf,
+  wholePeriod,
+} from './periods.service.ts';
+import {
+  type BilledRecord,
+  linksBeside,
+  removedLinks,
+  type ScheduleLink,
+  scheduleLinks,
+  schedules,
+} from './schedules.service.ts';
+
+// The rules of `billed-days.service.ts` for charges.
+
+/** The days of a charge, or those of the period for which a schedule has made a fee. */
+export const daysOf = (item: Pick<StoredItem, 'pricetypeId' | 'invoiceenddate' | 'period'> & Period): BilledDays => ({
+  ...spanOf(item, item.period),
+  pricetypeId: item.pricetypeId,
+  ...(item.period && { period: item.period }),
+});
+
+const startsAfterPrevious = (store: Store, { invoiceitemscheduleId }: ScheduleLink) =>
+  schedules(store).get(invoiceitemscheduleId)!.createfollowingii;
+
+export function chargeBooks(store: Store, of: BilledRecord): Books<ScheduleLink> {
+  const stayId = servedStay(of);
+  const items = () => (stayId ? itemsFor(store, stayId) : invoiceItems(store).by('contactId', of.contactId));
+  const ofRecord = (links = scheduleLinks(store)) => linksBeside(store, of, links);
+  return {
+    links: scheduleLinks(store),
+    removed: removedLinks(store),
+    ofRecord,
+    termsOf(link) {
+      const { id: templateId, ratetypeId } = itemTemplates(store).get(link.invoiceitemtemplateId)!;
+      const { departure = link.linkedOn } = stays(store).get(stayId ?? 0) ?? {};
+      const previousUntil = startsAfterPrevious(store, link) && [link.linkedOn, departure].sort()[0];
+      return { templateId, ratetypeId, previousUntil };
+    },
+    byHand() {
+      const made = new Set([ofRecord(), ofRecord(removedLinks(store))].flat().map(({ id }) => id));
+      return items()
+        .filter((item) => isByTime(item) && item.price > 0 && !(item.linkId && made.has(item.linkId)))
+        .map((item) => ({ templateId: item.invoiceitemtemplateId, ratetypeId: item.ratetypeId, days: daysOf(item) }));
+    },
+    standing: (link) =>
+      items()
+        .filter((item) => item.linkId === link.id || replacedBy(store, item).includes(link))
+        .map(daysOf),
+  };
+}
+
+/** The schedules whose place a charge by hand takes (rule 7). A fee, like one more cleaning, takes none. */
+function replacedBy(store: Store, item: Omit<StoredItem, 'id'>): ScheduleLink[] {
+  if (item.linkId || !isByTime(item) || item.price <= 0) return [];
+  const found = linksBeside(store, item).filter((link) =>
+    item.invoiceitemtemplateId
+      ? item.invoiceitemtemplateId === link.invoiceitemtemplateId
+      : startsAfterPrevious(store, link) &&
+        item.ratetypeId === itemTemplates(store).get(link.invoiceitemtemplateId)!.ratetypeId,
+  );
+  const onPage = found.filter(({ stayId, contactId }) => stayId === item.stayId && contactId === item.contactId);
+  return onPage.length ? onPage : found;
+}
+
+/** The schedules that leave out the days of a charge from now on, as they have made it or as it takes their place. */
+export function schedulesOf(store: Store, item: StoredItem): ScheduleLink[] {
+  const stay = stays(store).get(servedStay(item) ?? 0);
+  if (stay?.statusFlag === StayStatus.cancelled) return [];
+  return [scheduleLinks(store).get(item.linkId ?? 0) ?? replacedBy(store, item)].flat();
+}
+
+/** To be called after a charge by hand was stored: its schedules leave out its days. It goes on to stand for days that it loses. */
+export function takePlace(store: Store, item: StoredItem, before?: StoredItem): void {
+  const [former, present] = [before ? replacedBy(store, before) : [], replacedBy(store, item)];
+  const [was, is] = [before && daysOf(before), daysOf(item)];
+  for (const link of new Set([...former, ...present])) {
+    const [stood, stands] = [former, present].map((links) => links.includes(link));
+    if (stood && stands && was!.firstDay <= is.firstDay && is.nextStart <= was!.nextStart) continue;
+    if (stood) forget(chargeBooks(store, link), link, () => [was!]);
+    if (stands) remember(store, link, [is]);
+  }
+}
+
+/** To be called after a charge was deleted. */
+export function leaveDays(store: Store, item: StoredItem): void {
+  const isCancelled = stays(store).get(servedStay(item) ?? 0)?.statusFlag === StayStatus.cancelled;
+  deleted(chargeBooks(store, item), { ...item, days: daysOf(item) }, isCancelled);
+}
+
+/** To be called after a stay has changed: days that it has got are billed, unless a charge stands for them (rule 3). */
+export function billNewDays(store: Store, before: Stay): void {
+  const { id: stayId } = before;
+  const books = chargeBooks(store, { stayId, contactId: null, assignedguestinstanceId: null });
+  for (const link of [books.removed, books.links].flatMap(books.ofRecord)) {
+    const [had, has] = [before, undefined].map((stay) => runIfDated(store, link, stay));
+    if (!had || !has) continue;
+    const [first, last] = [had.whole.startdate, had.whole.enddate];
+    if (has.whole.startdate >= first && has.whole.enddate <= last) continue;
+    const nextStart = dayPlus(last, { days: 1 });
+    forget(books, link, (days) => {
+      // What is taken once is taken once, whatever days the stay gets.
+      if (days.nextStart > openEnd) return [];
+      const end = days.pricetypeId === PriceType.nightly ? had.nightsUntil : nextStart;
+      return [
+        { firstDay: '', nextStart: first },
+        { firstDay: end, nextStart: '9999' },
+      ];
+    });
+  }
+}
+
+/** How a link's schedule runs for its record, if wanted as the stay was before. Refuses if the record lacks a date. */
+export function runOf(store: Store, link: ScheduleLink, as?: Stay): Run {
+  const schedule = schedules(store).get(link.invoiceitemscheduleId)!;
+  // The dates are those of the stay that it is for, whoever pays.
+  const guest = as ?? stays(store).get(servedStay(link) ?? 0);
+  const person = contacts(store).get(link.contactId ?? 0) ?? contactOf(store, guest!);
+  const valueOf = (tagId: number | null | undefined) => labelOn(tagId, guest, person);
+  const whole = wholePeriod(schedule, guest, valueOf);
+  const made = [...link.chargedBefore, ...link.billed];
+  return { schedule, linkedOn: link.linkedOn, valueOf, whole, nightsUntil: nightsEnd(whole, guest), made };
+}
+
+export function runIfDated(store: Store, link: ScheduleLink, as?: Stay): Run | undefined {
+  try {
+    return runOf(store, link, as);
+  } catch (failure) {
+    if (failure instanceof Refusal) return undefined;
+    throw failure;
+  }
+}
+
+/** The schedules that run for the same stay as a charge or another schedule. */
+export const runsFor = (store: Store, of: BilledRecord): { link: ScheduleLink; run: Run }[] =>
+  linksBeside(store, of).flatMap((link) => {
+    const run = runIfDated(store, link);
+    return run ? { link, run } : [];
+  });
+
+/** What the schedules whose place a charge by hand takes, or that begin after it, bill next from this day on. */
+export function billedNext(store: Store, item: Omit<StoredItem, 'id'>, day: string) {
+  const { firstDay, nextStart } = spanOf(item);
+  const replaced = replacedBy(store, item);
+  return runsFor(store, item).flatMap(({ link, run }) => {
+    const { id: templateId, ratetypeId } = itemTemplates(store).get(link.invoiceitemtemplateId)!;
+    const isAfter = run.whole.startdate >= nextStart || link.chargedBefore.some(covers(firstDay));
+    if (!replaced.includes(link) && !(isAfter && ratetypeId === item.ratetypeId)) return [];
+    const next = nextPeriod(run, () => item.pricetypeId, day);
+    return next ? { startdate: next.startdate, name: run.schedule.invoiceitemschedulename, templateId } : [];
+  });
+}
+
+/** Another schedule of the same kind that has charged days which this one would charge, too (rule 6). */
+export function chargedBeside(store: Store, link: ScheduleLink): ScheduleLink | undefined {
+  const run = runIfDated(store, link);
+  const next = run && nextPeriod(run, () => PriceType.daily);
+  if (!next) return undefined;
+  const time = { firstDay: next.startdate, nextStart: dayPlus(run.whole.enddate, { days: 1 }) };
+  const books = chargeBooks(store, link);
+  const { ratetypeId } = books.termsOf(link);
+  return books
+    .ofRecord(books.links)
+    .filter((other) => other.id !== link.id && books.termsOf(other).ratetypeId === ratetypeId)
+    .find(({ billed }) => billed.some((days) => meet(days, time)));
+}
+
+/**
+ * The days that a charge adds which is saved from its preview: those for which it was proposed, until the day `until`. If taxes
+ * end within a charge, it is saved in parts, and only the first part adds days. Refuses if somebody else has created the charge
+ * meanwhile.
+ */
+export function proposedDays(
+  store: Store,
+  link: ScheduleLink,
+  item: Omit<StoredItem, 'id'>,
+  until: string,
+): BilledDays[] {
+  const { startdate } = item.period!;
+  if (![...link.chargedBefore, ...link.billed].some(covers(startdate)))
+    return [daysOf({ ...item, startdate, enddate: until })];
+  const parts = invoiceItems(store)
+    .by('linkId', link.id)
+    .filter(({ period }) => period?.startdate === startdate);
+  const isNextPart = parts.length && !parts.some((part) => covers(item.startdate)(spanOf(part)));
+  if (item.taxableThreshold !== null && isNextPart) return [];
+  throw new Refusal(409, `The schedule has already made the charge for ${shownDay(startdate)}`);
+}
+
+export function remember(store: Store, { id }: ScheduleLink, days: readonly BilledDays[]): void {
+  const { billed } = scheduleLinks(store).get(id)!;
+  if (days.length) scheduleLinks(store).update(id, { billed: [...billed, ...days] });
+}

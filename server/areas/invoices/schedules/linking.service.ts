@@ -1,0 +1,62 @@
+import { dayPlus, todayOf } from '../../../platform/days.ts';
+import type { Call } from '../../../platform/endpoint.ts';
+import type { Server } from '../../../platform/server.ts';
+import type { Draft, Store } from '../../../platform/store.ts';
+import { isBooked, stays } from '../../records/records.service.ts';
+import { servedStay, type StoredItem } from '../invoices.service.ts';
+import { addItem } from '../items/save-item.ts';
+import { daysBefore, remove } from './billed-days.service.ts';
+import { chargeBooks, chargedBeside, daysOf, remember } from './charged-days.ts';
+import { nextItem } from './next-item.ts';
+import { makingDay } from './periods.service.ts';
+import { type ScheduleLink, scheduleLinks, schedules } from './schedules.service.ts';
+
+// Adds and removes the schedules by which a stay or a contact is billed, and makes their charges.
+
+/** A template and a schedule for a stay or a contact, before they are linked. */
+export type NewLink = Omit<ScheduleLink, 'id' | 'billed' | 'chargedBefore' | 'startsOn'>;
+
+/** Links a template and a schedule to a record. */
+export const addLink = (store: Store, draft: NewLink): ScheduleLink =>
+  scheduleLinks(store).insert({ ...asLinked(store, draft), id: undefined });
+
+/** Removes a schedule. Its charges stay. */
+export const removeLink = (store: Store, link: ScheduleLink): void => remove(chargeBooks(store, link), link);
+
+/** A link as `addLink` would store it. */
+function asLinked(store: Store, draft: NewLink): ScheduleLink {
+  const { linkedOn } = draft;
+  const link = { ...draft, id: 0, billed: [], chargedBefore: [], startsOn: linkedOn };
+  const started = { ...link, chargedBefore: daysBefore(chargeBooks(store, link), link) };
+  return chargedBeside(store, started) ? { ...started, startsOn: dayPlus(linkedOn, { days: 1 }) } : started;
+}
+
+/** The next charge that a schedule makes by itself, and on which day. Refuses if the record lacks something. */
+export function nextCharge(call: Call, link: ScheduleLink): { item: Draft<StoredItem>; createOn: string } | undefined {
+  const { store } = call;
+  const guest = stays(store).get(servedStay(link) ?? 0);
+  // Whether a cancelled stay or a lead owes something is for staff to say.
+  if (guest && !isBooked(guest)) return undefined;
+  const { item, finished } = nextItem(call, link);
+  if (finished) return undefined;
+  const due = makingDay(schedules(store).get(link.invoiceitemscheduleId)!, item);
+  return { item, createOn: due < link.startsOn ? link.startsOn : due };
+}
+
+/** The charges that a schedule would make today if it were linked now. Stores nothing. Refuses if the record lacks something. */
+export function chargesAtOnce(call: Call, draft: NewLink): Draft<StoredItem>[] {
+  const today = todayOf(call.store, draft.customerId);
+  const found: Draft<StoredItem>[] = [];
+  let link = asLinked(call.store, draft);
+  for (let next = nextCharge(call, link); next && next.createOn <= today; next = nextCharge(call, link)) {
+    found.push(next.item);
+    link = { ...link, billed: [...link.billed, daysOf(next.item)] };
+  }
+  return found;
+}
+
+/** Makes a charge of a schedule, which remembers its days. */
+export function makeCharge(server: Server, call: Call, link: ScheduleLink, item: Draft<StoredItem>) {
+  remember(call.store, link, [daysOf(item)]);
+  return addItem(server, call, item);
+}
