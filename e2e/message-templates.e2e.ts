@@ -104,6 +104,17 @@ test('a message is written with placeholders at the caret, changed and copied', 
   });
 });
 
+test('a mistyped placeholder is named beside the notice of the save', async ({ page, signedInAs }) => {
+  await signedInAs('manager@demo.test', { at: `${list}/new` });
+  await page.getByLabel('Name', { exact: true }).fill('Welcome');
+  await choose(page, 'Message Type', 'Guest');
+  await choose(page, 'Message Channel', 'Text Message');
+  await choose(page, 'To', 'Guest');
+  await page.getByLabel('Text', { exact: true }).fill('Dear [guest.fullname]');
+  await submit(page);
+  await expect(page.getByText(/\[guest\.fullname\] is no placeholder.*Message Added/s)).toBeVisible();
+});
+
 test('a narrowed list is put in order, and a keyword is kept', async ({ page, signedInAs }) => {
   await signedInAs('manager@demo.test', { at: list });
   const names = page.locator('a.opens');

@@ -54,7 +54,7 @@ export class Endpoint<Extra> {
   /** `check` runs before each handler and can refuse the call by throwing. */
   static register<Extra>(
     add: (address: string, endpoint: Endpoint<Extra>) => void,
-    check?: (call: Call) => void,
+    check?: (call: Call & Extra) => void,
   ): Register<Extra> {
     return (address: string, access: Access, ...rest: unknown[]) => {
       const handler = rest.pop() as Handler<Call & Extra>;

@@ -35,6 +35,8 @@ export interface Settings {
 interface RequestParts {
   /** Only needed for uploads. Everything else is in `sent`. */
   http: FastifyRequest;
+  /** For sentences that the user reads with the answer, about something that was saved all the same. */
+  remarks: string[];
 }
 
 export type RequestCall<F = unknown> = Call<F> & RequestParts;
@@ -126,7 +128,7 @@ export class Server {
   }
 
   /** Gives `post` and `put` for endpoints that share a further condition. `check` throws a `Refusal` when it isn't met. */
-  checking(check: (call: Call) => void) {
+  checking(check: (call: RequestCall) => void) {
     return { post: this.#register('POST', check), put: this.#register('PUT', check) };
   }
 
@@ -169,7 +171,7 @@ export class Server {
     this.files.close();
   }
 
-  #register(method: Method, check?: (call: Call) => void): Register<RequestParts> {
+  #register(method: Method, check?: (call: RequestCall) => void): Register<RequestParts> {
     return Endpoint.register((path, endpoint) => this.#add(method, path, endpoint), check);
   }
 
@@ -194,11 +196,12 @@ export class Server {
         const caller = admit(request, reply);
         if (!caller) return reply;
         const asOf = this.store.writes;
+        const remarks: string[] = [];
         const result = await this.#browserRetries.answer(request, reply, caller.session.id, () =>
-          endpoint.answer(this.store, caller, sentWith(request), { http: request }),
+          endpoint.answer(this.store, caller, sentWith(request), { http: request, remarks }),
         );
         if (result instanceof Download) return reply.headers(result.headers).send(result.contents);
-        return { data: result ?? {}, asOf };
+        return { data: result ?? {}, asOf, ...(remarks.length && { remarks }) };
       },
     });
   }

@@ -2,6 +2,7 @@ import type { NewsOption } from '../../../src/app/administration/configuration/c
 import type { Area } from '../../platform/area.ts';
 import { field } from '../../platform/fields.ts';
 import { numbered } from '../../platform/lists.ts';
+import { savingTexts } from '../messages/saved-texts.service.ts';
 import { wholeHouse } from '../record-views/record-view.service.ts';
 import { AccountingSystem } from './accounting.ts';
 import { autoReplyForm, configMap, saveAutoReply } from './config-map.ts';
@@ -24,15 +25,16 @@ export const configurationArea: Area = {
   name: 'configuration',
   setUp(server) {
     const house = wholeHouse(server);
+    const texts = savingTexts(server);
     server.get('/configuration/getGroupedConfig', 'admin', groupedConfig);
-    house.post('/configuration/saveConfigOption', 'admin', optionForm, saveOption);
+    texts.post('/configuration/saveConfigOption', 'admin', optionForm, saveOption);
 
     server.post('/config/getConfigObject', 'everyone', ({ customer }) => configMap(customer));
-    house.post('/chat/updateAutoReply', 'recordManager', autoReplyForm, saveAutoReply);
+    texts.post('/chat/updateAutoReply', 'recordManager', autoReplyForm, saveAutoReply);
     addWords(server);
     addNavigation(server);
     server.get('/concierge/getConfig', 'admin', styleOf);
-    house.post('/config/saveWebappConfig', 'admin', styleForm, saveStyle);
+    texts.post('/config/saveWebappConfig', 'admin', styleForm, saveStyle);
 
     server.get('/news/getNewsOptions', 'admin', (call): NewsOption[] =>
       newsSources.map((source) => ({

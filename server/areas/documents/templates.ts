@@ -3,8 +3,8 @@ import type { CustomerDocument } from '../../../src/app/documents/document.model
 import type { Call } from '../../platform/endpoint.ts';
 import { field, type FieldsOf } from '../../platform/fields.ts';
 import type { Server } from '../../platform/server.ts';
+import { savingTexts } from '../messages/saved-texts.service.ts';
 import { aboutTarget, target } from '../messages/target.service.ts';
-import { wholeHouse } from '../record-views/record-view.service.ts';
 import { fullName } from '../staff/staff.service.ts';
 import { documents, filledDocument, longestDocument, ownDocuments, type StoredDocument } from './documents.service.ts';
 import { surveyPdf } from './pdfs.ts';
@@ -55,7 +55,7 @@ export function addTemplates(server: Server): void {
     return [{ ...shown(call, document), documentHTML: filledDocument(server, document, about) }];
   });
 
-  wholeHouse(server).post('/documents/saveDocument', 'manage', form, (call) => {
+  savingTexts(server).post('/documents/saveDocument', 'manage', form, (call) => {
     const { document, ...sent } = call.sent;
     const { store, user } = call;
     const values = {

@@ -8,10 +8,10 @@ import type { Server } from '../../platform/server.ts';
 import { figureField } from '../invoices/invoices.service.ts';
 import { rateTypes } from '../invoices/rate-types.service.ts';
 import { labelField } from '../labels/label-field.service.ts';
-import { wholeHouse } from '../record-views/record-view.service.ts';
 import { journalMeta } from './choices.ts';
 import { expenseTemplates, ownExpenseTemplates } from './expenses.service.ts';
 import { booking, vendor } from './forms.ts';
+import { savingTexts } from '../messages/saved-texts.service.ts';
 
 const form = {
   stored: field.record(ownExpenseTemplates).optional().sentAs('expensetemplateId'),
@@ -37,7 +37,7 @@ export function addTemplates(server: Server): void {
       .map(({ id, ...template }) => ({ ...template, expensetemplateId: id })),
   );
 
-  wholeHouse(server).post('/accountPayable/saveExpenseTemplate', 'invoices', form, (call) => {
+  savingTexts(server).post('/accountPayable/saveExpenseTemplate', 'invoices', form, (call) => {
     const { stored, ...template } = call.sent;
     const source = priceSourceOf(template);
     if (!source) throw new Refusal(400, 'Choose where the price comes from');

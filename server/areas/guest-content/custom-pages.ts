@@ -4,7 +4,7 @@ import { Owned, type OwnedRecord } from '../../platform/owned.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
 import { holdsPlaceholders } from '../labels/texts.service.ts';
-import { wholeHouse } from '../record-views/record-view.service.ts';
+import { savingTexts } from '../messages/saved-texts.service.ts';
 
 type StoredPage = OwnedRecord & Omit<CustomPage, 'customPageId'>;
 
@@ -30,7 +30,7 @@ export function addCustomPages(server: Server): void {
       .map(listed),
   );
 
-  wholeHouse(server).post('/customPage/saveCustomPage', 'admin', pageForm, ({ sent: { page, ...form }, customer }) =>
+  savingTexts(server).post('/customPage/saveCustomPage', 'admin', pageForm, ({ sent: { page, ...form }, customer }) =>
     listed(page ? pages.update(page.id, form) : pages.insert({ ...form, customerId: customer.id })),
   );
 }

@@ -5,8 +5,8 @@ import { Owned } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import { addTokens, render } from '../messages/render.service.ts';
+import { savingTexts } from '../messages/saved-texts.service.ts';
 import { automaticMessage } from '../messages/stored-messages.service.ts';
-import { wholeHouse } from '../record-views/record-view.service.ts';
 import { keywordPlaceholders, keywords, type StoredKeyword } from './keywords.service.ts';
 
 const ownKeywords = new Owned('keyword', keywords, { name: ({ keyword }) => keyword });
@@ -31,7 +31,7 @@ export function addKeywordEndpoints(server: Server): void {
     keywordPlacholders: keywordPlaceholders,
   }));
 
-  wholeHouse(server).post('/keywordResponses/saveCustomerKeyword', 'manage', keywordForm, (call) => {
+  savingTexts(server).post('/keywordResponses/saveCustomerKeyword', 'manage', keywordForm, (call) => {
     const { before, ...form } = call.sent;
     const isTaken = ownKeywords
       .list(call)

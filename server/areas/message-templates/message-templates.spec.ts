@@ -32,6 +32,16 @@ const list = async (filter = {}) =>
   (await manager().call<Messages>('/customerMessage/getMessagesByCustomer', filter)).data.customerMessages;
 const ids = async () => (await list()).map(({ CustomerMessageId }) => CustomerMessageId!);
 
+test('a mistyped placeholder is named, and the text is saved all the same', async () => {
+  const mistyped = { messageText: 'Dear [guest.fullname]', emailText: 'Dear [guest.name]' };
+  const added = await add(mistyped);
+  expect(added).toMatchObject({
+    remarks: ['[guest.fullname] is no placeholder. The text was saved, and shows this as it stands.'],
+  });
+  expect(await read(added.data.customerMessageId)).toMatchObject(mistyped);
+  expect(await add({ messageText: 'Dear [guest.name]' })).not.toHaveProperty('remarks');
+});
+
 test('texts come back letter for letter, and the save form as the form holds it', async () => {
   const text = '  $& $1 Grüße 👩‍👩‍👧 \u200fשלום مرحبا\r\n[guest.firstName] ';
   const texts = { Description: text, messageText: text, emailSubject: text, emailText: text, conciergeText: text };

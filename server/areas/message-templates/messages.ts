@@ -9,6 +9,7 @@ import { field, type Sent } from '../../platform/fields.ts';
 import type { Asker } from '../../platform/owned.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
+import { savingTexts } from '../messages/saved-texts.service.ts';
 import {
   listedMessage,
   orderedMessages,
@@ -41,6 +42,7 @@ const messageOrderList = field.list({ index: field.wholeNumber(), message });
 export function addMessageEndpoints(server: Server): void {
   const { store } = server;
   const house = wholeHouse(server);
+  const texts = savingTexts(server);
   const changedBy = ({ user }: Asker) => ({ lastModifiedDate: new Date().toISOString(), modifiedByUserId: user.id });
 
   server.post('/customerMessage/getMessagesByCustomer', 'manage', listFilter, (call) => ({
@@ -53,7 +55,7 @@ export function addMessageEndpoints(server: Server): void {
     customerMessages: [inFormShape(store, sent.message)],
   }));
 
-  house.post('/customerMessage/addMessage', 'manage', messageForm, (call) => {
+  texts.post('/customerMessage/addMessage', 'manage', messageForm, (call) => {
     const order = (orderedMessages(call).at(-1)?.order ?? -1) + 1;
     const form = checked(call, call.sent);
     const own = { ...changedBy(call), scheduledSince: scheduledSince(form), order, customerId: call.customer.id };
@@ -61,7 +63,7 @@ export function addMessageEndpoints(server: Server): void {
     return { customerMessageId: added.id };
   });
 
-  house.post('/customerMessage/updateMessage', 'manage', { message, ...messageForm }, (call) => {
+  texts.post('/customerMessage/updateMessage', 'manage', { message, ...messageForm }, (call) => {
     const { message: before, ...sent } = call.sent;
     const form = checked(call, sent, before);
     const own = { ...changedBy(call), scheduledSince: scheduledSince(form, before) };

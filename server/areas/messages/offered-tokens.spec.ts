@@ -10,7 +10,7 @@ import { companies } from '../companies/companies.service.ts';
 import { labels } from '../labels/labels.service.ts';
 import { contacts, ownStays } from '../records/records.service.ts';
 import { levelsOf, questions } from '../surveys/surveys.service.ts';
-import { type About, aboutRecord, render } from './render.service.ts';
+import { type About, aboutRecord, render, unknownTokens } from './render.service.ts';
 
 let running: TestServer;
 let about: About;
@@ -65,6 +65,8 @@ test('every token that the inserter offers is filled', async () => {
     );
     expect(standing).toEqual([]);
   }
+  const { customer, sender } = about;
+  expect(unknownTokens(running.server, tokens.join('\n'), { customer, sender })).toEqual([]);
 });
 
 test.each([

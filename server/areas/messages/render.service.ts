@@ -143,6 +143,21 @@ export function render(
   return fillerFor(about)(withOptions);
 }
 
+/**
+ * The placeholders of a text that `render` doesn't know, such as "[guest.fullname]". Other text in brackets isn't meant as a
+ * placeholder: "[e.g. 5 pm]", "[www.example.com]".
+ */
+export function unknownTokens(server: Server, text: string, about: About): string[] {
+  const isMeant = (name: string, field: string) =>
+    groups(server).some((group) => group.name.toLowerCase() === name.toLowerCase()) || /^\w+$/.test(field);
+  // Conditions name placeholders too.
+  const written = text.replace(/\[(if|ifnot)\|/gi, '[').matchAll(token);
+  const meant = new Set(
+    [...written].flatMap(([, , name, field]) => (isMeant(name!, field!) ? `[${name}.${field}]` : [])),
+  );
+  return [...meant].filter((one) => render(server, one, about, 'text', Infinity) === one);
+}
+
 /** Disables placeholders inside a value. A guest could otherwise enter one as their name, and it would be replaced later. */
 const defused = (value: string) => value.replace(/\[([a-z]+(?:[.|][^[\]]*)?)\]/gi, '($1)');
 

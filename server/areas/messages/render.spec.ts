@@ -8,7 +8,7 @@ import { options } from '../options/options.service.ts';
 import { contacts, stays } from '../records/records.service.ts';
 import { rooms } from '../rooms/rooms.service.ts';
 import { optionBlockIn } from './option-block.ts';
-import { aboutRecord, render, type About } from './render.service.ts';
+import { aboutRecord, render, unknownTokens, type About } from './render.service.ts';
 
 let running: TestServer;
 let about: About;
@@ -49,6 +49,15 @@ test.each([
   ['[upgradeText.start]A suite[upgradeText.end]', 'text', 'A suite'],
 ] as const)('%s as %s', (text, format, filled) => {
   expect(render(running.server, text, about, format)).toBe(filled);
+});
+
+test.each([
+  ['[guest.fullname] [guest.fullname] [gest.name] [guest.name]', ['[guest.fullname]', '[gest.name]']],
+  ['[if|guest.emial]a[else][label.parkin place][endif]', ['[guest.emial]', '[label.parkin place]']],
+  ['[url][link.&quot;type&quot;:&quot;Chekin&quot;]', ['[link.&quot;type&quot;:&quot;Chekin&quot;]']],
+  ['Write to us [e.g. on www.example.com] [see 3.4] [www.example.com] [manual] [input|text|1|a.b|required]', []],
+])('the unknown placeholders of "%s" are %j', (text, unknown) => {
+  expect(unknownTokens(running.server, text, { customer: about.customer })).toEqual(unknown);
 });
 
 test('a long value that is named often is refused before it takes all memory', () => {

@@ -8,6 +8,7 @@ import { optionalFile } from '../files/uploads.service.ts';
 import { ownListValues } from '../labels/labels.service.ts';
 import { storedLabelFilter } from '../labels/stored-filter.service.ts';
 import { ownLoyaltyStatuses } from '../loyalty/loyalty.service.ts';
+import { savingTexts } from '../messages/saved-texts.service.ts';
 import { wholeHouse } from '../record-views/record-view.service.ts';
 import { stayStatuses } from '../records/records.service.ts';
 import { ownRoomTypes } from '../rooms/rooms.service.ts';
@@ -41,6 +42,7 @@ export const offersArea: Area = {
   name: 'offers',
   setUp(server) {
     const house = wholeHouse(server);
+    const texts = savingTexts(server);
     const stored = offers(server.store);
 
     server.get('/offer/getAllOffersByCustomerId/:customerId', 'manage', (call) =>
@@ -51,11 +53,11 @@ export const offersArea: Area = {
       ownPartners.list(call).map(({ id, providerName }): Partner => ({ providerId: id, providerName })),
     );
 
-    house.post('/offer/create', 'manage', offerForm, (call) => {
+    texts.post('/offer/create', 'manage', offerForm, (call) => {
       const position = nextPosition(ownOffers.list(call));
       return { insertId: stored.insert({ ...call.sent, position, customerId: call.customer.id }).id };
     });
-    house.post('/offer/update', 'manage', { offer, ...offerForm }, (call) => {
+    texts.post('/offer/update', 'manage', { offer, ...offerForm }, (call) => {
       const { offer, ...form } = call.sent;
       stored.update(offer.id, form);
     });

@@ -9,6 +9,7 @@ import { ExpiredSignIn, isExpired } from './expired-sign-in';
 import { OwnChanges } from './last-answers';
 import { LoginService } from './login.service';
 import { isWithoutAnswer, NoAnswer, refusalOf } from './notices/failure-text';
+import { NoticeService } from './notices/notice.service';
 import { injectSubmitBlock } from './notices/submit-block.component';
 import { PendingChanges } from './pending-changes';
 import { answerOf } from './reply';
@@ -28,6 +29,7 @@ export class AppServerService {
   readonly #pending = inject(PendingChanges);
   readonly #ownChanges = inject(OwnChanges);
   readonly #unanswered = inject(Unanswered);
+  readonly #notices = inject(NoticeService);
   readonly #cover = injectSubmitBlock();
 
   /** See `event-connection.ts`. */
@@ -229,6 +231,7 @@ export class AppServerService {
     return defer(() => {
       const unwrap = (reply: unknown) => {
         this.#events.heard(reply);
+        for (const remark of (Object(reply) as { remarks?: string[] }).remarks ?? []) this.#notices.remark(remark);
         return answerOf(reply);
       };
       const context = new HttpContext().set(appServerCall, { unwrap, isWanted });

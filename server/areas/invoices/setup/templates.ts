@@ -4,7 +4,7 @@ import { LabelValueType } from '../../../../src/app/labels/label.model.ts';
 import { field, type Sent, type FieldsOf } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
-import { wholeHouse } from '../../record-views/record-view.service.ts';
+import { savingTexts } from '../../messages/saved-texts.service.ts';
 import { linkableContacts } from '../../records/records.service.ts';
 import { itemForm } from '../items/item-form.ts';
 import { demandFilled } from './demand-filled.ts';
@@ -47,7 +47,8 @@ export function addTemplates(server: Server): void {
       .map(sentTemplate),
   );
 
-  wholeHouse(server).post('/invoices/saveInvoiceItemTemplate', 'invoices', saving, (call) => {
+  const texts = savingTexts(server, ['[invoiceitem.startdate]', '[invoiceitem.enddate]']);
+  texts.post('/invoices/saveInvoiceItemTemplate', 'invoices', saving, (call) => {
     const { stored, ...template } = call.sent;
     checkComplete(template);
     const all = itemTemplates(call.store);

@@ -61,6 +61,11 @@ export class NoticeService {
     return this.#injector.get(ShownNotices);
   }
 
+  /** Shows what the server says about something that it has saved all the same. It stays when the save has a notice too. */
+  remark(text: string): void {
+    void this.#tell({ text, action: 'OK', duration: 0, politeness: 'assertive', source: {} });
+  }
+
   /** Resolves when no notice is shown or about to be shown. With `waitsFor`, only those notices count. */
   async quiet(waitsFor = (_notice: MatSnackBarRef<TextOnlySnackBar>) => true): Promise<void> {
     await loadNotices();

@@ -1,0 +1,28 @@
+import type { RequestCall, Server } from '../../platform/server.ts';
+import { demandWholeHouse } from '../record-views/record-view.service.ts';
+import { unknownTokens } from './render.service.ts';
+
+/**
+ * Like `wholeHouse`, for endpoints that save texts with placeholders. A text is saved as it is, and the answer names placeholders
+ * that don't exist. `own` lists those that the caller fills without `render`.
+ */
+export const savingTexts = (server: Server, own: string[] = []) =>
+  server.checking((call) => {
+    demandWholeHouse(call);
+    const { sent, customer, user, remarks } = call;
+    const unknown = unknownTokens(server, textsIn(sent), { customer, sender: user }).filter(
+      (one) => !own.includes(one),
+    );
+    const what = unknown.length > 1 ? 'are no placeholders' : 'is no placeholder';
+    if (unknown.length) remarks.push(`${unknown.join(', ')} ${what}. The text was saved, and shows this as it stands.`);
+  });
+
+/** Stored records, which are frozen, aren't what the user has written. */
+function textsIn(sent: RequestCall['sent']): string {
+  const texts: string[] = [];
+  JSON.stringify(sent, (_name, value: unknown) => {
+    if (typeof value === 'string') texts.push(value);
+    return typeof value === 'object' && Object.isFrozen(value) ? undefined : value;
+  });
+  return texts.join('\n');
+}
