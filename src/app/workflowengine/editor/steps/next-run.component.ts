@@ -21,7 +21,7 @@ const whileTyping = 400;
       @if (!next.failure()) {
         <p role="status">
           {{ next.loading() ? 'Looking for the records that the rule reaches …' : answer() }}
-          {{ everybody() }}
+          {{ everybody() }} {{ form.rule().active ? '' : 'The rule is off: it does nothing until you switch it on.' }}
         </p>
       }
     }
@@ -30,17 +30,17 @@ const whileTyping = 400;
 export class NextRunComponent {
   readonly #clock = inject(Clock);
   readonly #engine = inject(WorkflowEngineService);
-  readonly #form = inject(RuleForm);
+  protected readonly form = inject(RuleForm);
 
   protected readonly next = new LoadedList((rule: object) => this.#engine.getNextRun(rule));
   /** As a text, so that it is asked again only after something has changed. */
   protected readonly question = computed(() => {
-    const start = this.#form.start();
+    const start = this.form.start();
     return start && JSON.stringify(start);
   });
   readonly #noun = computed(() => {
-    const { workflowenginerecordId: id } = this.#form.rule();
-    const set = this.#form.lookups.meta().workflowenginerecord.find((one) => one.workflowenginerecordId === id);
+    const { workflowenginerecordId: id } = this.form.rule();
+    const set = this.form.lookups.meta().workflowenginerecord.find((one) => one.workflowenginerecordId === id);
     return set?.workflowenginerecordname.toLowerCase() ?? 'record';
   });
 
@@ -50,12 +50,11 @@ export class NextRunComponent {
     if (!next) return `At present there is no ${noun} for which the rule would run.`;
     const when = `${shownDate(next.day)} at ${shownDate(`${next.day}T${next.time}`, 'time', 'utc')}`;
     const whom = next.count && `, for ${next.count} ${next.count === 1 ? noun : plural(noun)}${named(next)}`;
-    const first = this.#form.rule().active ? '' : ' The rule is off: it does nothing until you switch it on.';
-    return `Next on ${when}${whom || ''}.${first}`;
+    return `Next on ${when}${whom || ''}.`;
   });
   /** Without conditions, a rule is for more records than most people think of. */
   protected readonly everybody = computed(() => {
-    const form = this.#form;
+    const form = this.form;
     if (!form.hasConditions() || form.valueTriggers.length) return '';
     const isAboutStays = form.rule().workflowenginerecordId === RecordSet.stay;
     return `All ${plural(this.#noun())} are meant${isAboutStays ? ', also those that are over or cancelled' : ''}.`;
