@@ -130,7 +130,12 @@ const samples = (termsId: number): Sample[] => [
     Description: 'Late payment notice',
     refNotificationTypeId: email,
     departmentIds: [4],
-    ...mail('Your account', 'Dear [payee.name],', 'We have not received the payment for the stay of [guest.name].'),
+    ...mail(
+      'Your account',
+      'Dear [payee.name],',
+      'We have not received the payment for the stay of [guest.name].[if|invoice.number] Invoice [invoice.number] was due on [invoice.duedate], and [invoice.remaining] is still open.[endif]',
+      'If you have paid in the last days, please ignore this letter.',
+    ),
     recipientList: [to('payee', '1')],
   },
   {

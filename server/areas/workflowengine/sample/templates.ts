@@ -12,7 +12,8 @@ export const sampleTemplates = [
     actions: [action('Send the thank-you', 'message', { customermessageDescription: 'Thank you' })],
   }),
   stayRule('Charge for a pet', 'Adds an item to the bill and flags the stay when a pet is entered.', {
-    valueTriggers: [changes({ changedLabelName: 'Pet' })],
+    // Another pet, or none any more, is not charged again.
+    valueTriggers: [changes({ changedLabelName: 'Pet', oldvalueoperatorId: ConditionOperator.empty })],
     actions: [
       action('Add the pet fee', 10, { invoiceitemtemplatename: 'Pet fee' }),
       action('Flag the stay', 'label', { labelName: 'Deep Clean', addTag: 1 }),
