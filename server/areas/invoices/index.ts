@@ -5,6 +5,7 @@ import { addInvoiceTokens } from './sending/tokens.ts';
 import { addToJourneys } from './bills/journey.ts';
 import { addChargeUpdates } from './items/charge-updates.service.ts';
 import { addItems } from './items/index.ts';
+import { chargeOrders } from './items/order-charges.service.ts';
 import { addCreditMemos } from './memos/index.ts';
 import { addPayments } from './payments/pay.ts';
 import { addRefunds } from './payments/refunds.ts';
@@ -32,6 +33,7 @@ export const invoicesArea: Area = {
     addLedger(server);
     addItems(server);
     addChargeUpdates(server);
+    chargeOrders(server);
     addInvoices(server);
     addPayments(server);
     addRefunds(server);

@@ -43,6 +43,8 @@ export interface StoredEntry extends Stored {
   origin?: ChangeOrigin;
   /** What the server couldn't do, if it asks staff for help; see `open-points.service.ts`. */
   about?: string;
+  /** Of an order that was charged: its invoice item. */
+  invoiceitemId?: number;
 }
 
 export const journeyEntries = (store: Store) => store.collection<StoredEntry>('journeyEntries');

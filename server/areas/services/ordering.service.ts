@@ -1,10 +1,11 @@
 import { product, sum } from '../../../src/app/shared/money/money.model.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { field, readPlain, type Sent } from '../../platform/fields.ts';
+import { perServer } from '../../platform/per-server.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
-import { addToJourney } from '../journey/journey.service.ts';
+import { addToJourney, type StoredEntry } from '../journey/journey.service.ts';
 import { labelFilter, labelTest } from '../labels/label-filter.service.ts';
 import { stayValues } from '../records/lists/system-values.service.ts';
 import { type Contact, isStay, type Stay } from '../records/records.service.ts';
@@ -23,13 +24,31 @@ export const orderLine = {
   orderETA: field.moment().optional(),
 };
 
+interface Order {
+  record: Stay | Contact;
+  item: ServiceItem;
+  /** With its options. */
+  value: number;
+  entry: StoredEntry;
+}
+
+type AfterOrder = (order: Order) => void;
+const afterOrders = perServer((): AfterOrder[] => []);
+
+/** Registers a step that runs after each order, in the same transaction. Areas call it in their `setUp`. */
+export function onOrdered(server: Server, step: AfterOrder): void {
+  afterOrders(server).push(step);
+}
+
 /** Orders a service for a stay or a contact: it waits in the journey until somebody has done it. */
 export function placeOrder(server: Server, call: Call, record: Stay | Contact, line: Sent<typeof orderLine>): void {
+  const { item } = line;
   const stay = isStay(record) ? record : undefined;
-  if (!isOffered(call.store, line.item, stay)) throw new Refusal(400, `${line.item.ServiceName} is not on offer`);
+  if (!isOffered(call.store, item, stay)) throw new Refusal(400, `${item.ServiceName} is not on offer`);
   const details = orderDetails(call, line);
-  const entry = { customerId: call.customer.id, type: 'order', status: 0, details } as const;
-  addToJourney(server, stay ? 'stay' : 'contact', record.id, entry, call.user);
+  const draft = { customerId: call.customer.id, type: 'order', status: 0, details } as const;
+  const entry = addToJourney(server, stay ? 'stay' : 'contact', record.id, draft, call.user);
+  for (const step of afterOrders(server)) step({ record, item, value: Number(details.orderValue), entry });
 }
 
 export const availableOptions = (store: Store, item: ServiceItem) =>

@@ -34,6 +34,7 @@ export function addOrdering(server: Server): void {
         ServiceName: item.ServiceName,
         ServiceValue: item.ServiceValue,
         hasOptions: availableOptions(store, item).length > 0,
+        createinvoiceitem: item.createinvoiceitem,
       }));
       return { serviceItems };
     },

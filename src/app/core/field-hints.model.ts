@@ -4,9 +4,13 @@ export type HintedField =
   | 'departments'
   | 'financialLabel'
   | 'importSource'
+  | 'keyword'
+  | 'orderCharge'
   | 'rateLimits'
+  | 'serviceCharge'
   | 'serviceMessages'
   | 'surveyInApp'
+  | 'surveyNotification'
   | 'taskCharge';
 
 export type FieldHints = Partial<Record<HintedField, string>>;

@@ -1,6 +1,7 @@
 import type { DurationLike } from 'luxon';
 
 import { filledFor, PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
+import type { SavedItem } from '../../../../src/app/invoices/invoice-item.model.ts';
 import { calculateInvoiceItem } from '../../../../src/app/invoices/pricing/pricing.model.ts';
 import { dayPlus, todayOf } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
@@ -8,6 +9,7 @@ import { read } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import { contactOf, isStay, type Contact, type Stay } from '../../records/records.service.ts';
+import { termsOf } from '../record/terms.service.ts';
 import type { StoredTemplate } from '../setup/setup.service.ts';
 import { itemFromTemplate } from './from-template.ts';
 import { itemForm } from './item-form.ts';
@@ -26,10 +28,11 @@ export function addChargeFromTemplate(
   call: Call,
   template: StoredTemplate,
   record: Stay | Contact,
-): void {
+): SavedItem {
   const { store, customer } = call;
   const [stay, contact] = isStay(record) ? [record, contactOf(store, record)] : [null, record];
-  const financialPayeeId = stay?.payeeId ?? contact.id;
+  const payeeId = stay ? stay.payeeId : termsOf(store, { stayId: null, contactId: contact.id })?.payeeId;
+  const financialPayeeId = payeeId ?? contact.id;
   const made = itemFromTemplate({ ...call, sent: { template, stay, contact, assigned: null, financialPayeeId } });
   if (!made.payeeId) throw new Refusal(400, 'The template finds no payee for this record');
 
@@ -42,14 +45,14 @@ export function addChargeFromTemplate(
     price: 0,
     ...dates,
   });
-  addItem(server, call, {
+  return addItem(server, call, {
     ...read(call, itemForm, { ...made, ...priced }),
     invoiceitemname: filledFor(template.invoiceitemname, dates),
     comment: template.comment ? filledFor(template.comment, dates) : null,
     customerId: customer.id,
     stayId: stay?.id ?? null,
     contactId: stay ? null : contact.id,
-    invoiceitemtemplateId: template.id,
+    invoiceitemtemplateId: template.id || null,
     invoiceitemscheduleId: null,
     createdDate: new Date().toISOString(),
   });

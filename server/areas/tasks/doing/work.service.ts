@@ -4,6 +4,7 @@ import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
 import { acceptedLabels } from '../../labels/label-values.service.ts';
+import { tellStillCharged } from '../../invoices/items/order-charges.service.ts';
 import { fullName } from '../../staff/staff.service.ts';
 import { reopened, waitingStatus } from '../planning/unstarted.ts';
 import { deedOf, type Person, type StoredTask, tasks, workPeriods } from '../tasks.service.ts';
@@ -20,6 +21,7 @@ export function changeTask(server: Server, asker: Asker, before: StoredTask, cha
   refreshRecords(server, asker, [before, after]);
   if (after.maintenancestatusId !== before.maintenancestatusId) {
     notifyMembers(server, asker.user, [after], `Task status "${statusNames[after.maintenancestatusId]}"`);
+    if (after.orderId && after.maintenancestatusId === TaskStatus.canceled) tellStillCharged(server, after.orderId);
   }
   return after;
 }

@@ -53,6 +53,9 @@ import { type ChosenService, type OrderableOption, type OrderableService, orderV
               >Total <span>{{ orderValue(order) | money }}</span></strong
             >
           }
+          @if (order.createinvoiceitem) {
+            <p class="field-hint">{{ 'orderCharge' | fieldHint }}</p>
+          }
         }
       </form>
       <app-save-bar label="Submit" [editor]="editor" />

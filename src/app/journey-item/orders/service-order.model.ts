@@ -7,6 +7,8 @@ export interface OrderableService {
   /** None: it has no fixed price. */
   ServiceValue?: number | null;
   hasOptions: boolean | number;
+  /** 1: its orders are charged. */
+  createinvoiceitem?: number | null;
 }
 
 export interface OrderableOption {

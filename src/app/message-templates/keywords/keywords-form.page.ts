@@ -31,7 +31,7 @@ import { KeywordService } from './keyword.service';
             <app-text-field
               class="long"
               label="Keyword"
-              hint="Only a message that consists of this word is answered."
+              [hint]="'keyword' | fieldHint"
               [control]="form.controls['keyword']!"
             />
             <app-select-field

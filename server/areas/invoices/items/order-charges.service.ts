@@ -1,0 +1,64 @@
+import { fold } from '../../../../src/app/core/fold.model.ts';
+import { PayeeType, PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
+import { houseCall } from '../../../platform/house.ts';
+import type { Server } from '../../../platform/server.ts';
+import type { Store } from '../../../platform/store.ts';
+import { journeyEntries, subjectOf } from '../../journey/journey.service.ts';
+import { tellStaff } from '../../journey/open-points.service.ts';
+import { onOrdered } from '../../services/ordering.service.ts';
+import type { ServiceItem } from '../../services/services.service.ts';
+import { invoiceItems } from '../invoices.service.ts';
+import { rateTypes } from '../rate-types.service.ts';
+import { itemTemplates, type StoredTemplate } from '../setup/setup.service.ts';
+import { addChargeFromTemplate } from './charge-from-template.ts';
+
+/** Charges each order of a service with "Create Invoice Item" to the payee of the stay. */
+export function chargeOrders(server: Server): void {
+  const { store } = server;
+  onOrdered(server, ({ record, item, value, entry }) => {
+    if (!item.createinvoiceitem) return;
+    const name = item.ServiceName;
+    if (item.ServiceValue === null) {
+      const text = `"${name}" has no fixed price, so the order was not charged. Add the charge under "Payments".`;
+      tellAboutCharge(server, entry.id, text);
+    } else if (value) {
+      // Whoever orders may lack the right to invoices.
+      const call = houseCall(store, item.customerId);
+      const { invoiceitemId } = addChargeFromTemplate(server, call, templateFor(store, item, value), record);
+      journeyEntries(store).update(entry.id, { invoiceitemId });
+    }
+  });
+}
+
+/** The template with the name of the service gives taxes and accounts. Without one, the charge is a fee without taxes. */
+function templateFor(store: Store, { customerId, ServiceName: name }: ServiceItem, price: number): StoredTemplate {
+  const named = itemTemplates(store)
+    .by('customerId', customerId)
+    .find((one) => fold(one.invoiceitemtemplatename) === fold(name));
+  const { ratetypeId } = rateTypes.find(({ ratetypename }) => ratetypename === 'Fee')!;
+  return {
+    ...(named ?? { id: 0, customerId, invoiceitemtemplatename: name, ratetypeId }),
+    invoiceitemname: name,
+    priceFrom: 'fixed',
+    price,
+    pricetypeId: PriceType.full,
+    pricetypelabelId: null,
+    payeetypeId: PayeeType.financial,
+  };
+}
+
+/** Call it when the task for an order is cancelled. The charge stays, because the guest may owe it all the same. */
+export function tellStillCharged(server: Server, orderId: number): void {
+  const { store } = server;
+  const item = invoiceItems(store).get(journeyEntries(store).get(orderId)?.invoiceitemId ?? 0);
+  const text =
+    `The task for "${item?.invoiceitemname}" was cancelled, but the order is still charged. ` +
+    'If the guest doesn\'t owe it, delete the charge under "Payments".';
+  if (item) tellAboutCharge(server, orderId, text);
+}
+
+function tellAboutCharge(server: Server, orderId: number, text: string): void {
+  const { subject, customerId } = journeyEntries(server.store).get(orderId)!;
+  const [kind, id] = subjectOf(subject);
+  if (kind !== 'room') tellStaff(server, kind, id, { customerId, about: `charge of order ${orderId}`, text });
+}
