@@ -1,5 +1,6 @@
 import { PaymentMethod } from '../../../../src/app/invoices/invoice.model.ts';
 import { ScheduleDate, ScheduleFrequency } from '../../../../src/app/invoices/schedule.model.ts';
+import { dayPlus, shownDay } from '../../../platform/days.ts';
 import type { Store } from '../../../platform/store.ts';
 import { dayAfter } from '../../core/sample/sample-values.service.ts';
 import { contacts, stays } from '../../records/records.service.ts';
@@ -84,6 +85,13 @@ function addSchedules(store: Store, today: Date): void {
     custominvoiceitemschedulefrequency: 10,
     refinvoiceitemschedulefrequencytypeId: 1,
     createinpast: false,
+  });
+  // For what begins later, like a car from next month on.
+  const startDate = dayPlus(`${dayAfter(today, 0).slice(0, 8)}01`, { months: 1 });
+  add(`Monthly from ${shownDay(startDate)} on`, ScheduleFrequency.monthly, {
+    prorate: true,
+    startdateconfigId: ScheduleDate.fixed,
+    startDate,
   });
 
   const linkedOn = dayAfter(today, 0);

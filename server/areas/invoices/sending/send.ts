@@ -94,7 +94,11 @@ function occasionOf(server: Server, call: Call, invoice: StoredInvoice, message:
 export function sendInvoice(server: Server, call: Call, invoice: StoredInvoice, message: StoredMessage): boolean {
   const { about, edits } = occasionOf(server, call, invoice, message);
   const attachments = [attachedInvoice(call, invoice)];
-  const { success, fail } = sendStored(server, message, about, { overrideSendLimit: true, edits, attachments });
+  const { success, fail } = sendStored(server, message, about, {
+    overrideSendLimit: true,
+    edits: { ...edits, isByItself: true },
+    attachments,
+  });
   if (!success.length) {
     const reasons = fail.map(({ message: why }) => why.replace('Not sent: ', '')).join(', ');
     tellAttempt(server, about, 'send', `Invoice ${invoice.id} was not sent: ${reasons}. Open the invoice to send it.`);
