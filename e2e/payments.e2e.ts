@@ -214,6 +214,7 @@ test('a scheduled charge goes to a new payee and on a new invoice', async ({ pag
   await expect(assigned).toHaveValue(own);
   await choose(page, 'Template', 'Parking');
   await choose(page, 'Schedule', 'Weekly');
+  await expect(page.locator('app-charges-at-once')).toContainText(/Charges at once: .* \$\d/);
   await press(page, 'SUBMIT');
   const link = page.getByRole('article').filter({ hasText: 'Weekly from arrival' });
   const made = page.locator('app-record-item').filter({ hasText: '$126.00 - Parking' });

@@ -1,5 +1,6 @@
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 
+import type { ChargesAtOnce } from '../../../src/app/invoices/schedule.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { startTestServer } from '../../test-client.ts';
 import { expenseLinks, expenses, expenseTemplates } from '../expenses/expenses.service.ts';
@@ -69,6 +70,35 @@ test('each charge is made once on its day, and what was missed while the server 
   }
   expect(made).toEqual([0, 1, 1, 1, 3, 3]);
   expect(startsOf(stay)).toEqual(['01-15', '02-15', '03-15']);
+});
+
+test('what a schedule charges at once is said before it is added', async () => {
+  setTime('2031-03-01T12:00');
+  const [present, coming, lead] = [
+    newStay(),
+    newStay({ arrival: '2031-03-20' }),
+    newStay({ statusFlag: StayStatus.lead }),
+  ];
+  const ahead = async (stayId: number, invoiceitemscheduleId: number) => {
+    const ids = { customerguestinstanceId: stayId, invoiceitemtemplateId: rent, invoiceitemscheduleId };
+    return (await call<ChargesAtOnce>('/invoices/getChargesAtOnce', ids)).data;
+  };
+  const noon = (day: string) => `2031-${day}T12:00:00.000Z`;
+  const all = { count: 2, startdate: noon('01-15'), enddate: noon('03-14'), price: 5700, createdOn: noon('03-10') };
+  expect(await ahead(present, monthly.id)).toEqual(all);
+  expect(await ahead(coming, monthly.id)).toMatchObject({
+    count: 0,
+    startdate: noon('03-20'),
+    createdOn: noon('03-15'),
+  });
+  expect(await ahead(lead, monthly.id)).toMatchObject({ count: 0, err: expect.stringContaining('not booked') });
+  const { id: undated } = schedules(store).insert({ ...monthly, id: undefined, startdateconfigId: 3 });
+  expect(await ahead(present, undated)).toMatchObject({ count: 0, err: expect.stringContaining('no start date') });
+
+  expect(startsOf(present)).toEqual([]);
+  await link(present);
+  await run('2031-03-01T12:01');
+  expect(startsOf(present)).toEqual(['01-15', '02-15']);
 });
 
 test('"Create In Past" alone says whether periods are billed that were over when the schedule was linked', async () => {

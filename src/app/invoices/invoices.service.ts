@@ -21,7 +21,14 @@ import type {
   TaxRate,
 } from './invoice-item.model';
 import type { BulkInvoice, Invoice, InvoiceFilter, InvoiceRow, InvoiceStatusEntry, OfInvoice } from './invoice.model';
-import type { BilledRecord, DefaultPayee, InvoiceItemSchedule, ScheduledTemplate } from './schedule.model';
+import type {
+  BilledRecord,
+  ChargesAtOnce,
+  DefaultPayee,
+  InvoiceItemSchedule,
+  NewScheduledTemplate,
+  ScheduledTemplate,
+} from './schedule.model';
 
 /** Data that the page of a record passes to the invoice page, and the record to which the user returns. */
 export interface HandOver {
@@ -267,6 +274,11 @@ export class InvoicesService {
   /** Links a template and a schedule to a record. With `unlink`, it removes the link. */
   linkTemplateSchedule(value: object): Observable<unknown> {
     return this.#save('linkTemplateSchedule', value, 'unlink' in value);
+  }
+
+  /** What a schedule would charge at once, in a list of one. */
+  getChargesAtOnce(link: NewScheduledTemplate): Observable<ChargesAtOnce[]> {
+    return this.#ask<ChargesAtOnce>('getChargesAtOnce', link).pipe(map((reply) => [reply]));
   }
 
   /**

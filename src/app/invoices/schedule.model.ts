@@ -55,6 +55,26 @@ export interface ScheduledTemplateCheck extends Partial<InvoiceItem> {
   estimatedPrice?: number;
 }
 
+/** A template and a schedule that are to be linked to a record. */
+export interface NewScheduledTemplate extends BilledRecord {
+  invoiceitemtemplateId: number;
+  invoiceitemscheduleId: number;
+  assignedguestinstanceId: number | null;
+}
+
+/** What a new link charges at once: from the first to the last day, and the sum of the prices without tax. */
+export interface ChargesAtOnce {
+  count: number;
+  /** If nothing is charged at once, these three tell of the first charge. They are missing if there is none. */
+  startdate?: string | null;
+  enddate?: string | null;
+  price?: number;
+  /** The day on which the next charge is made. */
+  createdOn?: string | null;
+  /** Why the schedule can't go on. */
+  err?: string;
+}
+
 /** Exactly one of the two is set. */
 export interface BilledRecord {
   customerguestinstanceId: number | null;

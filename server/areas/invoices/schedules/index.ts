@@ -1,20 +1,24 @@
-import type { ScheduledTemplate, ScheduledTemplateCheck } from '../../../../src/app/invoices/schedule.model.ts';
-import { shownMoney } from '../../../../src/app/shared/money/money.model.ts';
+import type {
+  ChargesAtOnce,
+  ScheduledTemplate,
+  ScheduledTemplateCheck,
+} from '../../../../src/app/invoices/schedule.model.ts';
+import { shownMoney, sum } from '../../../../src/app/shared/money/money.model.ts';
 import { atNoon, shownDay, todayOf } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
-import { Refusal } from '../../../platform/refusal.ts';
+import { asSentence, Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Draft, Store } from '../../../platform/store.ts';
 import { tellResults } from '../../records/announce.service.ts';
 import { rates } from '../../rates/rates.service.ts';
-import { contactName, contacts, linkableStays, stays } from '../../records/records.service.ts';
+import { contactName, contacts, isBooked, linkableStays, stays } from '../../records/records.service.ts';
 import { charges, invoiceItems, servedStay, stayIdOf, type StoredItem } from '../invoices.service.ts';
 import { rateTypeName } from '../rate-types.service.ts';
 import { idsOf, ofRecord } from '../record/billed-record.ts';
 import { itemTemplates, ownItemTemplates } from '../setup/setup.service.ts';
 import { chargedBeside } from './charged-days.ts';
-import { addLink, makeCharge, nextCharge, removeLink } from './linking.service.ts';
+import { addLink, chargesAtOnce, makeCharge, nextCharge, removeLink } from './linking.service.ts';
 import { nextItem } from './next-item.ts';
 import { makingDay } from './periods.service.ts';
 import { addScheduledJob } from './scheduled-job.service.ts';
@@ -40,6 +44,13 @@ const linking = {
   link: link.optional(),
 };
 
+const newLink = {
+  ...ofRecord,
+  invoiceitemtemplateId: field.idOf(ownItemTemplates),
+  invoiceitemscheduleId: field.idOf(ownSchedules),
+  assignedguestinstanceId: field.idOf(linkableStays).optional(),
+};
+
 /** With the first day of the period that the user saw as the next. */
 const creating = { link, startAsSeen: field.day().optional().sentAs('nextinvoicedate') };
 
@@ -53,6 +64,8 @@ export function addSchedules(server: Server): void {
     if (call.sent.unlink && call.sent.link) settle(call.sent.link);
     return changeLink(server, call);
   });
+
+  server.post('/invoices/getChargesAtOnce', 'invoices', newLink, tellAtOnce);
 
   server.post('/invoices/invoiceItemFromScheduledTemplate', 'invoices', creating, (call) => {
     const { link, startAsSeen } = call.sent;
@@ -89,6 +102,28 @@ export function addSchedules(server: Server): void {
       };
     },
   });
+}
+
+/** For the user who is about to link a schedule. */
+function tellAtOnce(call: Call<typeof newLink>): ChargesAtOnce {
+  const { store, sent, customer } = call;
+  const { invoiceitemtemplateId, invoiceitemscheduleId, assignedguestinstanceId } = sent;
+  const ids = { ...idsOf(sent), invoiceitemtemplateId, invoiceitemscheduleId, assignedguestinstanceId };
+  const guest = stays(store).get(servedStay(ids) ?? 0);
+  if (guest && !isBooked(guest)) return { count: 0, err: 'Nothing is charged while the stay is not booked.' };
+  const draft = { ...ids, customerId: customer.id, linkedOn: todayOf(store, customer.id) };
+  const { charges, next, err } = chargesAtOnce(call, draft);
+  const shown = charges.length || !next ? charges : [next.item];
+  return {
+    count: charges.length,
+    ...(shown.length && {
+      startdate: atNoon(shown[0]!.startdate),
+      enddate: atNoon(shown.at(-1)!.enddate),
+      price: sum(shown.map(({ price }) => price)),
+    }),
+    createdOn: next && atNoon(next.createOn),
+    err: err && asSentence(err),
+  };
 }
 
 function changeLink(server: Server, call: Call<typeof linking>) {

@@ -1,5 +1,6 @@
 import { dayPlus, todayOf } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
+import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Draft, Store } from '../../../platform/store.ts';
 import { isBooked, stays } from '../../records/records.service.ts';
@@ -43,16 +44,30 @@ export function nextCharge(call: Call, link: ScheduleLink): { item: Draft<Stored
   return { item, createOn: due < link.startsOn ? link.startsOn : due };
 }
 
-/** The charges that a schedule would make today if it were linked now. Stores nothing. Refuses if the record lacks something. */
-export function chargesAtOnce(call: Call, draft: NewLink): Draft<StoredItem>[] {
+interface AtOnce {
+  charges: Draft<StoredItem>[];
+  /** The first charge that is made later. */
+  next?: ReturnType<typeof nextCharge>;
+  /** Why the schedule can't go on after these charges. */
+  err?: string;
+}
+
+/** The charges that a schedule would make today if it were linked now. Stores nothing. */
+export function chargesAtOnce(call: Call, draft: NewLink): AtOnce {
   const today = todayOf(call.store, draft.customerId);
-  const found: Draft<StoredItem>[] = [];
+  const charges: Draft<StoredItem>[] = [];
   let link = asLinked(call.store, draft);
-  for (let next = nextCharge(call, link); next && next.createOn <= today; next = nextCharge(call, link)) {
-    found.push(next.item);
-    link = { ...link, billed: [...link.billed, daysOf(next.item)] };
+  try {
+    for (;;) {
+      const next = nextCharge(call, link);
+      if (!next || next.createOn > today) return { charges, next };
+      charges.push(next.item);
+      link = { ...link, billed: [...link.billed, daysOf(next.item)] };
+    }
+  } catch (failure) {
+    if (failure instanceof Refusal) return { charges, err: failure.message };
+    throw failure;
   }
-  return found;
 }
 
 /** Makes a charge of a schedule, which remembers its days. */

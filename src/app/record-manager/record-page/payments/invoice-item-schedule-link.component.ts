@@ -1,4 +1,5 @@
 import { Component, computed, effect, inject, input, output, untracked } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
 import { map } from 'rxjs';
 
@@ -18,6 +19,7 @@ import { optional, required } from '../../../shared/forms/controls';
 import { formParts } from '../../../shared/forms/form-parts';
 import { emptyAllOnceAdded } from '../../../shared/forms/next-entry';
 import { shownMoney } from '../../../shared/money/money.model';
+import { ChargesAtOnceComponent } from './charges-at-once.component';
 
 const invoiceItemFormDialog = lazyDialog(() => import('../../../invoice-item-form/invoice-item-form.dialog'));
 
@@ -45,7 +47,7 @@ const factsOf = (check: ScheduledTemplateCheck) => ({
 /** The templates by which a record is billed on a schedule, each with its next charge as the server sees it. */
 @Component({
   selector: 'app-invoice-item-schedule-link',
-  imports: [formParts, InvoiceItemAssigneeComponent, SchedulePanelComponent],
+  imports: [ChargesAtOnceComponent, formParts, InvoiceItemAssigneeComponent, SchedulePanelComponent],
   templateUrl: './invoice-item-schedule-link.component.html',
 })
 export class InvoiceItemScheduleLinkComponent {
@@ -79,6 +81,14 @@ export class InvoiceItemScheduleLinkComponent {
     invoiceitemtemplateId: required<number>(),
     invoiceitemscheduleId: required<number>(),
     assignedguestinstanceId: optional<number>(),
+  });
+
+  readonly #entered = toSignal(this.scheduledTemplateObj.valueChanges);
+  protected readonly newLink = computed(() => {
+    const { invoiceitemtemplateId, invoiceitemscheduleId, assignedguestinstanceId = null } = this.#entered() ?? {};
+    return invoiceitemtemplateId && invoiceitemscheduleId
+      ? { ...this.data(), invoiceitemtemplateId, invoiceitemscheduleId, assignedguestinstanceId }
+      : undefined;
   });
 
   constructor() {
