@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 
+import { schedules as invoiceSchedules } from '../server/areas/invoice-schedules/schedules.ts';
 import { charges } from '../server/areas/invoices/invoices.service.ts';
 import { schedules } from '../server/areas/invoices/schedules/schedules.service.ts';
 import { financialListItems, itemTemplates, taxRates } from '../server/areas/invoices/setup/setup.service.ts';
@@ -74,6 +75,36 @@ test('a tax rate, a template and a schedule are entered, and store what their ch
     endDate: '2041-05-01',
     prorate: true,
   });
+});
+
+test('a company that pays for its guests is made a payee and gets invoices', async ({ page, server, signedInAs }) => {
+  await signedInAs('admin@demo.test', { at: '/main/manage/invoice-schedule' });
+  const left = page.getByText(/No schedule invoices .*, Atlas Shipping: \$[\d,.]+ open/);
+  const [, name] = /invoices (.*), Atlas/.exec(await left.first().innerText())!;
+  const count = await left.count();
+
+  await page.goto('/main/administration');
+  await button(page, 'Add New User').click();
+  await page.getByLabel('User Name/Email').fill('billing@atlas.example');
+  await page.getByLabel('First Name').fill('Atlas');
+  await page.getByLabel('Last Name').fill('Billing');
+  await page.getByRole('combobox', { name: 'Contact' }).fill(name!);
+  await page.getByRole('option', { name }).first().click();
+  await choose(page, 'Departments', 'Front Desk');
+  await button(page, 'Submit').click();
+  await expect(page.getByText('User Added')).toBeVisible();
+
+  await page.goto('/main/manage/invoice-schedule/new');
+  await choose(page, 'Payee', 'Atlas Billing');
+  await box(page, 'Start Date').fill('1/1/2031');
+  await box(page, 'End Date').fill('12/31/2031');
+  await box(page, 'Invoice Time').fill('09:00');
+  await expect(button(page, 'Submit')).toBeDisabled();
+  await choose(page, 'Payment Frequency', 'Monthly');
+  await button(page, 'Submit').click();
+  await expect(page.getByText('Atlas Billing - Monthly')).toBeVisible();
+  await expect(left).toHaveCount(count - 1);
+  expect([...invoiceSchedules(server.local.store).all()].at(-1)).toMatchObject({ paymentfrequencytypeId: 3 });
 });
 
 test('a list grows as a tree, and an item that is booked to stays', async ({ page, server, signedInAs }) => {
