@@ -79,6 +79,35 @@ test('a day that is typed without its year lies in the twelve months that its fi
   }
 });
 
+test('a click into a filled date is for typing another day, the next one for correcting it', async ({
+  page,
+  signedInAs,
+}) => {
+  await page.clock.setFixedTime(moments[2]!);
+  await signedInAs('frontdesk@demo.test', { at: '/main/guest-manager/new' });
+  const arrival = page.getByLabel('Arrived On');
+  await expect(arrival).toHaveValue('12/28/2030');
+  await arrival.click();
+  await page.keyboard.type('1/4');
+  await page.keyboard.press('Tab');
+  await expect(arrival).toHaveValue('01/04/2031');
+
+  // What is no day yet is there to be corrected.
+  await arrival.fill('1/44');
+  await page.keyboard.press('Tab');
+  await arrival.click();
+  for (const key of ['End', 'Backspace', 'Tab']) await page.keyboard.press(key);
+  await expect(arrival).toHaveValue('01/04/2031');
+
+  await arrival.click();
+  const selected = () => arrival.evaluate((box: HTMLInputElement) => box.selectionEnd! - box.selectionStart!);
+  expect(await selected()).toBe(10);
+  // Two clicks close together are a double click, which selects a word.
+  await page.waitForTimeout(600);
+  await arrival.click();
+  expect(await selected()).toBe(0);
+});
+
 test('a guest signs on the day that was typed, with its signs or without a zero, and in no year that can’t be meant', async ({
   page,
   browser,

@@ -16,7 +16,13 @@ const dayOf = (start: PeriodStart) => (start instanceof AbstractControl ? (start
 @Directive({
   selector: 'input[appTypedDay]',
   providers: [{ provide: DateAdapter, useClass: ConsoleDateAdapter }],
-  host: { '(focus)': 'isTyping = false', '(change)': 'isTyping = false' },
+  host: {
+    '(focus)': 'isTyping = false; hasJustCome = true',
+    '(change)': 'isTyping = false',
+    // Safari puts the caret where it was clicked only after this event, which would undo the selection.
+    '(mouseup)': 'isReplacing($event) && $event.preventDefault()',
+    '(click)': 'selectDay($event)',
+  },
 })
 export class TypedDayDirective {
   readonly control = input.required<AbstractControl>({ alias: 'appTypedDay' });
@@ -31,10 +37,23 @@ export class TypedDayDirective {
 
   #held: DateTime | null = null;
   protected isTyping = false;
+  /** The user hasn't clicked into the field since it got the focus. */
+  protected hasJustCome = false;
 
   constructor() {
     const adapter = inject<DateAdapter<DateTime>>(DateAdapter, { self: true }) as ConsoleDateAdapter;
     adapter.about = () => this.#read();
+  }
+
+  /** The first click is for typing another day, unless the user has selected a part, or corrects what is no day. */
+  protected isReplacing({ target }: Event): boolean {
+    const { selectionStart, selectionEnd } = target as HTMLInputElement;
+    return this.hasJustCome && selectionStart === selectionEnd && !this.control().hasError('matDatepickerParse');
+  }
+
+  protected selectDay(click: Event): void {
+    if (this.isReplacing(click)) (click.target as HTMLInputElement).select();
+    this.hasJustCome = false;
   }
 
   #read(): FieldDays {
