@@ -39,6 +39,8 @@ export interface Opening {
   subject?: string;
 }
 
+const isEscape = ({ key }: KeyboardEvent) => key === 'Escape';
+
 const isComponent = (value: unknown): value is Type<unknown> =>
   typeof value === 'function' && Boolean(reflectComponentType(value as Type<unknown>));
 
@@ -62,8 +64,8 @@ export class DialogStack {
   }
 
   /**
-   * Loads the component of a dialog. If this takes a while, an empty frame with a progress bar is shown. If the user closes the
-   * frame, the dialog isn't opened.
+   * Loads the component of a dialog. If this takes a while, an empty frame with a progress bar is shown. Escape closes it, and
+   * then the dialog isn't opened. A click beside it doesn't: it is mostly an impatient second click on the button.
    */
   async load(source: Type<unknown> | Load, anchor?: HTMLElement): Promise<Type<unknown> | undefined> {
     if (isComponent(source)) return source;
@@ -73,7 +75,9 @@ export class DialogStack {
       timer = setTimeout(() => {
         // This selector matches no element, so the focus stays where it is.
         const place = anchor && this.#below(anchor);
-        frame = this.#kit.open(EmptyFrameComponent, { autoFocus: ':not(*)', restoreFocus: false, ...place });
+        const focus = { autoFocus: ':not(*)', restoreFocus: false };
+        frame = this.#kit.open(EmptyFrameComponent, { ...focus, disableClose: true, ...place });
+        frame!.keydownEvents.pipe(filter(isEscape)).subscribe(() => frame!.close());
         frame!.closed.subscribe(() => resolve(undefined));
       }, unnoticed);
     });
@@ -158,7 +162,7 @@ export class DialogStack {
 
 function placeOf(dialog: DialogRef, titleId: string, data: unknown): DialogPlace {
   const place: DialogPlace = { data, titleId, close: (result) => dialog.close(result), dismiss: () => dialog.close() };
-  const escape = dialog.keydownEvents.pipe(filter((event) => event.key === 'Escape'));
+  const escape = dialog.keydownEvents.pipe(filter(isEscape));
   merge(escape, dialog.backdropClick).subscribe(() => place.dismiss());
   return place;
 }

@@ -27,11 +27,19 @@ export function lazyDialog<L extends Load>(load: L): L {
   return load;
 }
 
-/** Preloads the declared dialogs one after the other, so that they don't delay the user's own requests. */
+/**
+ * Preloads the declared dialogs one after the other, so that they don't delay the user's own requests. It stops at the first
+ * failure: some browsers never load a file again that has failed once. The others are left for the next page.
+ */
 export async function preloadDialogs(): Promise<void> {
   const loads = [...declared];
   declared.clear();
-  for (const load of loads) await load().catch(console.warn);
+  try {
+    while (loads.length) await loads.shift()!();
+  } catch (failure) {
+    console.warn(failure);
+    for (const load of loads) declared.add(load);
+  }
 }
 
 const loadStack = () => import('./dialog-stack.service');
