@@ -1,5 +1,6 @@
 import { customers, users } from '../server/platform/accounts.ts';
-import { stays } from '../server/areas/records/records.service.ts';
+import { contacts, stays } from '../server/areas/records/records.service.ts';
+import { StayStatus } from '../src/app/records/stay-status.model.ts';
 import { expect, test } from './console.ts';
 
 test('the front desk finds a guest, and finds the list tomorrow as it was left', async ({ page, signedInAs }) => {
@@ -74,6 +75,59 @@ test('who looks for a guest that has left is told which statuses were searched, 
   await search.fill('HR');
   await expect(page.getByText('The search covers all statuses of this list')).toHaveCount(0);
   await expect(page.getByRole('heading', { name: /^Guest List \(\d{2,}\)/ })).toBeVisible();
+});
+
+test('whoever finds other guests of a name can still search those who have left', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  const { store } = server.local;
+  const named = (lastName: string, statusFlag: number) => {
+    const stay = stays(store).find((one) => one.customerId === 1 && one.statusFlag === statusFlag)!;
+    contacts(store).update(stay.contactId, { lastName });
+  };
+  named('Halvorsen', StayStatus.checkedIn);
+  named('Halvorsen', StayStatus.checkedOut);
+  await signedInAs('frontdesk@demo.test', { at: '/main/records/2/list' });
+  await page.getByRole('textbox', { name: 'Guest Search' }).fill('Halvorsen');
+  const rows = page.getByRole('listitem');
+  await expect(rows.filter({ hasText: 'Checked In' })).toHaveCount(1);
+  await expect(rows.filter({ hasText: 'Checked Out' })).toHaveCount(0);
+  await page.getByRole('button', { name: 'Search Checked Out too' }).click();
+  await expect(rows.filter({ hasText: 'Checked Out' })).not.toHaveCount(0);
+  await expect(page.getByRole('button', { name: /^Search .* too$/ })).toHaveCount(0);
+});
+
+test('a row opens its guest, but not when somebody selects text, ticks boxes or wants a new tab', async ({
+  page,
+  context,
+  signedInAs,
+}) => {
+  await signedInAs('frontdesk@demo.test', { at: '/main/records/3/list' });
+  const row = page.getByRole('listitem').nth(1);
+  const { x, y } = (await row.locator('.dates').boundingBox())!;
+  await page.mouse.move(x + 2, y + 8);
+  await page.mouse.down();
+  await page.mouse.move(x + 70, y + 8, { steps: 4 });
+  await page.mouse.up();
+  expect(await page.evaluate(() => String(getSelection()))).toMatch(/\d/);
+
+  await row.getByRole('checkbox').check();
+  await row.locator('.status').click();
+  await expect(page.getByText('1 selected')).toBeVisible();
+  await row.getByRole('checkbox').uncheck();
+
+  const tab = context.waitForEvent('page');
+  await row
+    .getByRole('link')
+    .first()
+    .click({ modifiers: ['ControlOrMeta'] });
+  await expect(await tab).toHaveURL(/records\/guest\/\d+$/);
+  await expect(page).toHaveURL(/records\/3\/list$/);
+
+  await row.locator('.status').click();
+  await expect(page).toHaveURL(/records\/guest\/\d+$/);
 });
 
 test('all stays of a view come while scrolling, also after the server was away', async ({ page, signedInAs }) => {

@@ -169,13 +169,21 @@ export class RecordListComponent {
     if (navigator.onLine) import('../record-pages.routes').catch(() => undefined);
   }
 
-  /** Opens a record without a reload. One listener for all links: rows are drawn while somebody scrolls. */
+  /** Opens a record without a reload. One listener for all rows: they are drawn while somebody scrolls. */
   follow(event: MouseEvent): void {
-    const link = (event.target as HTMLElement).closest('a');
+    const link = this.#linkAt(event.target as HTMLElement);
     if (!link?.pathname.startsWith('/main/') || event.button || event.ctrlKey || event.metaKey || event.shiftKey)
       return;
     event.preventDefault();
     void this.#router.navigateByUrl(link.pathname);
+  }
+
+  /** Beside its links and controls, a row opens its record, unless the user selects text or has ticked records. */
+  #linkAt(place: HTMLElement): HTMLAnchorElement | null | undefined {
+    if (place.closest('a, button, input, label')) return place.closest('a');
+    // Who only just misses the next box would lose all ticks.
+    if (this.records.checkedListArray.length || getSelection()?.type === 'Range') return undefined;
+    return place.closest('app-contact-record')?.querySelector<HTMLAnchorElement>('.opens');
   }
 
   /** The arrow keys go from one record to the next. */

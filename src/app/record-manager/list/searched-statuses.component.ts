@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, output } from '@angular/core';
+import { booleanAttribute, Component, computed, inject, input, output } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { MatButton } from '@angular/material/button';
 
@@ -6,21 +6,25 @@ import { type RecordView, viewStatuses } from '../../record-views/record-view.mo
 import type { RecordFilter } from '../../records/filters/record-filters.model';
 import { GuestStatusService } from '../../records/guest-status.service';
 
-/** Says in which statuses of a record view nobody was found, and offers the others. */
+/** Offers to search the other statuses of a record view too. If nobody was found, it says which ones were searched. */
 @Component({
   selector: 'app-searched-statuses',
   imports: [MatButton],
   template: `
-    <p>Searched: {{ names(searched()) }}</p>
+    @if (!hasFound()) {
+      <p>Searched: {{ names(searched()) }}</p>
+    }
     @if (others().length) {
-      <button matButton="filled" (click)="widened.emit()">Search {{ names(others()) }} too</button>
+      <button [matButton]="hasFound() ? 'text' : 'filled'" (click)="widened.emit()">
+        Search {{ names(others()) }} too
+      </button>
     }
   `,
   styles: `
     p {
       margin: 0 0 0.75rem;
     }
-    button {
+    p + button {
       margin-bottom: 0.75rem;
     }
   `,
@@ -30,6 +34,7 @@ export class SearchedStatusesComponent {
 
   readonly view = input.required<RecordView>();
   readonly filter = input.required<RecordFilter>();
+  readonly hasFound = input(false, { transform: booleanAttribute });
   readonly widened = output();
 
   readonly searched = computed(() => {
