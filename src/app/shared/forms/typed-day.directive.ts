@@ -19,8 +19,7 @@ const dayOf = (start: PeriodStart) => (start instanceof AbstractControl ? (start
   host: {
     '(focus)': 'isTyping = false; hasJustCome = true',
     '(change)': 'isTyping = false',
-    // Safari puts the caret where it was clicked only after this event, which would undo the selection.
-    '(mouseup)': 'isReplacing($event) && $event.preventDefault()',
+    '(mouseup)': 'holdCaret($event)',
     '(click)': 'selectDay($event)',
   },
 })
@@ -46,13 +45,18 @@ export class TypedDayDirective {
   }
 
   /** The first click is for typing another day, unless the user has selected a part, or corrects what is no day. */
-  protected isReplacing({ target }: Event): boolean {
+  #isReplacing({ target }: Event): boolean {
     const { selectionStart, selectionEnd } = target as HTMLInputElement;
     return this.hasJustCome && selectionStart === selectionEnd && !this.control().hasError('matDatepickerParse');
   }
 
+  /** Safari would put the caret where it was clicked only after this event, and so undo the selection. */
+  protected holdCaret(release: Event): void {
+    if (this.#isReplacing(release)) release.preventDefault();
+  }
+
   protected selectDay(click: Event): void {
-    if (this.isReplacing(click)) (click.target as HTMLInputElement).select();
+    if (this.#isReplacing(click)) (click.target as HTMLInputElement).select();
     this.hasJustCome = false;
   }
 
