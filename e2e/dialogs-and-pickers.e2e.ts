@@ -77,7 +77,10 @@ test('a dialog whose code is slow opens once, and one whose code is gone says so
   await expect(page.getByText("This part of the console can't be loaded")).toBeVisible();
 });
 
-test('on a slow line, a dialog opens also after a second click, and not after Escape', async ({ page, signedInAs }) => {
+test('on a slow line, Escape gives a dialog up, and an impatient second click doesn’t', async ({
+  page,
+  signedInAs,
+}) => {
   await withoutPreloading(page);
   await signedInAs('frontdesk@demo.test');
   // With it comes what shows that another dialog is loading.
@@ -87,19 +90,20 @@ test('on a slow line, a dialog opens also after a second click, and not after Es
   await expect(page.getByRole('dialog')).toHaveCount(0);
 
   const frame = page.getByRole('progressbar', { name: 'Loading the dialog' });
-  for (const isLeft of [true, false]) {
-    let arrive = () => {};
-    const arrival = new Promise<void>((resolve) => (arrive = resolve));
-    await page.route('**/*.js', (route) => arrival.then(() => route.continue()), { times: 50 });
-    await button(page, 'Filter').click();
-    await expect(frame).toBeVisible();
-    const { x, y } = (await button(page, 'Filter').boundingBox())!;
-    if (isLeft) await page.keyboard.press('Escape');
-    else await page.mouse.click(x + 10, y + 10, { delay: 20 });
-    await expect(frame).toHaveCount(isLeft ? 0 : 1);
-    arrive();
-    if (!isLeft) await expect(page.getByRole('dialog', { name: 'Filter' })).toBeVisible();
-  }
+  const { x, y } = (await button(page, 'Filter').boundingBox())!;
+  let arrive = () => {};
+  const arrival = new Promise<void>((resolve) => (arrive = resolve));
+  await page.route('**/*.js', (route) => arrival.then(() => route.continue()));
+  await button(page, 'Filter').click();
+  await expect(frame).toBeVisible();
+  await page.keyboard.press('Escape');
+  await expect(frame).toHaveCount(0);
+
+  await button(page, 'Filter').click();
+  await expect(frame).toBeVisible();
+  await page.mouse.click(x + 10, y + 10);
+  arrive();
+  await expect(page.getByRole('dialog', { name: 'Filter' })).toBeVisible();
 });
 
 test('a room that is typed and not clicked is taken, or holds the save', async ({ page, signedInAs }) => {
