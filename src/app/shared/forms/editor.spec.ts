@@ -62,6 +62,23 @@ it('is on its way only once the user has been asked what a save has to know', as
   await saved;
 });
 
+it('lets the user leave without a question during a save only if nothing newer would be lost', async () => {
+  const reply = new Subject<unknown>();
+  const { editor, sent, type } = open({ load: () => of({ name: 'Ann' }) }, () => reply);
+  type('name', 'Bea');
+  void editor.save();
+  await vi.waitFor(() => expect(sent).toHaveLength(1));
+  const seen = [editor.isSent()];
+  type('name', 'Beate');
+  seen.push(editor.isSent());
+  // A second save will follow the first one.
+  void editor.save();
+  seen.push(editor.isSent());
+  type('name', '');
+  seen.push(editor.isSent());
+  expect(seen).toEqual([true, false, true, false]);
+});
+
 it('saves once at a time, only what is valid, and keeps the input unsaved when that fails', async () => {
   let answer = new Subject<unknown>();
   const { editor, sent, failed, type } = open({}, () => answer);

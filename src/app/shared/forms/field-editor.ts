@@ -12,12 +12,7 @@ import { Editor } from './editor';
  * After a failed request, the field shows the stored value again. If the value is invalid or a colleague has changed it too, it
  * stays, and `app-unsaved-entry` shows buttons.
  */
-export class FieldEditor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P = unknown> extends Editor<
-  F,
-  T,
-  R,
-  P
-> {
+export class FieldEditor<F extends FormGroup, T, R, P = unknown> extends Editor<F, T, R, P> {
   readonly #router = inject(Router);
   #isLeft = false;
   #following: Subscription | undefined;
@@ -48,5 +43,5 @@ export class FieldEditor<F extends FormGroup = FormGroup, T = unknown, R = unkno
   }
 }
 
-/** Any of them, as `app-unsaved-entry` uses it. */
-export type AnyFieldEditor = Omit<FieldEditor, 'form' | 'stored'>;
+/** Any of these editors, as `app-unsaved-entry` uses it. */
+export type AnyFieldEditor = Omit<FieldEditor<FormGroup, unknown, unknown>, 'form' | 'stored'>;
