@@ -2,18 +2,25 @@ import type { FieldHints } from '../../../src/app/core/field-hints.model.ts';
 
 /** What this server does with a setting, or that it only stores it. The console shows each sentence beside its field. */
 export const fieldHints: FieldHints = {
+  checklistLabels: 'Checklists are offered whatever labels stand here.',
   companyLease: 'Choose it yourself when you add a document to a stay.',
+  companyTaxRate: 'Only for texts.',
   departments: 'The operator of the service adds departments.',
   financialLabel: 'Enter days and price type at each stay. This fills in nothing.',
+  guestApp: "This server has no guests' app, so guests don't see this.",
   importSource: 'Nothing is loaded from here. Import a workbook.',
   keyword: 'Only a message that consists of this word is answered.',
   orderCharge: 'This is charged at once. If it isn\'t delivered, the charge has to be deleted under "Payments".',
+  otherProgram: "The program that uses this isn't part of this server.",
   rateLimits: 'Staff can book any stay, whatever stands here.',
+  roomUpgrade: 'The upgrades below are offered, whatever stands here.',
   serviceCharge:
     'With "Create Invoice Item", each order is charged to the payee of the stay, without taxes. ' +
     'An invoice item template with the name of the service adds taxes and accounts.',
+  serviceInApp: "Only for orders in the guests' app.",
   serviceMessages: 'These messages and alerts are not sent.',
   surveyInApp: "Only for surveys in the guests' app.",
   surveyNotification: 'It goes to the recipients of the message, but from a checklist never to the guest.',
   taskCharge: 'No charge is made. Add it under the guest\'s "Payments".',
+  userRole: 'What the user may do is set under "Permissions".',
 };

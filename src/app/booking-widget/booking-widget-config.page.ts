@@ -4,6 +4,7 @@ import { MatTabsModule } from '@angular/material/tabs';
 import { RouterLink } from '@angular/router';
 
 import { InvoicesService } from '../invoices/invoices.service';
+import { FieldHintPipe } from '../shared/forms/field-hint.pipe';
 import { ListStateComponent } from '../shared/lists/list-state.component';
 import { PageComponent } from '../shared/page/page.component';
 import { BookingConfigService } from './booking-config.service';
@@ -14,6 +15,7 @@ import { WidgetSettingComponent } from './widget-setting.component';
 @Component({
   selector: 'app-booking-widget-config',
   imports: [
+    FieldHintPipe,
     RouterLink,
     ListStateComponent,
     MatButton,
@@ -26,6 +28,7 @@ import { WidgetSettingComponent } from './widget-setting.component';
   template: `
     <app-page heading="Booking Widget Config" [loading]="config.loading()">
       <a pageActions matButton routerLink="/main/ecosystem">View the widget</a>
+      <p class="field-hint">{{ 'otherProgram' | fieldHint }}</p>
       <mat-tab-group preserveContent mat-stretch-tabs="false" animationDuration="0">
         <mat-tab label="Config">
           <app-list-state what="settings" [list]="config">

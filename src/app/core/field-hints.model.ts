@@ -1,16 +1,23 @@
 /** The fields and groups of fields beside which a server can explain what it does with them. */
 export type HintedField =
+  | 'checklistLabels'
   | 'companyLease'
+  | 'companyTaxRate'
   | 'departments'
   | 'financialLabel'
+  | 'guestApp'
   | 'importSource'
   | 'keyword'
   | 'orderCharge'
+  | 'otherProgram'
   | 'rateLimits'
+  | 'roomUpgrade'
   | 'serviceCharge'
+  | 'serviceInApp'
   | 'serviceMessages'
   | 'surveyInApp'
   | 'surveyNotification'
-  | 'taskCharge';
+  | 'taskCharge'
+  | 'userRole';
 
 export type FieldHints = Partial<Record<HintedField, string>>;

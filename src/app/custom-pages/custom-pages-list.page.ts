@@ -1,11 +1,12 @@
 import { Component, inject } from '@angular/core';
 
+import { FieldHintPipe } from '../shared/forms/field-hint.pipe';
 import { listParts } from '../shared/lists/list-parts';
 import { CustomPageService } from './custom-page.service';
 
 @Component({
   selector: 'app-custom-pages-list',
-  imports: [listParts],
+  imports: [FieldHintPipe, listParts],
   template: `
     <app-list-page
       heading="Custom Pages"
@@ -16,6 +17,7 @@ import { CustomPageService } from './custom-page.service';
     >
       <a pageActions matButton="filled" routerLink="new"><mat-icon svgIcon="add" />New Custom Page</a>
       <a whenEmpty matButton="tonal" routerLink="new">Write the first page</a>
+      <p aboveList class="field-hint">{{ 'guestApp' | fieldHint }}</p>
       <app-table>
         <thead>
           <tr>

@@ -4,6 +4,7 @@ import { tap } from 'rxjs';
 import { NoticeService } from '../core/notices/notice.service';
 import { TranslationService } from '../core/translation.service';
 import { basedOn } from '../core/version.model';
+import { FieldHintPipe } from '../shared/forms/field-hint.pipe';
 import { listParts } from '../shared/lists/list-parts';
 import { contains, ListView } from '../shared/lists/list-view';
 import { orderParts } from '../shared/lists/orderable';
@@ -15,7 +16,7 @@ import { OfferService } from './offer.service';
 /** The offers in the order in which guests see them. */
 @Component({
   selector: 'app-offer-view',
-  imports: [listParts, orderParts],
+  imports: [FieldHintPipe, listParts, orderParts],
   templateUrl: './offer-view.page.html',
 })
 export class OfferViewComponent {

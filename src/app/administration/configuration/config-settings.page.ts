@@ -1,5 +1,6 @@
 import { afterRenderEffect, Component, computed, inject, signal } from '@angular/core';
 
+import { FieldHintPipe } from '../../shared/forms/field-hint.pipe';
 import { ListStateComponent } from '../../shared/lists/list-state.component';
 import { contains } from '../../shared/lists/list-view';
 import { ScrollNavContainerComponent } from '../../shared/page/scroll-nav/scroll-nav-container.component';
@@ -24,6 +25,7 @@ const lowestOption = 58;
     ConfigNewsComponent,
     ConfigOptionComponent,
     CustomerInfoComponent,
+    FieldHintPipe,
     ListStateComponent,
     ScrollNavContainerComponent,
     ScrollNavSectionComponent,
@@ -50,21 +52,25 @@ const lowestOption = 58;
       @if (!allConfig.loading() || allConfig.rows().length) {
         <app-scroll-nav-section title="Concierge Nav Order">
           @if (whole()) {
+            <p class="field-hint">{{ 'guestApp' | fieldHint }}</p>
             <app-config-nav-menu />
           }
         </app-scroll-nav-section>
         <app-scroll-nav-section title="Concierge Style">
           @if (whole()) {
+            <p class="field-hint">{{ 'guestApp' | fieldHint }}</p>
             <app-config-concierge-style />
           }
         </app-scroll-nav-section>
         <app-scroll-nav-section title="News Config">
           @if (whole()) {
+            <p class="field-hint">{{ 'guestApp' | fieldHint }}</p>
             <app-config-news />
           }
         </app-scroll-nav-section>
         <app-scroll-nav-section title="Anonymous App Code">
           @if (whole()) {
+            <p class="field-hint">{{ 'guestApp' | fieldHint }}</p>
             <app-customer-info />
           }
         </app-scroll-nav-section>

@@ -24,6 +24,7 @@ import { type ExtensionConfig, UsedLabels } from './used-labels';
     <app-page heading="Browser Extension Config" [loading]="editor.loading()">
       <form [formGroup]="form" [appForm]="editor">
         <section>
+          <p class="field-hint">{{ 'otherProgram' | fieldHint }}</p>
           <p>Select the labels to be used in the browser extension that imports buildings.</p>
           <p>
             Optionally, provide a selector for the element which will be used to fill in a default value (our team can

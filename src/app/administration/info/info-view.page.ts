@@ -5,6 +5,7 @@ import { LoadedList } from '../../core/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
 import { basedOn } from '../../core/version.model';
 import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
+import { FieldHintPipe } from '../../shared/forms/field-hint.pipe';
 import { EditPanelComponent } from '../../shared/lists/edit-panel.component';
 import { listParts } from '../../shared/lists/list-parts';
 import { orderParts } from '../../shared/lists/orderable';
@@ -23,6 +24,7 @@ const infoDeleteConfirmDialog = lazyDialog(() => import('./info-delete-confirm.d
   selector: 'app-info-view',
   imports: [
     EditPanelComponent,
+    FieldHintPipe,
     ItemMediaComponent,
     ItemRowComponent,
     listParts,

@@ -1,5 +1,6 @@
 import { Component, inject } from '@angular/core';
 
+import { FieldHintPipe } from '../../shared/forms/field-hint.pipe';
 import { EditPanelComponent } from '../../shared/lists/edit-panel.component';
 import { PanelListPageComponent } from '../../shared/lists/panel-list-page.component';
 import { DiningRoomFormComponent } from './dining-room-form.component';
@@ -7,7 +8,7 @@ import { DiningRoomsService } from './dining-rooms.service';
 
 @Component({
   selector: 'app-dining-rooms',
-  imports: [EditPanelComponent, DiningRoomFormComponent, PanelListPageComponent],
+  imports: [EditPanelComponent, DiningRoomFormComponent, FieldHintPipe, PanelListPageComponent],
   template: `
     <app-panel-list-page
       heading="Dining Rooms"
@@ -17,6 +18,7 @@ import { DiningRoomsService } from './dining-rooms.service';
       emptyText="Add your restaurants and bars. Guests see them in the guest app."
       [list]="service.rooms"
     >
+      <p aboveList class="field-hint">{{ 'guestApp' | fieldHint }}</p>
       <app-edit-panel adds aboveList heading="Add New Dining Room"
         ><ng-template><dining-room-form /></ng-template
       ></app-edit-panel>

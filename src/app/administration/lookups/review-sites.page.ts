@@ -1,5 +1,6 @@
 import { Component, inject } from '@angular/core';
 
+import { FieldHintPipe } from '../../shared/forms/field-hint.pipe';
 import { EditPanelComponent } from '../../shared/lists/edit-panel.component';
 import { PanelListPageComponent } from '../../shared/lists/panel-list-page.component';
 import { ExternalReviewSiteFormComponent } from './review-site-form.component';
@@ -7,7 +8,7 @@ import { ReviewSitesService } from './review-sites.service';
 
 @Component({
   selector: 'app-external-review-sites',
-  imports: [EditPanelComponent, ExternalReviewSiteFormComponent, PanelListPageComponent],
+  imports: [EditPanelComponent, ExternalReviewSiteFormComponent, FieldHintPipe, PanelListPageComponent],
   template: `
     <app-panel-list-page
       heading="External Review Sites"
@@ -17,6 +18,7 @@ import { ReviewSitesService } from './review-sites.service';
       emptyText="Guests are asked for a review on these sites after their stay."
       [list]="service.sites"
     >
+      <p aboveList class="field-hint">{{ 'guestApp' | fieldHint }}</p>
       <app-edit-panel adds aboveList heading="Add New Review Site"
         ><ng-template><external-review-site-form /></ng-template
       ></app-edit-panel>
