@@ -60,8 +60,7 @@ export function addSampleRecords({ store }: Server, { today }: SampleStart): voi
       response,
       responseDescription: response ? ratings[response - 1]! : null,
       unbrandedConcierge: 0,
-      // It goes out a week before.
-      welcomeMessage: from <= 0 || (random.chance(70) && from <= 7) ? 1 : 0,
+      welcomeMessage: from <= 0 || random.chance(70) ? 1 : 0,
       readyroomMessage: from <= 0 && random.chance(80) ? 1 : 0,
       oversatMessage: from < -1 && random.chance(70) ? 1 : 0,
       thankyouMessage: to <= 0 ? 1 : 0,

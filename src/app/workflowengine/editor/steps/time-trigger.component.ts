@@ -58,6 +58,9 @@ export class TimeTriggerComponent {
   });
   protected readonly edges = computed(() => {
     const [trigger, { controls }, { lookups }] = [this.trigger(), this.group(), this.form];
+    const hasStart = trigger.startdatefieldId ?? trigger.startdatelabelId;
+    const hasEnd = trigger.enddatefieldId ?? trigger.enddatelabelId;
+    const isOnce = hasStart && !hasEnd && !trigger.intervaldays?.length;
     return edges.map(({ key, name }) => {
       const [field, label, offset] = [
         controls[`${key}datefieldId`],
@@ -71,6 +74,7 @@ export class TimeTriggerComponent {
         field,
         label,
         offset,
+        fieldHint: key === 'end' && isOnce ? 'Choose an end to repeat the rule' : '',
         unit: controls[`${key}DateOffsetTypeId`],
         fields: withChosen(lookups.dateFields(), lookups.field(field.value), 'workflowenginefieldId'),
         labels: withChosen(lookups.dateLabels(), lookups.label(label.value), 'tagId'),
