@@ -5,6 +5,7 @@ import { demand } from '../../platform/endpoint.ts';
 import { field } from '../../platform/fields.ts';
 import { compareNames } from '../../platform/lists.ts';
 import type { Asker } from '../../platform/owned.ts';
+import { Refusal } from '../../platform/refusal.ts';
 import { ownEntries, subjectOf } from '../journey/journey.service.ts';
 import { entriesOf } from '../journey/timeline.service.ts';
 import { contactOf, ownStays, personName, stays, stayStatuses, type Stay } from '../records/records.service.ts';
@@ -46,7 +47,9 @@ export const dashboardArea: Area = {
     server.post('/dashboard/getDashboardMessageInfo', 'dashboard', { id: field.record(ownEntries) }, (call) => {
       demand(call.user, 'recordJourney');
       const { id, subject } = call.sent.id;
-      return entriesOf(server, call, subjectOf(subject)).find((entry) => entry.id === id);
+      const entry = entriesOf(server, call, subjectOf(subject)).find((entry) => entry.id === id);
+      if (!entry) throw new Refusal(404, "This message doesn't exist any more");
+      return entry;
     });
 
     const master = { stay: field.record(ownStays).sentAs('customerGuestInstanceId') };

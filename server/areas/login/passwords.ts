@@ -68,7 +68,7 @@ export function changePassword(server: Server) {
 }
 
 export function passwordPolicy({ customer: { config } }: Call) {
-  const complexity = config['PASSWORD.COMPLEXITY'] ?? 1;
+  const complexity = Number(config['PASSWORD.COMPLEXITY'] ?? 1);
   // The console takes no password of more than 28 characters.
   const length = Math.min(Math.max(Number(config['PASSWORD.LENGTH'] ?? 6), 1), 28);
   return [

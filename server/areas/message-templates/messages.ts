@@ -79,9 +79,9 @@ export function addMessageEndpoints(server: Server): void {
   });
 
   server.get('/customerMessage/workflowList', 'manage', (call) =>
-    orderedMessages(call)
-      .filter(({ workflowId }) => workflowId)
-      .map(({ id, workflowId, Description }) => ({ customerMessageId: id, workflowId, Description })),
+    orderedMessages(call).flatMap(({ id, workflowId, Description }) =>
+      workflowId ? { customerMessageId: id, workflowId, Description } : [],
+    ),
   );
 }
 

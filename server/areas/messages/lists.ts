@@ -84,7 +84,7 @@ export function addLists(server: Server): void {
 
   const contact = field.record(linkableContacts).sentAs('guestmasterId');
   server.get('/guest/getguestmaster', senders, { contact }, ({ sent }) => ({
-    result: [{ email: sent.contact.email, MobilePhone: sent.contact.MobilePhone }],
+    result: [{ email: sent.contact.email ?? undefined, MobilePhone: sent.contact.MobilePhone ?? undefined }],
   }));
 
   const ofTask = { id: field.id().sentAs('guestinstancemessagegroupId') };

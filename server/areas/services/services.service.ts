@@ -1,4 +1,4 @@
-import type { ServiceItem as ListedItem } from '../../../src/app/guest-services/service.model.ts';
+import type { ServiceItem as ListedItem, ServiceType } from '../../../src/app/guest-services/service.model.ts';
 import type { LabelFilterRow } from '../../../src/app/label-filter/label-filter.model.ts';
 import { hangsOn, inField } from '../../platform/dependents.ts';
 import { field } from '../../platform/fields.ts';
@@ -8,11 +8,11 @@ import { holdsLabelFilter } from '../labels/value-holders.service.ts';
 import { sendsMessages } from '../messages/stored-messages.service.ts';
 
 /** The same for every customer. */
-export const serviceTypes = [
+export const serviceTypes: ServiceType[] = [
   { refServiceId: 1, Description: 'Amenities' },
   { refServiceId: 2, Description: 'Dining' },
   { refServiceId: 3, Description: 'Transportation' },
-] as const;
+];
 
 export const typeName = (id: number): string =>
   serviceTypes.find(({ refServiceId }) => refServiceId === id)!.Description;

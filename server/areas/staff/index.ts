@@ -1,11 +1,16 @@
-import { users } from '../../platform/accounts.ts';
+import type { ListedEmployee } from '../../../src/app/administration/users/employee.model.ts';
+import { may } from '../../../src/app/core/rights.model.ts';
+import { ownUsers, users } from '../../platform/accounts.ts';
 import type { Area } from '../../platform/area.ts';
 import { hangsOn, inField } from '../../platform/dependents.ts';
 import { securityOptions } from '../core/lists.service.ts';
-import { wholeHouse } from '../record-views/record-view.service.ts';
+import { companyLimit, wholeHouse } from '../record-views/record-view.service.ts';
 import { addSampleStaff } from './sample.ts';
 import { addUser, changedUser, changeUser, newUser, roles } from './saving.ts';
-import { listedDepartments, listedEmployees } from './staff.service.ts';
+import { administeredEmployees, listedDepartments, listedEmployees } from './staff.service.ts';
+
+/** Administrators get all that they can change. */
+type Staff = { employeeDetails: ListedEmployee[] } | { employeeDetails: ReturnType<typeof listedEmployees> };
 
 hangsOn('contact', users, inField('contactId'), 'let go');
 
@@ -14,7 +19,11 @@ export const staffArea: Area = {
   name: 'staff',
   setUp(server) {
     const house = wholeHouse(server);
-    server.get('/employee/getList', 'everyone', (call) => ({ employeeDetails: listedEmployees(call) }));
+    server.get('/employee/getList', 'everyone', (call): Staff =>
+      may(call.user, 'admin') && !companyLimit(call)
+        ? { employeeDetails: administeredEmployees(call.store, ownUsers.list(call)) }
+        : { employeeDetails: listedEmployees(call) },
+    );
     server.get('/management/getCustomersDepartments/:customerId', 'everyone', listedDepartments);
     server.post('/employee/getDepartments', 'everyone', listedDepartments);
     server.post('/user/getDepartmentsForCustomer', 'everyone', listedDepartments);

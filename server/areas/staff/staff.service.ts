@@ -1,5 +1,3 @@
-import type { ListedEmployee } from '../../../src/app/administration/users/employee.model.ts';
-import { may } from '../../../src/app/core/rights.model.ts';
 import { customers, ownUsers, users, type Session, type User } from '../../platform/accounts.ts';
 import { pivotDataPath, reportCredential } from '../../platform/credentials.ts';
 import { Owned, type Asker } from '../../platform/owned.ts';
@@ -97,7 +95,6 @@ export function shownTo(asker: Asker): (user: Pick<User, 'companyId'>) => boolea
  */
 export function listedEmployees(asker: Asker) {
   const limit = companyLimit(asker);
-  if (!limit && may(asker.user, 'admin')) return administeredEmployees(asker.store, ownUsers.list(asker));
   const own = { ...listedEmployee(asker.store, asker.user), availableFor: asker.user.availableFor };
   const listed = ownUsers.list(asker).map((user) => (user.id === own.userId ? own : listedEmployee(asker.store, user)));
   if (!limit) return listed;
@@ -121,7 +118,7 @@ export function listedEmployees(asker: Asker) {
 const granted = securityOptions.map((option) => ({ ...option, allowed: 1 }));
 
 /** Users of one customer with all fields that an administrator can change. */
-export function administeredEmployees(store: Store, staff: User[]): ListedEmployee[] {
+export function administeredEmployees(store: Store, staff: User[]) {
   const views = customerViews(store, staff[0]!.customerId).map(({ id, userIds }) => ({ id, users: new Set(userIds) }));
   const viewIds = (user: User) => views.flatMap(({ id, users }) => (users.has(user.id) ? [id] : [])).join(',');
   return staff.map((user) => ({

@@ -40,7 +40,9 @@ export class UserConfigService {
 
   /** The signed-in user, with what an administrator can have changed since. */
   getNewestUser(): Observable<SessionUser> {
-    type Entry = Partial<SessionUser> & { defaultNotificationTypeId?: number };
+    type Entry = Partial<Pick<SessionUser, 'userId' | 'notificationFlag' | 'availableFor'>> & {
+      defaultNotificationTypeId?: number;
+    };
     const { user } = this.#login;
     return this.#appServer
       .getURL<{ employeeDetails?: Entry[] }>(`/employee/getList/?customerId=${user.customerId}`)

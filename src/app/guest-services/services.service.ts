@@ -24,8 +24,11 @@ import type {
 /** Where null has a meaning, a member that is left out has the same. */
 const withoutValues = { ServiceValue: null, alert: null, customerMessageId: null, customerEventId: null };
 
-interface Written {
+interface Changed {
   message: string;
+}
+
+interface Added extends Changed {
   insertId: number;
 }
 
@@ -122,7 +125,7 @@ export class ServicesService {
 
   toggleServiceItemAvailability({ serviceId, avail }: { serviceId: number; avail: 0 | 1 }): Observable<string> {
     return this.#appServer
-      .set<Written>('/services/toggleServiceItemAvailability', this.#own({ serviceId }), { avail })
+      .set<Changed>('/services/toggleServiceItemAvailability', this.#own({ serviceId }), { avail })
       .pipe(messageOf);
   }
 
@@ -135,14 +138,14 @@ export class ServicesService {
   }
 
   /** A new entry of the catalogue of options. */
-  addServiceItemOptions(option: { name: string; description: string }): Observable<Written> {
+  addServiceItemOptions(option: { name: string; description: string }): Observable<Added> {
     return this.#add('addServiceItemOptions', option);
   }
 
   /** With the option id 0, the option is first made under its name. */
   addOneServiceItemOptions(
     option: ServiceItemOption & { serviceItemId: number; description: string },
-  ): Observable<Written> {
+  ): Observable<Added> {
     return this.#add('addOneServiceItemOptions', option);
   }
 
@@ -155,7 +158,7 @@ export class ServicesService {
   }
 
   /** `serviceFamilyId` names the family; the new id is that of the link. */
-  addFamilyToItem(request: { serviceId: number; serviceFamilyId: number }): Observable<Written> {
+  addFamilyToItem(request: { serviceId: number; serviceFamilyId: number }): Observable<Added> {
     return this.#add('addFamilyToItem', request);
   }
 
@@ -172,7 +175,7 @@ export class ServicesService {
     return this.#updateBeside('updateServiceFamilyOrder', order);
   }
 
-  addServiceItemCategory(category: CategoryRequest): Observable<Written> {
+  addServiceItemCategory(category: CategoryRequest): Observable<Added> {
     return this.#add('addServiceItemCategory', category);
   }
 
@@ -188,18 +191,18 @@ export class ServicesService {
     return this.#appServer.getURL(`/services/${operation}?customerId=${this.#login.user.customerId}${query}`);
   }
 
-  #add(operation: string, body: object): Observable<Written> {
+  #add(operation: string, body: object): Observable<Added> {
     return this.#appServer.post(`/services/${operation}`, this.#own(body));
   }
 
   #updateBeside(operation: string, body: object): Observable<string> {
     return this.#appServer
-      .updateBeside<Written>(`/services/${operation}`, this.#own(body), versionOf(body))
+      .updateBeside<Changed>(`/services/${operation}`, this.#own(body), versionOf(body))
       .pipe(messageOf);
   }
 
   #update(operation: string, body: object): Observable<string> {
-    return this.#appServer.update<Written>(`/services/${operation}`, this.#own(body), versionOf(body)).pipe(messageOf);
+    return this.#appServer.update<Changed>(`/services/${operation}`, this.#own(body), versionOf(body)).pipe(messageOf);
   }
 
   #own(body: object): object {
@@ -207,4 +210,4 @@ export class ServicesService {
   }
 }
 
-const messageOf = map(({ message }: Written) => message);
+const messageOf = map(({ message }: Changed) => message);

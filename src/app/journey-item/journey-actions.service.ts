@@ -49,9 +49,7 @@ export class JourneyActionsService {
     const entries = this.#openRecord.record()
       ? this.#openRecord.getNewest('journey').pipe(map(({ journey }) => journey ?? []))
       : from(import('../rooms/room-types.service')).pipe(
-          switchMap(({ RoomTypesService }) =>
-            this.#injector.get(RoomTypesService).getRoomHistory<JourneyEntry>(customerTabletId!),
-          ),
+          switchMap(({ RoomTypesService }) => this.#injector.get(RoomTypesService).getRoomHistory(customerTabletId!)),
         );
     return entries.pipe(map((all) => all.find((one) => one.type === type && String(one.id) === String(id))));
   }

@@ -184,7 +184,7 @@ export class ReportsService {
     selectedparameters: ReportParameter[];
   }): Observable<ReportParameter | undefined> {
     return this.#appServer
-      .blocking(this.#ask<ReportParameter>('/reports/dependentParameter', request))
+      .blocking(this.#ask<ReportParameter | { reportparameterId?: undefined }>('/reports/dependentParameter', request))
       .pipe(map((child) => (child.reportparameterId ? child : undefined)));
   }
 

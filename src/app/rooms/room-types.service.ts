@@ -7,6 +7,8 @@ import { LoginService } from '../core/login.service';
 import { sendNow } from '../core/send-now';
 import { versionOf } from '../core/version.model';
 import type { Label } from '../labels/label.model';
+import type { JourneyEntry } from '../records/open-record.model';
+import type { TaskGroup } from '../tasks/task.model';
 import { FilteredRoomsService } from './filtered-rooms.service';
 import type {
   ActiveStateCode,
@@ -274,11 +276,11 @@ export class RoomTypesService {
     );
   }
 
-  getRoomHistory<Entry>(roomId: number): Observable<Entry[]> {
+  getRoomHistory(roomId: number): Observable<JourneyEntry[]> {
     return this.#appServer.query('/customerTablet/roomHistory', this.#own({ customerTabletId: roomId }));
   }
 
-  getRoomTasks<Tasks>(roomId: number): Observable<Tasks> {
+  getRoomTasks(roomId: number): Observable<TaskGroup[]> {
     return this.#appServer.query('/tasks/get', this.#own({ customertabletId: roomId, roomArchivedTask: true }));
   }
 

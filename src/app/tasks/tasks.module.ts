@@ -10,7 +10,7 @@ import { TaskManagerComponent } from './board/task-manager.page';
 const TaskAccessGuard: CanActivateFn = (route) => {
   const { customerId } = inject(LoginService).user;
   return serverAdmits(
-    inject(AppServerService).admission('/checkTaskCustomer/', { taskId: route.params['taskId'], customerId }),
+    inject(AppServerService).admission<unknown>('/checkTaskCustomer/', { taskId: route.params['taskId'], customerId }),
     'You do not have access to this task',
     '/main/task/manager',
   );

@@ -86,7 +86,7 @@ export function addFinancialLists(server: Server): void {
   house.post('/financial/refreshClassesList', 'invoices', (call) => sync(call, [FinancialListType.classes]));
 }
 
-const listsOf = ({ store, customer }: Call) => financialLists(store).by('customerId', customer.id);
+const listsOf = ({ store, customer }: Call) => [...financialLists(store).by('customerId', customer.id)];
 const findList = (call: Call, id: number) => listsOf(call).find((list) => list.financiallisttypeId === id);
 
 function getList(call: Call, id: number): StoredFinancialList {

@@ -63,7 +63,7 @@ export function addValues(server: Server): void {
   house.post('/tagging/editValue', 'admin', edit, (call) => {
     const { before, additionalInfo, ...form } = call.sent;
     const owner = labels(store).get(before.tagId)!;
-    return saveValue(call, owner, before, { ...form, addInfo: knownTexts(owner, additionalInfo) }).addInfo;
+    return saveValue(call, owner, before, { ...form, addInfo: knownTexts(owner, additionalInfo) }).addInfo ?? [];
   });
 
   server.post('/tagging/getLabelValues', 'admin', { tagValueIds: field.list(field.id()) }, (call) =>

@@ -73,8 +73,9 @@ export function addPlanning(server: Server): void {
   server.post(taskAddresses.labelUsers, 'taskManager', labelQuestion, ({ sent }) =>
     [{ stayId: sent.guestid, roomId: null }, ...sent.unitId.map((roomId) => ({ stayId: null, roomId }))]
       .flatMap((link) => valuesAround(store, link))
-      .filter(({ tagId, valueuser }) => valueuser && sent.tagids.includes(tagId))
-      .map(({ tagId, valueuser }) => ({ tagId, userId: valueuser })),
+      .flatMap(({ tagId, valueuser }) =>
+        valueuser && sent.tagids.includes(tagId) ? { tagId, userId: valueuser } : [],
+      ),
   );
 }
 

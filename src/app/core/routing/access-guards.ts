@@ -13,7 +13,7 @@ import { startPage } from './start-page';
 export const TopicMemberGuard: CanActivateFn = (route) => {
   const { userId } = inject(LoginService).user;
   return serverAdmits(
-    inject(AppServerService).admission('/checkTopicUser/', { topicId: route.params['topicId'], userId }),
+    inject(AppServerService).admission<unknown>('/checkTopicUser/', { topicId: route.params['topicId'], userId }),
     'You do not have access to this group',
     '/main/internal-chat',
   );
@@ -23,7 +23,12 @@ export const RecordAccessGuard: CanActivateFn = (route) => {
   const { customerId } = inject(LoginService).user;
   const { type, id } = route.params;
   return serverAdmits(
-    inject(AppServerService).admission('/checkGuestCustomer/', { guestId: id, guestMasterId: id, type, customerId }),
+    inject(AppServerService).admission<unknown>('/checkGuestCustomer/', {
+      guestId: id,
+      guestMasterId: id,
+      type,
+      customerId,
+    }),
     'You do not have access to this record',
     ownList(type === 'contact'),
   );

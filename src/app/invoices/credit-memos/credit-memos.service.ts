@@ -40,7 +40,7 @@ export class CreditMemosService {
     return this.#appServer.post('/invoices/createCreditMemo', this.#own(value));
   }
 
-  updateCreditMemo(value: object): Observable<{ error?: unknown }> {
+  updateCreditMemo(value: object): Observable<{ result?: { creditmemoId: number }; error?: unknown }> {
     return this.#appServer.update('/invoices/updateCreditMemo', this.#own(value), versionOf(value));
   }
 

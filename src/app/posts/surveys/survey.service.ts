@@ -96,7 +96,10 @@ export class SurveyService {
   /** Gives the scale with the ids of its new levels. The reply has an entry for the scale, then one for each level. */
   editScale(scale: ResponseScale): Observable<ResponseScale> {
     return this.#appServer
-      .post<{ insertId?: number }[]>('/management/editScale/', { ...scale, asOf: versionOf(scale) })
+      .post<{ insertId?: number; affectedRows?: number }[]>('/management/editScale/', {
+        ...scale,
+        asOf: versionOf(scale),
+      })
       .pipe(
         map((results) => ({
           ...scale,

@@ -7,7 +7,6 @@ import { JourneyActionsService } from '../../journey-item/journey-actions.servic
 import { entryKey } from '../../journey-item/journey-entry';
 import { JourneyItemComponent } from '../../journey-item/journey-item.component';
 import { JourneyToolsComponent } from '../../journey-item/journey-tools.component';
-import type { JourneyEntry } from '../../records/open-record.model';
 import { RoomTypesService } from '../../rooms/room-types.service';
 import { ListEndComponent } from '../../shared/lists/list-end.component';
 import { ListStateComponent } from '../../shared/lists/list-state.component';
@@ -41,7 +40,7 @@ export class RoomHistoryComponent implements OnInit {
 
   readonly #entries = new LoadedList((customerTabletId: number) =>
     this.#rooms
-      .getRoomHistory<JourneyEntry>(customerTabletId)
+      .getRoomHistory(customerTabletId)
       .pipe(map((entries) => entries.map((entry) => ({ ...entry, customerTabletId })))),
   );
   protected readonly roomHistory = new ListView(this.#entries, { atOnce: 5 });

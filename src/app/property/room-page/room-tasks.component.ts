@@ -14,7 +14,6 @@ import { injectBulkUpdate } from '../../tasks/bulk/bulk-update';
 import { openFirst } from '../../tasks/open-first.model';
 import { TaskSummaryComponent } from '../../tasks/summary/task-summary.component';
 import { TaskNews } from '../../tasks/task-news.service';
-import type { TaskGroup } from '../../tasks/task.model';
 import { TaskService } from '../../tasks/task.service';
 
 /** What is to be done in a room. */
@@ -56,9 +55,7 @@ export class RoomTasksComponent implements OnInit {
   readonly isMain = input(false);
 
   readonly #all = new LoadedList((id: number) =>
-    this.#rooms
-      .getRoomTasks<TaskGroup[]>(id)
-      .pipe(map((groups) => groups.flatMap(({ tasks }) => tasks).sort(openFirst))),
+    this.#rooms.getRoomTasks(id).pipe(map((groups) => groups.flatMap(({ tasks }) => tasks).sort(openFirst))),
   );
   protected readonly opensTasks = inject(LoginService).may('taskManager');
   protected readonly includeRoomArchivedTask = signal(false);
