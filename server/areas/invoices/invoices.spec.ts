@@ -13,6 +13,7 @@ import type { RecordDetails, RecordUpdateReply } from '../../../src/app/records/
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { users } from '../../platform/accounts.ts';
 import { shownDay } from '../../platform/days.ts';
+import { houseCall } from '../../platform/house.ts';
 import { invoiceTotals } from '../../../src/app/invoices/pricing/totals.model.ts';
 import { sum } from '../../../src/app/shared/money/money.model.ts';
 import { startTestServer } from '../../test-client.ts';
@@ -23,6 +24,7 @@ import { rates } from '../rates/rates.service.ts';
 import { contactOf, contacts, personName, stays } from '../records/records.service.ts';
 import { rooms } from '../rooms/rooms.service.ts';
 import { charges, hasBalanceDue, invoiceItems, invoices } from './invoices.service.ts';
+import { updateCharges } from './items/charge-updates.service.ts';
 import { invoiceLines, invoicePage, invoiceSums } from './sending/document.ts';
 import { scheduleLinks, schedules } from './schedules/schedules.service.ts';
 import { financialListItems, itemTemplates, taxRates } from './setup/setup.service.ts';
@@ -898,6 +900,18 @@ describe('what a changed stay makes of a billed charge', () => {
     await save(19);
     expect(await told()).toEqual([expect.stringContaining('the stay lasts until 03/19/2031')]);
     expect(openEntries()).toEqual([]);
+
+    // If a rule lets the charges follow the stay, nobody reads the results.
+    await save(20, desk);
+    updateCharges(server, houseCall(store, 1), customerguestinstanceId);
+    expect(openEntries()).toEqual([expect.stringContaining('some of its days are not billed')]);
+  });
+
+  test('is nothing for nights before it, either', async () => {
+    const { customerguestinstanceId, told } = await billedStay();
+    const request = { datatype: 1, guestId: customerguestinstanceId, arrivalDate: '2031-03-08' };
+    await admin.call('/guest/updateGuestDetails', request);
+    expect(await told()).toEqual(['"Rent" is billed from 03/10/2031 on, the stay begins on 03/08/2031.']);
   });
 
   test('names no rate type that was to end before the stay, like three days of parking', async () => {

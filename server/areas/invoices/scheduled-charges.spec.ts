@@ -166,6 +166,9 @@ test('what a schedule lacks is an open entry of the journey, until it is there o
   schedules(store).update(scheduleId, { startdateconfigId: 2 });
   expect(await openAfter('04')).toEqual([]);
   expect(stays(store).get(customerguestinstanceId)).toMatchObject({ guestAlert: 0 });
+  // Who leaves before a schedule begins owes nothing.
+  schedules(store).update(scheduleId, { startdateconfigId: 1, startDate: '2031-05-01' });
+  expect(await openAfter('05')).toEqual([]);
 });
 
 test('expenses follow the same rules', async () => {

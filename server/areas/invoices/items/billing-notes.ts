@@ -23,38 +23,57 @@ export function billingNotes(store: Store, stay: Stay, before: ChangedStay['befo
   const atOldPrice = stay.roomId === before.roomId ? [] : billedAtOldPrice(store, stay, before);
   if (stay.arrival === before.arrival && stay.departure === before.departure) return atOldPrice;
   const scheduled = schedulesOf(store, stay);
-  const items = itemsFor(store, stay.id).filter((item) => isByTime(item) && item.price > 0);
-  const billed = items.map((item) => {
-    const { nextStart } = spanOf(item);
-    // A night is billed until the next morning.
-    const until = item.pricetypeId === PriceType.nightly ? nextStart : dayPlus(nextStart, { days: -1 });
-    return { ratetypeId: item.ratetypeId, until, nextStart };
-  });
-  const ends = [...Map.groupBy([...billed, ...scheduled], ({ ratetypeId }) => ratetypeId).values()].map((all) =>
-    all.reduce((one, other) => (one.nextStart < other.nextStart ? other : one)),
-  );
-  // What ended before the former departure is meant to end there, like three days of parking. Only the last one is not.
-  const [reached] = [
-    before.departure,
-    ...ends
-      .map(({ nextStart }) => nextStart)
-      .sort()
-      .slice(-1),
-  ].sort();
-  const unbilled = ends
-    .filter(({ nextStart }) => nextStart >= reached! && nextStart < stay.departure)
-    .map(
-      ({ ratetypeId, until }) =>
-        `"${rateTypeName(ratetypeId)}" is billed until ${shownDay(until)}, the stay lasts until ${shownDay(stay.departure)}.`,
-    );
   return [
-    ...unbilled,
+    ...billedInPart(store, stay, before, scheduled),
     ...billedTooLong(store, stay),
     ...atOldPrice,
     ...billedOutside(store, stay),
     ...new Set(scheduled.flatMap(({ otherPrice }) => otherPrice ?? [])),
   ];
 }
+
+interface BilledTime {
+  ratetypeId: number;
+  firstDay: string;
+  nextStart: string;
+  /** The last day, or the morning after the last night. */
+  until: string;
+}
+
+/** The rate types that are billed for a part of the stay only, since it has got other dates. */
+function billedInPart(store: Store, stay: Stay, before: ChangedStay['before'], scheduled: BilledTime[]): string[] {
+  const items = itemsFor(store, stay.id).filter((item) => isByTime(item) && item.price > 0);
+  const billed = items.map((item): BilledTime => {
+    const span = spanOf(item);
+    const until = item.pricetypeId === PriceType.nightly ? span.nextStart : dayPlus(span.nextStart, { days: -1 });
+    return { ratetypeId: item.ratetypeId, ...span, until };
+  });
+  const types = [...Map.groupBy([...billed, ...scheduled], ({ ratetypeId }) => ratetypeId).values()].map((all) => ({
+    ...all.reduce((one, other) => (one.nextStart < other.nextStart ? other : one)),
+    firstDay: all.map(({ firstDay }) => firstDay).sort()[0]!,
+  }));
+  // A rate type that didn't reach the former dates is meant to be short, like three days of parking. The longest one is not.
+  const begun = later(before.arrival, types.map(({ firstDay }) => firstDay).sort()[0]);
+  const reached = earlier(
+    before.departure,
+    types
+      .map(({ nextStart }) => nextStart)
+      .sort()
+      .at(-1),
+  );
+  return types.flatMap(({ ratetypeId, firstDay, nextStart, until }) => {
+    const isLate = stay.arrival < before.arrival && stay.arrival < firstDay && firstDay <= begun;
+    const isShort = reached <= nextStart && nextStart < stay.departure;
+    const name = `"${rateTypeName(ratetypeId)}" is billed`;
+    return [
+      isLate ? `${name} from ${shownDay(firstDay)} on, the stay begins on ${shownDay(stay.arrival)}.` : [],
+      isShort ? `${name} until ${shownDay(until)}, the stay lasts until ${shownDay(stay.departure)}.` : [],
+    ].flat();
+  });
+}
+
+const earlier = (day: string, other = day) => (day < other ? day : other);
+const later = (day: string, other = day) => (day > other ? day : other);
 
 /** Until when each schedule bills: its rates may end before it does, or only those that were agreed for the stay. */
 function schedulesOf(store: Store, { id: stayId }: Stay) {
@@ -64,7 +83,7 @@ function schedulesOf(store: Store, { id: stayId }: Stay) {
     const rates = payer ? ratesForStay(store, payer, priceratetypeId ?? 0, link.assignedguestinstanceId) : [];
     const inTurn = rates.toSorted((one, other) => (one.enddate < other.enddate ? -1 : 1));
     const until = [run.whole.enddate, ...inTurn.slice(-1).map(({ enddate }) => enddate)].sort()[0]!;
-    const billed = { ratetypeId, until, nextStart: dayPlus(until, { days: 1 }) };
+    const billed = { ratetypeId, firstDay: run.whole.startdate, until, nextStart: dayPlus(until, { days: 1 }) };
 
     const agreed = inTurn.findLast((rate) => rate.stayId);
     const from = agreed && dayPlus(agreed.enddate, { days: 1 });

@@ -126,7 +126,13 @@ function close(server: Server, changed: ChangedStay): void {
 function closeAndTell(server: Server, call: Caller, changed: ChangedStay): void {
   close(server, changed);
   const notes = notesOn(call.store, changed).map((text) => ({ ...warning, text }));
-  tellResults(server, call, 'invoices', changed.stayId, notes);
+  if (call.user.id) tellResults(server, call, 'invoices', changed.stayId, notes);
+  else if (notes.length)
+    tellOpenPrice(
+      server,
+      changed,
+      'The stay was changed, and some of its days are not billed, or are on an invoice that does not fit any more.',
+    );
 }
 
 /** The change of a stay is answered on its own page, or on that of who pays for it. */

@@ -185,6 +185,9 @@ export const followsStay = (schedule: Schedule, which: 'start' | 'end'): boolean
   schedule[`${which}dateconfigId`] === ScheduleDate.ofStay ||
   (which === 'end' && schedule.invoiceitemschedulefrequencyId === ScheduleFrequency.once);
 
+/** The stay ends before the schedule begins. There is nothing to bill, so nobody has to mend it. */
+export class NeverBegins extends Refusal {}
+
 /** From when to when a schedule runs for a record. Refuses where that lacks a date. */
 export function wholePeriod(schedule: Schedule, stay: Stay | null | undefined, valueOf: ValueOf): Period {
   const dayOf = (which: 'start' | 'end'): string => {
@@ -204,6 +207,9 @@ export function wholePeriod(schedule: Schedule, stay: Stay | null | undefined, v
   if (schedule.invoiceitemschedulefrequencyId === ScheduleFrequency.once)
     return { startdate, enddate: stay && stay.departure > startdate ? stay.departure : startdate };
   const enddate = dayOf('end');
-  if (enddate < startdate) throw new Refusal(400, 'The end date of the schedule is before its start date');
+  if (enddate < startdate) {
+    const Failure = schedule.enddateconfigId === ScheduleDate.ofStay ? NeverBegins : Refusal;
+    throw new Failure(400, 'The end date of the schedule is before its start date');
+  }
   return { startdate, enddate };
 }

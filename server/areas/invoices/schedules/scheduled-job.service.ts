@@ -8,6 +8,7 @@ import type { Server } from '../../../platform/server.ts';
 import { type Collection, OutdatedData } from '../../../platform/store.ts';
 import { pointSettled, tellStaff } from '../../journey/open-points.service.ts';
 import type { Scheduled } from './billed-days.service.ts';
+import { NeverBegins } from './periods.service.ts';
 
 /** The next charge or expense of a link. */
 interface Next {
@@ -57,6 +58,12 @@ export function addScheduledJob<T extends Scheduled>(
     return dueOn <= today || basisOf(link).some((record, index) => record !== basis[index]);
   };
 
+  const tell = (link: T & OwnedRecord, why: string) => {
+    const place = placeOf(link);
+    if (!place) return;
+    const text = `${place.what} ${asSentence(why)} ${place.wayOut}`;
+    tellStaff(server, place.kind, place.id, { customerId: link.customerId, about: `${name} ${link.id}`, text });
+  };
   const settle = (link: T & OwnedRecord) => {
     const place = placeOf(link);
     if (place) pointSettled(server, place.kind, place.id, `${name} ${link.id}`);
@@ -78,9 +85,8 @@ export function addScheduledJob<T extends Scheduled>(
     } catch (failure) {
       if (!(failure instanceof Refusal)) throw failure;
       console.warn(`The job "${name}" has made nothing for the scheduled template ${id}: ${failure.message}`);
-      const place = placeOf(link);
-      const text = `${place?.what} ${asSentence(failure.message)} ${place?.wayOut}`;
-      if (place) tellStaff(server, place.kind, place.id, { customerId: link.customerId, about: `${name} ${id}`, text });
+      if (failure instanceof NeverBegins) settle(link);
+      else tell(link, failure.message);
       dueOn = dayPlus(today, { days: 1 });
     }
     known.set(id, { dueOn, basis: basisOf(link) });
