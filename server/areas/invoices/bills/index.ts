@@ -24,6 +24,7 @@ import {
 } from '../invoices.service.ts';
 import { dayField } from '../items/item-form.ts';
 import { sentInvoice } from '../replies.ts';
+import { leaveDays } from '../schedules/charged-days.ts';
 import { checkedTotal, checkVoidable, createInvoice, invoiceInBulk, putOnInvoice, refusedAs } from './billing.ts';
 import { invoiceListRequest, listInvoices } from './invoice-list.ts';
 
@@ -168,7 +169,10 @@ function checkUnbilled(store: Store, invoice: StoredInvoice, why: string): void 
 function deleteCharge(store: Store, charge: StoredCharge): void {
   const item = itemOf(store, charge);
   charges(store).remove(charge.id);
-  if (!charges(store).by('invoiceitemId', item.id).length) return invoiceItems(store).remove(item.id);
+  if (!charges(store).by('invoiceitemId', item.id).length) {
+    invoiceItems(store).remove(item.id);
+    return leaveDays(store, item);
+  }
   const { price, baseprice } = calculateInvoiceItem({ ...item, price: minus(item.price, charge.price) }, 'base');
   invoiceItems(store).update(item.id, { price, baseprice });
 }
