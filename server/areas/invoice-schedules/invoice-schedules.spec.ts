@@ -189,6 +189,8 @@ test('names the payees whose open charges no schedule invoices', async () => {
   const northwind = { payeeId: company.contactId, firstName: 'Northwind', openAmount: 150 };
 
   schedule(monthly, { enddate: '2020-01-01' });
+  // It ends before the guest leaves.
+  schedule(atDeparture, { enddate: '2027-03-09' });
   expect(await left()).toMatchObject([northwind, { payeeId: stay.contactId, openAmount: 100 }]);
   schedule(monthly, { enddate: '2099-01-01' });
   expect(await left()).toMatchObject([northwind]);

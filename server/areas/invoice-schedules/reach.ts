@@ -26,7 +26,9 @@ function reaches(store: Store, schedule: StoredSchedule, charge: StoredCharge): 
   const payeeId = schedule.guestschedule ? stay?.contactId : users(store).get(schedule.userId ?? 0)?.contactId;
   if (charge.customerId !== schedule.customerId || charge.payeeId !== payeeId || !isForSchedules(stay)) return false;
   if (schedule.paymentfrequencytypeId !== PaymentFrequency.atDeparture) return true;
-  return stay !== undefined && lastDayOf(stay) >= schedule.setOn && lastDayOf(stay) >= schedule.startdate;
+  if (!stay) return false;
+  const left = lastDayOf(stay);
+  return left >= schedule.setOn && left >= schedule.startdate && left <= schedule.enddate;
 }
 
 /**
