@@ -1,6 +1,8 @@
 import type { Locator, Page } from '@playwright/test';
 import { DateTime } from 'luxon';
 
+import { departments } from '../server/areas/staff/staff.service.ts';
+import { surveys } from '../server/areas/surveys/surveys.service.ts';
 import { changeTask } from '../server/areas/tasks/doing/work.service.ts';
 import { tasks } from '../server/areas/tasks/tasks.service.ts';
 import { users } from '../server/platform/accounts.ts';
@@ -165,4 +167,28 @@ test('contacts are found by their tasks', async ({ page, signedInAs }) => {
   await page.getByRole('button', { name: 'RESET', exact: true }).click();
   await page.getByRole('button', { name: 'SUBMIT' }).click();
   await expect(page.locator('app-contact-record').nth(1)).toBeVisible();
+});
+
+test('a checklist is offered for tasks of its departments, and stays where it is chosen already', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  const { store } = server.local;
+  const { id } = departments(store).by('departmentName', 'Housekeeping')[0]!;
+  surveys(store).update(surveys(store).by('surveyName', 'Room Inspection')[0]!.id, { departments: [id] });
+  await signedInAs('manager@demo.test', { at: '/main/task/new' });
+  const offered = async () => {
+    await page.getByRole('combobox', { name: 'Checklist' }).press('Enter');
+    const names = await page.getByRole('option').allTextContents();
+    await page.keyboard.press('Escape');
+    await expect(page.getByRole('option')).toHaveCount(0);
+    return names.map((name) => name.trim());
+  };
+  await choose(page, 'Department', 'Maintenance');
+  expect(await offered()).toEqual(['--', 'Departure Clean']);
+  await choose(page, 'Department', 'Housekeeping');
+  await choose(page, 'Checklist', 'Room Inspection');
+  await choose(page, 'Department', 'Maintenance');
+  expect(await offered()).toEqual(['--', 'Room Inspection', 'Departure Clean']);
 });

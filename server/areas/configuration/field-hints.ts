@@ -20,7 +20,8 @@ export const fieldHints: FieldHints = {
   serviceInApp: "Only for orders in the guests' app.",
   serviceMessages: 'These messages and alerts are not sent.',
   surveyInApp: "Only for surveys in the guests' app.",
-  surveyNotification: 'It goes to the recipients of the message, but from a checklist never to the guest.',
+  surveyNotification:
+    'The notification goes to the recipients of the message. From a checklist, it never goes to the guest.',
   taskCharge: 'No charge is made. Add it under the guest\'s "Payments".',
   userRole: 'What the user may do is set under "Permissions".',
 };

@@ -39,15 +39,14 @@ export class WorkFieldsComponent {
   readonly lists = input.required<PlanningLists>();
 
   readonly #department = controlEvents(computed(() => this.controls().departmentId));
-  /** Those for the chosen department. What is chosen already stays, so that nobody's choice is lost. */
+  /** Those for the department, once it is chosen. A chosen checklist stays, so that nobody's choice is lost. */
   protected readonly checklists = computed(() => {
     const all = this.lists().checklists;
     return withRows(all, () => {
       this.#department();
-      const { departmentId, tasksurveyId } = this.controls();
-      return all
-        .rows()
-        .filter((one) => one.questionSurveyId === tasksurveyId.value || isForDepartment(one, departmentId.value ?? 0));
+      const [department, chosen] = [this.controls().departmentId.value, this.controls().tasksurveyId.value];
+      if (department === null) return all.rows();
+      return all.rows().filter((one) => one.questionSurveyId === chosen || isForDepartment(one, department));
     });
   });
 }
