@@ -1,21 +1,19 @@
 import { targetOf } from '../../../../src/app/workflowengine/rule-needs.model.ts';
-import { customers } from '../../../platform/accounts.ts';
 import { shownDay } from '../../../platform/days.ts';
 import { houseCall } from '../../../platform/house.ts';
 import type { JobStep } from '../../../platform/jobs.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
-import { aboutRecord } from '../../messages/render.service.ts';
-import { tellTooLate } from '../../messages/send.service.ts';
-import { storedMessages } from '../../messages/stored-messages.service.ts';
 import { runs } from '../runs.ts';
 import { type StoredAction, workflowRules } from '../workflow-rule.service.ts';
 import { hasQuery, type Queried, queryFor } from './action-query.ts';
 import { kindOf, targetOfAction } from './action-target.ts';
+import { NothingToDo } from './actions/action-call.ts';
 import { performers } from './actions/performers.ts';
 import { type DueAction, dueActions } from './due-actions.ts';
 import { findRuleRecord, type RuleRecord } from './rule-record.ts';
+import { settleUndone, tellLateMessage, tellUndone } from './undone-actions.ts';
 
 const oneDay = 86_400_000;
 
@@ -49,14 +47,17 @@ function runAction(server: Server, due: DueAction, { records, members, problem }
     );
   const isMessage = targetOf(action.workflowactiontypeId) === 'customermessageId';
   if (isMessage && Date.now() - Date.parse(due.dueAt) > oneDay) {
-    const [message, record] = [storedMessages(store).get(action.customermessageId ?? 0), about.stay ?? about.contact];
-    const customer = customers(store).get(customerId)!;
-    if (message && record) tellTooLate(server, message, aboutRecord(store, { customer }, record));
+    tellLateMessage(server, action, about);
     return log(`it was due on ${shownDay(due.dueAt)}`);
   }
-  if (problem) return log(problem);
   const perform = performers[action.workflowactiontypeId];
   if (!perform) return log('this server does not run this type of action');
+
+  const refused = (record: RuleRecord, why: string) => {
+    log(why);
+    tellUndone(server, rule, action, { record, why });
+  };
+  if (problem) return refused(about, problem);
 
   const call = houseCall(store, customerId, {
     rule: name,
@@ -64,9 +65,11 @@ function runAction(server: Server, due: DueAction, { records, members, problem }
     chainLength: due.chainLength,
     startsNoRules: Boolean(action.preventtriggerworkflows),
   });
-  try {
-    store.savepoint(() => {
-      for (const record of records ?? [targetOfAction(store, action, about)]) {
+  // Of several records, one that refuses takes nothing back from the others.
+  for (const chosen of records ?? [undefined]) {
+    try {
+      store.savepoint(() => {
+        const record = chosen ?? targetOfAction(store, action, about);
         const affected = perform({ server, call, action, record, kind: kindOf(action) });
         const ran = {
           customerId,
@@ -75,11 +78,13 @@ function runAction(server: Server, due: DueAction, { records, members, problem }
           at: new Date().toISOString(),
         };
         if (affected) runs(store).insert({ ...runFor(about), ...affected, ...ran });
-      }
-    });
-  } catch (failure) {
-    if (!(failure instanceof Refusal)) throw failure;
-    log(failure.message);
+      });
+      settleUndone(server, action, chosen ?? about);
+    } catch (failure) {
+      if (!(failure instanceof Refusal)) throw failure;
+      if (failure instanceof NothingToDo) log(failure.message);
+      else refused(chosen ?? about, failure.message);
+    }
   }
 }
 

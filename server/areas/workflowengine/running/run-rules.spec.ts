@@ -4,7 +4,7 @@ import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import type { NextRun, WorkflowHistoryEntry } from '../../../../src/app/workflowengine/workflow-lists.model.ts';
 import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
 import { InvoiceStatus } from '../../../../src/app/invoices/invoice.model.ts';
-import { ModuleId } from '../../../../src/app/labels/label.model.ts';
+import { LabelValueType, ModuleId } from '../../../../src/app/labels/label.model.ts';
 import {
   ConfigurationType,
   DataType,
@@ -482,6 +482,29 @@ test('an order starts rules, and what a rule orders counts as one link of their 
   await run();
   expect(await runsOf(id)).toHaveLength(10);
   expect(log).toHaveBeenCalled();
+});
+
+test('what an action can not do is told to staff, and takes nothing back from other records', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  const { id: pricelabelId } = labels(store).find(({ tagValueTypeId }) => tagValueTypeId === LabelValueType.number)!;
+  const [template] = itemTemplates(store).by('customerId', 1);
+  const priced = { priceFrom: 'label', pricelabelId, payeetypeId: 1 } as const;
+  const { id: invoiceitemtemplateId } = itemTemplates(store).insert({ ...template!, ...priced, id: undefined });
+  const [able, unable] = [newStay({ labels: [{ tagId: pricelabelId, valueint: 20 }] }), newStay()];
+  await addRule({
+    valueTriggers: statusBecomes(StayStatus.checkedIn),
+    actions: [
+      action('Charge', 10, {
+        invoiceitemtemplateId,
+        targetrecordtypeId: TargetRecordType.query,
+        recordsql: `SELECT id FROM stays WHERE id IN (${able.id}, ${unable.id})`,
+      }),
+    ],
+  });
+  await setStatus(newStay(), StayStatus.checkedIn);
+  await run();
+  expect([able, unable].map(({ id }) => invoiceItems(store).by('stayId', id).length)).toEqual([1, 0]);
+  expect([able, unable].map((stay) => now(stay).guestAlert)).toEqual([0, 1]);
 });
 
 test("a stay's alert starts rules, and stands in its history", async () => {

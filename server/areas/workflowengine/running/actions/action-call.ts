@@ -22,10 +22,17 @@ export interface ActionCall {
  */
 export type Perform = (of: ActionCall) => Partial<Run> | undefined;
 
+/** Refuses an action that finds nothing to do. Nobody misses it, while any other refusal is told to staff. */
+export class NothingToDo extends Refusal {
+  constructor(message: string) {
+    super(400, message);
+  }
+}
+
 /** One of the records at hand. Refuses where there is none of this kind. */
 export function needed<K extends RecordKind>(record: RuleRecord, kind: K): NonNullable<RuleRecord[K]> {
   const found = record[kind];
-  if (!found) throw new Refusal(400, `The rule has no ${kind} to work on`);
+  if (!found) throw new NothingToDo(`The rule has no ${kind} to work on`);
   return found;
 }
 

@@ -1,5 +1,4 @@
 import { InvoiceStatus, takesPayments } from '../../../../../src/app/invoices/invoice.model.ts';
-import { Refusal } from '../../../../platform/refusal.ts';
 import {
   addChargeFromTemplate,
   billAllDue,
@@ -12,7 +11,7 @@ import { invoices, statusNow, type StoredInvoice, sync, unpaidInvoices } from '.
 import { updateCharges } from '../../../invoices/items/charge-updates.service.ts';
 import { ownItemTemplates } from '../../../invoices/setup/setup.service.ts';
 import { ownMessages } from '../../../messages/stored-messages.service.ts';
-import { type ActionCall, affected, needed, type Perform } from './action-call.ts';
+import { type ActionCall, affected, needed, NothingToDo, type Perform } from './action-call.ts';
 import { sendMessage } from './send-message.ts';
 
 /** The unpaid invoices that an action is about: the record's, or without a record all of the house. */
@@ -26,7 +25,7 @@ function dueInvoices({ call, record, kind }: ActionCall): StoredInvoice[] {
 
 /** Does it for each of these invoices, and gives those for which it has worked. */
 function forEach(due: StoredInvoice[], work: (invoice: StoredInvoice) => boolean) {
-  if (!due.length) throw new Refusal(400, 'No invoice waits to be paid');
+  if (!due.length) throw new NothingToDo('No invoice waits to be paid');
   const invoiceIds = due.filter(work).map(({ id }) => id);
   return invoiceIds.length ? { invoiceIds } : undefined;
 }
@@ -69,7 +68,7 @@ const made = (invoiceIds: number[]) => (invoiceIds.length ? { invoiceIds } : und
 
 export const removeUnbilledItems: Perform = (of) => {
   if (!removeUnbilled(of.server, of.call, needed(of.record, 'stay').id))
-    throw new Refusal(400, 'All charges are billed');
+    throw new NothingToDo('All charges are billed');
   return affected(of);
 };
 
@@ -83,7 +82,7 @@ export const addCharge: Perform = (of) => {
 /** Gives the charges of a stay the prices and days that it has now. */
 export const repriceItems: Perform = (of) => {
   if (!updateCharges(of.server, of.call, needed(of.record, 'stay').id))
-    throw new Refusal(400, 'The charges are up to date');
+    throw new NothingToDo('The charges are up to date');
   return affected(of);
 };
 

@@ -1,9 +1,8 @@
 import { isClosed } from '../../../../../src/app/tasks/task.model.ts';
-import { Refusal } from '../../../../platform/refusal.ts';
 import { addTaskFromTemplate } from '../../../tasks/planning/from-template.service.ts';
 import { ownTaskTemplates } from '../../../tasks/planning/templates.service.ts';
 import { type StoredTask, type TaskLink, tasks } from '../../../tasks/tasks.service.ts';
-import type { Perform } from './action-call.ts';
+import { NothingToDo, type Perform } from './action-call.ts';
 
 /** Makes a task from its template: for the stay, with its room; else for the contact or the room. */
 export const createTask: Perform = ({ server, call, action, record }) => {
@@ -15,7 +14,7 @@ export const createTask: Perform = ({ server, call, action, record }) => {
     roomId: room?.id ?? null,
   };
   if (action.ifNotExists && tasks(call.store).by('tasktemplateId', template.id).some(isThere(link)))
-    throw new Refusal(400, 'There is such a task already');
+    throw new NothingToDo('There is such a task already');
   const { id } = addTaskFromTemplate(server, call, template, link);
   return { taskIds: [id] };
 };

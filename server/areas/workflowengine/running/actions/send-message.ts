@@ -1,11 +1,10 @@
 import type { Call } from '../../../../platform/endpoint.ts';
-import { Refusal } from '../../../../platform/refusal.ts';
 import type { Server } from '../../../../platform/server.ts';
 import { occasionsOf } from '../../../messages/occasions.service.ts';
 import { type About, aboutRecord } from '../../../messages/render.service.ts';
 import { newPress, sendByItself } from '../../../messages/send.service.ts';
 import { ownMessages, type StoredMessage } from '../../../messages/stored-messages.service.ts';
-import type { ActionCall, Perform } from './action-call.ts';
+import { type ActionCall, NothingToDo, type Perform } from './action-call.ts';
 
 /** Sends a stored message, as its button on the page of the record does. */
 export const sendMessage: Perform = ({ server, call, action, record, kind }) => {
@@ -25,7 +24,7 @@ function aboutOf({ call, record, kind }: Pick<ActionCall, 'call' | 'record' | 'k
   const { stay, contact, room } = record;
   const person = kind === 'contact' ? contact : (stay ?? contact);
   if (person) return aboutRecord(store, { customer }, person);
-  if (!room) throw new Refusal(400, 'There is nobody to write to');
+  if (!room) throw new NothingToDo('There is nobody to write to');
   return { customer, room };
 }
 
@@ -43,5 +42,5 @@ function sendAbout(server: Server, call: Call, message: StoredMessage, about: Ab
     );
   if (results.includes('sent')) return true;
   if (results.includes('unreached')) return false;
-  throw new Refusal(400, 'The message is not meant for this record, or has been sent already');
+  throw new NothingToDo('The message is not meant for this record, or has been sent already');
 }

@@ -1,0 +1,44 @@
+import { customers } from '../../../platform/accounts.ts';
+import { asSentence } from '../../../platform/refusal.ts';
+import type { Server } from '../../../platform/server.ts';
+import { pointSettled, tellStaff } from '../../journey/open-points.service.ts';
+import { aboutRecord } from '../../messages/render.service.ts';
+import { tellTooLate } from '../../messages/send.service.ts';
+import { storedMessages } from '../../messages/stored-messages.service.ts';
+import type { StoredAction, StoredWorkflowRule } from '../workflow-rule.service.ts';
+import type { RuleRecord } from './rule-record.ts';
+
+// What a rule could not do stands as an open entry in the journey of the stay, or else of the contact.
+
+const pointOf = ({ workflowactionId }: StoredAction) => `rule action ${workflowactionId}`;
+
+function placeOf({ stay, contact }: RuleRecord): ['stay' | 'contact', number] | undefined {
+  if (stay) return ['stay', stay.id];
+  return contact && ['contact', contact.id];
+}
+
+export function tellUndone(
+  server: Server,
+  { customerId, transactionworkflowname: rule }: StoredWorkflowRule,
+  action: StoredAction,
+  { record, why }: { record: RuleRecord; why: string },
+): void {
+  const place = placeOf(record);
+  const what = `The rule "${rule}" could not do "${action.workflowactionname}".`;
+  const text = `${what} ${asSentence(why)} Please do it yourself, or correct the rule.`;
+  if (place) tellStaff(server, ...place, { customerId, about: pointOf(action), text });
+}
+
+/** The action has worked for this record after all. */
+export function settleUndone(server: Server, action: StoredAction, record: RuleRecord): void {
+  const place = placeOf(record);
+  if (place) pointSettled(server, ...place, pointOf(action));
+}
+
+/** The server was off when a message was due, and it would come too late now. */
+export function tellLateMessage(server: Server, action: StoredAction, { stay, contact }: RuleRecord): void {
+  const { store } = server;
+  const [message, record] = [storedMessages(store).get(action.customermessageId ?? 0), stay ?? contact];
+  const customer = customers(store).get(record?.customerId ?? 0);
+  if (message && record && customer) tellTooLate(server, message, aboutRecord(store, { customer }, record));
+}
