@@ -20,7 +20,7 @@ import {
   ownExpenses,
 } from './expenses.service.ts';
 import { journalForm } from './forms.ts';
-import { expenseBooks, makePreviewed } from './next-expense.ts';
+import { chargedBy, expenseBooks, makePreviewed } from './next-expense.ts';
 import { type Journal, removeLines, storeExpense } from './store-expense.ts';
 
 const expense = field.record(ownExpenses).sentAs('journalId');
@@ -57,12 +57,13 @@ export function addJournals(server: Server): void {
   );
 
   server.post('/accountPayable/deleteExpenses', 'invoices', { expense }, ({ store, sent }) => {
-    const { id, linkId, madeFor } = sent.expense;
+    const { id } = sent.expense;
+    const charged = chargedBy(store, sent.expense);
     removeLines(store, id);
     expenses(store).remove(id);
-    const isCancelled =
-      stays(store).get(sent.expense.customerguestinstanceId ?? 0)?.statusFlag === StayStatus.cancelled;
-    if (madeFor) deleted(expenseBooks(store, sent.expense), { linkId, days: madeFor }, isCancelled);
+    const stay = stays(store).get(sent.expense.customerguestinstanceId ?? 0);
+    const isCancelled = stay?.statusFlag === StayStatus.cancelled;
+    for (const one of charged) deleted(expenseBooks(store, sent.expense), one, isCancelled);
     return { journalId: id };
   });
 

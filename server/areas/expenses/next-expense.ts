@@ -10,7 +10,7 @@ import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
 import { daysToPay } from '../companies/companies.service.ts';
 import { priceTypes, rateTypeName } from '../invoices/rate-types.service.ts';
-import type { BilledDays, Books } from '../invoices/schedules/billed-days.service.ts';
+import type { BilledDays, Books, Charged } from '../invoices/schedules/billed-days.service.ts';
 import {
   covers,
   makingDay,
@@ -127,6 +127,18 @@ export function makePreviewed(
   return makeExpense(call, link, journal, { ...madeFor, nextStart });
 }
 
+/** The days that an expense is for. What is for one day by hand, like the bill of a repair, stands for no time. */
+export const chargedBy = (store: Store, { id, linkId, madeFor }: Expense): Charged[] =>
+  expenseLines(store)
+    .by('journalId', id)
+    .flatMap(({ startDate, endDate, ratetypeId }) => {
+      const kind = { templateId: null, ratetypeId };
+      if (linkId && madeFor) return { ...kind, linkId, days: madeFor };
+      if (!startDate || !endDate || startDate === endDate) return [];
+      const { daily: pricetypeId } = PriceType;
+      return { ...kind, days: { ...spanOf({ startdate: startDate, enddate: endDate, pricetypeId }), pricetypeId } };
+    });
+
 /** The rules of `billed-days.service.ts` for expenses. */
 export function expenseBooks(store: Store, target: Target): Books<ExpenseLink> {
   const own = () => expenses(store).filter((expense) => isFor(target, expense));
@@ -138,16 +150,7 @@ export function expenseBooks(store: Store, target: Target): Books<ExpenseLink> {
       const { id: templateId, ratetypeId } = expenseTemplates(store).get(expensetemplateId)!;
       return { templateId, ratetypeId, previousUntil: schedules(store).get(scheduleId)!.createfollowingii && linkedOn };
     },
-    /** What is for one day, like the bill of a repair, stands for no time. */
-    byHand: () =>
-      own()
-        .filter(({ linkId }) => !linkId)
-        .flatMap(({ id }) => expenseLines(store).by('journalId', id))
-        .flatMap(({ startDate, endDate, ratetypeId }) => {
-          if (!startDate || !endDate || startDate === endDate) return [];
-          const days = { startdate: startDate, enddate: endDate, pricetypeId: PriceType.daily };
-          return { templateId: null, ratetypeId, days: { ...spanOf(days), pricetypeId: days.pricetypeId } };
-        }),
+    byHand: () => own().flatMap((expense) => (expense.linkId ? [] : chargedBy(store, expense))),
     standing: (link) =>
       expenses(store)
         .by('linkId', link.id)

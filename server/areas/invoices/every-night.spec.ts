@@ -22,6 +22,8 @@ const season = '2031-06-10';
 vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${today}T16:00:00Z`) });
 
 const { server, as, close } = await startTestServer();
+// A lease may begin after a stay that has become shorter: then it can't be billed.
+vi.spyOn(console, 'warn').mockImplementation(() => undefined);
 afterAll(close);
 const { store } = server;
 let desk = as('admin@demo.test');
@@ -546,7 +548,7 @@ class Played {
 
   /** Gives a charge its new price. If its nights have several, each gets a charge of its own. */
   async #correct(item: InvoiceItem): Promise<void> {
-    const nights = nightsOf(item);
+    const nights = nightsOf(item).filter((night) => night >= this.#arrival && night < this.#end);
     const starts = nights.filter(
       (night, index) => !index || this.#priceOf(night) !== this.#priceOf(nights[index - 1]!),
     );

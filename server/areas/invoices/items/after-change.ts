@@ -17,8 +17,8 @@ import { ratesOfItem, ratesOfStay } from './tax-rates.ts';
 /*
  * What becomes of charges when a stay changes
  *
- * Stored is one thing only: how the stay was before the first change that nobody has answered. The rest follows from that and
- * from how the stay is now.
+ * Stored is only how the stay was before the first change that nobody has answered, and between that and later changes. The rest
+ * follows from that and from how the stay is now.
  *
  * | Charge                             | The stay loses days   | The stay gets more days  | Its days cost something else  |
  * |                                    |                       |                          | now (room, label, length)     |
@@ -51,6 +51,8 @@ export interface ChangedStay extends OwnedRecord {
   /** How the stay was before the first change, and the id of the next charge at that time. */
   before: Standing;
   nextItemId: number;
+  /** How it was between the changes: schedules may have made charges at the prices of that time. */
+  between: Standing[];
 }
 
 export const changedStays = (store: Store) => store.collection<ChangedStay>('changedStays');
@@ -91,14 +93,14 @@ function partsAfter(store: Store, old: StoredItem, changed: ChangedStay): Stored
   )
     return undefined;
   const now = stays(store).get(changed.stayId)!;
-  const former: Stay = { ...now, ...changed.before };
+  const formers = formerStays(now, changed);
   const own = spanOf(old, old.period);
   const span = daysNow(store, changed, old, own);
   if (!span) return undefined;
   if (span.firstDay >= span.nextStart) return [];
 
   const days = pricedDays(old, span);
-  const priceNow = newPrice(store, old, former, now);
+  const priceNow = newPrice(store, old, formers, now);
   const isCut = (day: string, index: number) => index === 0 || !isSame(priceNow(day), priceNow(days[index - 1]!));
   const starts = days.filter(isCut);
   const parts = starts.map((startdate, index): StoredItem => {
@@ -115,8 +117,13 @@ function partsAfter(store: Store, old: StoredItem, changed: ChangedStay): Stored
     parts.length > 1 ||
     (['startdate', 'quantity', 'baseprice', 'pricetypeId'] as const).some((key) => first![key] !== old[key]);
   if (hasChanged) return parts;
-  return isTaxedAnew(store, old, former) ? [old] : undefined;
+  const taxedBy = old.id < changed.nextItemId ? formers.slice(0, 1) : formers.slice(1);
+  return taxedBy.some((former) => isTaxedAnew(store, old, former)) ? [old] : undefined;
 }
+
+/** A stay as it was before each change that nobody has answered. */
+export const formerStays = (now: Stay, changed: ChangedStay | undefined): Stay[] =>
+  changed ? [changed.before, ...changed.between].map((standing) => ({ ...now, ...standing })) : [];
 
 const isSame = (one: Price, other: Price) => one.price === other.price && one.pricetypeId === other.pricetypeId;
 
@@ -165,12 +172,15 @@ function grown(store: Store, item: StoredItem, own: Span, span: Span, former: Sp
 }
 
 /** What each day of an item costs now: it takes the new price, if it had the old one. */
-function newPrice(store: Store, item: StoredItem, former: Stay, now: Stay): (day: string) => Price {
+function newPrice(store: Store, item: StoredItem, formers: Stay[], now: Stay): (day: string) => Price {
   const own = { price: item.baseprice, pricetypeId: item.pricetypeId };
   // If another stay pays for this one, the price comes from the rates of the paying stay, which has not changed.
   if (stayIdOf(item) !== now.id) return () => own;
-  const before = priceFinder(store, item, former);
-  if (!pricedDays(item).every((day) => costs(item, before(day)))) return () => own;
+  const hadPriceOf = (former: Stay) => {
+    const before = priceFinder(store, item, former);
+    return pricedDays(item).every((day) => costs(item, before(day)));
+  };
+  if (!formers.some(hadPriceOf)) return () => own;
   const present = priceFinder(store, item, now);
   return (day) => present(day) ?? own;
 }

@@ -10,7 +10,7 @@ import { contactName, stays, type Stay } from '../../records/records.service.ts'
 import { charges, debtorOf, itemsOfStay, personOf, stayIdOf, type StoredItem } from '../invoices.service.ts';
 import { priceTypeName } from '../rate-types.service.ts';
 import { itemTemplates } from '../setup/setup.service.ts';
-import { changedStays } from './after-change.ts';
+import { changedStays, formerStays } from './after-change.ts';
 import { maySee } from './charge-updates.service.ts';
 import { costs, type Price, pricedDays, priceFinder } from './day-prices.ts';
 
@@ -22,10 +22,15 @@ export function changePrices<T>(server: Server, call: Omit<Call, 'sent'>, concer
   const followed = concerned
     .flatMap((stay) => itemsOfStay(store, stay.id))
     .filter((item) => isByTime(item) && item.price > 0 && maySee(call)(item))
-    .flatMap((item) => [otherPrice, otherPayor].flatMap((other) => (other(store, item) ? [] : { item, other })));
+    .flatMap((item) =>
+      [otherPrice, otherPayor].flatMap((other) => {
+        const stay = staysOf(store, item).find((one) => !other(store, item, one));
+        return stay ? { item, other, stay } : [];
+      }),
+    );
   const changed = change();
-  const texts = followed.flatMap(({ item, other }) => {
-    const text = other(store, item);
+  const texts = followed.flatMap(({ item, other, stay }) => {
+    const text = other(store, item, stay);
     if (!text) return [];
     const name = concerned.length > 1 ? `${contactName(store, personOf(store, item))}: ` : '';
     return `${name}"${item.invoiceitemname}" stays ${text}.${wayOut(store, item)}`;
@@ -38,15 +43,15 @@ export function changePrices<T>(server: Server, call: Omit<Call, 'sent'>, concer
   return changed;
 }
 
-/** The stay as its charges have followed it: an open question about a change is asked apart. */
-function stayOf(store: Store, item: StoredItem): Stay {
+/** The stay as its charges may have followed it: an open question about a change is asked apart. */
+function staysOf(store: Store, item: StoredItem): Stay[] {
   const stay = stays(store).get(stayIdOf(item)!)!;
-  return { ...stay, ...changedStays(store).by('stayId', stay.id)[0]?.before };
+  return [...formerStays(stay, changedStays(store).by('stayId', stay.id)[0]), stay];
 }
 
 /** The first day of an item that costs something else, in words; nothing where the item costs what its days do. */
-function otherPrice(store: Store, item: StoredItem): string | undefined {
-  const priceOn = priceFinder(store, item, stayOf(store, item));
+function otherPrice(store: Store, item: StoredItem, stay: Stay): string | undefined {
+  const priceOn = priceFinder(store, item, stay);
   const day = pricedDays(item).find((one) => !costs(item, priceOn(one)));
   if (!day) return undefined;
   const inWords = ({ price, pricetypeId }: Price) => `${shownMoney(price)} ${priceTypeName(pricetypeId)}`;
@@ -59,10 +64,9 @@ function otherPrice(store: Store, item: StoredItem): string | undefined {
  * The first day of an item that somebody else pays for now, in words. A template may name its own payee. Then rates don't say
  * who pays.
  */
-function otherPayor(store: Store, item: StoredItem): string | undefined {
+function otherPayor(store: Store, item: StoredItem, stay: Stay): string | undefined {
   const template = itemTemplates(store).get(item.invoiceitemtemplateId ?? 0);
   if (template && template.payeetypeId !== PayeeType.financial) return undefined;
-  const stay = stayOf(store, item);
   const priceOn = priceFinder(store, item, stay);
   const own = charges(store).by('invoiceitemId', item.id);
   const payorOn = (day: string) => priceOn(day)?.payorId ?? stay.payeeId ?? stay.contactId;

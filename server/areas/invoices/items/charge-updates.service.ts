@@ -48,9 +48,9 @@ function openQuestion(store: Store, before: Stay, transactionId: number): Change
   if (JSON.stringify(former) === JSON.stringify(now)) return undefined;
   billNewDays(store, before);
   const [open] = changedStays(store).by('stayId', stayId);
-  if (open) return changedStays(store).update(open.id, { transactionId });
+  if (open) return changedStays(store).update(open.id, { transactionId, between: [...open.between, former!] });
   const { nextId: nextItemId } = invoiceItems(store);
-  return changedStays(store).insert({ customerId, stayId, transactionId, before: former!, nextItemId });
+  return changedStays(store).insert({ customerId, stayId, transactionId, before: former!, nextItemId, between: [] });
 }
 
 /** After the save of a stay: the charges to ask about. With nothing to ask, the user reads what is true of its billing now. */

@@ -10,7 +10,7 @@ import { anyStays, linkableStays } from '../../records/records.service.ts';
 import { itemOf, itemsOn, ownCharges, ownItems, stayIdOf, type StoredItem } from '../invoices.service.ts';
 import { idsOf, ofRecord } from '../record/billed-record.ts';
 import { sentItem } from '../replies.ts';
-import { billedNext, proposedDays, remember, schedulesOf } from '../schedules/charged-days.ts';
+import { billedNext, checkNotJustCharged, proposedDays, remember, schedulesOf } from '../schedules/charged-days.ts';
 import { spanOf } from '../schedules/periods.service.ts';
 import { ownLinks, ownSchedules, schedules } from '../schedules/schedules.service.ts';
 import { itemTemplates, ownItemTemplates } from '../setup/setup.service.ts';
@@ -63,6 +63,7 @@ export function addItems(server: Server): void {
     const made = { ...fields, customerId: call.customer.id, createdDate: new Date().toISOString() };
     const madeFor = link && period && { linkId: link.id, period };
     const item = { ...made, ...madeFor, contactId: fields.stayId ? null : fields.contactId };
+    if (!madeFor) checkNotJustCharged(store, item);
     const proposed = madeFor ? proposedDays(store, link, item, proposedEnd ?? item.enddate) : [];
     const saved = saveByHand(server, call, item, charges);
     if (madeFor && saved.invoiceitemId) remember(store, link, proposed);

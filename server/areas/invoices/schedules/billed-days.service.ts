@@ -1,4 +1,3 @@
-import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
 import { isByTime } from '../../../../src/app/invoices/pricing/pricing.model.ts';
 import { inField, type Link } from '../../../platform/dependents.ts';
 import type { Collection, Stored } from '../../../platform/store.ts';
@@ -46,6 +45,11 @@ interface Kind {
   ratetypeId: number;
 }
 
+export interface Charged extends Kind {
+  linkId?: number;
+  days: BilledDays;
+}
+
 /** The charges (or expenses) for one stay or other record, and their schedules. */
 export interface Books<T extends Scheduled> {
   links: Collection<T>;
@@ -56,7 +60,7 @@ export interface Books<T extends Scheduled> {
   /** With "Start After Previous Invoice Item": a charge that begins up to the day `previousUntil` is a previous one. */
   termsOf(link: T): Kind & { previousUntil?: string | false };
   /** What no schedule has made. */
-  byHand(): (Kind & { days: BilledDays })[];
+  byHand(): Charged[];
   /** The days for which there are charges now that a link has made, or that take its place. */
   standing(link: T): BilledDays[];
 }
@@ -107,12 +111,11 @@ function chargedByOthers<T extends Scheduled>(books: Books<T>, link: T): BilledD
 export function daysBefore<T extends Scheduled>(books: Books<T>, link: T): BilledDays[] {
   const charged = chargedByOthers(books, link);
   const { previousUntil } = books.termsOf(link);
-  const previous = charged.filter(({ firstDay }) => previousUntil && firstDay <= previousUntil);
-  const nextStart = previous
-    .map((days) => days.nextStart)
-    .sort()
+  const last = charged
+    .filter(({ firstDay }) => previousUntil && firstDay <= previousUntil)
+    .sort((one, other) => (one.nextStart < other.nextStart ? -1 : 1))
     .at(-1);
-  return nextStart ? [...charged, { firstDay: '', nextStart, pricetypeId: PriceType.daily }] : charged;
+  return last ? [...charged, { firstDay: '', nextStart: last.nextStart, pricetypeId: last.pricetypeId }] : charged;
 }
 
 /** Removes a link. Those that have made nothing yet take over from it: people add the new one first. */
@@ -140,21 +143,19 @@ export function forget<T extends Scheduled>(books: Books<T>, link: T, times: (da
 
 /**
  * To be called after a charge was deleted. Its schedule doesn't bill the days again, nor does one that began after them (rule 2).
- * They are free again if nobody has decided about them: the stay was cancelled, or no schedule is running any more that would
- * bill them, and a new one may do so.
+ * They are free again if nobody has decided about them: the stay was cancelled, or the schedule was removed and none has followed
+ * it yet.
  */
-export function deleted<T extends Scheduled>(
-  books: Books<T>,
-  { linkId, days }: { linkId?: number; days: BilledDays },
-  isCancelled: boolean,
-): void {
-  const isOfOther = (link: T) => Boolean(linkId !== link.id && books.links.get(linkId ?? 0));
-  for (const link of books.ofRecord(books.removed))
-    if (link.id === linkId || (isCancelled && !isOfOther(link))) forget(books, link, () => [days]);
-  for (const link of books.ofRecord(books.links)) {
-    if (isCancelled && !isOfOther(link)) forget(books, link, () => [days]);
-    else if (link.chargedBefore.some((one) => one.firstDay && covers(days.firstDay)(one)))
-      update(books, link, { billed: [...link.billed, days] });
+export function deleted<T extends Scheduled>(books: Books<T>, charge: Charged, isCancelled: boolean): void {
+  const { linkId, days } = charge;
+  const isRunning = Boolean(books.links.get(linkId ?? 0));
+  const isConcerned = (link: T) =>
+    link.id === linkId || (!isRunning && books.termsOf(link).ratetypeId === charge.ratetypeId);
+  for (const link of books.ofRecord(books.removed).filter(isConcerned))
+    if (isCancelled || link.id === linkId) forget(books, link, () => [days]);
+  for (const link of books.ofRecord(books.links).filter(isConcerned)) {
+    if (isCancelled) forget(books, link, () => [days]);
+    else if (link.chargedBefore.some(covers(days.firstDay))) update(books, link, { billed: [...link.billed, days] });
   }
 }
 

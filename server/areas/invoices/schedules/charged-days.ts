@@ -37,6 +37,13 @@ export const daysOf = (item: Pick<StoredItem, 'pricetypeId' | 'invoiceenddate' |
   ...(item.period && { period: item.period }),
 });
 
+const chargeOf = (item: StoredItem) => ({
+  ...(item.linkId && { linkId: item.linkId }),
+  templateId: item.invoiceitemtemplateId,
+  ratetypeId: item.ratetypeId,
+  days: daysOf(item),
+});
+
 const startsAfterPrevious = (store: Store, { invoiceitemscheduleId }: ScheduleLink) =>
   schedules(store).get(invoiceitemscheduleId)!.createfollowingii;
 
@@ -58,7 +65,7 @@ export function chargeBooks(store: Store, of: BilledRecord): Books<ScheduleLink>
       const made = new Set([ofRecord(), ofRecord(removedLinks(store))].flat().map(({ id }) => id));
       return items()
         .filter((item) => isByTime(item) && item.price > 0 && !(item.linkId && made.has(item.linkId)))
-        .map((item) => ({ templateId: item.invoiceitemtemplateId, ratetypeId: item.ratetypeId, days: daysOf(item) }));
+        .map(chargeOf);
     },
     standing: (link) =>
       items()
@@ -87,6 +94,24 @@ export function schedulesOf(store: Store, item: StoredItem): ScheduleLink[] {
   return [scheduleLinks(store).get(item.linkId ?? 0) ?? replacedBy(store, item)].flat();
 }
 
+/** For how many milliseconds somebody who enters a charge may not have seen what a schedule has just charged. */
+const justNow = 5 * 60_000;
+
+/** Refuses a new charge by hand if its schedule has charged the same days while it was being entered. */
+export function checkNotJustCharged(store: Store, item: Omit<StoredItem, 'id'>): void {
+  const since = new Date(Date.now() - justNow).toISOString();
+  for (const { id, invoiceitemtemplateId, invoiceitemscheduleId } of replacedBy(store, item)) {
+    const made = invoiceItems(store).by('linkId', id);
+    if (invoiceitemtemplateId !== item.invoiceitemtemplateId) continue;
+    if (!made.some((one) => one.createdDate >= since && meet(daysOf(one), daysOf(item)))) continue;
+    const { invoiceitemschedulename } = schedules(store).get(invoiceitemscheduleId)!;
+    throw new Refusal(
+      409,
+      `The schedule "${invoiceitemschedulename}" has just charged these days. If both are owed, save this charge in five minutes.`,
+    );
+  }
+}
+
 /** To be called after a charge by hand was stored: its schedules leave out its days. It goes on to stand for days that it loses. */
 export function takePlace(store: Store, item: StoredItem, before?: StoredItem): void {
   const [former, present] = [before ? replacedBy(store, before) : [], replacedBy(store, item)];
@@ -102,7 +127,7 @@ export function takePlace(store: Store, item: StoredItem, before?: StoredItem): 
 /** To be called after a charge was deleted. */
 export function leaveDays(store: Store, item: StoredItem): void {
   const isCancelled = stays(store).get(servedStay(item) ?? 0)?.statusFlag === StayStatus.cancelled;
-  deleted(chargeBooks(store, item), { ...item, days: daysOf(item) }, isCancelled);
+  deleted(chargeBooks(store, item), chargeOf(item), isCancelled);
 }
 
 /** To be called after a stay has changed: days that it has got are billed, unless a charge stands for them (rule 3). */

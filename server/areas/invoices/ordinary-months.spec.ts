@@ -1,0 +1,259 @@
+import { afterAll, expect, test, vi } from 'vitest';
+
+import type { InvoiceItem } from '../../../src/app/invoices/invoice-item.model.ts';
+import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
+import { product } from '../../../src/app/shared/money/money.model.ts';
+import { dayPlus } from '../../platform/days.ts';
+import { startTestServer } from '../../test-client.ts';
+import { expenses, expenseTemplates } from '../expenses/expenses.service.ts';
+import { contactOf, stays } from '../records/records.service.ts';
+import { schedules } from './schedules/schedules.service.ts';
+import { itemTemplates } from './setup/setup.service.ts';
+
+// Four months of a tenant, in which the schedules run by themselves and staff do what they ordinarily do. The sums were
+// reckoned by hand.
+
+vi.useFakeTimers({ toFake: ['Date'] });
+const { server, as, close } = await startTestServer();
+afterAll(close);
+const { store, jobs } = server;
+
+const [monthly, full] = [3, 4];
+const template = (name: string, price: number, ratetypeId = 1, pricetypeId = monthly) =>
+  itemTemplates(store).insert({
+    customerId: 1,
+    invoiceitemtemplatename: name,
+    invoiceitemname: name,
+    ratetypeId,
+    priceFrom: 'fixed',
+    price,
+    pricetypeId,
+    payeetypeId: 1,
+  }).id;
+const templates = {
+  rent: template('Rent', 1000),
+  nextRent: template('Rent 2031', 1100),
+  parking: template('Parking', 100, 2),
+  cleaning: template('Cleaning', 50, 5, full),
+};
+const [weekly] = schedules(store).by('invoiceitemschedulename', 'Weekly from arrival');
+const eachMonth = schedules(store).insert({ ...weekly!, id: undefined, invoiceitemschedulefrequencyId: 4 }).id;
+
+const model = stays(store).find((stay) => stay.roomId! > 1 && !stay.masterId && !contactOf(store, stay).companyId)!;
+const newStay = () =>
+  stays(store).insert({
+    ...model,
+    id: undefined,
+    arrival: '2030-12-01',
+    departure: '2031-03-31',
+    statusFlag: StayStatus.checkedIn,
+    labels: [],
+  }).id;
+
+async function post<T = object>(path: string, body: object): Promise<T> {
+  const { status, data, error } = await as('admin@demo.test').call<T>(path, body);
+  if (status !== 200) throw new Error(error);
+  return data;
+}
+
+/** What staff do for one tenant, for whom a firm may pay. */
+class Desk {
+  readonly tenant = newStay();
+  readonly firm = newStay();
+  readonly #links = new Map<string, object>();
+
+  async schedule(what: keyof typeof templates, payer = this.tenant): Promise<void> {
+    const link = {
+      customerguestinstanceId: payer,
+      assignedguestinstanceId: payer === this.tenant ? null : this.tenant,
+      invoiceitemtemplateId: templates[what],
+      invoiceitemscheduleId: what === 'cleaning' ? weekly!.id : eachMonth,
+    };
+    this.#links.set(what, await post('/invoices/linkTemplateSchedule', link));
+  }
+
+  remove = (what: keyof typeof templates) =>
+    post('/invoices/linkTemplateSchedule', { ...this.#links.get(what), unlink: true });
+
+  items = () => post<InvoiceItem[]>('/invoices/getGuestInvoiceItems', { customerguestinstanceId: this.tenant });
+
+  async charge(what: keyof typeof templates, day: string): Promise<InvoiceItem> {
+    const { invoiceitemname } = itemTemplates(store).get(templates[what])!;
+    return (await this.items()).find(
+      (item) => item.invoiceitemname === invoiceitemname && item.startdate!.startsWith(day),
+    )!;
+  }
+
+  /** Gives a charge other days. */
+  async change(item: InvoiceItem, days: { startdate?: string; enddate?: string }, quantity: number): Promise<void> {
+    const price = product([item.baseprice!, quantity]);
+    const charges = [{ ...item.charges[0], price }];
+    await post('/invoices/updateInvoiceItem', { ...item, ...days, quantity, price, charges });
+  }
+
+  delete = (item: InvoiceItem) => post('/invoices/deleteInvoiceItem', item);
+
+  /** By hand, with the template. */
+  add(what: keyof typeof templates, startdate: string, enddate: string, payer = this.tenant): Promise<unknown> {
+    const { invoiceitemname, price, ratetypeId, pricetypeId } = itemTemplates(store).get(templates[what])!;
+    return post('/invoices/addInvoiceItem', {
+      customerguestinstanceId: payer,
+      assignedguestinstanceId: payer === this.tenant ? null : this.tenant,
+      invoiceitemtemplateId: templates[what],
+      invoiceitemname,
+      ratetypeId,
+      pricetypeId,
+      baseprice: price,
+      quantity: 1,
+      price,
+      startdate,
+      enddate,
+      charges: [{ chargename: invoiceitemname, price, payeeId: model.contactId }],
+    });
+  }
+}
+
+/** What is done on which day, after the schedules have made their charges. */
+type Months = Record<string, (desk: Desk) => Promise<unknown>>;
+
+/** The sums of December to March. */
+type Sums = [number, number, number, number];
+
+const january = ['2031-01-01', '2031-01-31'] as const;
+const february = ['2031-02-01', '2031-02-28'] as const;
+const withRent = { '12-01': (desk: Desk) => desk.schedule('rent') };
+
+test.each<[string, Months, Sums, Sums?]>([
+  ['rent', withRent, [1000, 1000, 1000, 1000]],
+  [
+    'a tenant who pays only from January 5th',
+    {
+      ...withRent,
+      '01-03': async (desk) => desk.change(await desk.charge('rent', '2031-01'), { startdate: '2031-01-05' }, 0.87),
+    },
+    [1000, 870, 1000, 1000],
+  ],
+  [
+    'January waived',
+    { ...withRent, '01-03': async (desk) => desk.delete(await desk.charge('rent', '2031-01')) },
+    [1000, 0, 1000, 1000],
+  ],
+  [
+    "next year's rent, added before this year's is removed",
+    {
+      ...withRent,
+      '12-28': async (desk) => {
+        await desk.schedule('nextRent');
+        await jobs.run('scheduled charges');
+        await desk.remove('rent');
+      },
+    },
+    [1000, 1100, 1100, 1100],
+  ],
+  [
+    "next year's rent, added after this year's was removed",
+    {
+      ...withRent,
+      '12-20': (desk) => desk.remove('rent'),
+      '12-28': (desk) => desk.schedule('nextRent'),
+    },
+    [1000, 1100, 1100, 1100],
+  ],
+  [
+    'two payers, of whom one has paid February ahead',
+    {
+      '12-01': async (desk) => {
+        await desk.schedule('rent');
+        await desk.schedule('rent', desk.firm);
+      },
+      '01-20': (desk) => desk.add('rent', ...february, desk.firm),
+    },
+    [1000, 1000, 1000, 1000],
+    [1000, 1000, 1000, 1000],
+  ],
+  [
+    'a car from the 15th of December on, which is sold on February 14th',
+    {
+      ...withRent,
+      '12-15': (desk) => desk.schedule('parking'),
+      // It came in the middle of the month, so the desk shortens the first charge, too.
+      '12-16': async (desk) => desk.change(await desk.charge('parking', '2030-12'), { startdate: '2030-12-15' }, 0.55),
+      '02-14': async (desk) => {
+        await desk.remove('parking');
+        await desk.change(await desk.charge('parking', '2031-02'), { enddate: '2031-02-14' }, 0.5);
+      },
+    },
+    [1055, 1100, 1050, 1000],
+  ],
+  [
+    'a weekly cleaning, with one left out at Christmas and one more in January',
+    {
+      '12-01': (desk) => desk.schedule('cleaning'),
+      '12-23': async (desk) => desk.delete(await desk.charge('cleaning', '2030-12-22')),
+      '01-10': (desk) => desk.add('cleaning', '2031-01-10', '2031-01-10'),
+    },
+    // On the 1st, 8th, 15th and 29th; on the 5th, 12th, 19th and 26th, and one more; four and five Sundays.
+    [200, 250, 200, 250],
+  ],
+  [
+    'January waived, and a firm that pays from February on',
+    {
+      ...withRent,
+      '01-03': async (desk) => desk.delete(await desk.charge('rent', '2031-01')),
+      '01-30': async (desk) => {
+        await desk.remove('rent');
+        await desk.schedule('rent', desk.firm);
+      },
+    },
+    [1000, 0, 0, 0],
+    [0, 0, 1000, 1000],
+  ],
+  [
+    'a charge by hand in the minute before the schedule makes the same',
+    { ...withRent, '12-31': (desk) => desk.add('rent', ...january) },
+    [1000, 1000, 1000, 1000],
+  ],
+  [
+    'a charge by hand in the minute after the schedule has made the same',
+    {
+      ...withRent,
+      '01-01': (desk) => expect(desk.add('rent', ...january)).rejects.toThrow('has just charged these days'),
+    },
+    [1000, 1000, 1000, 1000],
+  ],
+])('%s', async (_what, months, ofTenant, ofFirm = [0, 0, 0, 0]) => {
+  const desk = new Desk();
+  for (let day = '2030-12-01'; day <= '2031-03-31'; day = dayPlus(day, { days: 1 })) {
+    vi.setSystemTime(new Date(`${day}T16:00:00Z`));
+    await jobs.run('scheduled charges');
+    await months[day.slice(5)]?.(desk);
+    await jobs.run('scheduled charges');
+  }
+  const items = await desk.items();
+  const sumsOf = (payer: number) =>
+    ['2030-12', '2031-01', '2031-02', '2031-03'].map((month) =>
+      items
+        .filter((item) => item.customerguestinstanceId === payer && item.startdate!.startsWith(month))
+        .reduce((sum, { price }) => sum + price!, 0),
+    );
+  expect([sumsOf(desk.tenant), sumsOf(desk.firm)]).toEqual([ofTenant, ofFirm]);
+});
+
+test('the maintenance of a lift costs the same each month, whatever day of the bill is entered', async () => {
+  const { id: expensetemplateId } = expenseTemplates(store).by('expensetemplatename', 'Lift Maintenance Contract')[0]!;
+  const customerguestinstanceId = newStay();
+  vi.setSystemTime(new Date('2030-12-01T16:00:00Z'));
+  const link = { customerguestinstanceId, expensetemplateId, scheduleId: eachMonth };
+  await post('/accountPayable/linkExpenseTemplateSchedule', link);
+  for (let day = '2030-12-01'; day <= '2031-03-31'; day = dayPlus(day, { days: 1 })) {
+    vi.setSystemTime(new Date(`${day}T16:00:00Z`));
+    await jobs.run('scheduled expenses');
+    if (day !== '2031-01-20') continue;
+    const listed = await post<{ lineItems: object[] }[]>('/accountPayable/getExpenses', { customerguestinstanceId });
+    const [newest] = listed;
+    const lineItems = newest!.lineItems.map((line) => ({ ...line, startDate: day, endDate: day }));
+    await post('/accountPayable/updateExpenses', { ...newest, lineItems });
+  }
+  const made = expenses(store).by('customerguestinstanceId', customerguestinstanceId);
+  expect(made.map(({ totalAmt }) => totalAmt)).toEqual([390, 390, 390, 390]);
+});
