@@ -25,8 +25,8 @@ import { InvoiceScheduleService } from './invoice-schedule.service';
           </button>
         }
         <p>
-          "Payee is guest" covers what guests pay themselves. Anybody else needs a schedule of their own. To find them
-          under "Payee" there, add a user under Administration, Users, and choose the person as the user's "Contact".
+          "Payee is guest" covers what guests pay themselves. Anybody else needs a schedule of their own. If they aren't
+          offered as a payee, add a user under Administration, Users, and choose them as the user's "Contact".
         </p>
       </div>
     }
