@@ -19,6 +19,7 @@ export const fieldHints: FieldHints = {
     'An invoice item template with the name of the service adds taxes and accounts.',
   serviceInApp: "Only for orders in the guests' app.",
   serviceMessages: 'These messages and alerts are not sent.',
+  storedOnly: 'This is stored, but it changes nothing here.',
   surveyInApp: "Only for surveys in the guests' app.",
   surveyNotification:
     'The notification goes to the recipients of the message. From a checklist, it never goes to the guest.',

@@ -15,6 +15,7 @@ export type HintedField =
   | 'serviceCharge'
   | 'serviceInApp'
   | 'serviceMessages'
+  | 'storedOnly'
   | 'surveyInApp'
   | 'surveyNotification'
   | 'taskCharge'

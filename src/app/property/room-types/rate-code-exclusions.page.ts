@@ -5,6 +5,7 @@ import { NoticeService } from '../../core/notices/notice.service';
 import { RoomTypesService } from '../../rooms/room-types.service';
 import type { RateCodeExclusion } from '../../rooms/room.model';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { FieldHintPipe } from '../../shared/forms/field-hint.pipe';
 import { TakesFocusDirective } from '../../shared/forms/takes-focus.directive';
 import { listParts } from '../../shared/lists/list-parts';
 import { PageComponent } from '../../shared/page/page.component';
@@ -12,9 +13,10 @@ import { RateCodeFormComponent } from './rate-code-form.component';
 
 @Component({
   selector: 'app-rooms-rate-code',
-  imports: [listParts, MatExpansionModule, PageComponent, RateCodeFormComponent, TakesFocusDirective],
+  imports: [FieldHintPipe, listParts, MatExpansionModule, PageComponent, RateCodeFormComponent, TakesFocusDirective],
   template: `
     <app-page heading="Rate Exclusions" [count]="excluded.rows().length || undefined" [loading]="excluded.loading()">
+      <p class="field-hint">{{ 'storedOnly' | fieldHint }}</p>
       <div class="panels">
         <mat-expansion-panel appTakesFocus>
           <mat-expansion-panel-header>
