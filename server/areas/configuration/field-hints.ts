@@ -3,6 +3,7 @@ import type { FieldHints } from '../../../src/app/core/field-hints.model.ts';
 /** What this server does with a setting, or that it only stores it. The console shows each sentence beside its field. */
 export const fieldHints: FieldHints = {
   checklistLabels: 'Checklists are offered whatever labels stand here.',
+  checklistNotification: 'It goes to the recipients of the message, but never to the guest.',
   companyLease: 'Choose it yourself when you add a document to a stay.',
   companyTaxRate: 'Only for texts.',
   departments: 'The operator of the service adds departments.',
@@ -21,8 +22,6 @@ export const fieldHints: FieldHints = {
   serviceMessages: 'These messages and alerts are not sent.',
   storedOnly: 'This is stored, but it changes nothing here.',
   surveyInApp: "Only for surveys in the guests' app.",
-  surveyNotification:
-    'The notification goes to the recipients of the message. From a checklist, it never goes to the guest.',
   taskCharge: 'No charge is made. Add it under the guest\'s "Payments".',
   userRole: 'What the user may do is set under "Permissions".',
 };

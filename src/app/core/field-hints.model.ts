@@ -1,5 +1,6 @@
 /** The fields and groups of fields beside which a server can explain what it does with them. */
 export type HintedField =
+  | 'checklistNotification'
   | 'checklistLabels'
   | 'companyLease'
   | 'companyTaxRate'
@@ -17,7 +18,6 @@ export type HintedField =
   | 'serviceMessages'
   | 'storedOnly'
   | 'surveyInApp'
-  | 'surveyNotification'
   | 'taskCharge'
   | 'userRole';
 

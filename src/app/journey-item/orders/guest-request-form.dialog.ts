@@ -15,7 +15,13 @@ import { formParts } from '../../shared/forms/form-parts';
 import { ListStateComponent } from '../../shared/lists/list-state.component';
 import { MoneyPipe } from '../../shared/money/money.pipe';
 import { GuestRequestService } from './guest-request.service';
-import { type ChosenService, type OrderableOption, type OrderableService, orderValue } from './service-order.model';
+import {
+  type ChosenService,
+  isCharged,
+  type OrderableOption,
+  type OrderableService,
+  orderValue,
+} from './service-order.model';
 
 /** Orders a service for a stay or a contact, and closes with true when it has. */
 @Component({
@@ -53,7 +59,7 @@ import { type ChosenService, type OrderableOption, type OrderableService, orderV
               >Total <span>{{ orderValue(order) | money }}</span></strong
             >
           }
-          @if (order.createinvoiceitem) {
+          @if (isCharged(order)) {
             <p class="field-hint">{{ 'orderCharge' | fieldHint }}</p>
           }
         }
@@ -82,6 +88,7 @@ export class GuestRequestFormComponent {
   readonly dialog = injectDialog<{ guestId: number | null; guestMasterId: number | null }, true>();
 
   readonly orderValue = orderValue;
+  readonly isCharged = isCharged;
   readonly services = new LoadedList(() => this.#request.getServices(this.dialog.data.guestId));
   readonly options = new LoadedList<OrderableOption, [OrderableService]>(({ hasOptions, ServiceItemID }) =>
     hasOptions ? this.#request.getServiceOptions(ServiceItemID) : of([]),

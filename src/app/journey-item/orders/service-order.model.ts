@@ -40,3 +40,7 @@ export const tickedOptions = ({ options }: ChosenService): OrderableOption[] =>
 
 export const orderValue = (service: ChosenService): string =>
   sum([service.ServiceValue ?? 0, ...tickedOptions(service).map(({ value }) => value)]).toFixed(2);
+
+/** What is free isn't charged, nor what has no fixed price. */
+export const isCharged = (service: ChosenService): boolean =>
+  Boolean(service.createinvoiceitem) && typeof service.ServiceValue === 'number' && Number(orderValue(service)) > 0;
