@@ -19,6 +19,20 @@ import { EarlyKeys } from './early-keys';
  *
  * Clicks and keys in an element with the attribute `data-unguarded` are left alone. The console works without these guards:
  * remove `provideInputGuards()` from the routes to switch them off.
+ *
+ * These places also listen to the whole page, each for a reason of its own:
+ *
+ * | Place                                    | What it does, and why
+ * |------------------------------------------|---------------------------------------------------------------------------
+ * | `app.component.ts`                       | ignores keys that compose a word, as in Japanese; takes the focus from a
+ * |                                          | number field when the user scrolls, because the browser would change it
+ * | `core/notices/submit-block.component.ts` | drops clicks and Enter while "Please wait" covers the page
+ * | `core/notices/notice.service.ts`         | notes the last button: its next notice replaces its error
+ * | `main-layout/focus-keeper.ts`            | moves the focus to a neighbour when the element that has it goes away
+ * | `shared/forms/may-leave.ts`              | notes clicks on links: only the user's own way out needs a question
+ * | `shared/page/held-titles.ts`             | drops the click that ends a long touch, because that has shown a title
+ *
+ * Other listeners only wait for a sign that somebody uses the page, and change nothing.
  */
 export const provideInputGuards = () =>
   provideEnvironmentInitializer(() => {
