@@ -63,7 +63,7 @@ export class SaveResultsService {
     this.#asked = transactionId;
     const isRead = await this.#dialogs.confirm({
       title: 'Price open: the stay has changed',
-      message,
+      message: `${message}\n\nUse "Add Charge" for what is still owed, or has to be given back.`,
       buttons: [
         { label: 'Later', value: false },
         { label: 'OK', value: true },
