@@ -6,11 +6,11 @@ export const BackgroundCheckStatus = {
   cancelled: 5,
 } as const;
 
-/** One person's application with the screening agency. */
+/** The application of one person for a background check by the screening agency. */
 export interface BackgroundCheck {
   backgroundcheckId: number;
   backgroundcheckgroupId: number;
-  /** The stay that it was started from. */
+  /** The stay from which the check was started. */
   customerguestinstanceId: number;
   backgroundcheckstatusId: number;
   backgroundCheckStatusName: string;
@@ -21,7 +21,7 @@ export interface BackgroundCheck {
   lastModifiedDate: string;
 }
 
-/** How the applications of one group stand. */
+/** The combined status of all applications of one group, for example of a family. */
 export interface BackgroundCheckOverallStatus {
   accepted: boolean;
   notSubmitted: boolean;

@@ -1,4 +1,4 @@
 import type { ConfigService } from '../core/config.service';
 
-/** The customer counts the days of a stay, not its nights. */
+/** Whether the customer measures a stay in days instead of nights. */
 export const countsDays = (config: ConfigService): boolean => config.isOn('UI_GUESTMANAGER_NUMBEROFDAYS');

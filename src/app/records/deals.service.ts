@@ -16,14 +16,14 @@ export interface DealStatus {
   dealStatusName: string;
 }
 
-/** The options of the open record or, while none is open, of a stay that the caller names. */
+/** The options (rooms on offer) of the open record. If no record is open, the caller names the stay. */
 @Injectable({ providedIn: 'root' })
 export class DealsService {
   readonly #appServer = inject(AppServerService);
   readonly #login = inject(LoginService);
   readonly #notices = inject(NoticeService);
   readonly #openRecord = inject(OpenRecordService);
-  /** Whose options are listed. */
+  /** The record whose options are in the list. */
   #owner: RecordKey | undefined;
 
   readonly list = new LoadedList((owner: RecordKey, dealId?: number) =>
@@ -55,7 +55,7 @@ export class DealsService {
     this.list.load(owner, dealId);
   }
 
-  /** An option that names no owner is the open record's. */
+  /** Saves an option. If it names neither a stay nor a contact, it belongs to the open record. */
   saveDeal(deal: Deal): Observable<unknown> {
     const open = this.#openRecord.record();
     const isOwned = deal.customerGuestInstanceId || deal.guestMasterId;
@@ -63,13 +63,13 @@ export class DealsService {
     const sent: Deal = { ...deal, ...(!isOwned && owner), customerId: this.#login.user.customerId };
     return this.#change(this.#appServer.save('/deals/saveDeal/', sent, deal.dealId, versionOf(deal)), () => {
       if (!deal.dealId) void this.#notices.show('Option has been created');
-      // The list of the open record follows its data.
+      // The open record reloads its options together with its other data.
       if (open) this.#openRecord.changed();
       else this.getDeals(sent.customerGuestInstanceId);
     });
   }
 
-  /** Only their places are new: it can be sent twice. */
+  /** Saves the order of the options. The request is idempotent, so it may be repeated after a lost connection. */
   orderDeals(deals: Deal[]): Observable<unknown> {
     const { customerId } = this.#login.user;
     return forkJoin(

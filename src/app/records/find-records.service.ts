@@ -11,7 +11,7 @@ export interface FoundStay {
   value: number;
 }
 
-/** Finds stays by a name, or by what they belong to. */
+/** Searches for stays by name, room, building or confirmation number. */
 @Injectable({ providedIn: 'root' })
 export class FindRecordsService {
   readonly #appServer = inject(AppServerService);
@@ -22,7 +22,7 @@ export class FindRecordsService {
     return this.#appServer.getURL(notChildren ? `${path}?notChildren=true` : path);
   }
 
-  /** Stays that are over are found too. */
+  /** Searches among all stays, also past ones. */
   searchAnytime(
     text: string,
     within: { customerTabletId?: number | null; buildingId?: number | null } = {},
@@ -33,7 +33,7 @@ export class FindRecordsService {
     return this.#appServer.getURL(`${path}?anytime=true${room}${building}`);
   }
 
-  /** One stay as searches show it, whatever its status. */
+  /** Loads one stay in the form of a search result, whatever its status is. */
   foundStay(id: number): Observable<FoundStay | undefined> {
     const path = `/guest/search/${this.#login.user.customerId}/-?anytime=true&guestId=${id}`;
     return this.#appServer.getURL<FoundStay[]>(path).pipe(map(([stay]) => stay));

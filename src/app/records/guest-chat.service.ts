@@ -16,7 +16,7 @@ import { type GuestChatDraft, type GuestChatMessage, isSameRecord, recordKey } f
 import { OpenRecordService } from './open-record.service';
 import { withChatMessage } from './record-parts';
 
-/** A message that came back from sending, with what sends it again. */
+/** A chat message that could not be sent, with all that is needed to send it again. */
 export interface UnsentMessage {
   draft: GuestChatDraft;
   file: File | undefined;
@@ -24,7 +24,7 @@ export interface UnsentMessage {
   sending: Observable<GuestChatMessage>;
 }
 
-/** The chat between staff and the guests of all stays. */
+/** Sends and receives the chat messages between staff and guests, for all stays. */
 @Injectable({ providedIn: 'root' })
 export class GuestChatService {
   readonly #appServer = inject(AppServerService);
@@ -39,24 +39,27 @@ export class GuestChatService {
 
   readonly #messages = fromEvent(inject(EventSocket), 'message') as Observable<GuestChatMessage[]>;
 
-  /** What didn't reach the server after its page was left: it waits for the stay's chat, by the stay's id. */
+  /**
+   * Messages that could not be sent and whose page was closed, by the id of the stay. The chat shows them again when it is
+   * opened.
+   */
   readonly unsent = new Map<number, UnsentMessage>();
-  /** The newest message of each arrival. */
+  /** Emits the newest message whenever messages arrive for a stay. */
   readonly guestMessage = new Subject<GuestChatMessage>();
 
   constructor() {
     this.#messages.subscribe((messages) => this.#receive(messages));
     this.#login.sessionEnded.subscribe(() => this.unsent.clear());
-    // A file can't be kept on the device.
+    // An attached file exists only in this tab, so the user is warned before the tab is closed.
     inject(UnsavedInput).add(() => this.unsent.size > 0 && 'A message to a guest is not sent yet.');
   }
 
-  /** The answer sets the open record's `online`. */
+  /** Asks whether the guest has the chat open. The answer arrives in the open record's `online`. */
   getGuestStatus(customerguestinstanceId: number): void {
     this.#appServer.emitSocket('gueststatusrequest', { customerguestinstanceId });
   }
 
-  /** Marks a stay's chat as read, up to this message or else to the newest that has arrived. */
+  /** Marks a stay's chat as read up to this message. Without one, it is marked up to the newest message that has arrived. */
   setReadMessage(
     stayId: number,
     communicationId = this.#guests.getSingleGuest(stayId).chatmessages.at(-1)?.communicationId,
@@ -65,8 +68,8 @@ export class GuestChatService {
   }
 
   /**
-   * Gives the message once the server has sent it back. `newest` is the last one that was there before. To send it once
-   * more, subscribe again: then it is looked for first.
+   * Sends a message and emits it when the server has sent it back. `newest` is the id of the last message before it. To retry,
+   * subscribe again: the message is sent again only if the server doesn't have it yet.
    */
   sendChat(draft: GuestChatDraft, newest?: number): Observable<GuestChatMessage> {
     const find = map((messages: GuestChatMessage[]) => sentMessage(messages, draft, newest));
@@ -87,7 +90,7 @@ export class GuestChatService {
     this.guestMessage.next(newest);
     this.#audio.playAudio('assets/poper.wav');
 
-    // What the guest writes stays unread until somebody sees it.
+    // Only messages of the guest cause an alert. They stay unread until a user sees them.
     const isGuest = newest.senderActorId !== 2;
     const stay = recordKey('stay', stayId);
     if (isGuest && !isSameRecord(stay, this.#openRecord.record())) this.#tell(stayId, newest);
@@ -97,7 +100,10 @@ export class GuestChatService {
     }));
   }
 
-  /** One card a stay, however much its guest writes. */
+  /**
+   * Shows a notify card for a new message. It replaces the former card of the same stay, so that a talkative guest doesn't fill
+   * the screen.
+   */
   #tell(stayId: number, { firstname, lastname, message }: GuestChatMessage): void {
     const before = this.#cards.get(stayId);
     if (before) this.#notify.remove(before);
@@ -111,7 +117,7 @@ export class GuestChatService {
   }
 }
 
-/** What has become of a draft, among the messages of any stay. */
+/** Finds the message that was created from a draft, if it has been sent. */
 export const sentMessage = (
   messages: GuestChatMessage[],
   { customerguestinstanceId, message: text, attachment }: GuestChatDraft,

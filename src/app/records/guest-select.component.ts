@@ -7,7 +7,7 @@ import { Picker } from '../shared/pickers/picker';
 import { PickerComponent } from '../shared/pickers/picker.component';
 import { FindRecordsService, type FoundStay } from './find-records.service';
 
-/** Chooses a stay, which the server looks for by a part of the name, the room or the confirmation number. */
+/** A picker for a stay. The server searches by a part of the name, the room number or the confirmation number. */
 @Component({
   selector: 'app-guest-select',
   imports: [PickerComponent],
@@ -26,12 +26,15 @@ export class GuestSelectComponent extends Picker<FoundStay> {
   readonly #find = inject(FindRecordsService);
   protected readonly opensStays = inject(LoginService).may('recordManager');
 
-  /** The caption. */
+  /** The label of the field. */
   readonly placeholder = input('');
   readonly hint = input('');
-  /** "expenses" finds stays of any time, "guests" those that aren't over, "records" of these the ones without a master. */
+  /**
+   * Which stays are searched: "expenses" all, also past ones; "guests" present and future ones; "records" present and future
+   * ones without a master stay.
+   */
   readonly searchObserverType = input<'expenses' | 'guests' | 'records' | ''>('expenses');
-  /** Narrow the search of "expenses". */
+  /** These two limit the search if the type is "expenses". */
   readonly customerTabletId = input<number | null>();
   readonly buildingId = input<number | null>();
   readonly selectGuest = output<FoundStay>();
@@ -43,7 +46,7 @@ export class GuestSelectComponent extends Picker<FoundStay> {
       ? this.#find.searchAnytime(text, { customerTabletId: this.customerTabletId(), buildingId: this.buildingId() })
       : this.#find.guestSearch(text, type === 'records');
   });
-  /** Why the stay that the form holds can't be named. */
+  /** The error text if the name of the chosen stay couldn't be loaded. */
   readonly #unnamed = signal('');
   readonly #attempt = signal(0);
 
@@ -70,7 +73,10 @@ export class GuestSelectComponent extends Picker<FoundStay> {
     });
   }
 
-  /** The server also finds by words that the label doesn't hold, or holds in another order. */
+  /**
+   * The search text is added to the words, because the server also finds stays by words that aren't in their label. Otherwise
+   * the picker would hide these results.
+   */
   protected choiceOf({ value, label }: FoundStay) {
     return { id: value, text: label, words: `${this.#sought()} ${label}` };
   }

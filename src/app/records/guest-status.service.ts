@@ -16,7 +16,7 @@ export class GuestStatusService {
   readonly contactStatusList = new LoadedList(() => this.#ask('&contacts=true'));
 
   readonly customerStatuses = this.stayStatusList.stream;
-  /** Each with the `successorId` that changes a contact's status. */
+  /** The statuses of contacts. To change a contact's status, send the `successorId` of the new one. */
   readonly contactStatuses = this.contactStatusList.stream;
 
   constructor() {

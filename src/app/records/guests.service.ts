@@ -13,13 +13,13 @@ import type { GuestChatMessage } from './open-record.model';
 import type { StayRecord } from './record.model';
 import type { StayList } from './records.service';
 
-/** The newest chat that the server has sent of a stay. */
+/** The chat messages of a stay, as the server has sent them last. */
 interface CachedGuest {
   guestId: number;
   chatmessages: GuestChatMessage[];
 }
 
-/** What can be done with many stays, and the search for one. */
+/** Actions on several stays at once, and the search for a stay. */
 @Injectable({ providedIn: 'root' })
 export class GuestsService {
   readonly #appServer = inject(AppServerService);
@@ -27,7 +27,7 @@ export class GuestsService {
   readonly #contactOptions = inject(ContactOptionsService);
   readonly #login = inject(LoginService);
 
-  /** Its one row is the metadata. */
+  /** The choices that the filters offer. The list has one row, which holds all of them. */
   readonly filterMetaList = new LoadedList(() =>
     this.#appServer
       .getURL<GuestFilterMeta>(`/guestFilter/getGMFilterMetaData/?customerId=${this.#login.user.customerId}`)
@@ -39,7 +39,7 @@ export class GuestsService {
     this.#login.sessionEnded.subscribe(() => (this.guestsObj = { guestInfo: [] }));
   }
 
-  /** Reading it in a template follows its changes. */
+  /** The choices that the filters offer. This is a signal, so templates follow its changes. */
   get filterMeta(): GuestFilterMeta {
     return this.filterMetaList.rows()[0] ?? {};
   }
@@ -57,7 +57,7 @@ export class GuestsService {
     return this.#appServer.post('/tagging/addBulkTagsForGuests', { customerId, labels, guests });
   }
 
-  /** Null takes the stays from their master. */
+  /** Makes the stays children of a master stay. Null removes them from their master stay. */
   setMasterGuest(customerGuestInstanceIds: number[], masterGuestInstanceId: number | null): Observable<unknown> {
     return this.#appServer.update(
       '/guest/setMasterGuest',
@@ -66,7 +66,7 @@ export class GuestsService {
     );
   }
 
-  /** Whoever stands under one of these stays, in whatever status. */
+  /** Loads the child stays of these master stays, in any status. */
   getSubTenants(masterguestinstanceId: number[]): Observable<StayRecord[]> {
     const { customerId } = this.#login.user;
     const request = { customerId, masterguestinstanceId, guestStatus: [] };

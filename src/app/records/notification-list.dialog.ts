@@ -7,7 +7,7 @@ import type { RecordNotification } from './open-record.model';
 
 const severities = ['', 'information', 'warning', 'error'];
 
-/** What the server did or found because of a change. */
+/** The "Results" dialog. It lists the consequences of a save, for example a room move or a warning. */
 @Component({
   selector: 'app-notification-list',
   imports: [DialogComponent, MatIcon],

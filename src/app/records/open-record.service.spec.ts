@@ -62,7 +62,7 @@ function setUp() {
     ],
   });
   const service = TestBed.inject(OpenRecordService);
-  /** Once what comes together has come. */
+  /** The parts that were requested, after the time within which several changes cause one reload. */
   const asked = () => {
     vi.advanceTimersByTime(1000);
     return emitSocket.mock.calls.filter(([event]) => event === 'getGuestDetails').map(([, { datatype }]) => datatype);
@@ -71,16 +71,26 @@ function setUp() {
   return { service, receive, listening, emitSocket, asked, marksRead, post, notices, results, playAudio, getRecords };
 }
 
-describe('answers', () => {
+describe('an answer with record data', () => {
   it.each([
-    ['of the open stay', stay, { guestId: 42 }, true],
-    ['of the open stay, as text, naming its contact too', stay, { guestId: '42', guestMasterId: 7 }, true],
-    ['of another stay', stay, { guestId: 43 }, false],
-    ['of the contact with the open stay’s number', stay, { guestId: null, guestMasterId: 42 }, false],
-    ['of the open contact', contact, { guestId: null, guestMasterId: 42 }, true],
-    ['of the stay with the open contact’s number', contact, { guestId: 42 }, false],
-    ['of a stay of the open contact', contact, { guestId: 7, guestMasterId: 42 }, false],
-    ['of nobody', stay, {}, false],
+    ['for the open stay is shown', stay, { guestId: 42 }, true],
+    [
+      'for the open stay is shown if the id is a text and the contact is named too',
+      stay,
+      { guestId: '42', guestMasterId: 7 },
+      true,
+    ],
+    ['for another stay is ignored', stay, { guestId: 43 }, false],
+    [
+      'for the contact with the same number as the open stay is ignored',
+      stay,
+      { guestId: null, guestMasterId: 42 },
+      false,
+    ],
+    ['for the open contact is shown', contact, { guestId: null, guestMasterId: 42 }, true],
+    ['for the stay with the same number as the open contact is ignored', contact, { guestId: 42 }, false],
+    ['for a stay of the open contact is ignored', contact, { guestId: 7, guestMasterId: 42 }, false],
+    ['without an id is ignored', stay, {}, false],
   ])('%s', (_case, open, reference, applied) => {
     const { service, receive } = setUp();
     service.open(open);
@@ -89,7 +99,7 @@ describe('answers', () => {
     expect(service.activeRecordData.value).toBe(service.activeRecord.data);
   });
 
-  it('for the former record come too late, over the socket and by request', () => {
+  it('for the former record is ignored, whether it comes over the socket or as a reply', () => {
     const { service, receive } = setUp();
     const late = new Subject<string>();
     const arrived = vi.fn();
@@ -114,14 +124,14 @@ describe('answers', () => {
     expect(service.activeRecord.data).toEqual({});
   });
 
-  it('show their notifications whatever record they are for', () => {
+  it('shows its notifications, whichever record they are about', () => {
     const { service, receive, results } = setUp();
     service.open(stay);
     receive('sendGuestDetails', { guestId: 7, notifications: [{ notificationtypeId: 2, text: 'Room moved' }] });
     expect(results.showNotifications).toHaveBeenCalledOnce();
   });
 
-  it('fill a copy once, or say why there is none', () => {
+  it('for a copy is used once, and an error is passed on', () => {
     const { service, receive, emitSocket } = setUp();
     const [copied, failed] = [vi.fn(), vi.fn()];
     service.getStay(42, 1).subscribe({ error: failed });
@@ -135,7 +145,7 @@ describe('answers', () => {
     expect(service.activeRecord.data).toEqual({});
   });
 
-  it('keep a date of birth on its day, and leave a chat unread that nothing has shown', () => {
+  it("holds a date of birth as noon of that day, and doesn't mark an unseen chat as read", () => {
     const { service, receive, marksRead } = setUp();
     service.open(stay);
     receive('sendGuestDetails', {
@@ -148,10 +158,10 @@ describe('answers', () => {
   });
 });
 
-describe('a record that is asked for ahead', () => {
+describe('a preloaded record', () => {
   const parts = [RecordDataType.general, RecordDataType.journey];
 
-  it('is shown only once it is opened, and no part is asked for twice', () => {
+  it('is shown only when it is opened, and no part is requested twice', () => {
     const { service, receive, asked } = setUp();
     service.open(contact);
     service.askAhead(stay, parts);
@@ -164,19 +174,22 @@ describe('a record that is asked for ahead', () => {
     expect(asked()).toEqual([1, 1, 2]);
   });
 
-  it.each(['changed', 'refused', 'another'])('is asked for anew when it is %s by then', (what) => {
-    const { service, receive, asked, emitSocket } = setUp();
-    service.askAhead(stay, parts);
-    receive('sendGuestDetails', { guestId: 42, ...general('Ann') });
-    if (what === 'changed') receive('sendUpdatedGuestIds', [{ guestId: 42 }]);
-    if (what === 'refused') emitSocket.mock.lastCall![2]({ error: 'No access' });
-    service.open(what === 'another' ? contact : stay);
-    expect(service.activeRecord.data).toEqual({});
-    expect(asked()).toEqual([1, 2, 1]);
-  });
+  it.each(['record changed', 'request refused', 'other record opened'])(
+    'is requested again when a record is opened after this: %s',
+    (what) => {
+      const { service, receive, asked, emitSocket } = setUp();
+      service.askAhead(stay, parts);
+      receive('sendGuestDetails', { guestId: 42, ...general('Ann') });
+      if (what === 'record changed') receive('sendUpdatedGuestIds', [{ guestId: 42 }]);
+      if (what === 'request refused') emitSocket.mock.lastCall![2]({ error: 'No access' });
+      service.open(what === 'other record opened' ? contact : stay);
+      expect(service.activeRecord.data).toEqual({});
+      expect(asked()).toEqual([1, 2, 1]);
+    },
+  );
 });
 
-test('a refused part is told until it is asked for again, and not on the next record', () => {
+test('the error of a refused request is shown until the next attempt, and never on another record', () => {
   const { service, emitSocket } = setUp();
   service.open(stay);
   const refuse = emitSocket.mock.lastCall![2];
@@ -189,7 +202,7 @@ test('a refused part is told until it is asked for again, and not on the next re
   expect(service.failure()).toBeUndefined();
 });
 
-test('a question that is lost says so, and is asked again without the doubt that a lost save leaves', () => {
+test('a request that is lost with the connection fails, without the warning that a lost save needs', () => {
   const { service, receive } = setUp();
   const [askUser, failed] = [vi.fn(), vi.fn()];
   TestBed.inject(Unanswered).askUser = askUser;
@@ -203,7 +216,7 @@ test('a question that is lost says so, and is asked again without the doubt that
   expect(askUser).not.toHaveBeenCalled();
 });
 
-test('changes by others and a connection that was away load again what is shown, of the open record alone', () => {
+test("reloads all shown parts after a colleague's change and after an interruption, but only for the open record", () => {
   const { service, receive, listening, emitSocket, asked } = setUp();
   service.open(contact);
   service.getRecordData(RecordDataType.journey);
@@ -223,7 +236,7 @@ test('changes by others and a connection that was away load again what is shown,
   expect(asked()).toHaveLength(6);
 });
 
-test('changes that come together are asked for once, and not on the next record', async () => {
+test('several changes within a short time cause one reload, and none after another record was opened', async () => {
   const { service, receive, asked } = setUp();
   service.open(stay);
   receive('sendUpdatedGuestIds', [{ guestId: 42, alertstatus: 1 }]);
@@ -236,7 +249,7 @@ test('changes that come together are asked for once, and not on the next record'
   expect(asked()).toEqual([1, 1, 1]);
 });
 
-test('an alert on another record offers the list anew', async () => {
+test('an alert about another record plays a sound and offers to reload the list or to open the record', async () => {
   const { service, receive, asked, notices, playAudio, getRecords } = setUp();
   notices.show.mockResolvedValue({ onAction: () => of(undefined) });
   service.open(stay);
@@ -256,7 +269,7 @@ test('an alert on another record offers the list anew', async () => {
 });
 
 describe('a save', () => {
-  it('asks again for what is shown and tells the result', async () => {
+  it('reloads the shown parts and shows the result', async () => {
     const { service, asked, notices, results } = setUp();
     service.open(stay);
     expect(await service.sendUpdatedRecord({ guestId: 42, guestMasterId: null, datatype: 1 })).toBe(true);
@@ -268,7 +281,7 @@ describe('a save', () => {
   it.each([
     ['succeeds', (reply: Subject<object>) => reply.next({ result: 'Saved' })],
     ['fails', (reply: Subject<object>) => reply.error('No')],
-  ])('that %s after a change was announced asks once', async (_case, answer) => {
+  ])('that %s after the event about its change causes only one reload', async (_case, answer) => {
     const { service, receive, asked, post } = setUp();
     const reply = new Subject<object>();
     post.mockReturnValue(reply);
@@ -280,7 +293,7 @@ describe('a save', () => {
     expect(asked()).toEqual([1, 1]);
   });
 
-  it('that is answered with an empty list has succeeded, unless the session has ended', async () => {
+  it('that is answered with an empty list has succeeded, unless the session has expired', async () => {
     const { service, post } = setUp();
     const status = { statusflag: 3, successorId: 5, statusFlagDesc: 'Checked In' };
     post.mockReturnValue(of([]));
@@ -290,7 +303,7 @@ describe('a save', () => {
     expect(await service.updateRecordStatus(status)).toBe(false);
   });
 
-  it('that a colleague has overtaken is left to the form, which saves again', async () => {
+  it('that is based on a stale version throws, so that the form can repeat it', async () => {
     const { service, post, notices } = setUp();
     post.mockReturnValue(throwError(() => new ChangedMeanwhile()));
     service.open(stay);
@@ -299,7 +312,7 @@ describe('a save', () => {
     expect(notices.failed).not.toHaveBeenCalled();
   });
 
-  it('of a form leaves it to the form to show what came of it', async () => {
+  it('of a form returns the text or throws the error, and shows no notice itself', async () => {
     const { service, post, notices } = setUp();
     service.open(stay);
     expect(await service.save({ guestId: 42, guestMasterId: null, datatype: 1 })).toBe('Saved');
@@ -308,7 +321,7 @@ describe('a save', () => {
     expect([notices.show, notices.failed].flatMap(({ mock }) => mock.calls)).toEqual([]);
   });
 
-  it('that was begun on another record is not sent', async () => {
+  it('for a record that is no longer open is not sent', async () => {
     const { service, post } = setUp();
     service.open(contact);
     expect(await service.sendUpdatedRecord({ guestId: 42, guestMasterId: null, datatype: 1 })).toBe(false);
@@ -323,7 +336,7 @@ describe('a save', () => {
       '/guest/updateContactStatusFlag?gmId=42&successorId=5&custId=1',
       'Resident Contact Status Updated',
     ],
-  ])('of a status goes to the %s', async (_kind, open, address, notice) => {
+  ])('of a status uses the address for a %s', async (_kind, open, address, notice) => {
     const { service, post } = setUp();
     service.open(open);
     const status = { statusflag: 3, successorId: 5, statusFlagDesc: 'Checked In' };
@@ -335,7 +348,7 @@ describe('a save', () => {
   });
 });
 
-test('a new stay has nights and, without a room, room 0', () => {
+test('a new stay is sent with its number of nights, and with room "0" if it has no room', () => {
   const { service, post } = setUp();
   post.mockReturnValue(NEVER);
   service.addRecord({ SessionStartDate: '2026-03-07', SessionEndDate: '2026-03-09' });
@@ -351,7 +364,7 @@ describe('a chat message', () => {
     return all;
   };
 
-  it('joins the chat and the journey of the open stay, as unread', () => {
+  it('is added to the chat and the journey of the open stay, as unread', () => {
     const { service, receive, marksRead } = arrive();
     receive('message', [message(1)]);
     receive('message', [message(1), message(2, 42, { userName: 'frontdesk' })]);
@@ -371,7 +384,7 @@ describe('a chat message', () => {
     expect([marksRead(), service.activeRecord.data.chatAlert]).toEqual([[], 1]);
   });
 
-  it('of another stay, or of the stay with the open contact’s number, changes and reads nothing', () => {
+  it('for another stay, or for the stay with the same number as the open contact, changes nothing', () => {
     for (const [open, from] of [
       [stay, 43],
       [contact, 42],

@@ -1,4 +1,4 @@
-/** Addresses of the records' requests, where console and server have to agree on one. All are asked with a POST. */
+/** Addresses of requests that both the console and the server use. All are POST requests. */
 export const recordAddresses = {
   contactTypes: '/contacts/getContactTypes',
   instanceTypes: '/guest/getInstanceTypes',
@@ -21,7 +21,7 @@ export const recordAddresses = {
   backgroundResult: '/backgroundCheck/getBackgroundCheckResult',
 } as const;
 
-/** The name in `modifiedField` for each of a record's invoice settings. */
+/** How the field `modifiedField` names each invoice setting of a record. */
 export const staySettingNames = {
   invoiceMessageId: 'invoiceMessage',
   manualSendOnly: 'manualSend',

@@ -10,19 +10,18 @@ import type { RecordData } from './open-record.model';
 import { recordAddresses, type StaySetting, staySettingNames } from './record-addresses.model';
 import type { GuestInstanceType } from './record.model';
 
-/** A note on the journey of a stay, a contact or a room. */
+/** A note that is added to the journey of a stay, a contact or a room. */
 export interface JourneyNote {
   guestId?: number | null;
   guestMasterId?: number | null;
   customerTabletId?: number;
   comment: string;
   subject: string;
-  /** The name of an uploaded file. */
   file?: string | null;
 }
 
 export interface EmailImport {
-  /** Of an .eml file "gmail", of an .msg file "outlook". */
+  /** The format: "gmail" for an .eml file, "outlook" for an .msg file. */
   type: 'gmail' | 'outlook';
   customerId: number;
   userId: number;
@@ -34,23 +33,23 @@ export interface EmailImport {
 
 export interface BackgroundCheckDraft {
   customerguestinstanceId: number;
-  /** The group of the stay's applications; null for the first. */
+  /** The group to which the application is added. Null for the first application of the stay. */
   backgroundcheckgroupId: number | null;
   deferred: boolean;
   firstName: string;
   lastName: string;
   email: string;
-  /** The invitation as edited in its preview. */
+  /** The text of the invitation, as the user has edited it in the preview. */
   [field: string]: unknown;
 }
 
-/** Single requests about one record. The caller shows the outcome and asks for what has changed. */
+/** Requests about a single record. The caller shows the result and reloads what has changed. */
 @Injectable({ providedIn: 'root' })
 export class RecordOperationsService {
   readonly #appServer = inject(AppServerService);
   readonly #notices = inject(NoticeService);
 
-  /** The stay that this one has been merged into, if it has. */
+  /** Finds the stay into which this one has been merged, if any. */
   mergedInto(guestId: number): Observable<{ guestId?: number | null }> {
     return this.#appServer.query(recordAddresses.mergedInto, { guestId });
   }
@@ -63,7 +62,7 @@ export class RecordOperationsService {
     return this.#appServer.update('/guestLog/editguestLog', note, versionOf(note));
   }
 
-  /** Adds a mail, as its file, to the journey of a stay, a contact or a room. */
+  /** Uploads an e-mail file and adds it to the journey of a stay, a contact or a room. */
   convertEmltoJSON(file: File, description: EmailImport): Observable<unknown> {
     const form = new FormData();
     for (const [name, value] of Object.entries(description)) if (value !== null) form.append(name, String(value));
@@ -104,7 +103,7 @@ export class RecordOperationsService {
     return this.#appServer.update(recordAddresses.cancelBackgroundCheck, change, undefined);
   }
 
-  /** `pdf` is the report as base64 text. It may take its time, so the console shows that it waits. */
+  /** Loads a report as a PDF in base64. This can take long, so the console shows a progress indicator and blocks input. */
   getBackgroundCheckResults(backgroundcheckId: number): Observable<{ pdf: string }> {
     return this.#appServer.blocking(this.#appServer.query(recordAddresses.backgroundResult, { backgroundcheckId }));
   }

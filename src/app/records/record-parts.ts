@@ -9,16 +9,16 @@ import {
   type RecordReference,
 } from './open-record.model';
 
-/** Whose message this is. One that names a stay is the stay's, even if it names the stay's contact too. */
+/** The record to which an event refers. If it names both a stay and its contact, it is about the stay. */
 export function recordOf({ guestId, guestMasterId }: RecordReference): RecordKey | undefined {
   if (Number(guestId)) return recordKey('stay', guestId!);
   return Number(guestMasterId) ? recordKey('contact', guestMasterId!) : undefined;
 }
 
-/** The parts that an answer carries, as the open record holds them. */
+/** Converts the parts of an answer into the form in which the open record holds them. */
 export function receivedParts(details: RecordDetails): Partial<ActiveRecord> {
   const { generalinfotab, notifications, tasktab, labeltab, chattab } = details;
-  // The one part that is itself a list: an answer that holds nothing else means an empty one.
+  // An empty journey is missing in the answer. So an answer without any other part means that the journey is empty.
   const isJourney = !generalinfotab && !notifications && !tasktab && !labeltab && !chattab;
   const guestjourneytab = details.guestjourneytab ?? (isJourney ? [] : undefined);
   return {
@@ -33,7 +33,7 @@ export function receivedParts(details: RecordDetails): Partial<ActiveRecord> {
   };
 }
 
-/** Adds a message that has just arrived to the parts that are there. */
+/** Adds a new chat message to those parts that are loaded. */
 export function withChatMessage({ chat, journey }: ActiveRecord, message: GuestChatMessage): Partial<ActiveRecord> {
   const item = chatItem(message);
   const [first, ...others] = journey ?? [];
@@ -62,7 +62,7 @@ export function chatItem(message: GuestChatMessage): JourneyChatItem {
   };
 }
 
-/** A date of birth is held as noon of that day, so that no time zone moves it. */
+/** Converts the date of birth to noon, so that no time zone moves it to another day. */
 function withBirthday<T extends { dateOfBirth?: string | null }>(data: T): T {
   const dateOfBirth = noonOf(data.dateOfBirth);
   return dateOfBirth ? { ...data, dateOfBirth } : data;

@@ -16,7 +16,7 @@ export interface InstanceType {
   instanceTypeName: string;
 }
 
-/** The types that contacts and stays can have. */
+/** Loads the types of contacts and of stays. */
 @Injectable({ providedIn: 'root' })
 export class RecordTypesService {
   readonly #appServer = inject(AppServerService);

@@ -1,9 +1,9 @@
 import type { Flag, LabelValue } from '../labels/label.model';
 
-/** 1 single, 2 master with child stays, 3 child of a master. */
+/** 1: a single stay, 2: a master stay with child stays, 3: a child stay. */
 export type GuestInstanceType = 1 | 2 | 3;
 
-/** The person of a stay or contact. */
+/** The personal fields of a stay or a contact. */
 export interface PersonFields {
   guestTitle?: string | null;
   firstName: string;
@@ -28,7 +28,7 @@ export interface PersonFields {
 export const fullName = ({ firstName, middleName, lastName }: Partial<PersonFields>): string =>
   [firstName, middleName, lastName].filter(Boolean).join(' ');
 
-/** What is known of the payee's means of payment. */
+/** What the console knows about the payee's card or bank account. The full numbers are never sent to it. */
 export interface PaymentMarks {
   cctype?: string | null;
   ccdigits?: string | null;
@@ -39,7 +39,7 @@ export interface PaymentMarks {
   linkedPayeeHasCC?: Flag;
 }
 
-/** A label value as a chip of the list. */
+/** A label value that the list shows as a chip. */
 export interface RecordTag extends LabelValue {
   tagName: string;
   color?: string | null;
@@ -49,13 +49,13 @@ export interface RecordTag extends LabelValue {
   companyname?: string | null;
 }
 
-/** One stay. Lists carry a part of this, the open record most of it. */
+/** A stay. Lists contain some of these fields, the open record most of them. */
 export interface StayRecord extends PersonFields, PaymentMarks {
-  /** The id as lists, searches and chat messages spell it. */
+  /** The id, as lists, searches and chat messages name it. */
   customerguestinstanceId: number;
-  /** The same id as the open record, options and new records spell it. */
+  /** The same id, as the open record, options and new records name it. */
   customerGuestInstanceId?: number;
-  /** The contact. */
+  /** The id of the stay's contact. */
   GuestMasterId?: number;
   guestMasterId?: number;
   guestinstancetypeId: GuestInstanceType;
@@ -76,7 +76,7 @@ export interface StayRecord extends PersonFields, PaymentMarks {
   lengthOfStay?: number;
   checkouttime?: string | null;
   customerTabletid?: number | null;
-  /** The room number, "0" when there is none. */
+  /** The room number. "0" if the stay has no room. */
   locationNumber?: string | null;
   roomType?: number | null;
   roomTypeName?: string | null;
@@ -108,15 +108,15 @@ export interface StayRecord extends PersonFields, PaymentMarks {
   additionalFieldValues?: LabelValue[] | null;
 }
 
-/** One contact. */
+/** A contact. See also `StayRecord`, which contains some of the same fields. */
 export interface ContactRecord extends PersonFields, PaymentMarks {
   guestMasterId: number;
-  /** The same id as option lists and some replies spell it. */
+  /** The same id, as option lists and some replies name it. */
   guestmasterId?: number;
   GuestMasterId?: number;
   statusFlagDesc?: string;
   contacttypeId?: number | null;
-  /** Comma-separated. */
+  /** The ids of the contact's types, comma-separated. */
   contactTypes?: string | null;
   companyId?: number | null;
   companyname?: string | null;
@@ -128,7 +128,7 @@ export interface ContactRecord extends PersonFields, PaymentMarks {
   tags?: RecordTag[];
 }
 
-/** A status of stays, or (with `successorId`) of contacts. */
+/** A status of stays. If it has a `successorId`, it is a status of contacts. */
 export interface RecordStatus {
   statusflag: number;
   statusFlagDesc: string;

@@ -12,7 +12,7 @@ import { RecordsService } from './records.service';
 const stay = (customerguestinstanceId: number, guestinstancetypeId = 1) =>
   ({ customerguestinstanceId, guestinstancetypeId }) as StayRecord;
 
-/** The requests for lists in the order they were sent; a test answers them when it likes. */
+/** Collects the requests for lists in the order in which they are sent. Each test answers them itself. */
 function setUp() {
   const requests: { path: string; body: Record<string, unknown>; answer: Subject<unknown> }[] = [];
   const query = (path: string, body: Record<string, unknown>) => {
@@ -35,7 +35,7 @@ function setUp() {
   const service = TestBed.inject(RecordsService);
   const shown = () => (service.records.value as StayRecord[]).map(({ customerguestinstanceId: id }) => id);
   let taken = 0;
-  /** The next request; reading the stored filters before it takes a moment. */
+  /** Waits for the next request. It is sent a little later, because the stored filters are read first. */
   const sent = async () => {
     await vi.waitFor(() => expect(requests.length).toBeGreaterThan(taken));
     taken = requests.length;
@@ -49,14 +49,14 @@ const page = (ids: number[], currentPage: number, totalCount: number) => {
   return { guestInfo, currentPage, totalCount };
 };
 
-it('adds pages to the list until all is there, and keeps what is ticked until it is asked for anew', async () => {
+it('adds further pages until the list is complete, and keeps the selection until the list is loaded again', async () => {
   const { service, shown, sent } = setUp();
   service.getRecords({ customerrecordviewId: 7 });
   const first = await sent();
   first.answer.next(page([1, 2], 0, 4));
   service.updateCheckedList(true, stay(2));
   expect([service.hasMore, service.isChecked(stay(2))]).toEqual([true, true]);
-  // Another tab orders its list in another way.
+  // Another tab changes the stored order.
   await storeRecordQuickFilter({ ...noSearch, orderBy: 'arrival' });
   service.loadMore();
   const next = await sent();
@@ -67,13 +67,13 @@ it('adds pages to the list until all is there, and keeps what is ticked until it
 
   service.getRecords({ customerrecordviewId: 7 });
   expect(service.checkedListArray).toEqual([]);
-  // Until the answer comes, the rows from before can be ticked.
+  // The old rows can be selected until the answer arrives.
   for (const id of [1, 3]) service.updateCheckedList(true, stay(id));
   (await sent()).answer.next(page([1, 2], 0, 2));
   expect(service.checkedListArray).toEqual([stay(1)]);
 });
 
-it('hands a list that was asked for beforehand to its page, once, unless the views have changed', async () => {
+it('gives a preloaded list to its page once, but not if the record views have changed', async () => {
   const { service, sent } = setUp();
   service.prepare(7);
   await sent();
@@ -86,7 +86,7 @@ it('hands a list that was asked for beforehand to its page, once, unless the vie
   expect(service.takePrepared(7)).toBe(false);
 });
 
-it('comes back as far as it was loaded, and as another list from its start', async () => {
+it('loads all pages again when the user returns to the same list, but only one page of another list', async () => {
   const { service, shown, requests } = setUp();
   const answer = async (count: number, total: number) => {
     await vi.waitFor(() => expect(requests).toHaveLength(count));
@@ -109,7 +109,7 @@ it('comes back as far as it was loaded, and as another list from its start', asy
   expect([shown(), service.startAt, service.currentPage]).toEqual([[1, 2], 0, 0]);
 });
 
-it('shows who comes again the first page as it was, and leaves unfolded what they unfold until the answer comes', async () => {
+it('shows the cached first page when a list is opened again, and keeps rows that are expanded meanwhile', async () => {
   const { service, shown, requests } = setUp();
   const master = stay(1, 2);
   const answer = async (...pages: StayRecord[][]) => {
@@ -137,7 +137,7 @@ it('shows who comes again the first page as it was, and leaves unfolded what the
   expect(service.childStays(master)?.shown).toBe(true);
 });
 
-it('renews as much of the list as is there, keeps what is ticked and lets a further page go first', async () => {
+it('reloads all loaded pages in the background, keeps the selection, and loads a requested further page first', async () => {
   const { service, shown, requests } = setUp();
   const answer = async (...pages: number[][]) => {
     await vi.waitFor(() => expect(requests).toHaveLength(pages.length));
@@ -162,7 +162,7 @@ it('renews as much of the list as is there, keeps what is ticked and lets a furt
   expect([service.records.value[0] === first, service.checkedListArray]).toEqual([true, [first]]);
 });
 
-it('stops at a page that brings nothing, though the total says otherwise', async () => {
+it('has no further pages after an empty page, even if the total is higher', async () => {
   const { service, sent } = setUp();
   service.getRecords();
   (await sent()).answer.next(page([1], 0, 5));
@@ -171,7 +171,7 @@ it('stops at a page that brings nothing, though the total says otherwise', async
   expect(service.hasMore).toBe(false);
 });
 
-it('shows only the answer to the newest call', async () => {
+it('ignores answers to former requests', async () => {
   const { service, shown, sent, requests } = setUp();
   service.getRecords({ nameSearch: 'a' });
   const first = await sent();
@@ -184,7 +184,7 @@ it('shows only the answer to the newest call', async () => {
   expect(shown()).toEqual([3]);
 });
 
-it('never shows the rows of one list as those of another', async () => {
+it('never shows the rows of the former list in a new list', async () => {
   const { service, shown, sent } = setUp();
   service.getRecords({ customerrecordviewId: 7 });
   (await sent()).answer.next(page([1], 0, 1));
@@ -195,11 +195,11 @@ it('never shows the rows of one list as those of another', async () => {
   await sent();
   service.getRecords({ customerrecordviewId: 7 });
   await sent();
-  // The last answer to the same question, until the new one comes.
+  // The cached answer is shown until the new one arrives.
   expect([shown(), service.loading]).toEqual([[1], true]);
 });
 
-it('says that a list failed and asks for the same again', async () => {
+it('shows the error of a failed request and repeats the same request on retry', async () => {
   const { service, shown, sent } = setUp();
   service.getRecords({ customerrecordviewId: 7 });
   (await sent()).answer.next(page([1], 0, 2));
@@ -219,7 +219,7 @@ it('says that a list failed and asks for the same again', async () => {
   expect(shown()).toEqual([1, 2]);
 });
 
-it('counts the alerts of all contacts while some are searched for', async () => {
+it('counts the alerts of all contacts, also during a search', async () => {
   const { service, sent } = setUp();
   const contacts = [{ guestMasterId: 1, alert: 1 }];
   service.contacts = true;
@@ -235,7 +235,7 @@ it('counts the alerts of all contacts while some are searched for', async () => 
   expect(body).not.toHaveProperty('contactName');
 });
 
-it('asks for the child stays of a master each time they are shown', async () => {
+it('loads the child stays of a master stay each time they are expanded', async () => {
   const { service, sent, requests, failed } = setUp();
   const master = stay(5, 2);
   service.loadChildren(stay(6));
@@ -253,7 +253,7 @@ it('asks for the child stays of a master each time they are shown', async () => 
   expect(failed).toHaveBeenCalledWith('No');
 });
 
-it('keeps nothing for the next user', async () => {
+it('is emptied when the session ends', async () => {
   const { service, shown, sent, sessionEnded } = setUp();
   service.getRecords({ customerrecordviewId: 7 });
   (await sent()).answer.next(page([1], 0, 2));

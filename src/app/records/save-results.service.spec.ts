@@ -20,7 +20,7 @@ function serviceWith(show: unknown): SaveResultsService {
   return TestBed.inject(SaveResultsService);
 }
 
-test('"Update Charges?" that was left open comes again, an answered one doesn’t', async () => {
+test('"Update Charges?" is asked again if it was closed without an answer, but not if it was answered', async () => {
   const show = vi.fn().mockResolvedValueOnce(undefined).mockResolvedValue(true);
   const service = serviceWith(show);
   for (const times of [1, 2, 2]) {
@@ -29,7 +29,7 @@ test('"Update Charges?" that was left open comes again, an answered one doesn’
   }
 });
 
-test('what comes while "Results" is open joins it; what comes later opens it again', async () => {
+test('notifications are added to the open "Results" dialog, and open it again after it was closed', async () => {
   let close = () => {};
   interface Opening {
     data: Signal<RecordNotification[]>;

@@ -8,7 +8,10 @@ import type { RecordKey, RecordNotification, RecordUpdateReply } from './open-re
 
 const notificationListDialog = lazyDialog(() => import('./notification-list.dialog'));
 
-/** What the server has to say beside the result of a save. The dialogs are loaded when they are needed. */
+/**
+ * Shows what the server reports besides the result of a save: notifications, and questions about charges. The dialogs are
+ * loaded when they are needed.
+ */
 @Injectable({ providedIn: 'root' })
 export class SaveResultsService {
   readonly #appServer = inject(AppServerService);
@@ -17,12 +20,18 @@ export class SaveResultsService {
   readonly #login = inject(LoginService);
   readonly #notices = inject(NoticeService);
 
-  /** The change of which the user was asked last: the save asks, and so does the page that shows the charges. */
+  /**
+   * The id of the last change that the user was asked about. Both the save and the page with the charges want to ask, but the
+   * user is asked only once.
+   */
   #asked?: number;
 
   #results?: WritableSignal<RecordNotification[]>;
 
-  /** What comes while "Results" is open, like that of the next part of an item, joins what stands there. */
+  /**
+   * Shows notifications in the "Results" dialog. If it is already open, they are added to it. This happens when several parts
+   * of a record are saved together.
+   */
   async showNotifications(notifications: RecordNotification[]): Promise<void> {
     if (this.#results) return this.#results.update((shown) => [...shown, ...notifications]);
     this.#results = signal(notifications);
@@ -30,7 +39,10 @@ export class SaveResultsService {
     this.#results = undefined;
   }
 
-  /** Some charges were calculated from what has changed. Whoever leaves the question open is asked again. */
+  /**
+   * Asks whether to recalculate charges that depend on the changed fields. If the user closes the question without an answer,
+   * it is asked again later.
+   */
   async offerChargeUpdates(
     record: RecordKey,
     { chargeUpdates = [], transactionId }: Omit<RecordUpdateReply, 'result'>,
@@ -57,7 +69,10 @@ export class SaveResultsService {
     });
   }
 
-  /** Charges that are on an invoice can't follow a change of the stay. The user reads what is open until they press "OK". */
+  /**
+   * Tells the user that charges on an invoice were not adjusted to the changed stay. The message comes again until the user
+   * presses "OK".
+   */
   async tellOpenPrice(record: RecordKey, transactionId: number, message: string): Promise<void> {
     if (transactionId === this.#asked) return;
     this.#asked = transactionId;
@@ -84,7 +99,7 @@ export class SaveResultsService {
   }
 
   #keepCharges(answer: object): void {
-    // A failure is not told: whoever looks at the charges next is only asked once more.
+    // Errors are only logged. The only consequence is that the user is asked again.
     this.#appServer.update('/invoices/keepCharges', answer, undefined).subscribe({
       next: () => void this.#reloadCharges(),
       error: (failure: unknown) => console.error(failure),
@@ -93,7 +108,7 @@ export class SaveResultsService {
 
   async #reloadCharges(): Promise<void> {
     const { InvoicesService } = await import('../invoices/invoices.service');
-    // The items that are shown: another record may be open by now.
+    // Reloads the shown items, because the user may have opened another record meanwhile.
     this.#injector.get(InvoicesService).guestInvoiceItems.retry();
   }
 }

@@ -1,4 +1,4 @@
-/** The stay statuses by their `statusflag`. A customer's list, with its own words for them, comes from the server. */
+/** The statuses of stays, by their `statusflag`. The customer's own names for them come from the server. */
 export const StayStatus = {
   lead: 6,
   reserved: 2,
@@ -8,11 +8,11 @@ export const StayStatus = {
   waitlist: 1,
 } as const;
 
-/** Stays with these statuses hold no room any more. */
+/** Stays with these statuses no longer occupy a room. */
 export const endedStatuses: readonly number[] = [StayStatus.checkedOut, StayStatus.cancelled];
 
-/** Such a stay takes its room only once it is booked. */
+/** A stay with such a status doesn't occupy a room until it is booked. */
 export const waitingStatuses: readonly number[] = [StayStatus.lead, StayStatus.waitlist];
 
-/** The guest of such a stay has not arrived. */
+/** With these statuses, the guest has not arrived yet. */
 export const yetToCome: readonly number[] = [...waitingStatuses, StayStatus.reserved];

@@ -57,7 +57,7 @@ describe('contact picker', () => {
   };
   const offered = () => picker.offered(true).choices.map(({ id }) => id);
 
-  it('offers the contacts that fit the field', () => {
+  it('offers only contacts that match the inputs of the field: required values, company and type', () => {
     const cases: [Record<string, unknown>, number[]][] = [
       [{}, [1, 2, 3]],
       [{ CurrentGuestMasterId: '1' }, [2, 3]],
@@ -72,7 +72,7 @@ describe('contact picker', () => {
     }
   });
 
-  it('reports the choice under the name alone and shows nobody once the value is emptied', () => {
+  it('reports a chosen contact by its name without the e-mail address, and is empty when the form clears it', () => {
     const value = vi.fn();
     picker.value.subscribe(value);
     picker.choose(anne);
@@ -83,7 +83,7 @@ describe('contact picker', () => {
     expect(value).toHaveBeenCalledTimes(1);
   });
 
-  it('shows a written contact once the list is there, and keeps a choice when a newer list arrives', () => {
+  it('shows the given contact when the list has loaded, and keeps a chosen contact when the list is reloaded', () => {
     list.set([]);
     set({ selectedGuest: { guestmasterId: 3 } });
     expect(picker.row()).toBeUndefined();
@@ -94,7 +94,7 @@ describe('contact picker', () => {
     expect(picker.row()).toBe(bob);
   });
 
-  it('lets go of a contact who is not of the newly chosen companies', () => {
+  it('drops the chosen contact when the company filter changes and no longer contains their company', () => {
     const cases: [number[] | null, boolean][] = [
       [[5, 6], true],
       [null, true],
@@ -115,6 +115,6 @@ it.each([
   ['Anne-Marie Bell-am@example.com', 'Anne-Marie Bell'],
   ['Bob Bell-+1 212 555 0101', 'Bob Bell'],
   ['Anne-Marie Bell', 'Anne-Marie Bell'],
-])('the name of "%s"', (guestName, name) => {
+])('takes the name from the list text "%s"', (guestName, name) => {
   expect(contactName({ guestmasterId: 1, guestName, email: 'x@example.com' })).toBe(name);
 });

@@ -15,7 +15,10 @@ const newRecordDialog = lazyDialog(() => import('../new-record/new-record.compon
 
 const same = (one: unknown, other: unknown) => String(one) === String(other);
 
-/** Chooses one contact, or enters a new one: as a form control, or given as `selectedGuest` and told by `contactSelected`. */
+/**
+ * A picker for one contact, which can also create a new contact. Use it as a form control, or with `selectedGuest` and
+ * `contactSelected`.
+ */
 @Component({
   selector: 'app-contact-field',
   imports: [PickerComponent],
@@ -40,17 +43,20 @@ export class ContactFieldComponent extends Picker<ContactOption, PickerTag & { c
   protected readonly opensContacts = this.#login.may(contactPage);
 
   readonly selectedGuest = input<{ guestmasterId?: number | null } | null>();
-  /** Never offered: the contact of the record that is being edited. */
+  /** The contact of the record that is being edited. It is not offered. */
   readonly CurrentGuestMasterId = input<number | string | null>();
-  /** Only contacts whose fields of these names hold something are offered. */
+  /** Only contacts with a value in each of these fields are offered. */
   readonly requiredValues = input<'email'[]>([]);
   readonly companyFilter = input<number[] | null>();
-  /** Its line is there before a company is chosen, or what stands below would move away from a click that is on its way. */
+  /**
+   * With a company filter, the hint always takes up a line, also while it is empty. Otherwise the fields below would move when
+   * a company is chosen, and a click could miss its target.
+   */
   protected readonly hint = computed(() => {
     const filter = this.companyFilter();
     return filter?.length ? 'Filtered by company' : filter === undefined ? '' : '\u00a0';
   });
-  /** A filter has no use for a contact who isn't there yet. */
+  /** Whether a new contact can be created here. Filters switch this off, because no record belongs to a new contact yet. */
   readonly offersNew = input(true);
   readonly contactSelected = output<number | null>();
   readonly contactNameSelected = output<string | null>();

@@ -6,7 +6,7 @@ import { LoadedList } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
 import type { ContactOption } from './contact-option.model';
 
-/** The customer's contacts as every picker offers them: one list for the whole console. */
+/** The customer's contacts for all contact pickers. The list is loaded once and shared, because it can be long. */
 @Injectable({ providedIn: 'root' })
 export class ContactOptionsService {
   readonly #appServer = inject(AppServerService);
@@ -25,7 +25,7 @@ export class ContactOptionsService {
     this.#login.sessionEnded.subscribe(() => (this.lastContactListRefresh = undefined));
   }
 
-  /** Asks for the list again, at most once an interval however many pickers start. */
+  /** Reloads the list, but at most once in the configured interval, even if many pickers open. */
   getGuestForContactField(): void {
     const now = Date.now();
     if (this.lastContactListRefresh !== undefined && now - this.lastContactListRefresh <= this.#interval()) return;
@@ -33,7 +33,10 @@ export class ContactOptionsService {
     this.contactList.load();
   }
 
-  /** Somebody has been entered or changed here: the next picker asks again, however soon. */
+  /**
+   * Marks the list as stale, because a contact was created or changed here. The next picker reloads it, whatever the interval
+   * is.
+   */
   outdate(): void {
     this.lastContactListRefresh = undefined;
   }

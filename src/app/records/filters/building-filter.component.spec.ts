@@ -12,7 +12,7 @@ const node = (data: number, ...children: BuildingTreeNode[]): BuildingTreeNode =
   data,
   children,
 });
-/** Two campuses; the first has a house with two wings. */
+/** Two campuses. The first has a house with two wings. */
 const buildingTags = [node(1, node(2, node(3), node(4)), node(5)), node(6, node(7))];
 
 function open() {
@@ -52,7 +52,7 @@ function open() {
   };
 }
 
-it('ticks a building with everything below it, and leaves what stands above', () => {
+it('selects a building together with all its parts, but not the campus above it', () => {
   const { load, toggle, isHalf } = open();
   load();
   expect(toggle(2)).toEqual([2, 3, 4]);
@@ -62,7 +62,7 @@ it('ticks a building with everything below it, and leaves what stands above', ()
   expect(toggle(1)).toEqual([7]);
 });
 
-it('unticks a building of whose parts none is left, where it looks for rooms', () => {
+it('in a filter for rooms, clears a building when its last selected part is cleared', () => {
   const { fixture, load, toggle } = open();
   fixture.componentRef.setInput('forRooms', true);
   load();
@@ -71,7 +71,7 @@ it('unticks a building of whose parts none is left, where it looks for rooms', (
   expect(toggle(4)).toEqual([]);
 });
 
-it('shows what the form holds once the buildings are there, whichever campus they belong to', () => {
+it('selects the buildings that the form has set before the list was loaded', () => {
   const { filter, load, toggle, ticked, reported } = open();
   filter.writeValue([7, 3]);
   load();
@@ -84,7 +84,7 @@ it('shows what the form holds once the buildings are there, whichever campus the
   expect(ticked()).toEqual([]);
 });
 
-it('names a ticked building that is no longer offered, which can be taken away', async () => {
+it('shows a selected building that has been closed since, so that the user can clear it', async () => {
   const { fixture, filter, load, toggle, reported } = open();
   filter.writeValue([99]);
   load();
@@ -97,7 +97,7 @@ it('names a ticked building that is no longer offered, which can be taken away',
   expect(reported()).toEqual([7]);
 });
 
-it('shows nothing while there are no buildings', async () => {
+it('stays empty until the buildings are loaded', async () => {
   const { fixture, load } = open();
   await fixture.whenStable();
   const text = () => (fixture.nativeElement as HTMLElement).textContent.trim();
@@ -108,7 +108,7 @@ it('shows nothing while there are no buildings', async () => {
   expect(text()).not.toContain('Building 2');
 });
 
-it('says so when the buildings did not come', async () => {
+it('shows an error when the buildings could not be loaded', async () => {
   const { fixture, fail } = open();
   fail();
   await fixture.whenStable();

@@ -17,7 +17,7 @@ const childrenOf = (node: BuildingTreeNode): BuildingTreeNode[] => node.children
 const descendantsOf = (node: BuildingTreeNode): BuildingTreeNode[] => childrenOf(node).flatMap(withDescendants);
 const withDescendants = (node: BuildingTreeNode): BuildingTreeNode[] => [node, ...descendantsOf(node)];
 
-/** Narrows something down to buildings: a tree of check boxes, whose value is the list of the ticked ids. */
+/** A filter by building: a tree of checkboxes. Its value is the list of the selected ids. */
 @Component({
   selector: 'app-building-filter',
   imports: [LoadFailureComponent, MatCheckbox, MatIcon, MatIconButton, MatTreeModule],
@@ -72,9 +72,9 @@ export class BuildingFilterComponent implements ControlValueAccessor {
   readonly childrenOf = childrenOf;
   readonly isBranch = (_index: number, node: BuildingTreeNode): boolean => childrenOf(node).length > 0;
 
-  /** Whether what stands below a building is ticked with it. */
+  /** Whether selecting a building also selects all its parts. */
   readonly spreads = input(true);
-  /** Whether it looks for what stands in the buildings: one of whose parts none is left is no longer ticked either. */
+  /** Whether the filter is for rooms. Then a building is cleared too when its last selected part is cleared. */
   readonly forRooms = input(false, { transform: booleanAttribute });
 
   protected readonly list = new LoadedList(() =>
@@ -84,16 +84,16 @@ export class BuildingFilterComponent implements ControlValueAccessor {
   );
   readonly buildings = this.list.rows;
   readonly #all = computed(() => this.buildings().flatMap(withDescendants));
-  /** What the form has written. */
+  /** The value that the form has set. */
   readonly #written = signal<readonly number[]>([]);
-  /** The ids, in the order in which they were ticked. */
+  /** The selected ids, in the order of selection. */
   readonly ticked = signal<ReadonlySet<number>>(new Set());
-  /** The branches that lead to what the form has ticked. */
+  /** The buildings that are expanded at first, so that the selected parts below them are visible. */
   readonly opened = computed(() => {
     const isWritten = ({ data }: BuildingTreeNode) => this.#written().includes(data);
     return new Set(this.spreads() ? [] : this.#all().filter((node) => descendantsOf(node).some(isWritten)));
   });
-  /** Those that the form has ticked and nobody can tick any more, like a building that was closed. */
+  /** Selected buildings that are no longer offered, for example because they were closed. */
   readonly #formerIds = computed(() => {
     const { loading, failure } = this.list;
     const offered = new Set(this.#all().map(({ data }) => data));
@@ -111,7 +111,7 @@ export class BuildingFilterComponent implements ControlValueAccessor {
     return !this.ticked().has(node.data) && descendantsOf(node).some(({ data }) => this.ticked().has(data));
   }
 
-  /** Everything below the building goes with it. */
+  /** Selects or clears a building, and with `spreads` also all its parts. */
   toggleCheckedBuilding(node: BuildingTreeNode): void {
     const ticked = new Set(this.ticked());
     const ticks = !ticked.has(node.data);
@@ -139,6 +139,6 @@ export class BuildingFilterComponent implements ControlValueAccessor {
   }
 
   registerOnTouched(): void {
-    // It has no state that leaving it would change.
+    // Required by the interface. This control doesn't use the "touched" state.
   }
 }

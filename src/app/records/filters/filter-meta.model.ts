@@ -11,7 +11,7 @@ export interface LoyaltyStatus {
   loyaltyStatusDescription: string;
 }
 
-/** What the filters of stays and rooms offer. */
+/** The choices that the filters of stays and rooms offer. */
 export interface GuestFilterMeta {
   buildingTags?: BuildingTreeNode[];
   loyalty?: LoyaltyStatus[];

@@ -4,10 +4,14 @@ import { BuildingService } from '../../buildings/building.service';
 import { LoadedList } from '../../core/loaded-list';
 import type { BuildingTreeNode } from './filter-meta.model';
 
-/** Buildings that a filter still names and nobody can choose any more, like one that was closed. */
+/**
+ * Loads the names of buildings that a stored filter still contains but that are no longer offered, for example because they
+ * were closed.
+ */
 export function injectFormerBuildings(ids: () => readonly number[]) {
   const injector = inject(Injector);
-  // Few filters name any, and the service has a request of its own.
+  // The service is created only when it is needed, because it sends a request when it is created, and few filters contain such
+  // buildings.
   const list = new LoadedList((former: readonly number[]) => injector.get(BuildingService).getBuildings([...former]));
   effect(() => {
     if (ids().length) list.load(ids());

@@ -22,11 +22,25 @@ const ofView = {
 
 describe('the request for a list', () => {
   const cases: [string, RecordView | undefined, RecordFilter, Partial<RecordQuickFilter>, ListArguments, object][] = [
-    ['of a view lists its own statuses', view, {}, {}, call, { ...ofView, guestStatus: [2, 4] }],
-    ['keeps the statuses somebody chose', view, { guestStatus: [3] }, {}, call, { ...ofView, guestStatus: [3] }],
-    ['takes no status for the view’s own', view, { guestStatus: [] }, {}, call, { ...ofView, guestStatus: [2, 4] }],
+    ['contains the default statuses of the view', view, {}, {}, call, { ...ofView, guestStatus: [2, 4] }],
     [
-      'sorts as searched for, not as filtered',
+      'contains the statuses that the user has chosen in the filter',
+      view,
+      { guestStatus: [3] },
+      {},
+      call,
+      { ...ofView, guestStatus: [3] },
+    ],
+    [
+      'contains the default statuses of the view if the filter has an empty list of statuses',
+      view,
+      { guestStatus: [] },
+      {},
+      call,
+      { ...ofView, guestStatus: [2, 4] },
+    ],
+    [
+      'takes the order from the search, not from the filter',
       view,
       { orderBy: 'lastName', companyId: 5 },
       { orderBy: 'arrival', nameSearch: 'ann' },
@@ -34,7 +48,7 @@ describe('the request for a list', () => {
       { ...ofView, guestStatus: [2, 4], companyId: 5, orderBy: 'arrival', nameSearch: 'ann' },
     ],
     [
-      'is searched in all statuses of the view when somebody wants that',
+      'contains all statuses of the view if the user searches in all statuses',
       view,
       { guestStatus: [2], filterBy: 'currentlyStaying' },
       { nameSearch: 'ann', allStatuses: true },
@@ -42,7 +56,7 @@ describe('the request for a list', () => {
       { ...ofView, guestStatus: [2, 4, 3], nameSearch: 'ann' },
     ],
     [
-      'goes by the call before all else',
+      'prefers the arguments of the call to the stored filter and search',
       view,
       {},
       { orderBy: 'lastName', orderType: 'ASC' },
@@ -50,7 +64,7 @@ describe('the request for a list', () => {
       { ...ofView, guestStatus: [2, 4], orderBy: 'departure', orderType: 'ASC', page: 2, index: 1 },
     ],
     [
-      'says nothing of a view that the user has not',
+      'leaves out the fields of a view that the user no longer has',
       undefined,
       { guestStatus: [3] },
       {},
@@ -62,7 +76,7 @@ describe('the request for a list', () => {
     expect(stayListRequest(user, itsView, { filter, quick }, its)).toEqual(expected);
   });
 
-  it('of contacts carries their own filter', () => {
+  it('for contacts contains the filter of the contact list', () => {
     const stored = { filter: { contactActiveStatus: 1 as const }, quick: { contactName: 'bo' } };
     expect(contactListRequest(user, stored, { contactName: 'bob' })).toEqual({
       customerId: 3,

@@ -3,19 +3,19 @@ import { listedIds } from '../../core/stored-values.model';
 import { type RecordView, viewStatuses } from '../../record-views/record-view.model';
 import type { ContactFilter, ContactQuickFilter, RecordFilter, RecordQuickFilter } from './record-filters.model';
 
-/** What one call adds to what is stored; every field of it goes into the request. */
+/** Arguments of a single call. They are sent together with the stored filter. */
 export interface ListArguments extends Partial<RecordQuickFilter>, Partial<ContactQuickFilter> {
   customerrecordviewId?: number | null;
-  /** The place of the view among the user's views; comes back with its alert count. */
+  /** The position of the view among the user's views. The server returns it with the number of alerts. */
   index?: number;
   page?: number;
-  /** Asks for the stays of a view that need attention, beside the list. */
+  /** Loads the stays of a view that need attention, only to count them. The shown list doesn't change. */
   alertCount?: boolean;
-  /** Asks for the contacts for the sake of their alerts, beside the list. */
+  /** Loads the contacts only to count their alerts. The shown list doesn't change. */
   contactAlerts?: boolean;
 }
 
-/** The body of a list request: besides these fields, all of the stored filter. */
+/** The body of a request for a list. It also contains all fields of the stored filter. */
 export interface RecordListRequest extends ListArguments {
   url: string;
   customerId: number;
@@ -28,7 +28,7 @@ export interface RecordListRequest extends ListArguments {
 
 type User = Pick<SessionUser, 'customerId' | 'userId'>;
 
-/** What the record view says about every list of its stays; nothing for a view that the user doesn't have. */
+/** The fields that a record view adds to each request for its stays. Empty if the user doesn't have this view. */
 export function viewFields(view: RecordView | undefined, { guestStatus }: RecordFilter): Partial<RecordListRequest> {
   if (!view) return {};
   return {
@@ -38,10 +38,16 @@ export function viewFields(view: RecordView | undefined, { guestStatus }: Record
   };
 }
 
-/** What a search in all statuses drops of a filter: its presets leave out who has left. */
+/**
+ * Removes the status fields from a filter, for a search in all statuses. `filterBy` is removed too, because its presets exclude
+ * guests who have left.
+ */
 export const anyStatus = { guestStatus: undefined, filterBy: undefined } satisfies RecordFilter;
 
-/** Later sources win: the view's filter, the view, the quick search, the call. */
+/**
+ * Builds the request for stays. Later sources override earlier ones: the stored filter, the record view, the search, the
+ * arguments of the call.
+ */
 export function stayListRequest(
   { customerId, userId }: User,
   view: RecordView | undefined,

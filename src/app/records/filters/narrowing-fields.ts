@@ -19,7 +19,8 @@ const narrowing = [
 export type NarrowingField = (typeof narrowing)[number];
 
 /**
- * The fields by which a filter changes what the view lists. Its statuses do when they aren't those that the view lists anyway.
+ * The fields of a filter that make the list shorter than the record view's own list. The statuses count only if they differ
+ * from the view's default statuses.
  */
 export function narrowingFields(filter: RecordFilter, view: RecordView | undefined): NarrowingField[] {
   const own = view ? viewStatuses(view).byDefault : [];

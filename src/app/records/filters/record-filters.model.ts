@@ -2,12 +2,12 @@ import type { InvoiceFilter } from '../../invoices/invoice.model';
 import type { LabelFilterRow } from '../../label-filter/label-filter.model';
 import type { TaskFilter } from '../../tasks/filter/task-filter.model';
 
-/** How the list of one record view is filtered on this device. */
+/** The filter of one record view, as it is stored on this device. */
 export interface RecordFilter {
   customerrecordviewId?: number | string | null;
-  /** Absent or empty: the statuses that the record view lists by default. */
+  /** The statuses to list. If it is absent or empty, the record view's default statuses are listed. */
   guestStatus?: number[] | null;
-  /** Leaves out the stays that need attention. */
+  /** Excludes stays that need attention. */
   excludeAttention?: boolean;
   instanceTypeId?: number | null;
   arriveType?: DayComparison | null;
@@ -25,7 +25,7 @@ export interface RecordFilter {
   /** A preset of the server, such as "currentlyStaying". */
   filterBy?: unknown;
   orderBy?: RecordOrder;
-  /** The name under which the filter is saved for everybody, too. */
+  /** The name of the filter, if the user saves it for everybody. */
   FilterName?: string;
   lnksavedguestfilterId?: number | null;
   customerId?: number;
@@ -49,19 +49,19 @@ export interface ContactFilter {
 export type RecordOrder = 'lastName' | 'firstName' | 'arrival' | 'departure' | 'locationNumber';
 export type OrderType = 'ASC' | 'DESC';
 
-/** Search and order of the stay list, the same in every record view. */
+/** The search and the order of the list of stays. They are the same in all record views. */
 export interface RecordQuickFilter {
   nameSearch: string;
   confirmationNum: string;
   orderBy: RecordOrder;
   orderType: OrderType;
-  /** What is searched for is looked for in all statuses that a view has, not only in those that it lists by default. */
+  /** Whether to search in all statuses of the view, instead of only its default statuses. */
   allStatuses?: boolean;
 }
 
 export interface ContactQuickFilter {
   contactName: string;
-  /** By last or by first name. */
+  /** Orders by last name or by first name. */
   orderBy: RecordOrder;
   orderType: OrderType;
 }

@@ -11,21 +11,21 @@ import { recordAddresses } from '../record-addresses.model';
 import type { BuildingTreeNode, GuestFilterMeta } from './filter-meta.model';
 import type { RecordFilter } from './record-filters.model';
 
-/** A stay filter that everybody can choose by its name. */
+/** A filter for stays that was saved under a name, and that all users can choose. */
 export interface SavedGuestFilter {
   lnksavedguestfilterId: number;
   savedguestfiltername: string;
-  /** JSON text of the filter; its `labels` is a whole label filter. */
+  /** The filter as JSON text. Its member `labels` holds a complete label filter. */
   savedguestfilterobject: string;
 }
 
-/** The saved filter that somebody has loaded, to change it or as it is. */
+/** The saved filter that the user has loaded, possibly to change it. */
 export interface LoadedFilter {
   guestfilterName?: string;
   lnksavedguestfilterId?: number;
 }
 
-/** The first entry of what `setSavedFilter` gives, taken apart. */
+/** Parses the first entry of the reply to `setSavedFilter`. */
 export function readSavedFilter([entry]: SavedGuestFilter[]): {
   loaded: LoadedFilter;
   filter: RecordFilter;
@@ -45,7 +45,7 @@ export function readSavedFilter([entry]: SavedGuestFilter[]): {
 
 const nothingOffered: GuestFilterMeta = { buildingTags: [], customers: [], instanceTypes: [] };
 
-/** Stay filters saved by name, and what a stay filter offers. */
+/** Loads and saves the named filters for stays, and loads the choices that the filter form offers. */
 @Injectable({ providedIn: 'root' })
 export class SavedFiltersService {
   readonly #appServer = inject(AppServerService);
@@ -63,12 +63,12 @@ export class SavedFiltersService {
     });
   }
 
-  /** Reading it in a template follows its changes. */
+  /** The choices that the filter form offers. This is a signal, so templates follow its changes. */
   get filterMeta(): GuestFilterMeta {
     return this.#meta();
   }
 
-  /** Both lists anew. */
+  /** Reloads the saved filters and the choices of the filter form. */
   load(): Observable<unknown> {
     return forkJoin([this.getSavedFilters(), this.filterMetaData()]);
   }
@@ -82,14 +82,14 @@ export class SavedFiltersService {
     return sendNow(this.#appServer.getURL<GuestFilterMeta>(path).pipe(tap((meta) => this.#offer(meta))));
   }
 
-  /** A list whose first entry is the saved filter. */
+  /** Loads a saved filter. It is the first entry of the reply. */
   setSavedFilter(lnksavedguestfilterId: number): Observable<SavedGuestFilter[]> {
     return this.#read({ lnksavedguestfilterId });
   }
 
   /**
-   * Saves the filter under its `FilterName`: over the loaded one, when it kept that one's name, else as a new one.
-   * Gives the filter with what it is saved with.
+   * Saves the filter under its `FilterName`. If this is still the name of the loaded filter, that filter is overwritten.
+   * Otherwise a new one is created. Returns the filter with the fields that were added for saving.
    */
   saveGuestFilter(filter: RecordFilter, loaded: LoadedFilter, labels: LabelFilter): Observable<RecordFilter> {
     const { customerId, userId } = this.#login.user;

@@ -4,7 +4,7 @@ beforeEach(() => localStorage.clear());
 
 const stored = (key: string, text: string) => localStorage.setItem(`CapacitorStorage.${key}`, text);
 
-it('keeps one filter a record view, whichever way its id is spelled', async () => {
+it("stores one filter for each record view, whether the view's id is a number or a text", async () => {
   stored(
     'filterOptions',
     JSON.stringify([
@@ -20,7 +20,7 @@ it('keeps one filter a record view, whichever way its id is spelled', async () =
   expect([await recordFilter(9), (await recordFilter(7)).companyId]).toEqual([{}, 9]);
 });
 
-it.each(['null', '', '{broken'])('takes "%s" for nothing', async (text) => {
+it.each(['null', '', '{broken'])('uses the default filters if the stored text is "%s"', async (text) => {
   for (const key of ['filterOptions', 'quickFilter', 'contactFilterOptions1']) stored(key, text);
   expect([await recordFilter(7), await recordQuickFilter(), await contactFilter()]).toEqual([
     {},

@@ -1,7 +1,7 @@
 import { readStored, store } from '../../core/preferences';
 import type { ContactFilter, ContactQuickFilter, RecordFilter, RecordQuickFilter } from './record-filters.model';
 
-// How staff last filtered and ordered the lists on this device. It outlives a sign-out.
+// The last filters and orders of the lists, stored on this device. They are kept when the user signs out.
 
 const keys = {
   filters: 'filterOptions',
@@ -10,7 +10,7 @@ const keys = {
   contactQuickFilter: 'quickContactFilter',
 } as const;
 
-/** What a list goes by until staff have searched or ordered it. */
+/** The default search and order of the list of stays. */
 export const noSearch: RecordQuickFilter = {
   nameSearch: '',
   confirmationNum: '',
@@ -26,13 +26,13 @@ async function recordFilters(): Promise<RecordFilter[]> {
   return Array.isArray(stored) ? stored : [];
 }
 
-/** An empty filter while the view has none. */
+/** The stored filter of a record view. It is empty if there is none. */
 export async function recordFilter(viewId: number | null | undefined): Promise<RecordFilter> {
   const filters = viewId ? await recordFilters() : [];
   return filters.find((filter) => isOfView(filter, viewId!)) ?? {};
 }
 
-/** Each record view keeps one filter; those of other views stay as they are. Without a filter, the view has none any more. */
+/** Stores the filter of a record view and keeps those of the other views. Without `filter`, the stored one is deleted. */
 export async function storeRecordFilter(viewId: number, filter?: RecordFilter): Promise<void> {
   const others = (await recordFilters()).filter((entry) => !isOfView(entry, viewId));
   await store(keys.filters, filter ? [...others, { ...filter, customerrecordviewId: viewId }] : others);

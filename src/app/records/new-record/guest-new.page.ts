@@ -22,7 +22,9 @@ import { recordForm, type RecordValues } from '../record-form/record-form';
 import { injectRecordLabels } from '../record-form/record-labels';
 import { LinkStayComponent } from './link-stay.component';
 
-/** A short form that hands a new guest with one stay to the server and stays open for the next. */
+/**
+ * A short form that creates a guest with one stay. It stays open, so that several guests can be entered one after the other.
+ */
 @Component({
   selector: 'app-guest-new',
   imports: [formParts, LinkStayComponent, PageComponent],
@@ -37,7 +39,7 @@ export class GuestNewComponent {
   readonly #translate = inject(TranslationService);
 
   readonly form = recordForm();
-  /** Says what was saved and still stands in the form. */
+  /** The notice about the last saved guest. While the form is unchanged, "Save" asks before it creates the same guest again. */
   #added = '';
   readonly editor = new Editor({
     form: this.form,
@@ -101,7 +103,7 @@ export class GuestNewComponent {
     });
   }
 
-  /** Only a stay without a room of its own says which type it wants. */
+  /** The room type can be chosen only if the stay has no room. Otherwise it follows from the room. */
   updateRoomType(): void {
     const { locationNumber, roomType } = this.form.controls;
     const number = locationNumber.value;

@@ -9,7 +9,7 @@ import type { RecordForm } from '../record-form/record-form';
 import { injectRecordLabels } from '../record-form/record-labels';
 import { FindRecordsService, type FoundStay } from '../find-records.service';
 
-/** Finds the parent stay of a new one by a part of the guest's name. */
+/** Chooses the parent of a new stay, by a part of the guest's name. */
 @Component({
   selector: 'app-link-stay',
   imports: [formParts],
@@ -36,7 +36,7 @@ export class LinkStayComponent implements OnInit {
 
   readonly #found = signal<FoundStay[]>([]);
   readonly #chosen = signal<FoundStay | undefined>(undefined);
-  /** The chosen stay stays on the list, whatever is searched for next. */
+  /** The search results. The chosen stay is always among them, so that a new search doesn't clear the field. */
   readonly stays = computed(() => {
     const chosen = this.#chosen();
     const others = this.#found().filter(({ value }) => value !== chosen?.value);
@@ -47,14 +47,14 @@ export class LinkStayComponent implements OnInit {
     const { guestName, masterguestinstanceId } = this.form().controls;
     if (masterguestinstanceId.value)
       this.#chosen.set({ value: masterguestinstanceId.value, label: guestName.value ?? '' });
-    // Who searches for a parent and chooses none would get a stay without one.
+    // A search text without a choice is an error. Otherwise the stay would be created without the parent that the user wanted.
     guestName.addValidators(({ value }: AbstractControl<string | null>) =>
       value?.trim() && !masterguestinstanceId.value
         ? { unpicked: `Choose an entry under "${this.labels().masterguestinstanceId}", or clear this field` }
         : null,
     );
     masterguestinstanceId.valueChanges.pipe(takeUntilDestroyed(this.#destroyed)).subscribe(() => revalidate(guestName));
-    // The stay that is copied may have a parent too.
+    // A copied stay can have a parent, which is not among the search results yet. So its name is loaded.
     masterguestinstanceId.valueChanges
       .pipe(
         filter((id) => id !== null && !this.stays().some(({ value }) => value === id)),

@@ -27,11 +27,12 @@ import { forAnother, newRecord } from './new-record-request';
 
 type StayCopy = NonNullable<RecordDetails['generalinfotab']>;
 
-/** What a copy doesn't take over. */
+/** Fields that are not copied from another stay, because each stay has its own. */
 const ofEachStay = ['statusflag', 'SessionStartDate', 'SessionEndDate', 'numberOfDays'];
 
 /**
- * The record that a new-record form fills in, with its defaults. They arrive late and never replace what somebody has entered.
+ * The form for a new record, with its default values. Some defaults depend on requests and arrive late. They never replace what
+ * the user has entered.
  */
 @Injectable()
 export class NewRecordDraft {
@@ -45,7 +46,10 @@ export class NewRecordDraft {
   readonly #activeRooms = toSignal(inject(RoomsService).activeRooms, { requireSync: true });
 
   readonly form = recordForm();
-  /** Its one row is the stay to copy. Without it there is no form: what is entered there would make a second contact. */
+  /**
+   * The stay to copy, as a list with one row. The form is hidden until it is loaded, because a record that was entered before
+   * would create a duplicate contact.
+   */
   readonly source = new LoadedList((stayId: number) =>
     this.#openRecord.getStay(stayId, 1).pipe(
       map((copy) => [copy]),
@@ -53,7 +57,7 @@ export class NewRecordDraft {
     ),
   );
   readonly copies = signal(false);
-  /** The stay that this one is a copy of, once it has arrived. */
+  /** The copied stay. Undefined until it is loaded. */
   readonly copied = signal<RecordData | undefined>(undefined);
   readonly labels = new LabelDraft((values: LabelValue[]) => values);
 
@@ -71,7 +75,8 @@ export class NewRecordDraft {
       const initial = this.#isNewLead() ? StayStatus.lead : view && viewStatuses(view).initial;
       const day = arrival();
       const isLater = day && dayText(day) > this.#today();
-      // Nobody is in the house before they arrive, whatever list the stay is made from.
+      // A stay that begins on a later day can't be checked in yet. So it is "reserved", even if it is created from the list of
+      // checked-in guests.
       const status = isLater && !yetToCome.includes(initial ?? 0) ? StayStatus.reserved : initial;
       if (statusflag.pristine) statusflag.setValue(status ?? null);
     });
@@ -94,7 +99,7 @@ export class NewRecordDraft {
     this.#isNewLead.set(Boolean(isNewLead));
   }
 
-  /** Takes over the fields and label values of another stay, for a period of its own. */
+  /** Fills the form with the fields and label values of another stay, except its dates and status. */
   copy(stayId: number): void {
     this.copies.set(true);
     this.source.load(stayId);
@@ -111,7 +116,7 @@ export class NewRecordDraft {
     this.#takeDefaultRoom();
   }
 
-  /** The guest of the copied stay, where the form names somebody else. */
+  /** The name of the copied stay's guest, if the user has entered a different name. Otherwise undefined. */
   renamed(): string | undefined {
     const copied = this.copied();
     if (!copied) return undefined;
@@ -122,7 +127,10 @@ export class NewRecordDraft {
     return isSame ? undefined : fullName(copied);
   }
 
-  /** `isAnother`: the copy is for somebody else than the first guest, and makes a contact of its own. */
+  /**
+   * Builds the request that creates the record. With `isAnother`, the copied stay is for another person, who gets a contact of
+   * their own.
+   */
   request(isAnother = false): Record<string, unknown> {
     const { labels } = this;
     if (isAnother) {
@@ -132,12 +140,12 @@ export class NewRecordDraft {
       return newRecord(...forAnother(this.form.getRawValue(), this.copied()!), labels.values().filter(isOfStay));
     }
     const [copied, held] = [labels.given(), labels.values()].map((all) => new Set(all.map(({ tagId }) => tagId)));
-    // The contact keeps the value of a label that isn't sent.
+    // Emptied labels must be sent too, because the server keeps the contact's value of a label that is missing in the request.
     const emptied = labels.offered().filter(({ tagId }) => copied!.has(tagId) && !held!.has(tagId));
     return newRecord(this.form.getRawValue(), this.copied() ?? {}, [...labels.values(), ...emptied]);
   }
 
-  /** Room "0" stands for "no room yet". */
+  /** Selects room "0", which means "no room yet", unless the user has chosen a room. */
   #takeDefaultRoom(): void {
     const none = this.#activeRooms().find(({ LocationNumber }) => LocationNumber === '0');
     const { customerTabletid } = this.form.controls;

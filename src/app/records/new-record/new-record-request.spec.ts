@@ -8,7 +8,7 @@ const label = (tagId: number, tagValueTypeId: number, value: object) => ({
   ...value,
 });
 
-it('sends days as days and a copied stay’s other fields, but not its number', () => {
+it('sends dates without a time, and the other fields of a copied stay except its id', () => {
   const copied = {
     customerGuestInstanceId: 42,
     customerguestinstanceId: 42,
@@ -37,7 +37,7 @@ it('sends days as days and a copied stay’s other fields, but not its number', 
   });
 });
 
-it('sends for another person nothing that is true of the first guest only', () => {
+it('leaves out personal data of the first guest when a copied stay is for another person', () => {
   const copied = {
     customerGuestInstanceId: 42,
     GuestMasterId: 7,
@@ -59,22 +59,22 @@ it('sends for another person nothing that is true of the first guest only', () =
   expect(sent['guestMasterId']).toBeUndefined();
 });
 
-it('sends nothing for a field that was left empty', () => {
+it('leaves out empty fields', () => {
   const values = { ...recordForm().getRawValue(), firstName: 'Ann', middleName: '', sendMessages: false };
   expect(newRecord(values, {}, [])).toEqual({ firstName: 'Ann', sendMessages: false, labels: [] });
 });
 
 it.each([
-  ['a number 0', label(3, 3, { valueint: 0 }), 0],
-  ['a switched-on yes/no', label(3, 1, { valuebool: 1 }), 1],
-  ['a switched-off yes/no', label(3, 1, { valuebool: 0 }), null],
+  ['the number 0', label(3, 3, { valueint: 0 }), 0],
+  ['a checked yes/no label', label(3, 1, { valuebool: 1 }), 1],
+  ['an unchecked yes/no label as null', label(3, 1, { valuebool: 0 }), null],
   [
-    'a day, whatever time it was stored with',
+    'a date as noon of that day',
     label(3, 8, { valuedate: '2026-03-08' }),
     expect.stringMatching(/^2026-03-08T12:00:00[+-]/),
   ],
   ['a company', label(3, 12, { valuestring: '', valuecompany: 5 }), 5],
-])('sends %s', (_what, value, tagvalue) => {
+])('sends the label value of %s', (_what, value, tagvalue) => {
   const { labels } = newRecord(formValues({}), {}, [value]);
   expect(labels).toEqual([
     { isguestinstance: 1, moduleId: 1, tagId: 3, tagValueTypeId: value.tagValueTypeId, tagvalue },

@@ -7,7 +7,7 @@ import { labelValue, type RecordLabelValue } from '../record-form/label-entries'
 import { formValues, type RecordField, type RecordValues, sentValues } from '../record-form/record-form';
 import type { StayRecord } from '../record.model';
 
-/** What is true of one person only. */
+/** Personal fields. They are not copied when a copied stay is for another person. */
 const ofPerson = [
   ...(['guestTitle', 'middleName', 'dateOfBirth'] as const),
   ...(['address1_home', 'city_home', 'state_home', 'postal_home', 'country_home'] as const),
@@ -21,7 +21,10 @@ const knownOfPerson = [
   ...(['loyaltyStatusDescription', 'tags'] as const),
 ] satisfies (keyof StayRecord)[];
 
-/** What creating a record sends: the fields that hold a value, over those of the stay that it is a copy of. */
+/**
+ * Builds the request that creates a record. The values of the form override those of the copied stay. Empty fields are left
+ * out.
+ */
 export function newRecord(
   values: RecordValues,
   copied: RecordData,
@@ -46,7 +49,10 @@ export function newRecord(
   };
 }
 
-/** The same two for a copy that is somebody else's: what nobody has changed of the first guest's own fields stays theirs. */
+/**
+ * Prepares both arguments of `newRecord` for a copy that is for another person. Personal data of the first guest is removed,
+ * unless the user has changed it in the form.
+ */
 export function forAnother(values: RecordValues, copied: RecordData): [RecordValues, RecordData] {
   const theirs = formValues(copied);
   const kept = ofPerson.filter((name) => asText(values[name]) === asText(theirs[name]));

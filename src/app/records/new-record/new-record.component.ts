@@ -42,7 +42,7 @@ const rules: RecordRules = {
   statusflag: required,
 };
 
-/** Creates a contact or a stay, as a dialog or as a page of the records area. */
+/** The form for a new contact or stay. It is used as a dialog and as a page of the records area. */
 @Component({
   selector: 'app-new-record',
   imports: [
@@ -69,12 +69,12 @@ export class NewRecordComponent implements OnInit {
   readonly #router = inject(Router);
   readonly #translate = inject(TranslationService);
 
-  /** From the address, where the form is a page: what to create, in which record view, and for which room and day. */
+  /** These inputs come from the address if the form is a page: the kind of record, the record view, the room and the day. */
   readonly type = input<string>();
   readonly id = input<string>();
   readonly roomId = input<string>();
   readonly startDate = input<string>();
-  /** Nothing on a page. */
+  /** Undefined if the form is a page. */
   readonly dialog = injectDialogIfAny<NewRecordDialogData, NewRecordReply | NewStayResult>();
   readonly data = this.dialog?.data;
 
@@ -120,7 +120,7 @@ export class NewRecordComponent implements OnInit {
     this.#openRecord.reservationCopyData = null;
   }
 
-  /** A copy under another name may be for somebody else: only the user knows. */
+  /** If the name in a copy was changed, it may be a correction or another person. Only the user knows, so they are asked. */
   async #whoseCopy(): Promise<{ isAnother: boolean } | false> {
     const first = this.draft.renamed();
     if (!first) return { isAnother: false };

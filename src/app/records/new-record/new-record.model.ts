@@ -1,21 +1,21 @@
 import type { StayRecord } from '../record.model';
 
-/** What callers tell the new-record dialog. */
+/** The options of the dialog for a new record. */
 export interface NewRecordDialogData {
-  /** A created contact is handed back to the caller, not opened. */
+  /** The new contact is returned to the caller and not opened. */
   isDialog?: boolean;
-  /** A stay below a parent, or a lead; the created stay is handed back to the caller. */
+  /** Creates a child stay, or a lead. The new stay is returned to the caller. */
   isChild?: boolean;
   /** Creates a contact, unless `isChild` is set. */
   isContactForm?: boolean;
   isNewLead?: boolean;
   parentId?: number;
   parentName?: string;
-  /** Whose days it begins with. */
+  /** The parent stay. The new stay starts with its dates. */
   parent?: Pick<StayRecord, 'SessionStartDate' | 'SessionEndDate'>;
 }
 
-/** With `isChild`, the dialog closes with this; `res` names the new stay. */
+/** The result of the dialog if `isChild` is set. `res` contains the new stay. */
 export interface NewStayResult {
   refresh: true;
   res: unknown;

@@ -4,7 +4,7 @@ import { map, startWith, switchMap } from 'rxjs';
 
 import type { RecordForm, RecordValues } from './record-form';
 
-/** The values of a form that a component is given, for its template and computations. */
+/** The current values of a form that a component gets as an input, as a signal. */
 export function injectValues(form: Signal<RecordForm>): Signal<Partial<RecordValues>> {
   const values = toObservable(form).pipe(
     switchMap((given) =>

@@ -1,10 +1,13 @@
 import { type LabelValue, LabelValueType } from '../../labels/label.model';
 import { localNoon, pickedDay } from '../../shared/dates/days';
 
-/** A label value as the value editor hands it on, or as the record brings it. */
+/** A label value, from the value editor or from the record. */
 export type RecordLabelValue = LabelValue & { tagValueTypeId?: number; isguestinstance?: unknown };
 
-/** The one value that a label holds. 0 is a number's value; a switched-off yes/no and an emptied text are none. */
+/**
+ * The value of a label, from whichever field its type uses. A number can be 0. An unchecked yes/no and an empty text count as
+ * no value.
+ */
 export function labelValue(label: RecordLabelValue): unknown {
   if (label.tagValueTypeId === LabelValueType.number && label.valueint === 0) return 0;
   const day = pickedDay(label.valuedate);

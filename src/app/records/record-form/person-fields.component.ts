@@ -14,7 +14,7 @@ import { injectRecordLabels } from './record-labels';
 interface PersonField {
   name: RecordField;
   width?: 'short' | 'long';
-  /** Where the record says whether the number has been verified. */
+  /** The field that holds whether the phone number has been verified. */
   verification?: 'mobileVerificationStatusId' | 'mobileVerificationStatusId2' | 'mobileVerificationStatusId3';
 }
 
@@ -28,13 +28,13 @@ export const addressFields: PersonField[] = [
   { name: 'country_home' },
 ];
 
-/** The fields of a form that describe the person: of a contact, or of the contact of a stay. */
+/** The part of a record's form that describes the person. */
 @Component({
   selector: 'app-person-fields',
   imports: [CompanySelectComponent, formParts, MarkComponent],
   templateUrl: './person-fields.component.html',
   styles: `
-    /* A name fits into one row of a record's block. */
+    /* On wide screens, the fields of the name fit into one row. */
     @media (width > 48.125em) {
       .names > * {
         flex-basis: 7rem;
@@ -45,7 +45,7 @@ export const addressFields: PersonField[] = [
       }
     }
 
-    /* The age stands beside the date, and a mark beside a phone number. */
+    /* Leaves room for the age beside the date of birth, and for the "unverified" mark beside a phone number. */
     .field-row > :is(app-date-field, .unverified) {
       min-width: min(11.75rem, 100%);
     }
@@ -62,14 +62,14 @@ export const addressFields: PersonField[] = [
 export class PersonFieldsComponent {
   readonly form = input.required<RecordForm>();
   readonly shows = input.required<ReadonlySet<RecordField>>();
-  /** The stored record; nothing for a new one. */
+  /** The stored record. Undefined for a new one. */
   readonly record = input<RecordData>();
 
   readonly labels = injectRecordLabels();
   readonly contactTypes = inject(RecordTypesService).contactTypeList;
 
   readonly #values = injectValues(this.form);
-  /** In whole years; nothing without a date of birth. */
+  /** The age in whole years. Empty without a date of birth. */
   readonly age = computed(() => {
     const born = this.#values().dateOfBirth;
     return born ? `Age ${Math.floor(today().diff(born, 'years').years)}` : '';
@@ -87,7 +87,7 @@ export class PersonFieldsComponent {
     { name: 'mobilePhone2', verification: 'mobileVerificationStatusId2' },
     { name: 'mobilePhone3', verification: 'mobileVerificationStatusId3' },
   ];
-  /** A person's preference is one of the first seven: those without an order of tries. */
+  /** A person can prefer only one of the first seven channels. The others try several channels in turn. */
   readonly channels = notificationChannels
     .slice(0, 7)
     .map((channel, index) => ({ value: index + 1, text: channel.refNotificationTypeDescription }));
@@ -96,7 +96,7 @@ export class PersonFieldsComponent {
     { value: 0, text: 'Inactive' },
   ];
 
-  /** The others are left out by the customer's settings or rules. */
+  /** The fields that the customer's settings and visibility rules allow. */
   shown(fields: PersonField[]): PersonField[] {
     return fields.filter(({ name }) => this.shows().has(name));
   }

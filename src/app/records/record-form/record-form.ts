@@ -7,7 +7,8 @@ import { optional } from '../../shared/forms/controls';
 import type { RecordData } from '../open-record.model';
 
 /**
- * The fields of a stay and its contact that staff edit, under the names of the record. Days are held as date fields want them.
+ * The form for a stay and its contact. The controls have the names of the record's fields. Dates are `DateTime` values, as date
+ * fields need them.
  */
 export const recordForm = () =>
   new FormGroup({
@@ -53,7 +54,7 @@ export type RecordRules = Partial<Record<RecordField, ValidatorFn | ValidatorFn[
 const days = ['dateOfBirth', 'SessionStartDate', 'SessionEndDate'] as const;
 const switches = ['sendMessages', 'unbrandedConcierge'] as const;
 
-/** A record as the form holds it; fields that the record doesn't have are empty. */
+/** Converts a record into values of the form. Missing fields become null. */
 export function formValues(record: RecordData): RecordValues {
   const known = record as Record<string, unknown>;
   const values = Object.fromEntries(Object.keys(recordForm().controls).map((name) => [name, known[name] ?? null]));
@@ -63,7 +64,7 @@ export function formValues(record: RecordData): RecordValues {
   return values as RecordValues;
 }
 
-/** What the form holds, as requests carry it: days are "YYYY-MM-DD". */
+/** Converts the form's values for a request: dates become "YYYY-MM-DD". */
 export function sentValues(values: RecordValues) {
   const { dateOfBirth, SessionStartDate, SessionEndDate, ...others } = values;
   const text = (day: DateTime | null) => day && dayText(day);
@@ -75,11 +76,11 @@ export function sentValues(values: RecordValues) {
   };
 }
 
-/** Only fields that are shown have to follow their rule. */
+/** Applies validators to the shown fields, and removes them from hidden ones, where the user couldn't correct a mistake. */
 export function setRules(form: RecordForm, rules: RecordRules, shown: ReadonlySet<RecordField>): void {
   for (const [name, rule] of Object.entries(rules) as [RecordField, ValidatorFn | ValidatorFn[]][]) {
     const control = form.controls[name];
-    // The fields on the screen add rules of their own, which have to stay.
+    // Adds to the existing validators instead of replacing them, because the field components have added their own.
     if (shown.has(name)) control.addValidators(rule);
     else control.removeValidators(rule);
     control.updateValueAndValidity();

@@ -5,7 +5,7 @@ import { TranslationService } from '../../core/translation.service';
 import { countsDays } from '../counts-days';
 import type { RecordField } from './record-form';
 
-/** What the fields of stays and contacts are called, in the customer's own words. */
+/** The labels of the fields of stays and contacts, with the customer's own words. */
 export function injectRecordLabels(): Signal<Record<RecordField, string>> {
   const config = inject(ConfigService);
   const translate = inject(TranslationService);

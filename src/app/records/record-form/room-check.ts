@@ -6,7 +6,10 @@ import type { AvailabilityRequest } from '../open-record.model';
 import { OpenRecordService } from '../open-record.service';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 
-/** Gives a question to the server: is the room free in that period, or does the user take it all the same? */
+/**
+ * Creates a function that checks whether a room is free in a period. If it is taken, the user is asked whether to use it
+ * anyway.
+ */
 export function injectRoomCheck(): (request: AvailabilityRequest, question?: string) => Promise<boolean> {
   const dialogs = injectDialogs();
   const openRecord = inject(OpenRecordService);
@@ -23,10 +26,10 @@ export function injectRoomCheck(): (request: AvailabilityRequest, question?: str
       ...(masterguestinstanceId && { masterguestinstanceId }),
       ...(guestMasterId && { guestMasterId }),
     };
-    // Whoever goes on to another page waits for it, as the save that follows is not lost.
+    // The check counts as a pending change. So leaving the page waits for it, and the save that follows isn't lost.
     const asked = pendingChanges.track(openRecord.checkReservationAvailable(request));
     const answer = await firstValueFrom(asked, { defaultValue: undefined });
-    // No answer, or a list in its place: the session has ended.
+    // No answer, or a list instead of an object, means that the session has expired.
     if (!answer || Array.isArray(answer)) return false;
     return answer.status !== 1 || dialogs.confirm({ message: answer.message || question! });
   };

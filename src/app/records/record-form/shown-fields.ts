@@ -2,7 +2,7 @@ import type { ConfigService } from '../../core/config.service';
 import type { StandardFieldVisibility } from '../../labels/visibility/field-visibility.service';
 import type { RecordField } from './record-form';
 
-/** The fields that visibility rules govern, under the names that the rules give them. */
+/** The fields that visibility rules can hide, with their names in these rules. */
 const ruledFields: Partial<Record<RecordField, string>> = {
   firstName: 'firstName',
   middleName: 'middleName',
@@ -58,6 +58,6 @@ export function isVisible(field: RecordField, visibility: StandardFieldVisibilit
   return !name || visibility[name]!.visible;
 }
 
-/** Whether this user may save records: the customer can lock them for all but a few. */
+/** Whether this user may save records. The customer can forbid it to all users except some. */
 export const mayUpdate = (config: ConfigService, { configOverride }: { configOverride: unknown }): boolean =>
   !config.check('SETTINGS_DISABLEGUESTUPDATE') || Number(configOverride) === 1;

@@ -13,7 +13,7 @@ import { countsDays } from '../counts-days';
 import { injectRecordLabels } from './record-labels';
 import { countNights, keepPeriod } from './stay-period';
 
-/** The fields of a form that describe the stay: where, how long, and what kind. */
+/** The part of a record's form that describes the stay: the room, the dates, the type. */
 @Component({
   selector: 'app-stay-fields',
   imports: [formParts, RoomSelectComponent],
@@ -25,7 +25,7 @@ export class StayFieldsComponent implements OnInit {
 
   readonly form = input.required<RecordForm>();
   readonly shows = input.required<ReadonlySet<RecordField>>();
-  /** Which rooms are offered; see the room picker. */
+  /** Limits the rooms that are offered. See `RoomSelectComponent`. */
   readonly roomFilter = input('');
   readonly confirmationReadonly = input(false);
 
@@ -38,7 +38,10 @@ export class StayFieldsComponent implements OnInit {
   readonly #room = computed(() =>
     this.rooms.obj.rooms.find(({ customerTabletid: id }) => Number(id) === this.#values().customerTabletid),
   );
-  /** A stay that came with a wrong period can be saved as long as nobody changes that. */
+  /**
+   * The first allowed departure. A stored stay can have a departure before its arrival. It stays valid until the user edits its
+   * dates, so that its other fields can be saved.
+   */
   readonly earliestEnd = computed(() => {
     const { SessionStartDate: arrival = null } = this.#values();
     const { SessionStartDate, SessionEndDate, numberOfDays } = this.form().controls;
@@ -48,7 +51,8 @@ export class StayFieldsComponent implements OnInit {
   constructor() {
     this.rooms.get();
     effect(() => this.updateRoomType());
-    // Only a stay without a room of its own says which type it wants. A room that is typed is one, also before the rooms come.
+    // The room type can be chosen only if the stay has no room. A room that the user has typed counts even before the list of
+    // rooms is loaded.
     effect(() => {
       const { roomType, customerTabletid } = this.form().controls;
       const hasRoom = Number(this.#values().locationNumber ?? 0) !== 0 || typedInto().has(customerTabletid);
@@ -70,7 +74,7 @@ export class StayFieldsComponent implements OnInit {
     countNights(this.form(), this.#extra);
   }
 
-  /** Number and type follow the room; a type chosen for a stay without a room stays. */
+  /** Takes the room number and the room type from the chosen room. Without a room, the chosen type is kept. */
   updateRoomType(): void {
     const room = this.#room();
     const { controls } = this.form();

@@ -9,7 +9,7 @@ const day = (text: string) => DateTime.fromISO(text, { zone: 'utc' });
 describe.each([
   ['nights', 0],
   ['days', 1],
-])('a form that counts %s', (_word, extra) => {
+])('the form of a stay that counts %s', (_word, extra) => {
   const opened = () => {
     const form = recordForm();
     keepPeriod(form, () => extra);
@@ -25,7 +25,7 @@ describe.each([
     ['2026-03-07', '2026-03-09', 2],
     ['2026-10-24', '2026-11-02', 9],
     ['2026-12-30', '2027-01-02', 3],
-  ])('from %s to %s', (from, to, nights) => {
+  ])('counts the period from %s to %s', (from, to, nights) => {
     const { SessionStartDate, SessionEndDate, numberOfDays } = opened();
     SessionStartDate.setValue(day(from));
     SessionEndDate.setValue(day(to));
@@ -39,14 +39,14 @@ describe.each([
     ['2028-02-27', 3, '2028-03-01'],
     ['2026-10-31', 2, '2026-11-02'],
     ['2026-12-30', 365, '2027-12-30'],
-  ])('arrival %s for %d nights', (from, nights, to) => {
+  ])('computes the departure for the arrival %s and %d nights', (from, nights, to) => {
     const { SessionStartDate, SessionEndDate, numberOfDays } = opened();
     SessionStartDate.setValue(day(from));
     numberOfDays.setValue(nights + extra);
     expect(dayText(SessionEndDate.value!)).toBe(to);
   });
 
-  it('keeps the departure while the number is emptied or unreadable', () => {
+  it('keeps the departure if the number is empty or invalid', () => {
     const { form, SessionStartDate, SessionEndDate, numberOfDays } = opened();
     SessionStartDate.setValue(day('2026-03-05'));
     SessionEndDate.setValue(day('2026-03-08'));

@@ -5,14 +5,15 @@ import { nights } from '../../shared/dates/days';
 import type { RecordForm } from './record-form';
 
 /**
- * From 11:00 on the day of arrival to 13:00 on the day of departure: a departure the day before the arrival makes 0 nights too.
+ * The number of nights. Check-in is at 11:00 and check-out at 13:00, so a departure one day before the arrival also gives 0
+ * nights.
  */
 export function stayNights(arrival: DateTime, departure: DateTime): number {
   const days = nights(arrival, departure);
   return days < 0 ? days + 1 : days;
 }
 
-/** Shows the number that belongs to the dates. `extra` is 1 where days are counted, else 0. */
+/** Updates the number of nights or days from the dates. `extra` is 1 if days are counted, otherwise 0. */
 export function countNights({ controls }: RecordForm, extra: number): void {
   const { SessionStartDate: arrival, SessionEndDate: departure, numberOfDays } = controls;
   if (arrival.value && departure.value) {
@@ -20,7 +21,7 @@ export function countNights({ controls }: RecordForm, extra: number): void {
   }
 }
 
-/** Keeps arrival, departure and the number of nights or days in agreement, whichever of them is changed. */
+/** Keeps the arrival, the departure and the number of nights or days consistent when the user changes one of them. */
 export function keepPeriod(form: RecordForm, extra: () => number): Subscription {
   const { SessionStartDate: arrival, SessionEndDate: departure, numberOfDays } = form.controls;
   const following = merge(arrival.valueChanges, departure.valueChanges).subscribe(() => countNights(form, extra()));
