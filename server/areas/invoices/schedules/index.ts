@@ -98,7 +98,7 @@ export function addSchedules(server: Server): void {
       return {
         ...(stayId ? { kind: 'stay', id: stayId } : { kind: 'contact', id: contactId! }),
         what: `"${invoiceitemtemplatename}" is not charged on the schedule "${invoiceitemschedulename}".`,
-        wayOut: 'See "Schedule Charges" under "Payments".',
+        wayOut: 'See "Schedule Charges" and "Set Financials" under "Payments".',
       };
     },
   });
