@@ -7,7 +7,8 @@ import { RecordsService } from '../records/records.service';
 const records = () => import('./list/records.page').then((m) => m.RecordsComponent);
 
 /**
- * The records area without a view leads to the user's first one. `FirstViewComponent` waits for it where it isn't known yet.
+ * Redirects the start page of the records area to the user's first record view. If the views aren't loaded yet,
+ * `FirstViewComponent` waits for them.
  */
 const toFirstView: CanActivateFn = async () => {
   const router = inject(Router);
@@ -15,7 +16,7 @@ const toFirstView: CanActivateFn = async () => {
   return !view || router.createUrlTree(['/main/records', view.customerrecordviewId, 'list']);
 };
 
-/** When the console starts with a list, its stays are on their way before its page is made. */
+/** If the console starts with a list, its stays are requested before the page is created. */
 const askForStays: CanActivateFn = async ({ params }) => {
   const { navigated } = inject(Router);
   const [records, views] = [inject(RecordsService), inject(RecordViewService)];
@@ -23,7 +24,7 @@ const askForStays: CanActivateFn = async ({ params }) => {
   return true;
 };
 
-/** The lists of the records area. Its pages with forms stand in `record-pages.routes.ts`. */
+/** The routes of the lists. For the pages with forms, see `record-pages.routes.ts`. */
 const routes: Routes = [
   {
     path: '',

@@ -11,7 +11,7 @@ const newRecord = {
   loadComponent: () => import('../records/new-record/new-record.component').then((m) => m.NewRecordComponent),
 };
 
-/** The pages of single records. The fixed words stand before the record page's address, which takes any two. */
+/** The routes of single records. Fixed paths come first, because the route of the record page matches any two segments. */
 export const recordPages: Routes = [
   {
     path: '',

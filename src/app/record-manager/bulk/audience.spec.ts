@@ -8,6 +8,6 @@ it.each([
   [[3, 1, 3], 6],
   [[3, 2, 9], 7],
   [[null, 9], 0],
-])('stays of the kinds %j are the audience %i', (kinds, code) => {
+])('gives stays of the types %j the audience code %i', (kinds, code) => {
   expect(audienceOf(kinds.map((guestinstancetypeId) => ({ guestinstancetypeId }) as StayRecord))).toBe(code);
 });

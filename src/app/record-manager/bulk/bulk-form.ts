@@ -8,7 +8,7 @@ import { RecordsService } from '../../records/records.service';
 import { injectDialog } from '../../shared/dialogs/dialog';
 import type { BulkAction } from './bulk-action.model';
 
-/** What the five forms of the bulk dialog have in common. */
+/** The parts that the five forms of the dialog for bulk actions share. */
 export function injectBulk() {
   const dialog = injectDialog<BulkAction>();
   const notices = inject(NoticeService);
@@ -24,7 +24,10 @@ export function injectBulk() {
     getBulkGuestIds: (leftOut?: number | null) =>
       guests.map(({ customerguestinstanceId }) => customerguestinstanceId).filter((id) => id !== leftOut),
     reloadList,
-    /** Without an answer it may have been done all the same: the list behind the dialog has to show whether it was. */
+    /**
+     * Reloads the list if the connection is lost during the request. The server may have carried it out nevertheless, and the
+     * list shows whether it did.
+     */
     shownInList: <T>(request: Observable<T>) =>
       request.pipe(tap({ error: (failure: unknown) => failure instanceof NoAnswer && reloadList() })),
     done(notice?: string): void {

@@ -16,7 +16,7 @@ import { FieldsToComeComponent } from '../../shared/forms/fields-to-come.compone
 import { formParts } from '../../shared/forms/form-parts';
 import { injectBulk } from './bulk-form';
 
-/** How the value of a label is entered; one of another type is put on without a value. */
+/** The input field for the value of a label, by its type. Labels of other types are added without a value. */
 const valueFields: Record<number, 'text' | 'amount' | 'email' | 'tel' | 'list' | 'date' | undefined> = {
   [LabelValueType.text]: 'text',
   [LabelValueType.number]: 'amount',
@@ -27,7 +27,7 @@ const valueFields: Record<number, 'text' | 'amount' | 'email' | 'tel' | 'list' |
   [LabelValueType.date]: 'date',
 };
 
-/** Puts one label on all the stays. */
+/** Adds a label to all selected stays. */
 @Component({
   selector: 'app-bulk-labels',
   imports: [DialogComponent, FieldsToComeComponent, formParts],
@@ -45,7 +45,7 @@ const valueFields: Record<number, 'text' | 'amount' | 'email' | 'tel' | 'list' |
             (chosen)="choose()"
           />
           <app-fields-to-come [while]="labelList.loading()" />
-          <!-- Each label gets a field of its own: what was typed for one is never read as another's. -->
+          <!-- The field is created anew for each label, so that text typed for one label is never used for another. -->
           @for (control of [form.controls.tagvalue]; track control) {
             @let kind = valueField();
             @if (kind === 'list') {

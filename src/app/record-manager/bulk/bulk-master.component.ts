@@ -16,7 +16,7 @@ import { formParts } from '../../shared/forms/form-parts';
 import { inWords } from '../../shared/lists/in-words';
 import { injectBulk } from './bulk-form';
 
-/** Puts the stays under a master stay. */
+/** Makes the selected stays children of a master stay. */
 @Component({
   selector: 'app-bulk-master',
   imports: [DialogComponent, formParts, GuestSelectComponent, MatButton],
@@ -56,12 +56,15 @@ export class BulkMasterComponent {
       this.bulk.done(`Master ${this.bulk.word} Set`);
     },
   });
-  /** Those of the chosen stays that have a master. */
+  /** The selected stays that already have a master stay. */
   protected readonly linked = this.bulk.guests
     .filter(({ masterguestinstanceId }) => masterguestinstanceId)
     .map(({ customerguestinstanceId }) => customerguestinstanceId);
 
-  /** Who is a master takes the sub tenants along, whom "End Link" doesn't bring back. */
+  /**
+   * If a selected stay is itself a master, its child stays get the new master too. "End Link" doesn't undo this for them, so
+   * the user is asked first.
+   */
   async #mayTakeAlong(): Promise<boolean> {
     const ids = this.bulk.getBulkGuestIds();
     const masters = this.bulk.guests.filter(({ guestinstancetypeId }) => guestinstancetypeId === 2);

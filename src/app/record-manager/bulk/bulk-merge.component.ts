@@ -11,7 +11,7 @@ import { formParts } from '../../shared/forms/form-parts';
 import { inWords } from '../../shared/lists/in-words';
 import { injectBulk } from './bulk-form';
 
-/** Merges the stays into the one of them that is chosen. */
+/** Merges all selected stays into one of them. */
 @Component({
   selector: 'app-bulk-merge',
   imports: [DialogComponent, formParts],
@@ -51,7 +51,10 @@ export class BulkMergeComponent {
     },
   });
 
-  /** Two bookings of one guest are merged every day; those of different ones by mistake, or for good reason. */
+  /**
+   * Asks for confirmation if the stays belong to different guests, because that is often a mistake. Merging stays of the same
+   * guest is routine.
+   */
   async #mayMerge(targetId: number): Promise<boolean> {
     const { guests } = this.bulk;
     const target = guests.find(({ customerguestinstanceId: id }) => id === targetId)!;

@@ -12,7 +12,10 @@ import { formParts } from '../../shared/forms/form-parts';
 import { audienceOf } from './audience';
 import { injectBulk } from './bulk-form';
 
-/** Chooses a stored message for all the stays. Its preview sends it, and says whom it didn't reach. */
+/**
+ * Chooses a stored message for all selected stays. It is sent from its preview, which also lists the guests that it didn't
+ * reach.
+ */
 @Component({
   selector: 'app-bulk-message',
   imports: [DialogComponent, formParts],

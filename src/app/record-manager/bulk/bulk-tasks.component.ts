@@ -11,7 +11,7 @@ import { formParts } from '../../shared/forms/form-parts';
 import { TaskService } from '../../tasks/task.service';
 import { injectBulk } from './bulk-form';
 
-/** Hands the stays to the page for a new task. */
+/** Opens the page for a new task, with the selected stays filled in. */
 @Component({
   selector: 'app-bulk-tasks',
   imports: [DialogComponent, formParts],
@@ -34,7 +34,7 @@ export class BulkTasksComponent {
   readonly #room = inject(TranslationService).items['roomAlt'] || 'Room';
   protected readonly bulk = injectBulk();
 
-  /** Room "0" stands for no room yet. */
+  /** The selected stays that have a room. Room "0" means "no room yet". */
   readonly #housed = this.bulk.guests.filter(
     (stay): stay is StayRecord & { customerTabletid: number } =>
       Boolean(stay.customerTabletid) && stay.locationNumber !== '0',

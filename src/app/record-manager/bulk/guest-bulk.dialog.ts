@@ -8,7 +8,7 @@ import { BulkMergeComponent } from './bulk-merge.component';
 import { BulkMessageComponent } from './bulk-message.component';
 import { BulkTasksComponent } from './bulk-tasks.component';
 
-/** Does one thing to several stays. */
+/** The dialog for bulk actions. It shows the form of the action that was chosen for the selected stays. */
 @Component({
   selector: 'app-guest-bulk',
   imports: [BulkLabelsComponent, BulkMasterComponent, BulkMergeComponent, BulkMessageComponent, BulkTasksComponent],

@@ -2,7 +2,7 @@ import { criteriaCount } from '../../invoices/list/stored-filter';
 import type { ContactFilter } from '../../records/filters/record-filters.model';
 import { taskCriteria } from '../../tasks/filter/task-filter.model';
 
-/** The captions of the fields by which a filter changes the list of contacts. */
+/** The labels of those filter fields that make the list of contacts shorter. */
 export function contactCriteria(filter: ContactFilter): string[] {
   const ofTasks = taskCriteria(filter.task ?? {});
   const criteria = {

@@ -30,7 +30,7 @@ import type { TaskFilter } from '../../tasks/filter/task-filter.model';
 
 const Tab = { none: 0, task: 1, invoice: 2 };
 
-/** Edits a copy of the contact list's filter. Gives true once it is stored. */
+/** Edits a copy of the contact list's filter. It returns true when the filter has been stored. */
 @Component({
   selector: 'app-record-contact-filter',
   imports: [
@@ -62,7 +62,7 @@ export class ContactFilterDialog {
     messageChanneId: preset<number[]>([]),
     companyId: optional<number>(),
   });
-  /** In `labels` stand the controls of the label filter. */
+  /** `labels` contains the controls of the label filter. */
   protected readonly form = new FormGroup({ fields: this.fields, labels: new FormGroup({}) });
   protected readonly editor = new Editor({
     form: this.form,
@@ -73,7 +73,7 @@ export class ContactFilterDialog {
   });
   protected readonly contactLabels = signal<LabelFilter>({ labels: [] });
 
-  /** A sub-filter is made when its tab is chosen, from what it last reported; a reset makes it anew. */
+  /** The values with which the filters for tasks and invoices start. They are created only when their tab is opened. */
   protected readonly started = signal<{ task?: TaskFilter | null; invoice?: InvoiceFilter | null }>({});
   readonly #task = signal<TaskFilter>({});
   #invoice: InvoiceFilter = {};
@@ -122,7 +122,7 @@ export class ContactFilterDialog {
     this.selectedTab.set(tab);
   }
 
-  /** Takes effect with the next submit. */
+  /** Clears the form. The list changes only when the user submits it. */
   protected resetFilter(): void {
     this.#edit({});
   }

@@ -16,7 +16,7 @@ import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { hasCard } from '../list/rows/record-marks';
 
-/** Moves the card that is stored for the open record's contact to another contact. */
+/** Moves the stored payment card of the open record's contact to another contact. */
 @Component({
   selector: 'app-cc-transfer',
   imports: [ContactFieldComponent, DialogComponent, MatButton, MatTooltip],
@@ -52,7 +52,7 @@ export class CcTransferComponent {
   readonly tag = { tagName: 'Contact', tagId: 'cardTarget' };
   readonly offersContacts = computed(() => this.#config.isOn('INVOICES_ENABLED'));
   private readonly picker = viewChild(ContactFieldComponent);
-  /** Nobody while another name is being typed over the chosen one. */
+  /** The chosen contact. Null while the user is typing another name, so that the card doesn't go to the former choice. */
   readonly selectedContact = computed(() => (this.picker()?.typed() ? null : this.picker()?.row()?.guestmasterId));
   readonly isTransferEnabled = computed(() => Boolean(this.selectedContact()) && !this.#isSource());
   readonly transferToolTip = computed(() => {

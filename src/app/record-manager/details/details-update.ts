@@ -7,24 +7,24 @@ import { changes } from '../../shared/forms/sent-values';
 
 export interface EditedDetails {
   record: RecordKey;
-  /** The general part as the server sent it. */
+  /** The record's fields, as the server has sent them. */
   data: RecordData;
   values: RecordValues;
   labels: RecordLabelValue[];
-  /** The labels that the form offers: one of them without a value has been emptied. */
+  /** The labels that the form offers. If one of them has no value, the user has cleared it. */
   availableTagIds: number[];
 }
 
-/** What saving the details of a record sends: all its fields, the edited ones as they are now. */
+/** Builds the request that saves the details. It contains all fields of the record, with the user's changes applied. */
 export function detailsUpdate({ record, data, values, labels, availableTagIds }: EditedDetails): RecordUpdate {
-  // A contact has no stay: its period is today.
+  // The server requires a period. For a contact it is today.
   const arrival = (record.stayId && values.SessionStartDate) || today();
   const departure = (record.stayId && values.SessionEndDate) || today();
   const edited = changes(sentValues(values), sentValues(formValues(data)));
   return {
     ...data,
     ...edited,
-    // As the record holds it.
+    // The record holds a date of birth as noon of that day.
     ...(edited.dateOfBirth && { dateOfBirth: noonOf(edited.dateOfBirth) }),
     customerTabletId: values.customerTabletid ?? undefined,
     originalCustomerTabletId: data.customerTabletid,

@@ -4,7 +4,7 @@ import { recordKey } from '../../records/open-record.model';
 import { formValues } from '../../records/record-form/record-form';
 import { detailsUpdate } from './details-update';
 
-describe('what saving the details sends', () => {
+describe('the request that saves the details', () => {
   const edit = (kind: 'stay' | 'contact', data: object, entered: object = {}) =>
     detailsUpdate({
       record: recordKey(kind, 42),
@@ -14,7 +14,7 @@ describe('what saving the details sends', () => {
       availableTagIds: [5, 6],
     });
 
-  it('names a stay, its rooms before and after, and its period', () => {
+  it('contains the stay, its former and its new room, and its dates', () => {
     const stay = {
       customerGuestInstanceId: 42,
       customerTabletid: 3,
@@ -39,7 +39,7 @@ describe('what saving the details sends', () => {
     });
   });
 
-  it('sends an emptied field as such, and none that the record never had', () => {
+  it('contains a cleared field as an empty text, and no fields that the record never had', () => {
     const sent = edit('contact', { firstName: 'Ann', email: 'ann@example.test' }, { email: '', city_home: 'Oslo' });
     expect(sent).toMatchObject({ firstName: 'Ann', email: '', city_home: 'Oslo' });
     const members = Object.keys(JSON.parse(JSON.stringify(sent)) as object);
@@ -47,13 +47,13 @@ describe('what saving the details sends', () => {
       expect(members).not.toContain(name);
   });
 
-  it('sends a date of birth with its time, edited or not', () => {
+  it('contains the date of birth with its time, whether it was edited or not', () => {
     const stored = { dateOfBirth: '1980-05-01T12:00:00+00:00' };
     expect(edit('contact', stored).dateOfBirth).toBe(stored.dateOfBirth);
     expect(edit('contact', stored, { dateOfBirth: '1981-06-02' }).dateOfBirth).toMatch(/^1981-06-02T12:00:00/);
   });
 
-  it('names a contact, with today as its period', () => {
+  it('contains the contact, with today as its period', () => {
     const today = DateTime.local().toISODate();
     expect(edit('contact', { firstName: 'Ann' })).toMatchObject({
       guestId: null,

@@ -43,8 +43,8 @@ const rules: RecordRules = {
 const overlap = 'Your changes overlap with an existing booking - Do you want to continue?';
 
 /**
- * Edits the open record. What somebody else saves meanwhile comes into the form at once, but for the fields that the user
- * has changed and not saved yet.
+ * The form for the details of the open record. Changes by colleagues appear at once, except in fields that the user has edited
+ * and not saved yet.
  */
 @Component({
   selector: 'app-record-details',
@@ -63,7 +63,7 @@ export class RecordDetailsComponent {
 
   readonly record = this.#openRecord.record()!;
   readonly data = computed(() => this.#openRecord.activeRecord.data);
-  /** A record view can leave labels out; contacts are in none. */
+  /** The record view, because it can exclude labels. Contacts don't belong to a view. */
   readonly recordViewId = this.record.stayId && inject(RecordsService).activeRecordViewId;
   readonly form = recordForm();
   readonly labels = new LabelDraft((record: ActiveRecord) => record.additionalFields);

@@ -18,7 +18,7 @@ import { RecordTypesService } from '../../records/record-types.service';
 import { RoomsService } from '../../rooms/rooms.service';
 import { shownDate } from '../../shared/dates/shown-date.model';
 
-/** Says which stays a filter lets through. */
+/** Describes in words which stays a filter lists. */
 @Component({
   selector: 'app-filter-summary',
   template: `{{ texts().join(' · ') }}`,
@@ -40,7 +40,7 @@ export class FilterSummaryComponent {
   readonly #formerBuildings = injectFormerBuildings(
     computed(() => {
       const { buildingTags = [], loyalty } = this.#saved.filterMeta;
-      // Before the answer, nothing is known.
+      // Until the list of buildings is loaded, nobody can tell which ones are missing in it.
       return loyalty ? (this.filter().buildingFilter ?? []).filter((id) => !holds(buildingTags, id)) : [];
     }),
   );
@@ -57,7 +57,7 @@ export class FilterSummaryComponent {
     });
   }
 
-  /** The lists in which the names stand that the filter needs. */
+  /** Loads the lists that contain the names for the filter's ids. */
   #load(fields: Set<NarrowingField>): void {
     if (fields.has('roomTypeId')) this.#rooms.get();
     if (fields.has('labels')) this.#usersService.get();
@@ -112,7 +112,7 @@ export class FilterSummaryComponent {
   }
 }
 
-/** The names of ids, as soon as their list is there. */
+/** The names for these ids, or "…" until the list is loaded. */
 function names<T>(
   ids: number | number[] | null | undefined,
   list: T[] | undefined,
@@ -132,7 +132,7 @@ function dayText(name: string, type: RecordFilter['arriveType'], from?: string |
   return `${name} ${type ?? 'on'} ${shownDate(from)}${type === 'between' ? ` and ${shownDate(to)}` : ''}`;
 }
 
-/** Presets are named like "arrivingToday". */
+/** Converts the name of a preset, such as "arrivingToday", into readable words. */
 function presetText(preset: string): string {
   if (preset === 'currentlyStaying') return 'Not departed yet';
   const words = preset.replace(/(?<=[a-z])(?=[A-Z])/g, ' ').toLowerCase();
@@ -142,7 +142,7 @@ function presetText(preset: string): string {
 const holds = (nodes: BuildingTreeNode[], id: number): boolean =>
   nodes.some(({ data, children }) => data === id || holds(children ?? [], id));
 
-/** A building whose parts are all chosen stands for them. */
+/** The names of the selected buildings. If all parts of a building are selected, only the building is named. */
 function buildingNames(nodes: BuildingTreeNode[], ids: ReadonlySet<number>): string[] {
   const isWhole = ({ data, children }: BuildingTreeNode): boolean => ids.has(data) && (children ?? []).every(isWhole);
   return nodes.flatMap((node) => [

@@ -6,7 +6,7 @@ import { filterOf, recordFilterForm, showFilter } from './record-filter-form';
 
 const day = DateTime.utc(2026, 3, 5);
 
-it('keeps a picked day, and shows a stored filter as it was', () => {
+it('stores the chosen dates and shows the stored filter unchanged', () => {
   const form = recordFilterForm();
   form.patchValue({
     departType: 'between',
@@ -35,7 +35,7 @@ it('keeps a picked day, and shows a stored filter as it was', () => {
   });
 });
 
-it('wants the days that a comparison needs, and none that it has no use for', () => {
+it('requires the dates that the comparison needs, and ignores the others', () => {
   const { controls } = recordFilterForm();
   const { arriveType, arriveDate, arriveDateTo } = controls;
   arriveDate.setValue(day);

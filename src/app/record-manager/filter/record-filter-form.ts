@@ -5,13 +5,13 @@ import type { DayComparison, RecordFilter } from '../../records/filters/record-f
 import { filterNoon, pickedDay } from '../../shared/dates/days';
 import { optional, preset } from '../../shared/forms/controls';
 
-/** The fields about the day of arrival, and those about the day of departure. */
+/** The filter fields for the arrival and for the departure. */
 export const dayFilters = [
   { name: 'Arrive', type: 'arriveType', from: 'arriveDate', to: 'arriveDateTo' },
   { name: 'Depart', type: 'departType', from: 'departDate', to: 'departDateTo' },
 ] as const;
 
-/** The fields of a stay filter, each under its own name. */
+/** The form of a stay filter. The controls have the names of the filter's fields. */
 export function recordFilterForm() {
   const form = new FormGroup({
     guestStatus: optional<number[]>(),
@@ -37,7 +37,7 @@ export function recordFilterForm() {
 
 export type RecordFilterForm = ReturnType<typeof recordFilterForm>;
 
-/** A comparison needs its days, and a day alone means that day. */
+/** Makes the dates required that a comparison needs. A date without a comparison means "on" that date. */
 function linkDays(
   type: FormControl<DayComparison | null>,
   from: FormControl<DateTime | null>,
@@ -60,7 +60,7 @@ function linkDays(
   });
 }
 
-/** Fills the form; a field that the filter leaves out becomes empty. */
+/** Fills the form with a filter. Fields that are missing in the filter are cleared. */
 export function showFilter({ controls }: RecordFilterForm, filter: RecordFilter): void {
   const days = Object.fromEntries(
     dayFilters.flatMap(({ from, to }) => [from, to]).map((name) => [name, pickedDay(filter[name])]),
@@ -70,7 +70,10 @@ export function showFilter({ controls }: RecordFilterForm, filter: RecordFilter)
     (control as FormControl<unknown>).reset(shown[name] ?? undefined);
 }
 
-/** An empty field is undefined, not null: so it is left out of requests, also where the filter held something before. */
+/**
+ * Converts the form into a filter. Empty fields become undefined, not null. This removes them from requests, also if the stored
+ * filter had a value.
+ */
 export function filterOf(form: RecordFilterForm): RecordFilter {
   const fields = form.getRawValue();
   const stored = (day: DateTime | null) => day && filterNoon(day);

@@ -36,7 +36,10 @@ import { LoadFailureComponent } from '../../shared/lists/load-failure.component'
 import { injectNarrowScreen } from '../../shared/page/narrow-screen';
 import { dayFilters, filterOf, recordFilterForm, showFilter } from './record-filter-form';
 
-/** Edits a copy of the active record view's filter, which can be saved by name as well. Gives true once it is stored. */
+/**
+ * Edits a copy of the active record view's filter, which can also be saved under a name. It returns true when the filter has
+ * been stored.
+ */
 type OpenedFilter = ReturnType<typeof readSavedFilter>;
 
 @Component({
@@ -70,7 +73,7 @@ export class RecordFilterDialog {
   readonly view = this.#views.recordViews.find(({ customerrecordviewId }) => customerrecordviewId === this.#viewId)
     ?.recordViewName;
   readonly fields = recordFilterForm();
-  /** In `labels` stand the controls of the label filter. */
+  /** `labels` contains the controls of the label filter. */
   readonly form = new FormGroup({ fields: this.fields, labels: new FormGroup({}) });
   readonly editor = new Editor({
     form: this.form,
@@ -79,15 +82,18 @@ export class RecordFilterDialog {
     save: (_values, stored) => this.getGuests(stored),
     saved: (filter) => storeRecordFilter(this.#viewId, filter).then(() => this.dialog.close(true)),
   });
-  /** What the form was filled with; it also holds what no field shows. */
+  /** The filter that was loaded into the form. It also contains fields that the form doesn't show. */
   readonly filterOptions = signal<RecordFilter>({});
-  /** The same as the form gives it, and how many rows of labels there were. */
+  /**
+   * The same filter after it was read back from the form, and its number of label rows. A save compares with it to find the
+   * user's changes.
+   */
   #opened: { filter: RecordFilter; count?: number } = { filter: {} };
   readonly guestLabels = signal<LabelFilter>({ labels: [] });
-  /** The choice in "Saved Filter". */
+  /** The selected entry of the field "Saved Filter". */
   readonly savedGuestFilter = optional<number>();
   #pickedFilter: number | null = null;
-  /** The saved filter that was picked here. */
+  /** The saved filter that the user has loaded in this dialog. */
   readonly guestfilter = signal<LoadedFilter>({});
   #picking: Subscription | undefined;
 
@@ -99,7 +105,7 @@ export class RecordFilterDialog {
   readonly savedFilters = toSignal(this.saved.savedFilters, { requireSync: true });
   readonly customerStatuses = signal<CustomerStatus[]>([]);
   readonly #allStatuses = toSignal(inject(GuestStatusService).customerStatuses, { requireSync: true });
-  /** Those of the view, and those that a filter saved in another view names. */
+  /** The statuses of the view, and those of the loaded filter, which may have been saved in another view. */
   readonly filteredCustomerStatuses = computed(() => {
     const named = this.filterOptions().guestStatus ?? [];
     const offered = [
@@ -124,13 +130,16 @@ export class RecordFilterDialog {
   readonly payee = { tagName: 'Payee' };
   readonly comparisons = ['before', 'on', 'after', 'between'];
 
-  /** Where the window is too narrow for the label filter's rows, they still apply. */
+  /**
+   * The label filter as text. It is shown on narrow screens, which have no room for the rows of the label filter, because the
+   * filter still applies.
+   */
   readonly #narrow = injectNarrowScreen(650);
   readonly hiddenLabels = computed(() =>
     this.#narrow() ? labelFilterText(this.guestLabels().labels ?? [], () => undefined) : '',
   );
 
-  /** What becomes of the name that the filter is given. */
+  /** Tells whether saving under this name creates a filter or overwrites one. */
   readonly nameHint = computed(() => {
     this.editor.events();
     const name = this.fields.controls.FilterName.value.trim();
@@ -150,7 +159,7 @@ export class RecordFilterDialog {
     });
   }
 
-  /** What the fields offer. */
+  /** Loads the choices of the fields. */
   load(): void {
     this.failure.set('');
     forkJoin([this.#views._getCustomerStatusesByRecordView(this.#viewId), this.saved.load()])
@@ -158,7 +167,7 @@ export class RecordFilterDialog {
       .subscribe({
         next: ([statuses]) => {
           this.customerStatuses.set(statuses);
-          // A filter that names no statuses starts from those that the view lists anyway.
+          // If the filter has no statuses, the view's default statuses are selected.
           const { guestStatus } = this.fields.controls;
           if (this.filterOptions().customerrecordviewId && guestStatus.value) return;
           guestStatus.setValue(this.#defaults().map(({ statusflag }) => statusflag));
@@ -187,7 +196,7 @@ export class RecordFilterDialog {
       });
   }
 
-  /** Takes effect with the next submit. */
+  /** Resets the form to the default filter. The list changes only when the user submits it. */
   resetFilter(): void {
     const filterBy =
       this.#login.getConfig('"Show Me" Default') ||
@@ -199,7 +208,7 @@ export class RecordFilterDialog {
     );
   }
 
-  /** The filter to list by, once it is saved under its name if it has one. */
+  /** Returns the filter for the list. If it has a name, it is first saved under this name for everybody. */
   getGuests(stored?: OpenedFilter): Observable<RecordFilter> {
     const entered = { ...this.filterOptions(), ...filterOf(this.fields), customerrecordviewId: this.#viewId };
     const [labels, loaded] = [this.guestLabels(), this.guestfilter()];
@@ -210,7 +219,10 @@ export class RecordFilterDialog {
     return this.saved.saveGuestFilter(filter, stored.loaded, hasOwnLabels ? labels : stored.labels);
   }
 
-  /** The saved filter that would be written over. */
+  /**
+   * Loads the newest version of the saved filter that will be overwritten (optimistic locking). Undefined if a new filter will
+   * be created.
+   */
   #newestFilter(): Observable<OpenedFilter> | undefined {
     const { lnksavedguestfilterId: id, guestfilterName } = this.guestfilter();
     const { FilterName } = { ...this.filterOptions(), ...filterOf(this.fields) };

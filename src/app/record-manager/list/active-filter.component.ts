@@ -5,7 +5,7 @@ import type { NarrowingField } from '../../records/filters/narrowing-fields';
 import type { RecordFilter } from '../../records/filters/record-filters.model';
 import { FilterBarComponent } from '../../shared/lists/filter-bar.component';
 
-/** Says above a list of stays what it is filtered by. */
+/** The line above the list of stays that describes the active filter. */
 @Component({
   selector: 'app-active-filter',
   imports: [FilterBarComponent, NgComponentOutlet],
@@ -20,7 +20,9 @@ export class ActiveFilterComponent {
   readonly fields = input.required<NarrowingField[]>();
   readonly cleared = output();
 
-  /** Needs lists that a first look at the records does without. */
+  /**
+   * The component that describes the filter. It is loaded only if there is a filter, because it needs several lists with names.
+   */
   readonly summary = signal<Type<unknown> | null>(null);
   readonly inputs = computed(() => ({ filter: this.filter(), fields: this.fields() }));
 

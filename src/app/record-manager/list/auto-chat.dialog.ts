@@ -7,14 +7,14 @@ import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { optional, preset } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
 
-/** A time that was never filled in is absent. */
+/** The result of the dialog. A time is missing if the user has not entered it. */
 interface AutoChatResult {
   autoChatMessage: string;
   autoChatStart?: string;
   autoChatEnd?: string;
 }
 
-/** Asks what the guest chat answers by itself, and between which times. It only closes through "Save". */
+/** Edits the automatic reply of the guest chat, and the hours in which it is sent. Only "Save" returns a result. */
 @Component({
   selector: 'app-auto-chat-popup',
   imports: [DialogComponent, formParts, MatButton],

@@ -1,7 +1,7 @@
 import { Component } from '@angular/core';
 import { RouterLink } from '@angular/router';
 
-/** In which order a house is set up, for who opens it before anything has been entered. */
+/** Explains in which order to set up a new property. It is shown while no data has been entered. */
 @Component({
   selector: 'app-first-steps',
   imports: [RouterLink],

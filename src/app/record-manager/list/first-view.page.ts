@@ -6,7 +6,10 @@ import { RecordViewService } from '../../record-views/record-view.service';
 import type { LedOn } from '../../shared/dialogs/dialogs';
 import { ListPageComponent } from '../../shared/lists/list-page.component';
 
-/** The records area without a view leads to the user's first one, as soon as that is known; who has none sees all stays. */
+/**
+ * The start page of the records area. It opens the user's first record view when the views are loaded. Users without a view see
+ * all stays.
+ */
 @Component({
   selector: 'app-first-view',
   imports: [ListPageComponent],

@@ -31,7 +31,7 @@ interface ListOptions {
   sort: (order: Partial<ListOrder>) => void;
 }
 
-/** What opens behind the list's menu button. Each switch saves by itself, and goes back when that fails. */
+/** The menu of the list. Each switch saves at once, and returns to its former position if that fails. */
 @Component({
   selector: 'app-list-options',
   imports: [MatButton, MatFormFieldModule, MatIcon, MatSlideToggle, PopoverComponent, selectParts, UserSwitchComponent],
@@ -54,7 +54,10 @@ export class ListOptionsComponent {
   readonly labelSetting = computed(() =>
     this.#settings()?.find(({ userConfigName }) => userConfigName === 'Show Labels'),
   );
-  /** The auto reply and the upgrade prices reach every guest of the house: they are not for those who see one company alone. */
+  /**
+   * The automatic reply and the upgrade prices affect all guests of the property. So users who are limited to one company can't
+   * change them.
+   */
   readonly seesWholeHouse = inject(RecordViewService).seesWholeHouse;
   readonly autoReply = linkedSignal(() => this.config.isOn('CHAT_AUTO_ACTIVE'));
   readonly #reminder = computed(() => String(this.config.check('SETTINGS_ROOMUPGRADE_REMINDER') || ''));

@@ -1,6 +1,6 @@
 import type { OrderType, RecordOrder } from '../../records/filters/record-filters.model';
 
-/** By what a list is sorted, and which way. */
+/** The field by which a list is sorted, and the direction. */
 export interface ListOrder {
   orderBy: RecordOrder;
   orderType: OrderType;

@@ -11,7 +11,7 @@ import { Clock } from '../../core/clock';
 import { isStay } from './rows/record-rows';
 import { type StayMoment, stayMoment } from './rows/stay-texts';
 
-/** Which facts of a record the customer wants to see. */
+/** The settings that show or hide details of a record in the list. */
 const switches = {
   email: 'UI_GUESTMANAGER_EMAIL',
   phone: 'UI_GUESTMANAGER_PHONE',
@@ -29,7 +29,7 @@ const switches = {
 
 export type ShownFacts = Record<keyof typeof switches, boolean>;
 
-/** What every row of a list asks about its looks: settings, words, and the day at the property. */
+/** Settings, words and today's date, which every row of a list needs. They are computed once for all rows. */
 @Injectable({ providedIn: 'root' })
 export class RecordDisplay {
   readonly #records = inject(RecordsService);
@@ -42,12 +42,14 @@ export class RecordDisplay {
       Object.entries(switches).map(([fact, key]) => [fact, Boolean(this.#config.check(key))]),
     ) as ShownFacts;
     const hidden = this.#config.isOn('UI_GUESTMANAGER_HIDECONTACT');
-    // The building is a detail of the room, and goes with it.
+    // The building is part of the room details, so it is hidden together with the room.
     const roomDetails = shown.roomDetails && (shown.roomNumber || shown.roomType);
     return { ...shown, roomDetails, email: shown.email && !hidden, phone: shown.phone && !hidden };
   });
 
-  /** How many lines an open card has more than a closed one: two to reach the guest by, and one a fact. */
+  /**
+   * How many more lines an expanded card has than a collapsed one: two for phone and e-mail, and one for each further detail.
+   */
   readonly moreLines = computed(() => {
     const { roomDetails, confirmation, company, loyalty, rating, rateCode, messages } = this.shows();
     const lines = 2 + [roomDetails, confirmation, loyalty, rating, rateCode, messages].filter(Boolean).length;
@@ -67,10 +69,10 @@ export class RecordDisplay {
     };
   });
 
-  /** The customer counts the days of a stay, not its nights. */
+  /** Whether the customer measures a stay in days instead of nights. */
   readonly countsDays = computed(() => countsDays(this.#config));
 
-  /** Names the list in use. */
+  /** The title of the shown list. */
   readonly listTitle = computed(() => (this.#records.contacts ? 'Contact' : this.words().guest) + ' List');
 
   /** Whether the user wants to see the labels of stays. */
@@ -83,7 +85,7 @@ export class RecordDisplay {
 
   readonly today = inject(Clock).today;
 
-  /** Where the planned stay stands today. */
+  /** Today's stage of the stay, for example "Arrival today". */
   momentOf(stay: StayRecord): StayMoment | undefined {
     return stayMoment(stay, this.today(), this.countsDays());
   }
@@ -92,7 +94,6 @@ export class RecordDisplay {
     return !masterguestinstanceId && this.#config.isOn('SETTINGS_SHOWHIDE_ADDSUBTENANT');
   }
 
-  /** The address of a record's page. */
   linkTo(record: StayRecord | ContactRecord): string {
     return isStay(record)
       ? `/main/records/${encodeURIComponent(this.#translate.stayWord)}/${record.customerguestinstanceId}`

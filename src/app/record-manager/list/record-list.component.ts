@@ -27,10 +27,13 @@ import { ContactRecordComponent } from './rows/contact-record.component';
 import { isStay, layoutFor, recordRows, type RecordRow } from './rows/record-rows';
 import { RowHeightsStrategy } from './rows/row-heights.strategy';
 
-/** With fewer rows than this left to draw, the next page is asked for: nobody should get there before it. */
+/**
+ * The next page is loaded when fewer than this number of rows remain below the drawn ones. So users rarely reach the end before
+ * it arrives.
+ */
 const ahead = 25;
 
-/** The loaded records, as many as there may be: only the rows around the visible ones are drawn. */
+/** The list of the loaded records. It uses virtual scrolling: only the visible rows and those near them are drawn. */
 @Component({
   selector: 'app-record-list',
   imports: [CdkVirtualForOf, CdkVirtualScrollViewport, ContactRecordComponent],
@@ -57,7 +60,7 @@ export class RecordListComponent {
   readonly layout = computed(() => layoutFor(this.#width()));
   readonly #slim = injectNarrowScreen(300);
   readonly #list = toSignal(this.records.records, { requireSync: true });
-  /** The stays whose cards somebody opened. */
+  /** The stays whose cards the user has expanded. */
   readonly #open = signal<ReadonlySet<number>>(new Set());
   readonly rows = computed(() =>
     recordRows(this.#list(), {
@@ -73,7 +76,7 @@ export class RecordListComponent {
 
   readonly order = input.required<ListOrder>();
   readonly orderChange = output<Partial<ListOrder>>();
-  /** What stands above the columns; what can be sorted by is a button. */
+  /** The column headings. A heading that can sort the list is a button. */
   readonly heads = computed((): { name?: string; sorts?: { by: RecordOrder; name: string }[] }[] => {
     const { guest, arrived, departed, room } = this.display.words();
     const { company, messages } = this.display.shows();
@@ -105,7 +108,7 @@ export class RecordListComponent {
       isPlaced = true;
     });
     size.observe(this.#element);
-    // The observer answers only after the first frame, which would show cards on a wide screen.
+    // The observer reports the size only after the first frame, which would briefly show cards on a wide screen.
     afterNextRender({ read: () => this.#measure() });
     inject(DestroyRef).onDestroy(() => {
       size.disconnect();
@@ -122,7 +125,8 @@ export class RecordListComponent {
       const end = this.#drawn()?.end ?? 0;
       if (end + ahead > this.rows().length && this.records.hasMore && !this.records.loading) this.records.loadMore();
     });
-    // A new list begins at its top; one that grew or was renewed, or that somebody came back to, stays where it is.
+    // A different list starts at the top. The scroll position is kept when the same list gets more rows, is reloaded, or is
+    // opened again.
     let shown: unknown;
     effect(() => {
       this.#list();
@@ -131,14 +135,14 @@ export class RecordListComponent {
     });
   }
 
-  /** The list's own width follows from its layout, so the layout goes by the room that it is given. */
+  /** The layout depends on the width of the parent, because the list's own width depends on the layout. */
   #measure(): void {
     const { offsetWidth, clientWidth } = this.viewport().elementRef.nativeElement;
     this.scrollbar.set(offsetWidth - clientWidth);
     this.#width.set(this.#element.parentElement!.clientWidth - 2 - this.scrollbar());
   }
 
-  /** A record that has changed keeps its row, and with it the focus. */
+  /** Identifies a row by its record, so that the row and its focus survive a reload. */
   readonly idOf = (_index: number, { record, child }: RecordRow) =>
     `${isStay(record) ? record.customerguestinstanceId : record.guestMasterId} ${child}`;
 
@@ -158,18 +162,21 @@ export class RecordListComponent {
     return orderType === 'ASC' ? 'ascending' : 'descending';
   }
 
-  /** Once more turns the order round. */
+  /** Sorts the list by this column. A second click reverses the order. */
   sortBy(orderBy: RecordOrder): void {
     const { orderBy: before, orderType } = this.order();
     this.orderChange.emit({ orderBy, orderType: before === orderBy && orderType === 'ASC' ? 'DESC' : 'ASC' });
   }
 
-  /** Who points at the list is about to open a record: the code of its page is fetched meanwhile. */
+  /** Preloads the code of the record page when the pointer is over the list, because the user will probably open a record. */
   fetchRecordPage(): void {
     if (navigator.onLine) import('../record-pages.routes').catch(() => undefined);
   }
 
-  /** Opens a record without a reload. One listener for all rows: they are drawn while somebody scrolls. */
+  /**
+   * Opens a record without reloading the page. All rows share one listener, because a listener for each row would slow down
+   * scrolling.
+   */
   follow(event: MouseEvent): void {
     const link = this.#linkAt(event.target as HTMLElement);
     if (!link?.pathname.startsWith('/main/') || event.button || event.ctrlKey || event.metaKey || event.shiftKey)
@@ -178,15 +185,18 @@ export class RecordListComponent {
     void this.#router.navigateByUrl(link.pathname);
   }
 
-  /** Beside its links and controls, a row opens its record, unless the user selects text or has ticked records. */
+  /**
+   * The link for a click. A click on an empty part of a row opens its record, unless the user is selecting text or has selected
+   * records.
+   */
   #linkAt(place: HTMLElement): HTMLAnchorElement | null | undefined {
     if (place.closest('a, button, input, label')) return place.closest('a');
-    // Who only just misses the next box would lose all ticks.
+    // A click that just misses a checkbox would otherwise leave the page and lose the selection.
     if (this.records.checkedListArray.length || getSelection()?.type === 'Range') return undefined;
     return place.closest('app-contact-record')?.querySelector<HTMLAnchorElement>('.opens');
   }
 
-  /** The arrow keys go from one record to the next. */
+  /** Moves the focus to the next or the previous record, for the arrow keys. */
   move(event: Event, to: 'nextElementSibling' | 'previousElementSibling'): void {
     const row = (event.target as HTMLElement).closest('app-contact-record')?.[to];
     const link = row?.querySelector<HTMLElement>('.opens');

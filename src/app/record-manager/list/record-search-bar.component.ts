@@ -46,15 +46,18 @@ const listOptionsDialog = lazyDialog(() => import('./list-options.component'));
 
 const isSame = (one: object, other: object) => JSON.stringify(one) === JSON.stringify(other);
 
-/** From the bar of a record's page to the list's, which takes its place while somebody may still be typing. */
+/**
+ * What the search bar of a record's page passes to that of the list. The list replaces the page while the user may still be
+ * typing.
+ */
 interface Handover {
   from: RecordSearchBarComponent;
-  /** The place of the field that has the focus. */
+  /** The index of the field that has the focus. */
   field: number;
   toFirstRow: boolean;
 }
 
-/** Search and order of the list in use. What is chosen here is kept on this device and applies to the list at once. */
+/** The search bar of the list. It applies the search and the order at once, and stores them on this device. */
 @Component({
   selector: 'app-record-search-bar',
   imports: [RouterLink, MatIcon, MatIconButton, SearchFieldComponent],
@@ -71,16 +74,18 @@ export class RecordSearchBarComponent {
   readonly display = inject(RecordDisplay);
   readonly translate = inject(TranslationService);
 
-  /** On the page of a record: there is a way back to the list, and the list's own switches have no use. */
+  /**
+   * Whether the bar is on a record's page. There it has a link back to the list, and hides the options that concern the list.
+   */
   readonly hideListOptions = input(false);
 
-  /** What the controls show; `#applied` is what the lists go by. */
+  /** The search as it is typed. `#applied` is the search that the list uses. */
   readonly quickFilter = signal(noSearch);
   readonly quickContactFilter = signal(noContactSearch);
   readonly #applied = signal({ stays: noSearch, contacts: noContactSearch });
   readonly #typed = new Subject<void>();
   readonly fields = viewChildren(SearchFieldComponent);
-  /** A search is being kept on this device; the list is asked for after that. */
+  /** Whether the search is being stored. The list is loaded after that. */
   readonly storing = signal(false);
   #wantsFirstRow = false;
 
@@ -90,7 +95,7 @@ export class RecordSearchBarComponent {
     return this.#view() ? `/main/records/${this.#view()}/list` : '/main/records/list';
   });
 
-  /** The filter of the active record view, and the fields of it that leave stays out. */
+  /** The filter of the active record view, and those of its fields that exclude stays. */
   readonly filter = signal<RecordFilter>({});
   readonly filteredBy = computed(() => {
     if (this.records.contacts) return [];
@@ -123,15 +128,15 @@ export class RecordSearchBarComponent {
   });
 
   constructor() {
-    // On a contact's page that was opened by its address: the list of stays would sign this user out.
+    // Users without access to stays see only contacts. For them, a request for stays would end the session.
     if (!this.#login.may('recordManager')) this.records.contacts = true;
-    // A text is searched for when the typing has paused.
+    // Searches when the user pauses typing (debounce).
     this.#typed.pipe(debounceTime(500), takeUntilDestroyed()).subscribe(() => this.save());
     const { search } = Object(this.#router.currentNavigation()?.extras.info) as { search?: Handover };
     if (search) this.#takeOver(search);
     effect(() => {
       void this.#readFilter(this.records.activeRecordViewId);
-      // Another tab may have searched meanwhile, and the list that opens goes by that.
+      // Another tab may have stored a different search meanwhile, which the list then uses.
       void this.#readStored();
     });
     effect(() => this.records.contacts && void this.#readContactFilter());
@@ -142,7 +147,7 @@ export class RecordSearchBarComponent {
     this.#typed.next();
   }
 
-  /** Until something else is searched for. */
+  /** Searches in all statuses, or only in the view's default ones. The next search text resets this. */
   searchStatuses(all: boolean): void {
     this.quickFilter.update((filter) => ({ ...filter, allStatuses: all || undefined }));
     this.save();
@@ -183,7 +188,7 @@ export class RecordSearchBarComponent {
     });
   }
 
-  /** Shows the whole list again. */
+  /** Clears the search. */
   clear(): void {
     if (this.records.contacts) this.typeContact('');
     else this.typeStay({ nameSearch: '', confirmationNum: '' });
@@ -195,7 +200,7 @@ export class RecordSearchBarComponent {
     void (this.records.contacts ? this.saveContactFilter() : this.saveFilter()).finally(() => this.storing.set(false));
   }
 
-  /** Searches at once; from a record's page it leads to the list even when the search is the same. */
+  /** Searches at once. On a record's page, this opens the list, even if the search text is unchanged. */
   showList(): void {
     this.#wantsFirstRow = true;
     const before = this.#applied();
@@ -219,7 +224,7 @@ export class RecordSearchBarComponent {
     if (this.#isOpen()) this.records.getRecords(filter);
   }
 
-  /** Whether the list is on screen; else it is opened, and loads itself with what is stored. */
+  /** Whether the list is shown. If not, it is opened and loads itself with the stored search. */
   #isOpen(): boolean {
     const open = this.#router.url.split(/[?;#]/)[0] === this.listAddress();
     if (open) return true;
@@ -240,7 +245,7 @@ export class RecordSearchBarComponent {
       search?.box().nativeElement.focus();
       if (toFirstRow) search?.toFirstRow();
     });
-    // Drawn before the next key arrives, not with the next frame.
+    // Renders at once instead of in the next frame, so that no keystroke is lost between the two search bars.
     const application = inject(ApplicationRef);
     queueMicrotask(() => application.tick());
   }
@@ -256,7 +261,7 @@ export class RecordSearchBarComponent {
     await this.#readContactFilter();
   }
 
-  /** The code that words a filter comes only to who has made one. */
+  /** Loads the code that describes a filter only if there is a filter. */
   async #readContactFilter(): Promise<void> {
     const filter = await contactFilter();
     const words = Object.keys(filter).length > 1 ? await import('../contact-filter/contact-criteria') : undefined;
@@ -270,7 +275,7 @@ export class RecordSearchBarComponent {
 
   async #readStored(): Promise<void> {
     const [stays, contacts] = await Promise.all([recordQuickFilter(), contactQuickFilter()]);
-    // What is being typed is about to be stored.
+    // The text that the user is typing is newer than the stored one, so it is kept.
     if (!isSame({ stays: this.quickFilter(), contacts: this.quickContactFilter() }, this.#applied())) return;
     const applied = { stays: { ...noSearch, ...stays }, contacts: { ...noContactSearch, ...contacts } };
     this.#applied.set(applied);

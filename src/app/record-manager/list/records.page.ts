@@ -26,7 +26,7 @@ import { SearchedStatusesComponent } from './searched-statuses.component';
 
 const guestBulkDialog = lazyDialog(() => import('../bulk/guest-bulk.dialog'));
 
-/** The stays of one record view, or the contacts. */
+/** The page with the stays of a record view, or with the contacts. */
 @Component({
   selector: 'app-records',
   imports: [
@@ -54,11 +54,11 @@ export class RecordsComponent {
   readonly records = inject(RecordsService);
   readonly display = inject(RecordDisplay);
 
-  /** The record view. */
+  /** The id of the record view, from the address. */
   readonly id = input<string>();
   readonly list = toSignal(this.records.records, { requireSync: true });
   readonly checked = toSignal(this.records.checkedList, { requireSync: true });
-  /** A view's stays can't be asked for without the view. */
+  /** If the record views couldn't be loaded, the stays can't be loaded either. */
   readonly #viewFailure = computed(() => (this.id() ? this.#views.failure() : ''));
   readonly source: ListSource = {
     rows: this.list,
@@ -79,7 +79,7 @@ export class RecordsComponent {
     heading: this.view() ? `Nobody in ${this.view()!.recordViewName}` : 'Nobody found',
     text: 'No name or number in this list fits your search.',
   }));
-  /** What is searched for applies to every view. */
+  /** The other record views. They are offered after a search without a result, because a search applies to all views. */
   readonly otherViews = computed(() =>
     this.records.contacts ? [] : this.#views.recordViews.filter((view) => view !== this.view()),
   );
@@ -109,7 +109,7 @@ export class RecordsComponent {
     return { icon: 'inbox', heading: 'Nobody here at the moment', text };
   });
 
-  /** Stays are entered in a record view. */
+  /** The address of the form for a new record. A new stay needs a record view. */
   readonly newRecord = computed(() => {
     if (this.records.contacts) return '/main/records/contacts/new';
     const view = this.records.activeRecordViewId;
@@ -123,7 +123,8 @@ export class RecordsComponent {
     inject(DestroyRef).onDestroy(() => this.records.resetCheckedList());
     const navigation = this.#router.currentNavigation();
     let isBack = navigation?.trigger === 'popstate' || Boolean(navigation?.extras.state?.['back']);
-    // From the route, not from an input: the request is on its way while the page is drawn.
+    // Uses the route instead of an input, because it is available earlier: the request starts while the page is still being
+    // rendered.
     const route = inject(ActivatedRoute);
     route.params
       .pipe(
@@ -141,7 +142,7 @@ export class RecordsComponent {
     void this.#dialogs.open(guestBulkDialog, { type, guests: this.records.checkedListArray });
   }
 
-  /** A view's stays are asked for once the user's views are known, and again whenever those have changed. */
+  /** Loads the stays when the user's record views are known, and again whenever the views have changed. */
   #open(contacts: boolean, view: number | undefined, isBack: boolean): Observable<void> {
     this.records.contacts = contacts;
     this.records.activeRecordViewId = view;

@@ -6,7 +6,7 @@ import { type RecordView, viewStatuses } from '../../record-views/record-view.mo
 import type { RecordFilter } from '../../records/filters/record-filters.model';
 import { GuestStatusService } from '../../records/guest-status.service';
 
-/** Offers to search the other statuses of a record view too. If nobody was found, it says which ones were searched. */
+/** Offers to search also in the record view's other statuses. If nothing was found, it names the searched statuses. */
 @Component({
   selector: 'app-searched-statuses',
   imports: [MatButton],

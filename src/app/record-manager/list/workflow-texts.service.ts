@@ -5,10 +5,10 @@ import { LoginService } from '../../core/login.service';
 
 const workflows = ['welcomeWorkflow', 'roomreadyWorkflow', 'overallWorkflow', 'thankyouWorkflow'] as const;
 
-/** What the four messages of a stay are about. */
+/** The descriptions of the four automatic messages of a stay. */
 export type WorkflowTexts = Partial<Record<(typeof workflows)[number], string>>;
 
-/** The tooltips of the marks with which a list shows the messages that a stay has been sent. */
+/** Loads the tooltips for the marks that show which automatic messages a stay has been sent. */
 @Injectable({ providedIn: 'root' })
 export class WorkflowTextsService {
   readonly #appServer = inject(AppServerService);
@@ -21,7 +21,7 @@ export class WorkflowTextsService {
     if (this.#login.user.customerId) this.getToolTip();
   }
 
-  /** Reading it in a template follows its changes. */
+  /** The descriptions. This is a signal, so templates follow its changes. */
   get tooltip(): WorkflowTexts {
     return this.#tooltip();
   }

@@ -8,9 +8,12 @@ import { OpenRecordService } from '../../records/open-record.service';
 import { panels } from './panels';
 import { SlotLayoutService } from './slot-layout.service';
 
-/** Stops nobody. It asks for what the page will show while the access check is on its way: one round trip for all. */
+/**
+ * A guard that always allows access. It requests the page's data while the access check is still running, which saves a round
+ * trip.
+ */
 export const askAhead: CanActivateFn = async ({ params }) => {
-  // Its statuses load when it is first used.
+  // This service loads the statuses when it is created.
   inject(GuestStatusService);
   inject(ConfigService).get();
   const layout = inject(SlotLayoutService);

@@ -17,7 +17,7 @@ import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 
 export interface TourStep {
-  /** The element that carries this as its `data-tour`. */
+  /** The `data-tour` attribute of the element that this step explains. */
   anchor: string;
   title: string;
   content: string;
@@ -30,7 +30,7 @@ const equal = (one: Styles, other: Styles) => JSON.stringify(one) === JSON.strin
 const gap = 12;
 const cardWidth = 300;
 
-/** Explains elements of a page one by one: all but the present one is dimmed. */
+/** A guided tour. It explains the elements of a page one after the other and dims the rest. */
 @Component({
   selector: 'app-guided-tour',
   imports: [CdkTrapFocus, MatButton, MatIcon, MatIconButton],
@@ -45,7 +45,7 @@ export class GuidedTourComponent {
   #open: OverlayRef | undefined;
 
   readonly steps = input.required<TourStep[]>();
-  /** However it ended: by its buttons or the Escape key. */
+  /** Emits when the tour ends, by a button or the Escape key. */
   readonly tourEnd = output();
 
   readonly index = signal(0);
@@ -54,7 +54,7 @@ export class GuidedTourComponent {
 
   constructor() {
     inject(DestroyRef).onDestroy(() => this.#open?.dispose());
-    // What loads meanwhile moves the element.
+    // The explained element can move while the page is still loading, so the position is updated after every render.
     afterEveryRender({ read: () => this.place() });
   }
 
@@ -84,7 +84,7 @@ export class GuidedTourComponent {
     this.tourEnd.emit();
   }
 
-  /** The card stands below the element, or above it where there is more room. */
+  /** Places the card below the explained element, or above it if there is more room. */
   place(): void {
     const anchor = this.#open && this.#anchor();
     if (!anchor) return;

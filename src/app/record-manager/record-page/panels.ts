@@ -4,19 +4,22 @@ import { RecordDataType } from '../../records/open-record.model';
 
 export interface Panel {
   icon: string;
-  /** What it shows first: while its block is open, this is asked for together with the record. */
+  /**
+   * The part of the record that the panel shows first. If the panel's block is open, this part is requested together with the
+   * record.
+   */
   part?: RecordDataType;
   load: () => Promise<Type<unknown>>;
 }
 
 /**
- * The panels that the blocks of the record page show, by the type word of the stored layout.
+ * The panels of the record page, by the names that the stored layout uses for them.
  *
- * To add one, give it a line here. The component has no inputs: it takes `record()` of `OpenRecordService` once, sends
- * the ids of that `RecordKey`, asks for its parts with `getRecordData`, reads them from `activeRecord`, and ends its own
- * requests with `whileOpen()`. The page makes every panel anew for each record that is opened; a panel that is closed or moved
- * lives on, so what it loads itself it loads again whenever `activeRecordData` announces a change. One with a form calls
- * `keepUnsaved`, so that nobody leaves the record without being asked. The empty lines let two changed panels merge.
+ * To add a panel, add an entry here. The component has no inputs. It reads `record()` of `OpenRecordService` once, sends the
+ * ids of that `RecordKey`, requests its parts with `getRecordData`, reads them from `activeRecord`, and ends its own requests
+ * with `whileOpen()`. The page creates each panel anew for every record. A panel that is closed or moved stays alive, so it
+ * reloads its own data whenever `activeRecordData` emits. A panel with a form calls `keepUnsaved`, so that the user is asked
+ * before unsaved input is lost. The empty lines between the entries prevent merge conflicts.
  */
 export const panels: Record<string, Panel | undefined> = {
   journey: {

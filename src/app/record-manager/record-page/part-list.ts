@@ -4,7 +4,7 @@ import type { ListSource } from '../../core/loaded-list';
 import { failureText } from '../../core/notices/failure-text';
 import { OpenRecordService } from '../../records/open-record.service';
 
-/** A part of the open record as a list for `app-list-state`; `read` gives nothing until the part has come. */
+/** A part of the open record as a source for `app-list-state`. `read` returns undefined until the part is loaded. */
 export function partList<T>(read: (record: OpenRecordService['activeRecord']) => T[] | undefined): ListSource<T> {
   const openRecord = inject(OpenRecordService);
   const part = computed(() => read(openRecord.activeRecord));

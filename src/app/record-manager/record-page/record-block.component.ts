@@ -24,10 +24,10 @@ import { type Panel, panels } from './panels';
 import { RecordPanels } from './record-panels';
 import { type SlotName, SlotLayoutService } from './slot-layout.service';
 
-/** A panel whose code is here already is drawn in the same frame as the page. */
+/** Panels whose code is already loaded. They are drawn in the same frame as the page. */
 const loaded = new Map<Panel, Type<unknown>>();
 
-/** One block of the record page: the panel that the device's layout puts into this slot. */
+/** A block of the record page. It shows the panel that the layout on this device assigns to this slot. */
 @Component({
   selector: 'app-record-journey-block',
   imports: [BlockComponent, MatButton],
@@ -49,7 +49,7 @@ export class RecordBlockComponent {
   readonly #panels = inject(RecordPanels);
 
   readonly titleCase = titleCase;
-  /** The example is the one that the guided tour explains; it has no panel. */
+  /** The slot of the block. "example" is an empty block that the guided tour explains. */
   readonly slot = input<SlotName | 'example'>('example');
   readonly tourActive = input(false);
 
@@ -62,7 +62,7 @@ export class RecordBlockComponent {
   readonly isPrimary = computed(() => this.slot() === 'primary');
   readonly isOpen = computed(() => Boolean(this.entry()?.state) && !this.entry()?.disabled);
   readonly isShown = computed(() => this.isOpen() || (this.isPrimary() && !this.entry()?.disabled));
-  /** A closed panel stays where it is, for what has been typed into it. */
+  /** Whether the panel has been opened once. It is only hidden when it is closed, so that it keeps unsaved input. */
   readonly #wasShown = linkedSignal<boolean, boolean>({
     source: this.isShown,
     computation: (isShown, before) => isShown || Boolean(before?.value),
@@ -102,7 +102,7 @@ export class RecordBlockComponent {
     if (slot !== 'example') this.#layout.toggle(slot);
   }
 
-  /** After a lost connection the code comes by itself, and what was typed beside the block stays. */
+  /** Tries to load the panel's code again. Reloading the whole page would lose unsaved input in other blocks. */
   tryAgain(): void {
     this.panel()!
       .load()
@@ -119,7 +119,7 @@ export class RecordBlockComponent {
     afterNextRender({ read: () => this.#focus(type, direction) }, { injector: this.#injector });
   }
 
-  /** The focus goes with the panel, so that a key moves it on. */
+  /** Moves the focus together with the panel, so that the user can move it again by keyboard. */
   #focus(type: string, direction: string): void {
     const block = this.#document.querySelector<HTMLElement>(`[data-panel="${type}"]`);
     const button =

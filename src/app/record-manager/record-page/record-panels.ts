@@ -15,16 +15,16 @@ import { OpenRecordService } from '../../records/open-record.service';
 import type { Mark } from '../list/rows/record-marks';
 
 /**
- * The panels of the open record. Each is made when it is first shown and lives until the record is left: closed, or moved
- * to another block, it keeps what somebody has typed.
+ * Creates the panels of the open record. A panel is created when it is first shown, and lives until the record is closed. So it
+ * keeps unsaved input when it is collapsed or moved to another block.
  */
 @Injectable()
 export class RecordPanels {
-  /** A panel reaches this service too, though it is made beside the page. */
+  /** The panels are created outside the page's template, so they get this injector to reach the page's services. */
   readonly #injector = inject(Injector);
   readonly #view = inject(ViewContainerRef);
   readonly #made = new Map<Type<unknown>, ComponentRef<unknown>>();
-  /** Which entry the journey is to show next. */
+  /** The kind of entry that the journey should scroll to next. */
   readonly sought = signal<Mark['isAbout']>(undefined);
 
   constructor() {
@@ -36,7 +36,7 @@ export class RecordPanels {
       });
   }
 
-  /** What the block that shows the panel puts into its place, and so takes from the block that had it before. */
+  /** The element of a panel, which is created on first use. When a block inserts it, it disappears from its former block. */
   element(panel: Type<unknown>): HTMLElement {
     const made =
       this.#made.get(panel) ?? untracked(() => this.#view.createComponent(panel, { injector: this.#injector }));

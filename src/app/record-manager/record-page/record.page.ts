@@ -41,7 +41,7 @@ import { sideSlots, SlotLayoutService } from './slot-layout.service';
 
 const tourKey = 'viewedRecordTour';
 
-/** The page of one stay or contact. Everything on it is made anew for each record that is opened. */
+/** The page of a stay or a contact. Its content is created anew for each record. */
 @Component({
   selector: 'app-record',
   imports: [
@@ -74,12 +74,14 @@ export class RecordComponent {
 
   readonly titleCase = titleCase;
   readonly layout = inject(SlotLayoutService);
-  /** A phone has no room for the search above the record; the list, one step back, has it. */
+  /** Whether the screen is narrow. Phones show no search bar above the record, because the list has one. */
   readonly narrow = injectNarrowScreen();
-  /** On a phone it takes the place of the primary panel. */
+  /** Whether the side panels are shown. On phones, they replace the primary panel. */
   readonly sideOpen = signal(!this.narrow());
   readonly sideBlocks = computed(() => sideSlots.map((slot) => ({ slot, type: this.layout.slotLayout[slot].type })));
-  /** None or one: a list, so that another record is another element of it. */
+  /**
+   * The open record as a list with at most one entry. With `@for`, the content is created anew when another record is opened.
+   */
   readonly opened = computed(() => [this.#openRecord.record()].filter((record) => record !== undefined));
   readonly loaded = computed(() => Object.keys(this.#openRecord.activeRecord.data).length > 0);
   readonly marks = computed(() =>
@@ -90,7 +92,7 @@ export class RecordComponent {
     const failure = this.#openRecord.failure();
     return failure ? failureText(failure) : '';
   });
-  /** Where to go on from a stay that has been merged into another. */
+  /** The address of the stay into which this one has been merged, if any. */
   readonly mergedInto = toSignal(
     toObservable(this.failure).pipe(
       switchMap((failure) => {
@@ -101,7 +103,7 @@ export class RecordComponent {
     ),
   );
 
-  /** While it isn't true, the block that the tour explains is there. */
+  /** Whether the guided tour has been completed. Until then, the page shows the example block that the tour explains. */
   readonly viewedTour = signal(true);
   readonly tourSteps: TourStep[] = [
     {
@@ -142,7 +144,7 @@ export class RecordComponent {
     if (this.narrow()) this.#page.scrollIntoView();
   }
 
-  /** Leads to what a mark is about. */
+  /** Scrolls to the journey entry that explains a mark. */
   show({ isAbout }: Mark): void {
     if (this.narrow()) this.sideOpen.set(false);
     const { slotLayout } = this.layout;
@@ -151,7 +153,7 @@ export class RecordComponent {
     this.#panels.sought.set(isAbout);
   }
 
-  /** The example needs a moment to appear. */
+  /** Starts the guided tour, after the example block has had time to appear. */
   startTour(): void {
     this.sideOpen.set(true);
     this.viewedTour.set(false);
@@ -162,7 +164,7 @@ export class RecordComponent {
   endTour(): void {
     this.viewedTour.set(true);
     this.sideOpen.set(!this.narrow());
-    // On a phone the tour has scrolled away from who the record is.
+    // On phones, the tour has scrolled the page, so it returns to the record's name.
     this.#page.scrollIntoView();
     void store(tourKey, true);
   }

@@ -73,17 +73,17 @@ it.each<[string, Case, string]>([
     'details tasks options payments expenses documents',
   ],
   [
-    'background checks',
+    'a customer with background checks',
     { config: { SETTINGS_AIG_TOKEN: { value: 'x' } } },
     'journey details tasks options payments background expenses documents',
   ],
   [
-    'rules for masters',
+    'a stay that the rules of two panels exclude',
     { rules: [rule('Deals', '2'), rule('Payment', '2,3')] },
     'journey details tasks expenses documents',
   ],
   [
-    'rules that the stay meets',
+    'a stay that the rules of a panel include',
     { rules: [rule('Deals', '1,2')] },
     'journey details tasks options payments expenses documents',
   ],
@@ -92,7 +92,7 @@ it.each<[string, Case, string]>([
   expect(shown()).toBe(expected);
 });
 
-it('keeps the places of panels that the present record does not show', async () => {
+it("keeps the positions of panels that the open record doesn't show", async () => {
   const { service, shown } = await setUp({ data: { guestMasterId: 42 } });
   service.swap('slot3', 'slot2');
   expect(shown()).toBe('journey details payments tasks expenses documents');
@@ -110,7 +110,7 @@ it('keeps the places of panels that the present record does not show', async () 
   ]);
 });
 
-it('falls back to the default when what is stored lacks a slot', async () => {
+it('uses the default layout if the stored one lacks a slot', async () => {
   const { shown } = await setUp({}, { primary: { type: 'tasks', state: true } });
   expect(shown()).toBe('journey details tasks options payments expenses documents');
 });

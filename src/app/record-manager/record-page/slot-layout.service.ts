@@ -15,24 +15,24 @@ const slots = [...sideSlots, 'primary'] as const;
 export type SlotName = (typeof slots)[number];
 
 export interface PanelSlot {
-  /** Names the panel. */
+  /** The name of the panel, see `panels.ts`. */
   type: string;
-  /** Open. */
+  /** Whether the panel is open. */
   state: boolean;
 }
 export type PanelSlotLayout = Record<SlotName, PanelSlot>;
 
-/** A slot as the open record shows it. */
+/** A slot with the panel that the open record shows there. */
 export interface ShownSlot extends PanelSlot {
-  /** The panel is not for this user, or not for this record. */
+  /** Whether the panel is hidden for this user or this record. */
   disabled: boolean;
-  /** Where the panel stands in the stored layout. */
+  /** The panel's slot in the stored layout. */
   place: SlotName;
 }
 
 const layoutKey = 'journeySlotLayout123';
 
-/** What a panel needs to be shown; one that isn't named here needs nothing. */
+/** The conditions for showing a panel. Panels that are missing here are always shown. */
 const needs: Record<string, { right?: Right; setting?: ConfigKey; stayOnly?: boolean }> = {
   journey: { right: 'recordJourney' },
   details: { right: 'updateRecord' },
@@ -45,14 +45,14 @@ const needs: Record<string, { right?: Right; setting?: ConfigKey; stayOnly?: boo
   background: { setting: 'SETTINGS_AIG_TOKEN' },
 };
 
-/** Which panel stands where on the record page, as the user arranged it on this device. */
+/** The layout of the record page: which panel is in which slot. Users arrange it on each device. */
 @Injectable({ providedIn: 'root' })
 export class SlotLayoutService {
   readonly #login = inject(LoginService);
   readonly #openRecord = inject(OpenRecordService);
   readonly #visibility = inject(PanelVisibilityService);
   readonly #config = toSignal(inject(ConfigService).settingUpdate);
-  /** Until they have been answered, no panel is shown: one may be hidden from this record. */
+  /** The customer's rules that hide panels from some records. No panel is shown until they are loaded. */
   readonly #rules = signal<PanelRule[] | undefined>(undefined);
 
   readonly defaultLayout: PanelSlotLayout = {
@@ -67,7 +67,10 @@ export class SlotLayoutService {
   };
   readonly #stored = signal(this.defaultLayout);
 
-  /** Disabled panels stand behind the others; a disabled primary panel makes room for the first of them. */
+  /**
+   * The layout for the open record. Hidden panels come last. If the primary panel is hidden, the first visible panel takes its
+   * place.
+   */
   readonly #shown = computed(() => {
     const stored = this.#stored();
     const all = [...slots].map((place): ShownSlot => ({
@@ -92,18 +95,18 @@ export class SlotLayoutService {
     this.#login.sessionEnded.subscribe(() => this.#rules.set(undefined));
   }
 
-  // Reading these in a template follows their changes.
+  // These are signals, so templates follow their changes.
 
   get slotLayout(): Record<SlotName, ShownSlot> {
     return this.#shown();
   }
 
-  /** How many side slots have something to show: they are the first ones. */
+  /** The number of side slots that show a panel. They are the first ones. */
   get enabledSlots(): number {
     return this.#enabled();
   }
 
-  /** Reads the device's layout and the customer's rules; called whenever a record is opened. Waits for the layout only. */
+  /** Loads the stored layout and the customer's rules whenever a record is opened. The promise waits only for the layout. */
   getSLotLayout(): Promise<void> {
     this.#visibility.getPanelConditions().subscribe({
       next: (rules) => this.#rules.set(rules),
@@ -115,14 +118,14 @@ export class SlotLayoutService {
     return this.#readLayout();
   }
 
-  /** The panels that the user keeps open and has the right to; a record's rules may still hide them. */
+  /** The panels that are open and that the user may see. The rules for a record may still hide them. */
   openPanels(): string[] {
     const stored = this.#stored();
     const types = slots.filter((slot) => slot === 'primary' || stored[slot].state).map((slot) => stored[slot].type);
     return types.filter((type) => !needs[type]?.right || this.#login.may(needs[type].right));
   }
 
-  /** Whether user, record, rules and settings admit the panel. */
+  /** Whether the panel may be shown, by the user's rights, the record, the rules and the settings. */
   slotSecurity(type: string): boolean {
     const rules = this.#rules();
     if (!this.#login.user.security || !rules) return false;
@@ -136,13 +139,11 @@ export class SlotLayoutService {
     );
   }
 
-  /** Opens or closes a slot. */
   toggle(slot: SlotName): void {
     const { place } = this.#shown()[slot];
     this.#change((stored) => ({ [place]: { ...stored[place], state: !stored[place].state } }));
   }
 
-  /** Exchanges the panels of two slots. */
   swap(one: SlotName, other: SlotName): void {
     const [from, to] = [this.#shown()[one].place, this.#shown()[other].place];
     this.#change((stored) => ({ [from]: stored[to], [to]: stored[from] }));
@@ -165,5 +166,5 @@ export class SlotLayoutService {
   }
 }
 
-/** Rules know the options by another name, and "Payment" the payments. */
+/** Whether a rule is about this panel. Rules name the panel "options" "deals", and use "Payment" for "payments". */
 const isPanel = (name: string, type: string): boolean => (name === 'deals' ? type === 'options' : type.includes(name));

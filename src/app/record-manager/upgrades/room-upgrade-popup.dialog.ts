@@ -17,7 +17,7 @@ import { amountFormat } from '../../shared/money/amount-rules';
 
 const priceRules = [Validators.min(0), amountFormat()];
 
-/** The prices of the room upgrades: each by itself, or one for all that are listed. */
+/** Edits the prices of room upgrades, one by one or all listed ones at once. */
 @Component({
   selector: 'app-room-upgrade-popup',
   imports: [DialogComponent, formParts, ListStateComponent, MatButton],
@@ -59,7 +59,7 @@ export class RoomUpgradePopupComponent {
     this.#rooms.roomUpgrades(this.loyaltyFilter.value ?? undefined, this.roomTypeFilter.value ?? undefined),
   );
 
-  /** By offer: a price that is typed and not yet submitted is still there after another filter. */
+  /** The form of each offer, by its id. So an unsaved price is kept when the filter changes. */
   readonly #forms = new Map<number, ReturnType<typeof priceForm>>();
   protected readonly lines = computed(() =>
     this.roomUpgrades.rows().map((offer) => ({ offer, form: this.#formOf(offer) })),
@@ -72,10 +72,10 @@ export class RoomUpgradePopupComponent {
   }
 
   getUpgrades(): void {
-    // A filter is no input that closing would lose.
+    // The filters don't count as unsaved input, so closing the dialog doesn't ask about them.
     this.roomTypeFilter.markAsPristine();
     this.loyaltyFilter.markAsPristine();
-    // "Update All" must never reach the offers of the filter before.
+    // Clears the list at once, so that "Update All" can't change the offers of the former filter.
     this.roomUpgrades.clear();
     this.roomUpgrades.load();
   }

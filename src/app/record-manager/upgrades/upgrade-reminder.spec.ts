@@ -6,7 +6,7 @@ afterEach(() => {
 });
 
 it.each(['08:00', '15:00', '23:30'])(
-  'prices seen at %s are due again at 9 the next day, on the user’s clock',
+  "upgrade prices that were seen at %s are due again at 9:00 on the next day, in the user's time zone",
   async (time) => {
     const at = (moment: string) => vi.setSystemTime(new Date(`${moment}:00-05:00`));
     expect(await areUpgradesSeen()).toBe(false);

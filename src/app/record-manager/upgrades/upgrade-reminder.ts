@@ -4,13 +4,13 @@ import { readStored, store } from '../../core/preferences';
 
 const key = 'roomUpgradeChecked';
 
-/** Whether somebody has looked at the upgrade prices since the reminder last came due. */
+/** Whether the upgrade prices have been opened on this device since the last reminder. */
 export async function areUpgradesSeen(): Promise<boolean> {
   const seen = await readStored<{ set: string; expires: string }>(key);
   return Number(seen?.set) === 1 && Date.parse(seen!.expires) >= Date.now();
 }
 
-/** They count as seen until tomorrow at the `reminder`'s time of day, "HH:mm" in that time zone. */
+/** Marks the prices as seen until the time of the next reminder, which is tomorrow at "HH:mm" in this time zone. */
 export function markUpgradesSeen(reminder: string, zone: string | undefined): Promise<void> {
   const [hour = 0, minute = 0] = reminder.split(':').map((part) => Number(part) || 0);
   const expires = DateTime.local({ zone }).startOf('day').set({ hour, minute }).plus({ days: 1 });

@@ -11,7 +11,7 @@ import { isStay, type RowLayout } from './record-rows';
 import { StayRecordComponent } from './stay-record.component';
 import { stayDates } from './stay-texts';
 
-/** One row of a list of records: the person, and the stay where the record is one. */
+/** A row of a list of records. It shows the person, and for a stay also the stay's details. */
 @Component({
   selector: 'app-contact-record',
   imports: [MarkComponent, MatIcon, MatIconButton, StayRecordComponent],
@@ -30,11 +30,14 @@ export class ContactRecordComponent {
   protected readonly stayDates = stayDates;
 
   readonly record = input.required<StayRecord | ContactRecord>();
-  /** In a dialog of related records: nothing is selected or created there, and records open in a new tab. */
+  /**
+   * Whether the row is part of a dialog with related records. There, records open in a new tab, and nothing can be selected or
+   * created.
+   */
   readonly linked = input(false);
   readonly layout = input<RowLayout>('card');
   readonly child = input(false);
-  /** Whether a card shows all it has. */
+  /** Whether the card is expanded. */
   readonly open = input(true);
   readonly openChange = output<boolean>();
 
@@ -44,7 +47,7 @@ export class ContactRecordComponent {
   });
   readonly name = computed(() => {
     const { firstName, middleName, lastName } = this.record();
-    // Child stays stand under their master, by name only where the customer wants it.
+    // Child stays are listed below their master stay. Their names are shown only if the customer wants it.
     return this.child() && !this.display.shows().childName
       ? 'Details'
       : [firstName, middleName, lastName].filter(Boolean).join(' ');
@@ -53,7 +56,10 @@ export class ContactRecordComponent {
   readonly alerts = computed(() => alertMarks(this.record()));
   readonly payments = computed(() => paymentMarks(this.record()));
 
-  /** By keys, what can be done with the ticked records would lie hundreds of others away. */
+  /**
+   * Moves the focus to the actions for the selected records. With the Tab key alone, the user would have to pass hundreds of
+   * rows.
+   */
   protected goToStrip(): void {
     document.querySelector<HTMLElement>('.strip button')?.focus();
   }

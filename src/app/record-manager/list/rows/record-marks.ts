@@ -6,13 +6,13 @@ import { chipText } from './stay-texts';
 export interface Mark {
   icon: string;
   text: string;
-  /** What it is about stands in the journey: something open, or what the guest wrote last. */
+  /** The journey entry that explains the mark: the first open entry, or the guest's newest chat message. */
   isAbout?: 'open' | 'chat';
 }
 
 const marks = (list: [unknown, Mark][]): Mark[] => list.filter(([shown]) => shown).map(([, mark]) => mark);
 
-/** What needs somebody's attention. */
+/** The marks for everything that needs attention. */
 export const alertMarks = (record: StayRecord | ContactRecord): Mark[] =>
   marks([
     [
@@ -30,7 +30,7 @@ export const alertMarks = (record: StayRecord | ContactRecord): Mark[] =>
 export const hasCard = (person: PaymentMarks): boolean =>
   isOn(person.stripeCustomer) || isOn(person.worldNetStoreCardRef);
 
-/** How the person can pay. */
+/** The marks for the person's stored means of payment. */
 export function paymentMarks(person: PaymentMarks): Mark[] {
   const { cctype, ccdigits, ccexp } = person;
   const card = cctype && [cctype, ccdigits, ccexp].join(' - ');
@@ -41,7 +41,7 @@ export function paymentMarks(person: PaymentMarks): Mark[] {
   ]);
 }
 
-/** The four messages that go with a stay. */
+/** The four automatic messages of a stay, and whether each has been sent. */
 export const messageMarks = (stay: StayRecord, texts: WorkflowTexts): { sent: boolean; text: string }[] =>
   [
     { sent: Boolean(stay.welcomeMessage), text: texts.welcomeWorkflow ?? '' },
@@ -50,7 +50,7 @@ export const messageMarks = (stay: StayRecord, texts: WorkflowTexts): { sent: bo
     { sent: Boolean(stay.thankyouMessage), text: texts.thankyouWorkflow ?? '' },
   ].map(({ sent, text }) => ({ sent, text: `${text || 'Message'}: ${sent ? 'sent' : 'not sent'}` }));
 
-/** A switch that is off has no chip. */
+/** The labels that are shown as chips. A yes/no label with the value "no" has no chip. */
 export const shownTags = ({ tags }: StayRecord | ContactRecord): RecordTag[] =>
   tags?.filter(({ valuebool }) => valuebool !== 0 && valuebool !== false) ?? [];
 

@@ -15,7 +15,7 @@ const settings: RowSettings = {
     customerguestinstanceId === 1 ? { shown: true, loading: false, stays: [stay(8), stay(9)] } : undefined,
 };
 
-it('puts shown child stays below their master', () => {
+it('lists expanded child stays below their master stay', () => {
   const rows = recordRows([stay(1), stay(2)], settings);
   expect(rows.map(({ record, child }) => [(record as StayRecord).customerguestinstanceId, child])).toEqual([
     [1, false],
@@ -25,13 +25,13 @@ it('puts shown child stays below their master', () => {
   ]);
 });
 
-it("shows the digits of a person's own card, never as those of who pays", () => {
+it("shows the card number only for the person's own card, not for the payee's", () => {
   const card = { cctype: 'Visa', ccdigits: '1111', ccexp: '12/99' };
   const marks = paymentMarks({ ...card, stripeCustomer: 1, linkedPayeeHasCC: 1 });
   expect(marks.map(({ text }) => text)).toEqual(['Visa - 1111 - 12/99', "Payee's card"]);
 });
 
-it('gives a row the height of what it shows', () => {
+it('computes the height of a row from its content', () => {
   const tags = [{ tagId: 1, tagName: 'VIP', valuebool: 1 }];
   const stays = [stay(3), stay(4, { tags }), stay(5, { tags: [{ ...tags[0]!, valuebool: 0 }] })];
   const heights = (more: Partial<RowSettings>) =>
@@ -42,7 +42,7 @@ it('gives a row the height of what it shows', () => {
   expect(heights({ layout: 'card', isOpen: () => false })).toEqual([81, 105, 81]);
 });
 
-it('finds the row at any place of the list', () => {
+it('finds the row at a scroll position', () => {
   const strategy = new RowHeightsStrategy();
   expect(strategy.rowAt(50)).toBe(0);
   strategy.setHeights([10, 30, 10]);

@@ -3,30 +3,30 @@ import type { ChildStays } from '../../../records/records.service';
 import { scaled } from '../../../shared/page/text-scale';
 import { shownTags } from './record-marks';
 
-/** Columns, fewer columns with three lines, or a card. */
+/** "wide" has a column for each detail. "medium" has fewer columns and three lines in each row. "card" is for phones. */
 export type RowLayout = 'wide' | 'medium' | 'card';
 
 export interface RecordRow {
   record: StayRecord | ContactRecord;
-  /** A child stay, shown below its master. */
+  /** Whether the row is a child stay, which is listed below its master stay. */
   child: boolean;
-  /** A card that shows all it has. */
+  /** Whether the card is expanded. */
   open: boolean;
   height: number;
 }
 
 export interface RowSettings {
   layout: RowLayout;
-  /** A phone with large text: cards have more and shorter lines. */
+  /** Whether the screen is a phone with large text. Then cards have more and shorter lines. */
   slim: boolean;
   showLabels: boolean;
-  /** How many lines an open card has more than a closed one. */
+  /** How many more lines an expanded card has than a collapsed one. */
   moreLines(stay: StayRecord): number;
   isOpen(record: StayRecord): boolean;
   childrenOf(stay: StayRecord): ChildStays | undefined;
 }
 
-/** As the styles of the rows draw them; a row's line below it is part of it. */
+/** The heights in pixels, including the border below the row. They must match the rows' styles. */
 const rowHeights = {
   stay: { wide: scaled(57), medium: scaled(75), card: scaled(81), slim: scaled(122) },
   contact: { wide: scaled(45), medium: scaled(45), card: scaled(61), slim: scaled(124) },
@@ -43,7 +43,7 @@ export const isStay = (record: StayRecord | ContactRecord): record is StayRecord
 const heightOf = ({ layout, slim }: Pick<RowSettings, 'layout' | 'slim'>) =>
   layout === 'card' && slim ? 'slim' : layout;
 
-/** The list as it is scrolled: child stays that are shown are rows of their own. */
+/** Converts the records into the rows of the list. Expanded child stays get rows of their own. */
 export function recordRows(records: readonly (StayRecord | ContactRecord)[], settings: RowSettings): RecordRow[] {
   return records.flatMap((record) => {
     if (!isStay(record)) return { record, child: false, open: false, height: rowHeights.contact[heightOf(settings)] };

@@ -2,30 +2,30 @@ import type { CdkVirtualScrollViewport, VirtualScrollStrategy } from '@angular/c
 import { Injectable, signal } from '@angular/core';
 import { distinctUntilChanged, Subject } from 'rxjs';
 
-/** How far rows are drawn beyond the visible ones, in pixels. */
+/** How far beyond the visible area rows are drawn, in pixels. */
 const fullMargin = 400;
 
-/** Virtual scrolling over rows whose heights differ but are known: nothing is measured and nothing jumps. */
+/** Virtual scrolling for rows of different, known heights. Nothing is measured, so the list doesn't jump. */
 @Injectable()
 export class RowHeightsStrategy implements VirtualScrollStrategy {
   readonly #firstVisible = new Subject<number>();
   readonly scrolledIndexChange = this.#firstVisible.pipe(distinctUntilChanged());
   /**
-   * Where the first drawn row begins. A spacer before it holds that place, in place of the viewport's own way of moving
-   * all drawn rows together: that paints every one of them again.
+   * The position of the first drawn row. A spacer of this height stands before it. The default way, a CSS transform of all
+   * drawn rows, would paint all of them again.
    */
   readonly offset = signal(0);
   #viewport: CdkVirtualScrollViewport | undefined;
-  /** Where each row begins; the last entry is where the list ends. */
+  /** The start position of each row, in pixels. The last entry is the end of the list. */
   #starts = [0];
   #after = 0;
-  /** None at first: the rows in view are painted before the others are drawn. */
+  /** How far beyond the visible area rows are drawn. 0 at first, so that the visible rows appear sooner. */
   #margin = 0;
   #widening: ReturnType<typeof setTimeout> | undefined;
-  /** How far the list is scrolled, in pixels. */
+  /** The scroll position in pixels. */
   top = 0;
 
-  /** `after` leaves room at the end, for what floats above the list. */
+  /** Sets the heights of all rows. `after` adds space at the end, so that floating buttons don't cover the last row. */
   setHeights(heights: number[], after = 0): void {
     this.#after = after;
     this.#starts = [0];
@@ -34,7 +34,7 @@ export class RowHeightsStrategy implements VirtualScrollStrategy {
     this.#layOut();
   }
 
-  /** The row at this distance from the top of the list, or the nearest there is. */
+  /** The index of the row at this position, or of the nearest row. */
   rowAt(offset: number): number {
     let [from, to] = [0, Math.max(this.#starts.length - 2, 0)];
     while (from < to) {

@@ -14,7 +14,7 @@ import { RecordDisplay } from '../record-display.service';
 
 const newRecordDialog = lazyDialog(() => import('../../../records/new-record/new-record.component'));
 
-/** What can be made from a listed stay. */
+/** The menu of a listed stay, with what can be created from it. */
 @Component({
   selector: 'app-stay-actions',
   imports: [MatButton, MatIcon, PopoverComponent],

@@ -14,7 +14,7 @@ import { buildingText, companyText, isRoomDue, ratingText, roomNumber, stayDates
 
 const stayActionsDialog = lazyDialog(() => import('./stay-actions.component'));
 
-/** What a record's row tells of its stay. Its parts are cells or lines of that row. */
+/** The details of the stay in a record's row. They are grid cells or lines of that row. */
 @Component({
   selector: 'app-stay-record',
   imports: [MatAnchor, MatButton, MatIcon, ProgressComponent],
@@ -29,7 +29,7 @@ export class StayRecordComponent {
   readonly display = inject(RecordDisplay);
 
   readonly stay = input.required<StayRecord>();
-  /** What its row calls the person. */
+  /** The name of the person, as the row shows it. */
   readonly name = input.required<string>();
   readonly linked = input(false);
   readonly layout = input<RowLayout>('card');

@@ -12,7 +12,7 @@ it.each([
   ['2026-03-01', '2026-03-08', 'Departure today'],
   ['2026-03-01', '2026-03-07', undefined],
   ['', '2026-03-07', undefined],
-])('a stay from %s to %s: %s', (arrival, departure, text) => {
+])('describes the stage of a stay from %s to %s as "%s"', (arrival, departure, text) => {
   expect(stayMoment(stay(arrival, departure), '2026-03-08')?.text).toBe(text);
 });
 
@@ -21,7 +21,7 @@ it.each([
   ['2026-03-03', '2026-03-08', { kind: 'arriving', text: 'Due 5 days ago' }],
   ['2026-03-06', '2026-03-07', { kind: 'absent', text: 'Never arrived' }],
   ['2025-03-06', '2025-03-07', { kind: 'absent', text: 'Never arrived' }],
-])('says of a guest who was due from %s to %s that they haven’t come', (arrival, departure, moment) => {
+])("reports that a guest hasn't arrived who was expected from %s to %s", (arrival, departure, moment) => {
   const due = { ...stay(arrival, departure), statusFlag: StayStatus.reserved };
   expect(stayMoment(due, '2026-03-08')).toEqual(moment);
   expect(stayMoment({ ...due, statusFlag: StayStatus.cancelled }, '2026-03-08')).toBeUndefined();
@@ -30,21 +30,21 @@ it.each([
 it.each([
   ['2026-03-07', 'Departure was yesterday'],
   ['2026-03-03', 'Departure was 5 days ago'],
-])('says of a guest who is still here that their last day was %s', (departure, text) => {
+])('reports a guest who is still checked in although their stay ended on %s', (departure, text) => {
   const late = { ...stay('2026-03-01', departure), statusFlag: StayStatus.checkedIn };
   expect(stayMoment(late, '2026-03-08')).toEqual({ kind: 'overstaying', text });
 });
 
-it('says of a guest who is here already that they came early, and not when they will come', () => {
+it('shows "Early arrival" for a guest who is checked in before the first day', () => {
   const early = { ...stay('2026-03-09', '2026-03-12'), statusFlag: StayStatus.checkedIn };
   expect(stayMoment(early, '2026-03-08')).toEqual({ kind: 'staying', text: 'Early arrival' });
 });
 
-it('counts days where the customer does', () => {
+it('counts days instead of nights if the customer does', () => {
   expect(stayMoment(stay('2026-03-07', '2026-03-10'), '2026-03-08', true)?.text).toBe('Day 2 of 4');
 });
 
-it('says nothing of a stay that was cancelled, or that somebody left early', () => {
+it('shows nothing for a stay that was cancelled or has ended', () => {
   const due = stay('2026-03-08', '2026-03-10');
   const texts = Object.entries(StayStatus).map(([name, statusFlag]) => [
     name,
@@ -66,6 +66,6 @@ it.each([
   [{ valuestring: '', valuename: 'Cat' }, 'Pool: Cat'],
   [{ valuedate: '2024-01-05T00:00:00Z' }, 'Pool: Jan 5, 2024'],
   [{}, 'Pool'],
-])('the chip of %j says %s', (value, text) => {
+])('shows a label with the value %j as "%s"', (value, text) => {
   expect(chipText({ tagId: 1, tagName: 'Pool', ...value } as RecordTag)).toBe(text);
 });

@@ -8,7 +8,7 @@ export interface StayMoment {
   kind: 'later' | 'arriving' | 'staying' | 'leaving' | 'overstaying' | 'absent';
 }
 
-/** Where the planned stay stands on this day; nothing once it is over, or will not take place. */
+/** The stage of a stay on this day, for example "Night 2 of 3". Undefined if it has ended or was cancelled. */
 export function stayMoment(stay: StayRecord, today: string, countsDays = false): StayMoment | undefined {
   const { SessionStartDate, SessionEndDate, statusFlag } = stay;
   if (endedStatuses.includes(statusFlag ?? 0)) return undefined;
@@ -33,11 +33,11 @@ export function stayMoment(stay: StayRecord, today: string, countsDays = false):
 export const stayDates = ({ SessionStartDate, SessionEndDate }: StayRecord): string =>
   `${shownDate(SessionStartDate)} – ${shownDate(SessionEndDate)}`;
 
-/** Empty while the stay has no room. */
+/** The room number. Empty if the stay has no room yet. */
 export const roomNumber = ({ locationNumber }: StayRecord): string =>
   locationNumber && locationNumber !== '0' ? locationNumber : '';
 
-/** The guest is due, and nobody has given them a room yet. A master stay has none of its own. */
+/** Whether the guest is expected or present but has no room yet. A master stay needs no room. */
 export const isRoomDue = (stay: StayRecord, moment: StayMoment | undefined): boolean =>
   !roomNumber(stay) && stay.guestinstancetypeId !== 2 && ['arriving', 'staying'].includes(moment?.kind ?? '');
 
@@ -50,7 +50,7 @@ export const companyText = ({ companyname, companytypeName }: StayRecord): strin
 export const ratingText = ({ response, responseDescription }: StayRecord): string =>
   response || responseDescription ? `${response || 'N/A'} - ${responseDescription || 'N/A'}` : '';
 
-/** What a label's chip says: its name, and its value unless that is a plain yes. */
+/** The text of a label's chip: its name, and its value unless the value is "yes". */
 export function chipText(tag: RecordTag): string {
   if (tag.valuebool) return tag.tagName;
   const value =

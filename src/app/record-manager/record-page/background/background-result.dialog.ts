@@ -4,7 +4,7 @@ import { injectDialog } from '../../../shared/dialogs/dialog';
 import { DialogComponent } from '../../../shared/dialogs/dialog.component';
 import { PdfViewerComponent } from '../../../shared/pdf/pdf-viewer.component';
 
-/** The report of an accepted application. */
+/** Shows the report of an accepted application for a background check. */
 @Component({
   selector: 'app-background-result',
   imports: [DialogComponent, PdfViewerComponent],

@@ -10,7 +10,7 @@ import { required } from '../../../shared/forms/controls';
 import { Editor } from '../../../shared/forms/editor';
 import { formParts } from '../../../shared/forms/form-parts';
 
-/** Names an applicant. The preview of the invitation then starts the application. */
+/** Enters an applicant for a background check. The application starts from the preview of the invitation. */
 @Component({
   selector: 'app-new-application',
   imports: [formParts],
@@ -43,9 +43,9 @@ export class NewApplicationComponent {
   readonly #notices = inject(NoticeService);
 
   readonly stayId = input.required<number>();
-  /** Null while the stay has no applications; undefined while that isn't known. */
+  /** The group of the stay's applications. Null if there are none, undefined until they are loaded. */
   readonly groupId = input.required<number | null | undefined>();
-  /** The preview has been closed, sent or not. */
+  /** Emits when the preview was closed, whether the invitation was sent or not. */
   readonly previewed = output();
 
   private readonly shownForm = viewChild.required(FormGroupDirective);

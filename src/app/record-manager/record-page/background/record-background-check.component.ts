@@ -25,7 +25,7 @@ import { NewApplicationComponent } from './new-application.component';
 
 const backgroundResultDialog = lazyDialog(() => import('./background-result.dialog'));
 
-/** The applications for a background check in the group of the open stay. */
+/** The panel with the open stay's applications for a background check. */
 @Component({
   selector: 'app-record-background-check',
   imports: [EmptyStateComponent, RouterLink, ListStateComponent, MatButton, NewApplicationComponent, ShownDatePipe],
@@ -41,14 +41,14 @@ export class RecordBackgroundCheckComponent {
   readonly #uploads = inject(UploadService);
   protected readonly translate = inject(TranslationService);
 
-  /** Nothing on a contact's page. */
+  /** Null on a contact's page. */
   protected readonly stayId = this.#openRecord.record()!.stayId;
   protected readonly status = BackgroundCheckStatus;
   protected readonly badges: Record<number, string | undefined> = { 1: 'warning', 2: 'waiting', 3: 'good', 4: 'bad' };
 
   readonly overall = signal<BackgroundCheckOverallStatus | undefined>(undefined);
   readonly #hasCome = signal(false);
-  /** They come together with their group's summary, so the two never disagree. */
+  /** The applications. They are loaded together with the group's status, so that both always match. */
   readonly applicationList = new LoadedList((customerguestinstanceId: number) =>
     this.#operations.getBackgroundChecks(customerguestinstanceId).pipe(
       switchMap((list) => {
@@ -62,7 +62,7 @@ export class RecordBackgroundCheckComponent {
       tap(() => this.#hasCome.set(true)),
     ),
   );
-  /** Undefined until it is known, since meanwhile a new application would start a second group. */
+  /** Undefined until the applications are loaded. A new application would start a second group before that. */
   protected readonly groupId = computed(() => {
     const first = this.applicationList.rows()[0];
     return this.#hasCome() ? (first?.backgroundcheckgroupId ?? null) : undefined;
@@ -114,7 +114,7 @@ export class RecordBackgroundCheckComponent {
     });
   }
 
-  /** The file is named after the open record, whoever applied. */
+  /** The report as a file. It has the name of the open record, not of the applicant. */
   #report({ backgroundcheckId, lastModifiedDate }: BackgroundCheck) {
     const { firstName, lastName } = this.#openRecord.activeRecord.data;
     const fileName = `BackgroundCheck_${firstName}_${lastName}_${shownDate(lastModifiedDate, 'sortedDay', 'local')}.pdf`;

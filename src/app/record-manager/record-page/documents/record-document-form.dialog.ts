@@ -31,7 +31,7 @@ import { RecordDocumentSignerListItemComponent } from './signer-list-item.compon
 
 const recordDocumentSignerDialog = lazyDialog(() => import('./record-document-signer.dialog'));
 
-/** Prepares a document for a stay and sends it. Of one that was sent, only the viewers can be changed. */
+/** Prepares a document for a stay and sends it. After that, only its viewers can be changed. */
 @Component({
   selector: 'app-record-document-form',
   imports: [DialogComponent, formParts, MatButton, MatIcon, RecordDocumentSignerListItemComponent, RichTextComponent],
@@ -72,7 +72,7 @@ export class RecordDocumentFormDialog {
 
   protected readonly isEditable =
     (this.dialog.data.documentInstanceStatusId ?? DocumentInstanceStatus.saved) === DocumentInstanceStatus.saved;
-  /** What was chosen before it was switched off stays with the document. */
+  /** The active templates. The document's own template is included even if it was deactivated later. */
   protected readonly templates = withRows(
     this.#documents.templates,
     computed(() =>
@@ -96,7 +96,7 @@ export class RecordDocumentFormDialog {
     }),
   );
   readonly #chosen = signal<Partial<DocumentInstance> | undefined>(undefined);
-  /** What the form started from: the instance, or the template that was chosen since. */
+  /** The data with which the form was filled: the stored document, or the template that the user has chosen since. */
   readonly documentInstance = computed(() => this.#chosen() ?? this.editor.stored() ?? this.dialog.data);
   protected readonly whyNoViewers = computed(() =>
     this.documentInstance().encryptDocument && !this.#login.may('encryptedDocuments') ? viewersNeedRight : '',
@@ -144,7 +144,7 @@ export class RecordDocumentFormDialog {
     });
   }
 
-  /** Starts afresh from the chosen template. */
+  /** Fills the form again from the chosen template. */
   updateDocument(): void {
     const chosen = this.form.controls.customerDocumentId.value;
     const template = this.templates.rows().find(({ customerDocumentId }) => customerDocumentId === chosen)!;
@@ -190,7 +190,7 @@ export class RecordDocumentFormDialog {
     return this.#instances.updateAuthorizedViewers(this.#entered()).pipe(map(() => 'Authorized Viewers Updated'));
   }
 
-  /** Another template brings switches of its own: of the stored document stays only which one it is. */
+  /** The document as it is entered in the form. If another template was chosen, its settings replace all stored ones. */
   #entered(): DocumentInstance {
     const { documentInstanceId, documentInstanceStatusId, customerGuestInstanceId } = this.dialog.data;
     const own = { documentInstanceId, documentInstanceStatusId, customerGuestInstanceId };

@@ -25,7 +25,7 @@ const sources = [
   { value: SignerSource.guest, text: 'Guest' },
 ];
 
-/** Picks one person in one of five ways, and closes with whom the server makes of that. */
+/** Chooses a signer or a viewer from one of five sources. It returns the person as the server has identified them. */
 @Component({
   selector: 'app-record-document-signer',
   imports: [ContactFieldComponent, DialogComponent, formParts, UserSelectComponent],
@@ -98,7 +98,7 @@ export class RecordDocumentSignerDialog {
     this.followSource();
   }
 
-  /** Only the field of the chosen source has to be filled; the others keep what they hold. */
+  /** Enables only the field of the chosen source, so that the others aren't required. They keep their values. */
   protected followSource(): void {
     const from = this.form.controls.from.value;
     for (const { value, field } of sources) if (field) this.form.get(field)![value === from ? 'enable' : 'disable']();

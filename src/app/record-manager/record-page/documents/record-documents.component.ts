@@ -25,7 +25,7 @@ import { RecordDocumentSignerListItemComponent } from './signer-list-item.compon
 
 const recordDocumentFormDialog = lazyDialog(() => import('./record-document-form.dialog'));
 
-/** The documents that were put on the open stay, and who has signed them. */
+/** The panel with the open stay's documents and their signers. */
 @Component({
   selector: 'app-record-documents',
   imports: [
@@ -49,7 +49,7 @@ export class RecordDocumentsComponent {
   readonly #notices = inject(NoticeService);
   readonly #openRecord = inject(OpenRecordService);
 
-  /** Nothing on a contact's page. */
+  /** Null on a contact's page. */
   protected readonly stayId = this.#openRecord.record()!.stayId;
   protected readonly status = DocumentInstanceStatus;
   protected readonly looks: Record<number, { icon: string; tone: string } | undefined> = {

@@ -12,7 +12,10 @@ import {
 import { RecordDocumentsService } from '../../../documents/record-documents.service';
 import { injectDialogs } from '../../../shared/dialogs/dialogs';
 
-/** A signer or a viewer. With an `index` it can be removed, with its `documentInstance` be sent its message again. */
+/**
+ * A signer or a viewer in a list. With an `index`, they can be removed. With a `documentInstance`, their message can be sent
+ * again.
+ */
 @Component({
   selector: 'app-record-document-signer-list-item',
   imports: [MatIcon, MatIconButton, MatTooltip],

@@ -67,7 +67,7 @@ export class GuestUpdateStatusComponent {
     form: this.form,
     captions: () => ({ statusFlag: 'Guest Status' }),
     shown: this.#openRecord.data,
-    // Its request holds nothing but this field.
+    // The request contains only this field, so the newest record doesn't have to be loaded first.
     load: () => untracked(() => of(this.#openRecord.data())),
     prepare: ({ statusFlag }, stored) => this.#isContact || this.#mayChange(this.#record!, stored!, statusFlag!),
     save: ({ statusFlag }) => {

@@ -11,7 +11,9 @@ import { ListStateComponent } from '../../../shared/lists/list-state.component';
 import { RecordDisplay } from '../../list/record-display.service';
 import { ContactRecordComponent } from '../../list/rows/contact-record.component';
 
-/** Whose stays are listed: those related to a stay, those of a room or those of a contact. It is the request as well. */
+/**
+ * Which stays are listed: those related to a stay, those of a room, or those of a contact. It is also the body of the request.
+ */
 export interface LinkedInstancesData {
   closeOnNavigation?: true;
   getRelatedGuest?: boolean;
@@ -41,7 +43,7 @@ export class RecordLinkedInstancesComponent {
   readonly #find = inject(FindRecordsService);
   readonly dialog = injectDialog<LinkedInstancesData>();
   readonly words = inject(RecordDisplay).words;
-  /** Who has the contacts alone finds no stay of theirs. */
+  /** Users with access only to contacts can't see stays, so the empty list tells them why. */
   readonly emptyText = inject(LoginService).may(['recordManager', 'dashboard'])
     ? ''
     : 'You do not have access to stays.';

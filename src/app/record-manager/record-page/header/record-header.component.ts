@@ -24,7 +24,7 @@ import { RecordTypeComponent } from './record-type.component';
 const ccTransferDialog = lazyDialog(() => import('../../details/cc-transfer.dialog'));
 const linkedInstancesDialog = lazyDialog(() => import('./linked-instances.dialog'));
 
-/** Who the open record is: name, what needs attention, room and dates, how to reach and charge them, and the status. */
+/** The header of the open record: its name, marks, room, dates, contact details, means of payment and status. */
 @Component({
   selector: 'app-record-header',
   imports: [
@@ -47,10 +47,13 @@ export class RecordHeaderComponent {
   readonly #user = inject(LoginService).user;
   readonly #mayReadLabels = inject(LoginService).may('recordLabels');
 
-  /** Who it is comes first; what can be done here, and all below it, a frame later. */
+  /**
+   * Whether the name has been painted. The actions and everything below follow one frame later, so that the name appears
+   * sooner.
+   */
   readonly isPainted = injectPainted();
 
-  /** Only a super-administrator moves a stored card to another contact. */
+  /** Only super-administrators can move a stored card to another contact. */
   readonly ccTransferEnabled = this.#user.superAdmin;
   readonly isContact = this.#openRecord.record()?.kind === 'contact';
   readonly shows = this.#display.shows;
@@ -61,7 +64,7 @@ export class RecordHeaderComponent {
     const { firstName, lastName } = this.data();
     return [firstName, lastName].map((part) => part?.trim()[0] ?? '').join('');
   });
-  /** A mark whose entry in the journey somebody wants to see. */
+  /** Emits the mark that the user has clicked, to find its entry in the journey. */
   readonly sought = output<Mark>();
   readonly alerts = computed((): Mark[] => {
     const record = this.data() as StayRecord;

@@ -19,7 +19,7 @@ import { selectParts } from '../../../shared/forms/select-parts';
 
 const newRecordDialog = lazyDialog(() => import('../../../records/new-record/new-record.component'));
 
-/** How the open stay hangs together with others: alone, as a master with child stays, or as a child. */
+/** Shows and changes the type of the open stay: single, master with child stays, or child. */
 @Component({
   selector: 'app-record-type',
   imports: [ClashComponent, MatButton, MatIcon, OwnSaveComponent, ReactiveFormsModule, selectParts],
@@ -71,7 +71,7 @@ export class RecordTypeComponent {
     form: this.form,
     captions: () => ({ guestinstancetypeId: 'Record Type' }),
     shown: this.#openRecord.data,
-    // Its request holds nothing but this field.
+    // The request contains only this field, so the newest record doesn't have to be loaded first.
     load: () => untracked(() => of(this.#openRecord.data())),
     save: ({ guestinstancetypeId }) =>
       this.#operations.saveGuestInstanceType({
@@ -106,7 +106,7 @@ export class RecordTypeComponent {
     };
     if (!(await this.#dialogs.open(newRecordDialog, data))) return;
     void this.#notices.show('Sub tenant added');
-    // With its first sub tenant a stay becomes a parent.
+    // A stay becomes a master when it gets its first child stay.
     this.#openRecord.refresh();
   }
 }

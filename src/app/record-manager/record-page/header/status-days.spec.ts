@@ -15,30 +15,30 @@ it.each<
     period?: string[],
   ]
 >([
-  ['checks in on the day', reserved, checkedIn, ['2026-12-29', '2027-01-02']],
-  ['checks in late', reserved, checkedIn, ['2026-12-27', '2027-01-02']],
+  ['checks in on the booked day', reserved, checkedIn, ['2026-12-29', '2027-01-02']],
+  ['checks in later than booked', reserved, checkedIn, ['2026-12-27', '2027-01-02']],
   [
-    'checks in early',
+    'checks in earlier than booked',
     reserved,
     checkedIn,
     ['2026-12-30', '2027-01-02'],
     'Check in, keep 12/30/2026, Start the stay today',
     ['2026-12-29', '2027-01-02'],
   ],
-  ['checks out on the day', checkedIn, checkedOut, ['2026-12-27', '2026-12-29']],
-  ['leaves after a use by day', checkedIn, checkedOut, ['2026-12-29', '2026-12-29']],
+  ['checks out on the booked day', checkedIn, checkedOut, ['2026-12-27', '2026-12-29']],
+  ['checks out of a stay without a night', checkedIn, checkedOut, ['2026-12-29', '2026-12-29']],
   [
-    'leaves early',
+    'checks out earlier than booked',
     checkedIn,
     checkedOut,
     ['2026-12-27', '2027-01-02'],
     'Check out, keep 01/02/2027, End the stay today',
     ['2026-12-27', '2026-12-29'],
   ],
-  ['leaves late, or was forgotten', checkedIn, checkedOut, ['2026-12-25', '2026-12-27']],
-  ['came at night and leaves', checkedIn, checkedOut, ['2026-12-29', '2026-12-30']],
+  ['checks out later than booked', checkedIn, checkedOut, ['2026-12-25', '2026-12-27']],
+  ['arrived today for one night and checks out today', checkedIn, checkedOut, ['2026-12-29', '2026-12-30']],
   [
-    'came at night and leaves early',
+    'arrived today for several nights and checks out today',
     checkedIn,
     checkedOut,
     ['2026-12-29', '2027-01-02'],
@@ -46,7 +46,7 @@ it.each<
     ['2026-12-29', '2026-12-30'],
   ],
   [
-    'came and leaves before the first day',
+    'checks in and out before the booked arrival',
     checkedIn,
     checkedOut,
     ['2027-01-01', '2027-01-02'],
@@ -55,7 +55,7 @@ it.each<
   ],
   ['cancels', reserved, cancelled, ['2026-12-30', '2027-01-02']],
   [
-    'has not left after all',
+    'was checked out by mistake',
     checkedOut,
     checkedIn,
     ['2026-12-27', '2026-12-29', undefined, '2027-01-05'],
@@ -63,7 +63,7 @@ it.each<
     ['2026-12-27', '2027-01-05'],
   ],
   [
-    'has not come after all',
+    'was checked in by mistake',
     checkedIn,
     reserved,
     ['2026-12-29', '2027-01-08', '2027-01-05'],
@@ -71,7 +71,7 @@ it.each<
     ['2027-01-05', '2027-01-08'],
   ],
   [
-    'came early and has not left after all',
+    'arrived early and was checked out by mistake',
     checkedOut,
     checkedIn,
     ['2026-12-29', '2026-12-30', '2027-01-02', '2027-01-05'],
@@ -79,7 +79,7 @@ it.each<
     ['2026-12-29', '2027-01-05'],
   ],
   [
-    'was taken for somebody else',
+    'was checked in and out by mistake',
     checkedOut,
     reserved,
     ['2026-12-29', '2026-12-30', '2027-01-02', '2027-01-05'],
@@ -87,13 +87,13 @@ it.each<
     ['2027-01-02', '2027-01-05'],
   ],
   [
-    'left early, and the stay is cancelled',
+    'left early and whose stay is then cancelled',
     checkedOut,
     cancelled,
     ['2026-12-27', '2026-12-29', undefined, '2027-01-05'],
   ],
 ])(
-  'who %s is asked about the right days',
+  'offers the right dates for a guest who %s',
   (_what, statusFlag, to, [arrival, departure, from, until], asked, period) => {
     const replacedDays = { SessionStartDate: from, SessionEndDate: until };
     const stay = { SessionStartDate: arrival, SessionEndDate: departure, replacedDays, statusFlag };

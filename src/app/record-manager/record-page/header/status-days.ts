@@ -5,14 +5,15 @@ import { endedStatuses, StayStatus } from '../../../records/stay-status.model';
 import { pickedDay } from '../../../shared/dates/days';
 import { shownDate } from '../../../shared/dates/shown-date.model';
 
-/** The days that take the place of the booked ones. */
+/** The dates that replace the booked ones. */
 export interface NewDays {
   SessionStartDate?: DateTime;
   SessionEndDate?: DateTime;
 }
 
 /**
- * What a new status means for the days of its stay. Each button gives the new days, and "Cancel" none: the status stays too.
+ * The question whether a new status also changes the dates of the stay. Each button returns the new dates. "Cancel" returns
+ * null, and the status isn't changed.
  */
 export interface DayQuestion {
   title: string;
@@ -20,7 +21,10 @@ export interface DayQuestion {
   buttons: { label: string; value: NewDays | null }[];
 }
 
-/** Who comes or leaves before the booked days pays for the nights that were slept, if somebody says so. */
+/**
+ * Asks about the dates if a guest arrives or leaves earlier than booked, because the charges follow the dates. Undefined if
+ * there is nothing to ask.
+ */
 export function dayQuestion(stay: RecordData, statusflag: number, today: DateTime): DayQuestion | undefined {
   const { SessionStartDate, SessionEndDate, replacedDays } = stay;
   const [arrival, departure] = [SessionStartDate, SessionEndDate].map(pickedDay);
@@ -31,7 +35,8 @@ export function dayQuestion(stay: RecordData, statusflag: number, today: DateTim
     { label: change, value: days },
   ];
 
-  // The status is taken back. Who is in the house has come on the day on which they came.
+  // The user undoes a check-in or a check-out, so the booked dates can be restored. A guest who is checked in keeps the actual
+  // day of arrival.
   const from = statusflag === StayStatus.checkedIn ? undefined : replacedDays?.SessionStartDate;
   const until = replacedDays?.SessionEndDate;
   if ((from || until) && !endedStatuses.includes(statusflag)) {
@@ -60,7 +65,7 @@ export function dayQuestion(stay: RecordData, statusflag: number, today: DateTim
   }
   if (statusflag !== StayStatus.checkedOut || departure <= today) return undefined;
 
-  // A night that was begun is slept: who came after midnight leaves on the same day.
+  // A stay has at least one night. Guests who arrived after midnight and leave on the same day have slept one night.
   const end = arrival >= today ? today.plus({ days: 1 }) : today;
   if (+end === +departure && !isAhead) return undefined;
   const [booked, last] = [shownDate(SessionEndDate), +end === +today ? 'today' : 'after one night'];

@@ -17,8 +17,8 @@ import { detailsUpdate } from '../../details/details-update';
 import { dayQuestion, type NewDays } from './status-days';
 
 /**
- * What only the user knows of a new status: whether the stay begins or ends with it, and whether it is to share its room.
- * Gives whether the status may be saved; another arrival or departure is stored by then.
+ * Creates a function that asks the user about a new status: whether the stay begins or ends with it, and whether the stay may
+ * share its room. It returns whether the status may be saved. Changed dates have been saved by then.
  */
 export function injectStatusQuestions() {
   const config = inject(ConfigService);
@@ -29,7 +29,7 @@ export function injectStatusQuestions() {
   const onNewest = injectOnNewest();
   const openRecord = inject(OpenRecordService);
 
-  /** As the details save it: so charges, tasks and the room follow. */
+  /** Saves the dates in the same way as the details form, so that the charges, the tasks and the room are updated too. */
   async function saveDays(record: RecordKey, days: NewDays): Promise<boolean> {
     const saved = onNewest(openRecord.getNewest('data'), ({ data }) => {
       const values = { ...formValues(data), ...days };

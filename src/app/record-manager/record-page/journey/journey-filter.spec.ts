@@ -17,7 +17,7 @@ it.each([
   [['message', 'toGuest', 'group'], 'survey sent'],
   [['message', 'notToGuest'], 'imported'],
   [['toGuest'], 'open done survey sent imported invoice'],
-])('%j shows %s', (chosen: string[], shown) => {
+])('with the filters %j, the journey shows these entries: %s', (chosen: string[], shown) => {
   const passing = Object.keys(entries).filter((name) => filterJourney(entries[name] as JourneyEntry, chosen));
   expect(passing.join(' ')).toBe(shown);
 });

@@ -29,7 +29,7 @@ const isAbout = {
   chat: ({ group }: JourneyEntry) => group?.some(({ senderType }) => senderType === 'guest') ?? false,
 };
 
-/** What happened with the open record, newest first, and the ways to add to it. */
+/** The panel with the journey of the open record, newest entry first. Users can add entries to it. */
 @Component({
   selector: 'app-record-journey',
   imports: [JourneyItemComponent, JourneyToolsComponent, ListEndComponent, ListStateComponent, MatIcon],
@@ -48,11 +48,14 @@ export class RecordJourneyComponent {
   readonly journey = new ListView(this.#entries, {
     filter: { journeyFilters: [] as string[] },
     fits: (entry, { journeyFilters }) => filterJourney(entry, journeyFilters),
-    // Few enough to be drawn within a frame.
+    // The number of entries that are drawn at once. Three take no longer than one frame.
     atOnce: 3,
   });
   readonly #inUse = signal<string[]>([]);
-  /** A card that is in use stays, if unseen, when a filter or newer entries leave it out. */
+  /**
+   * The drawn entries. An entry that the user is working on is kept even if a filter excludes it, so that typed text isn't
+   * lost.
+   */
   readonly cards = computed(() => {
     const [shown, inUse] = [this.journey.shown(), this.#inUse()];
     if (!inUse.length) return shown;

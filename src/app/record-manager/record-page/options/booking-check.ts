@@ -8,8 +8,9 @@ import { StayStatus, waitingStatuses } from '../../../records/stay-status.model'
 type Asked = Pick<Deal, 'roomWasAsked'>;
 
 /**
- * With a booked option, a lead takes the room: asks before that whether the lead is to share it. Gives what the save has to
- * bring along, or `false` for a "No".
+ * Creates a function that checks a room before its option is set to "Booked", because the lead then gets the room. If the room
+ * is taken, the user is asked whether to share it. It returns the additional fields for the save, or `false` if the user says
+ * no.
  */
 export function injectBookingCheck() {
   const mayTakeRoom = injectRoomCheck();

@@ -17,7 +17,7 @@ import { optionForm, sentEntries } from './option-form';
 
 const openStatus = 1;
 
-/** Offers the open record another room. It closes once the option is stored. */
+/** Creates an option (a room on offer) for the open record. */
 @Component({
   selector: 'app-new-option',
   imports: [DialogComponent, formParts, OptionFieldsComponent],
@@ -44,7 +44,7 @@ export class NewOptionDialogComponent {
       const labels = this.labels.values();
       return this.#deals.saveDeal({
         ...sentEntries(filledIn(values)),
-        // Days that nobody has picked go out with the time of day.
+        // Dates that the user hasn't changed are sent with the time of day.
         ...(openedDate.pristine && { openedDate: momentInDays(0) }),
         ...(expirationDate.pristine &&
           this.#expirationDateDays && { expirationDate: momentInDays(this.#expirationDateDays) }),

@@ -12,7 +12,7 @@ import { injectBookingCheck } from './booking-check';
 import { OptionFieldsComponent } from './option-fields.component';
 import { optionForm, optionValues, sentEntries } from './option-form';
 
-/** The form of one stored option. What is typed here stays while the list is loaded again. */
+/** The form of a stored option. Unsaved input is kept when the list is reloaded. */
 @Component({
   selector: 'app-option-card',
   imports: [ArchiveFieldsComponent, formParts, OptionFieldsComponent],

@@ -9,7 +9,7 @@ import { RoomsService } from '../../../rooms/rooms.service';
 import { formParts } from '../../../shared/forms/form-parts';
 import type { OptionForm } from './option-form';
 
-/** The fields of an option, on its card and in the dialog for a new one. */
+/** The form fields of an option. They are used for stored and for new options. */
 @Component({
   selector: 'app-option-fields',
   imports: [AdditionalFieldsComponent, formParts, RoomSelectComponent],

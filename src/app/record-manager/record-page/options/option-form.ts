@@ -23,7 +23,7 @@ export const optionForm = () =>
 
 export type OptionForm = ReturnType<typeof optionForm>;
 
-/** An option as its form holds it. */
+/** Converts an option into values of the form. */
 export const optionValues = (deal: Deal) => ({
   ...deal,
   openedDate: pickedDay(deal.openedDate),
@@ -31,5 +31,5 @@ export const optionValues = (deal: Deal) => ({
   closedDate: pickedDay(deal.closedDate),
 });
 
-/** Entries of the form as a request holds them. */
+/** Converts values of the form for a request. */
 export const sentEntries = (entries: object): Deal => JSON.parse(JSON.stringify(entries)) as Deal;

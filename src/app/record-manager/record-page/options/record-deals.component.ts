@@ -16,7 +16,7 @@ import { OptionCardComponent } from './option-card.component';
 
 const newOptionDialog = lazyDialog(() => import('./new-option.dialog'));
 
-/** The rooms that are on offer for the open record, each on a card that opens to its form. */
+/** The panel with the options (rooms on offer) of the open record. Each card opens a form. */
 @Component({
   selector: 'app-record-deals',
   imports: [ListStateComponent, MatButton, MatExpansionModule, MatIcon, OptionCardComponent],
@@ -56,7 +56,7 @@ const newOptionDialog = lazyDialog(() => import('./new-option.dialog'));
       --mat-expansion-container-elevation-shadow: none;
       --mat-expansion-container-background-color: var(--panel-surface);
     }
-    /* Not on the card: the panels inside it would take them over. */
+    /* These variables are set on the header, not on the card, because panels inside the card would inherit them. */
     mat-expansion-panel-header {
       --mat-expansion-header-collapsed-state-height: auto;
       --mat-expansion-header-expanded-state-height: auto;

@@ -8,7 +8,7 @@ import { shownDate } from '../../../shared/dates/shown-date.model';
 import { LoadFailureComponent } from '../../../shared/lists/load-failure.component';
 import { shownMoney } from '../../../shared/money/money.model';
 
-/** Says before a schedule is added what it charges at once. */
+/** Warns which charges a new billing schedule creates at once. */
 @Component({
   selector: 'app-charges-at-once',
   imports: [LoadFailureComponent],
@@ -34,7 +34,7 @@ export class ChargesAtOnceComponent {
   readonly #clock = inject(Clock);
   readonly #service = inject(InvoicesService);
 
-  /** The template and the schedule, once both are chosen. */
+  /** The chosen template and schedule. Undefined until both are chosen. */
   readonly link = input.required<NewScheduledTemplate | undefined>();
 
   protected readonly charges = new LoadedList((link: NewScheduledTemplate) => this.#service.getChargesAtOnce(link));
@@ -54,7 +54,7 @@ export class ChargesAtOnceComponent {
     effect(() => {
       const link = this.link();
       this.#clock.today();
-      // What is charged already counts too, whoever has charged it.
+      // Existing charges reduce what is charged at once. So the amounts are loaded again when the list of charges changes.
       this.#service.guestInvoiceItems.rows();
       untracked(() => {
         this.charges.clear();

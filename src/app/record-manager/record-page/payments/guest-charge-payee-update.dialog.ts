@@ -19,7 +19,7 @@ interface PayeeChange {
   defaultpayeeId: number | null;
 }
 
-/** After a record has got a new default payee: which of its unbilled charges go to that payee too. */
+/** After the default payee of a record was changed, this dialog asks which unbilled charges the new payee takes over. */
 @Component({
   selector: 'app-guest-charge-payee-update',
   imports: [DialogComponent, formParts, MatButton, MoneyPipe],
@@ -58,7 +58,7 @@ export class GuestChargePayeeUpdateComponent {
     .flatMap(({ charges }) => charges)
     .filter(({ invoiceId }) => !invoiceId)
     .map((charge) => ({ charge, selected: preset(false) }));
-  /** As the newest list has them: a charge that a colleague has invoiced or deleted meanwhile drops out. */
+  /** The charges of the newest list. Those that a colleague has invoiced or deleted meanwhile are removed. */
   protected readonly rows = computed(() => {
     const charges = this.#service.guestInvoiceItems.rows().flatMap((item) => item.charges);
     const unbilled = new Set(charges.filter(({ invoiceId }) => !invoiceId).map(({ chargeId }) => chargeId));

@@ -44,7 +44,7 @@ const factsOf = (check: ScheduledTemplateCheck) => ({
   }),
 });
 
-/** The templates by which a record is billed on a schedule, each with its next charge as the server sees it. */
+/** The billing schedules of a record, each with its template and the next charge. */
 @Component({
   selector: 'app-invoice-item-schedule-link',
   imports: [ChargesAtOnceComponent, formParts, InvoiceItemAssigneeComponent, SchedulePanelComponent],
@@ -92,7 +92,7 @@ export class InvoiceItemScheduleLinkComponent {
   });
 
   constructor() {
-    // The next charge follows from the record's items, whoever changes them.
+    // The next charge depends on the record's items, so the schedules are reloaded when the items change.
     effect(() => (this.service.guestInvoiceItems.rows(), untracked(() => this.scheduledTemplates.renew())));
   }
 
@@ -125,7 +125,7 @@ export class InvoiceItemScheduleLinkComponent {
   async invoiceItemFromScheduledTemplate({ lnkinvoiceiteminvoiceitemscheduleId: id, validation }: ScheduledTemplate) {
     const start = Object.values(validation ?? {})[0]?.nextinvoicedate;
     await this.change.send(() => this.service.invoiceItemFromScheduledTemplate(id, start), 'Charge Created');
-    // After a failure too: a colleague may have made the charge, or only the reply was lost.
+    // The items are reloaded after an error too, because a colleague may have created the charge, or only the reply was lost.
     this.itemsChanged.emit();
   }
 

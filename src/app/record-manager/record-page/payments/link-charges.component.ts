@@ -13,7 +13,7 @@ import { formParts } from '../../../shared/forms/form-parts';
 import { keepUnsaved } from '../../../shared/forms/may-leave';
 import { shownMoney } from '../../../shared/money/money.model';
 
-/** Puts the ticked charges on an unbilled invoice of their payee, or asks for a new one. */
+/** Adds the selected charges to an unbilled invoice of their payee, or starts a new invoice. */
 @Component({
   selector: 'app-link-charges',
   imports: [formParts, MatButton],
@@ -53,13 +53,16 @@ export class LinkChargesComponent {
 
   readonly charges = input.required<Charge[]>();
   readonly newInvoice = output();
-  /** Some of the charges may be on the invoice now; with `linked`, all are. */
+  /** `tried` emits after every attempt, because some charges may have been added. `linked` emits only if all were added. */
   readonly tried = output();
   readonly linked = output();
 
   readonly form = new FormGroup({ invoiceToAddCharges: required<number | 'new'>() });
   protected readonly isSending = signal(false);
-  /** The list is shared: until its reply is there, it holds another page's rows. */
+  /**
+   * The unbilled invoices of the charges' payee. The list of invoices is shared, so it contains the rows of another page until
+   * it is loaded.
+   */
   readonly openInvoices = computed(() =>
     (this.#service.invoiceList.loading() ? [] : this.#service.invoiceList.rows()).filter(
       ({ invoicestatusId, payeeId }) =>
@@ -80,7 +83,7 @@ export class LinkChargesComponent {
   constructor() {
     keepUnsaved(() => typeof this.form.value.invoiceToAddCharges === 'number');
     this.#service.getCustomerInvoices({ invoicestatusId: InvoiceStatus.unbilled });
-    // A further tick may have taken the chosen invoice out of the offer.
+    // If the user selects a charge of another payee, the chosen invoice is no longer offered, so it is cleared.
     effect(() => {
       const chosen = this.form.controls.invoiceToAddCharges;
       if (!this.choices.rows().some(({ value }) => value === chosen.value)) chosen.reset();
@@ -101,7 +104,7 @@ export class LinkChargesComponent {
     const refused = replies.find((reply) => reply.status === 'rejected');
     if (refused) {
       this.#notices.failed(refused.reason);
-      // A colleague may have sent or deleted that invoice.
+      // The error may mean that a colleague has sent or deleted the invoice.
       this.#service.invoiceList.renew();
     } else void this.#notices.show('Charges Added to Invoice');
     this.tried.emit();

@@ -24,7 +24,7 @@ import { LoadFailureComponent } from '../../../shared/lists/load-failure.compone
 
 const guestChargePayeeUpdateDialog = lazyDialog(() => import('./guest-charge-payee-update.dialog'));
 
-/** Who pays for a record and on what terms. Each field saves by itself, and goes back when that fails. */
+/** The payee and the payment terms of a record. Each field saves at once, and returns to its former value if that fails. */
 @Component({
   selector: 'app-payment-settings',
   imports: [ContactFieldComponent, formParts, LoadFailureComponent],
@@ -61,7 +61,7 @@ export class PaymentSettingsComponent {
     const { customerguestinstanceId, guestmasterId: guestMasterId } = this.record();
     return { customerguestinstanceId, guestMasterId };
   });
-  /** One request saves both, so neither can be changed before they have come. */
+  /** One request saves both fields, so both stay disabled until their values are loaded. */
   readonly terms = new FormGroup({ defaultpayeeId: optional<number>(), paymenttermId: optional<number>() });
   protected readonly stored = new LoadedList(() => this.#newestTerms().pipe(map((terms) => [terms])));
   protected readonly termsEditor = new FieldEditor({
@@ -108,7 +108,10 @@ export class PaymentSettingsComponent {
     effect(() => this.termsEditor.ready() && this.terms.enable());
   }
 
-  /** The field is also emptied in order to type another name: then none is saved only once it is left so. */
+  /**
+   * Saves a chosen payee at once. Users also empty the field to type another name, so "no payee" is saved only when they leave
+   * the field empty.
+   */
   protected payeeChosen(payeeId: number | null): void {
     this.isTyping = false;
     if (payeeId) void this.termsEditor.leave();
@@ -125,7 +128,7 @@ export class PaymentSettingsComponent {
     return this.#service.getGuestDefaultPayee(customerguestinstanceId, guestMasterId);
   }
 
-  /** A new payee may get the charges that aren't billed yet: the user is asked. */
+  /** Whether the user must be asked if a new payee takes over the unbilled charges. */
   #concernsCharges(changed: Partial<DefaultPayee>): boolean {
     const isOpen = ({ charges }: InvoiceItem) => charges.some(({ invoiceId }) => !invoiceId);
     return 'defaultpayeeId' in changed && this.invoiceItems().some(isOpen);
@@ -147,7 +150,7 @@ export class PaymentSettingsComponent {
     const editor = new FieldEditor({
       form: new FormGroup({ [name]: control }),
       shown: this.#openRecord.data,
-      // Its request says which field counts.
+      // The request names the changed field, so the newest record doesn't have to be loaded first.
       load: () => untracked(() => of(this.#openRecord.data())),
       values: ({ invoiceMessageId, manualSendOnly, autochargeCC }: RecordData) => ({
         invoiceMessageId,

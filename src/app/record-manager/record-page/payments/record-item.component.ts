@@ -8,7 +8,7 @@ import type { Ticks } from '../../../shared/lists/ticks';
 import { MoneyPipe } from '../../../shared/money/money.pipe';
 import { MarkComponent } from '../../../shared/page/mark.component';
 
-/** One item of a record, and how far each of its charges has come. */
+/** An invoice item of a record, with the status of each of its charges. */
 @Component({
   selector: 'app-record-item',
   imports: [MarkComponent, MatButton, MoneyPipe],
@@ -19,10 +19,13 @@ export class RecordItemComponent {
   readonly item = input.required<InvoiceItem>();
   readonly ticks = input.required<Ticks<Charge>>();
   readonly edit = output();
-  /** With the id of a charge's invoice. */
+  /** Emits the id of the invoice that the user wants to see. */
   readonly view = output<number>();
 
-  /** On a paid invoice it may be open: a wrong price that has made it a paid one is put right here. */
+  /**
+   * Items on void invoices can't be opened. Items on paid invoices can: a price that was set too low by mistake turns a partly
+   * paid invoice into a paid one, and is corrected here.
+   */
   protected readonly isLocked = computed(() => this.item().charges[0]?.invoicestatusId === InvoiceStatus.void);
 
   protected readonly shownPeriod = shownPeriod;

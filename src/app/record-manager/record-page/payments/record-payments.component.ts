@@ -23,7 +23,7 @@ import { RecordItemComponent } from './record-item.component';
 const valueTimelinePopup = lazyDialog(() => import('../../../rates/timeline/value-timeline-popup.dialog'));
 const invoiceItemFormDialog = lazyDialog(() => import('../../../invoice-item-form/invoice-item-form.dialog'));
 
-/** The billing of the open record: who pays and on what terms, its charges, and putting them on an invoice. */
+/** The panel for the billing of the open record: the payee and terms, the charges, and adding charges to invoices. */
 @Component({
   selector: 'app-record-payments',
   imports: [
@@ -58,7 +58,7 @@ export class RecordPaymentsComponent {
   protected readonly list = withRows(this.#service.guestInvoiceItems, this.invoiceItems);
 
   protected readonly ticks = new Ticks<Charge>(({ chargeId }) => chargeId);
-  /** As the newest list has them: a charge that has been invoiced meanwhile drops out. */
+  /** The selected charges, from the newest list. Those that were invoiced meanwhile are no longer selected. */
   readonly selectedCharges = computed(() =>
     this.invoiceItems().flatMap(({ charges, invoiceitemname }) =>
       charges
@@ -67,7 +67,7 @@ export class RecordPaymentsComponent {
     ),
   );
   readonly addChargesToInvoiceFormActive = signal(false);
-  /** A change of the stay that charges don't follow yet. */
+  /** The id of a change of the stay after which the charges have not been recalculated yet. */
   readonly #changedBy = computed(() => this.invoiceItems().find(({ outdatedBy }) => outdatedBy)?.outdatedBy);
 
   constructor() {
@@ -85,7 +85,7 @@ export class RecordPaymentsComponent {
   #offerUpdates(): void {
     const transactionId = this.#changedBy();
     if (!transactionId) return;
-    // A guest may pay for several stays: their changes are asked about in turn.
+    // A guest may pay for several stays. The user is asked about the changes of one stay after the other.
     const outdated = this.invoiceItems().filter(({ outdatedBy }) => outdatedBy === transactionId);
     const openPoints = outdated.flatMap(({ staysAsItIs }) => staysAsItIs ?? []);
     if (openPoints.length) return void this.#results.tellOpenPrice(this.#record, transactionId, openPoints.join('\n'));
@@ -93,7 +93,7 @@ export class RecordPaymentsComponent {
     void this.#results.offerChargeUpdates(this.#record, { transactionId, chargeUpdates });
   }
 
-  /** The next charge of a schedule may take its price from them. */
+  /** Edits the rates of the stay. The schedules are reloaded then, because their next charges may depend on the rates. */
   async setRates(schedules: InvoiceItemScheduleLinkComponent): Promise<void> {
     const context = { customerguestinstanceId: this.#record.stayId };
     if (await this.#dialogs.open(valueTimelinePopup, context)) schedules.refreshScheduledTemplates();
@@ -124,7 +124,7 @@ export class RecordPaymentsComponent {
   async routeToInvoice(invoiceId: number | 'new', more: HandOver = {}): Promise<void> {
     const back = { returnGuestId: this.#record.id, returnGuestType: this.#openRecord.activeRecordType! };
     this.#service.handOver = { ...more, ...back };
-    // The user may choose to stay, for unsaved input in another panel.
+    // The navigation can fail, because the user may cancel it to keep unsaved input in another panel.
     if (!(await this.#router.navigate(['/main/invoices', invoiceId]))) this.#service.handOver = {};
   }
 }

@@ -17,7 +17,7 @@ import type { Task } from '../../../tasks/task.model';
 import { TaskService } from '../../../tasks/task.service';
 import { partList } from '../part-list';
 
-/** What is to be done for the open record. */
+/** The panel with the tasks of the open record. */
 @Component({
   selector: 'app-record-tasks',
   imports: [ListStateComponent, MatButton, MatCheckbox, MatIcon, MatSlideToggle, TaskSummaryComponent],
