@@ -65,8 +65,7 @@ test('every token that the inserter offers is filled', async () => {
     );
     expect(standing).toEqual([]);
   }
-  const { customer, sender } = about;
-  expect(unknownTokens(running.server, tokens.join('\n'), { customer, sender })).toEqual([]);
+  expect(unknownTokens(running.server, tokens.join('\n'), { customer: about.customer })).toEqual([]);
 });
 
 test.each([

@@ -9,10 +9,8 @@ import { unknownTokens } from './render.service.ts';
 export const savingTexts = (server: Server, own: string[] = []) =>
   server.checking((call) => {
     demandWholeHouse(call);
-    const { sent, customer, user, remarks } = call;
-    const unknown = unknownTokens(server, textsIn(sent), { customer, sender: user }).filter(
-      (one) => !own.includes(one),
-    );
+    const { sent, customer, remarks } = call;
+    const unknown = unknownTokens(server, textsIn(sent), { customer }).filter((one) => !own.includes(one));
     const what = unknown.length > 1 ? 'are no placeholders' : 'is no placeholder';
     if (unknown.length) remarks.push(`${unknown.join(', ')} ${what}. The text was saved, and shows this as it stands.`);
   });
