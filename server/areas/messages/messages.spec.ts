@@ -272,7 +272,7 @@ const audiences: [string, Partial<StoredMessage>, Ticked[], string[], string[]][
   ['Thank you', { guestassignedstatusId: 2 }, ['guest', 'no room'], ['guest'], ['guests without a room']],
   ['Thank you', {}, ['guest', 'no address'], ['guest'], ['no e-mail address']],
   ['Thank you', { recipientList: [...copied] }, ['no address'], ['manager'], ['no e-mail address']],
-  ['Thank you', { sentAfterManual: 0 }, ['guest', 'two stays'], ['guest', 'guest'], []],
+  ['Thank you', { sentAfterManual: 0, emailText: '[guest.departure]' }, ['guest', 'two stays'], ['guest', 'guest'], []],
   ['Thank you', { sentAfterManual: 1 }, ['guest', 'two stays'], ['guest'], ['already sent']],
   [
     'Thank you',
