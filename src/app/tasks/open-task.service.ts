@@ -27,7 +27,10 @@ export interface TaskCommentRequest {
   attachmentType?: string;
 }
 
-/** What a new task says of the records that it was started from: whole ones are more than a server takes in one event. */
+/**
+ * The fields of the linked records that are sent with a new task. Complete records would exceed the size limit of a socket
+ * event.
+ */
 const handedOver = `type guest list order customerGuestInstanceId guestMasterId customerguestinstanceId customerTabletid
   id timestamp message`.split(/\s+/);
 
@@ -41,7 +44,7 @@ interface OfTask {
   maintenanceId: number;
 }
 
-/** The task whose page is open, and what that page and the task form send. */
+/** Loads and saves the task whose page is open, with its comments, labels and checklist. */
 @Injectable({ providedIn: 'root' })
 export class OpenTaskService {
   readonly #appServer = inject(AppServerService);
@@ -54,11 +57,11 @@ export class OpenTaskService {
   readonly #left = new Subject<void>();
   #id: number | undefined;
 
-  /** Nothing until its details have come. */
+  /** The open task. Undefined until it is loaded. */
   readonly activeTaskUpdated = new BehaviorSubject<Task | undefined>(undefined);
   readonly activeTask = toSignal(this.activeTaskUpdated, { requireSync: true });
   readonly comments = signal<TaskComment[] | undefined>(undefined);
-  /** Why the details or the comments didn't come. */
+  /** The error text if the task or its comments couldn't be loaded. */
   readonly failure = signal('');
 
   constructor() {
@@ -93,7 +96,7 @@ export class OpenTaskService {
     return this.#ask('getTask', { maintenanceId }, { answer, isHarmlessTwice: true }).pipe(map(([task]) => task!));
   }
 
-  /** Asks for the open task's details and comments. */
+  /** Loads the open task and its comments. */
   getTaskInfo(): void {
     const maintenanceId = this.#id;
     this.failure.set('');
@@ -135,12 +138,12 @@ export class OpenTaskService {
     );
   }
 
-  /** The users that these labels name on a stay or on rooms. */
+  /** Loads the users to whom these labels refer, on a stay or on rooms. */
   getTagValues(request: { tagids: number[]; guestid: number | null; unitId: number | number[] | null }) {
     return this.#appServer.query<LabelUser[]>(taskAddresses.labelUsers, request);
   }
 
-  /** Gives the comment once the server has passed it on. */
+  /** Adds a comment. It emits when the server has sent the comment to all consoles. */
   addComment(request: TaskCommentRequest): Observable<TaskComment> {
     const passedOn = this.#heard<TaskComment>(
       'addTaskComment',
@@ -151,7 +154,7 @@ export class OpenTaskService {
     return this.#ask('addTaskComment', request, { answer: passedOn });
   }
 
-  /** `added` is called once the task has it. Who leaves before that waits for it. */
+  /** Adds a label. `added` is called when the task has it. Leaving the page waits for that. */
   addLabelToTask(
     request: OfTask & { value: unknown; tag: { tagId: number; tagValueTypeId: number } },
     added: () => void,

@@ -1,7 +1,7 @@
 import { type Label, type LabelValue, ModuleId, type ValuedLabel, valueFieldOf } from '../labels/label.model';
 import type { TaskLabelEntry } from './task.model';
 
-/** A field of the form, as against a label that is put on. */
+/** Whether a label is a field of the task form. Other labels are added to single tasks. */
 export const isField = ({ updateGuestDisplay }: { updateGuestDisplay?: number }): boolean =>
   Number(updateGuestDisplay) === 1;
 
@@ -10,6 +10,6 @@ export const isOfTasks = ({ moduleId }: Label): boolean => moduleId.includes(Mod
 export const heldValue = ({ tagValueTypeId }: Label, value: Omit<LabelValue, 'tagId'> | undefined) =>
   value?.[valueFieldOf(tagValueTypeId)] ?? null;
 
-/** What the editor of the customer's fields has handed on, as a task's `additionalFields`. */
+/** Converts values of the label fields into the `additionalFields` of a task. */
 export const fieldEntries = (labels: ValuedLabel[] | undefined): TaskLabelEntry[] | undefined =>
   labels?.map((tag) => ({ tag, value: heldValue(tag, tag) }));

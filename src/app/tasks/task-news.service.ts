@@ -7,7 +7,7 @@ import { type Announcement, TaskNotices } from './task-notices.service';
 import { type Task, type TaskGroup, TaskStatus } from './task.model';
 import { type AnnouncedEvent, type TaskChange, TaskService } from './task.service';
 
-/** Keeps the board in step with what becomes of tasks, here and at colleagues'. */
+/** Updates the board when this user or a colleague changes a task. */
 @Injectable({ providedIn: 'root' })
 export class TaskNews {
   readonly #tasks = inject(TaskService);
@@ -15,16 +15,19 @@ export class TaskNews {
   readonly #notices = inject(TaskNotices);
   readonly #heard = new Subject<void>();
 
-  /** Tasks may have come to a list or left it: it is asked for again, once for all the news that comes together. */
+  /**
+   * Emits when tasks may have been added to a list or removed from it, so that the list must be reloaded. Several events within
+   * a second cause one reload (debounce).
+   */
   readonly moved = this.#heard.pipe(debounceTime(1000), switchMap(whenSeen), share());
-  /** Whether somebody here is working with a card. `TaskWorkService` knows. */
+  /** Whether the user is working with a card. `TaskWorkService` sets this function. */
   isAtHand: (task: Task) => unknown = () => false;
 
   constructor() {
     const keeping = (isKept: (task: Task) => unknown) => (groups: TaskGroup[]) =>
       withKept(groups, this.#board.rows(), isKept);
     this.#tasks.keepAtHand = keeping((task) => this.isAtHand(task));
-    // What was done a moment ago can still be reopened.
+    // Completed tasks stay on the board until the user reloads it, so that they can still be reopened.
     const isDone = ({ isOver, maintenancestatusId }: Task) => isOver && maintenancestatusId !== TaskStatus.canceled;
     const withClosed = keeping((task) => isDone(task) || this.isAtHand(task));
     this.moved.subscribe(() => this.#board.renew(withClosed));

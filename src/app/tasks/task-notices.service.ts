@@ -11,7 +11,7 @@ import type { AnnouncedEvent } from './task.service';
 
 export interface Announcement {
   maintenanceId?: number;
-  /** 1 for the console that made the task. */
+  /** 1 if this console has created the task. */
   created?: unknown;
   scheduled?: unknown;
   fulltask?: Task;
@@ -19,7 +19,7 @@ export interface Announcement {
 
 const changeTexts = { taskUpdated: 'Task Updated', taskArchived: 'Task Archived', taskCanceled: 'Task Canceled' };
 
-/** Tells the user, on whatever page, what happens to tasks. */
+/** Shows notices about changed tasks on all pages. */
 @Injectable({ providedIn: 'root' })
 export class TaskNotices {
   readonly #audio = inject(AudioService);
@@ -40,7 +40,7 @@ export class TaskNotices {
   }
 
   #added({ created, scheduled, maintenanceId }: Announcement): void {
-    // "Back" leads to where the new task was thought of, not to an empty form.
+    // Replaces the empty form in the browser's history, so that "Back" leads to the page before it.
     const replaceUrl = this.#router.url.startsWith('/main/task/new');
     const page = scheduled ? '/main/task' : `/main/task/${maintenanceId}`;
     const open = () => void this.#router.navigateByUrl(page, { replaceUrl });
@@ -55,7 +55,10 @@ export class TaskNotices {
     this.#ring();
   }
 
-  /** Of many tasks that change at once, each is announced: the user is told once. */
+  /**
+   * Whether the same event came within the last second. The server sends an event for each task of a bulk update, but one
+   * notice is enough.
+   */
   #isRepeated(event: AnnouncedEvent): boolean {
     const before = this.#told;
     this.#told = { event, at: Date.now() };
@@ -68,7 +71,7 @@ export class TaskNotices {
     else void this.#offer('Comment added to a task', 'View', () => void this.#router.navigateByUrl(page));
   }
 
-  /** What the user has done themselves is told at once. */
+  /** Offers to reload the list. Notices about the user's own changes appear at once. */
   #offerRefresh(text: string, isOwn = false): void {
     const by = isOwn ? this.#notices : this.#news;
     void this.#offer(text, 'Refresh List', () => this.#view.reload(), by, 10_000);

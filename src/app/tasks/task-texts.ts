@@ -3,7 +3,7 @@ import { computed, inject } from '@angular/core';
 import { TranslationService } from '../core/translation.service';
 import { isResponsible, type Task, TaskStatus, type TaskUser } from './task.model';
 
-/** The customer's words for a guest and a room, and the address of a stay's page. */
+/** The customer's words for "guest" and "room", and the address of a stay's page. */
 export function injectWords() {
   const translation = inject(TranslationService);
   return computed(() => ({
@@ -16,13 +16,13 @@ export function injectWords() {
 export const personName = ({ firstName, lastName }: Pick<TaskUser, 'firstName' | 'lastName'>): string =>
   `${firstName ?? ''} ${lastName ?? ''}`.trim();
 
-/** Each responsible user once. */
+/** The names of the responsible users, without duplicates. */
 export function responsibleList({ fullUsers = [] }: Task): string {
   const responsible = fullUsers.filter((user) => user.userId && isResponsible(user));
   return [...new Map(responsible.map((user) => [user.userId, personName(user) || 'n-a'])).values()].join(' | ');
 }
 
-/** The class of a status's `.badge`. */
+/** The CSS class that colours the badge of each status. */
 export const statusTones: Record<number, string | undefined> = {
   [TaskStatus.complete]: 'good',
   [TaskStatus.canceled]: 'bad',

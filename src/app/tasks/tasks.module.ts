@@ -16,7 +16,7 @@ const TaskAccessGuard: CanActivateFn = (route) => {
   );
 };
 
-/** The address is reserved; nothing leads here. */
+/** An empty page. Its address is reserved, but no link leads to it. */
 @Component({
   selector: 'app-task-scheduling-root',
   imports: [PageComponent],

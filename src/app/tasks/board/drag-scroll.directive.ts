@@ -1,6 +1,9 @@
 import { DestroyRef, Directive, ElementRef, inject } from '@angular/core';
 
-/** Lets the mouse pull an element's content sideways, as a finger does by itself. Controls in it stay what they are. */
+/**
+ * Scrolls an element sideways when the user drags its background with the mouse, as touch screens do. Its controls work as
+ * usual.
+ */
 @Directive({ selector: '[appDragScroll]', host: { '(pointerdown)': 'grab($event)' } })
 export class DragScrollDirective {
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;

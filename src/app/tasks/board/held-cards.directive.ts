@@ -3,13 +3,16 @@ import { Directive, inject, input, type OnChanges, type SimpleChanges } from '@a
 
 import type { Task } from '../task.model';
 
-/** Cards come and go by themselves: in a column, the one that somebody reads or writes on stays where it is on the screen. */
+/**
+ * Keeps the card in place that the user is reading or writing on, when colleagues' changes add or remove cards above it in the
+ * column.
+ */
 @Directive({ selector: 'cdk-virtual-scroll-viewport[appHeldCards]' })
 export class HeldCardsDirective implements OnChanges {
   readonly #column = inject(CdkVirtualScrollViewport, { self: true });
 
   readonly tasks = input.required<readonly Task[]>({ alias: 'appHeldCards' });
-  /** The height of a card. */
+  /** The height of a card in pixels. */
   readonly itemSize = input.required<number>();
 
   ngOnChanges({ tasks }: SimpleChanges<HeldCardsDirective>): void {
@@ -26,7 +29,7 @@ export class HeldCardsDirective implements OnChanges {
     const places = new Map(now.map(({ maintenanceId }, place) => [maintenanceId, place]));
     const held = before.findIndex(({ maintenanceId }, place) => place >= first && places.has(maintenanceId));
     if (held < 0) return;
-    // Before the cards are drawn anew: one that is out of sight for a moment would lose the focus.
+    // This must happen before the cards are rendered again. A card that disappears even for a moment would lose the focus.
     const spacer = element.querySelector<HTMLElement>('.cdk-virtual-scroll-spacer')!;
     spacer.style.height = `${now.length * size}px`;
     element.scrollTop = offset + (places.get(before[held]!.maintenanceId)! - held) * size;

@@ -15,7 +15,7 @@ import { injectWords, responsibleList, statusTones } from '../task-texts';
 import { TaskWorkService } from '../task-work.service';
 import { canStart, isClosed, isPressing, isPutAside, isRunning, type Task } from '../task.model';
 
-/** A task on the board. It keeps nothing of its own: as the column scrolls, it is given other tasks. */
+/** A card on the task board. It must not hold any state, because virtual scrolling reuses it for other tasks. */
 @Component({
   selector: 'task-list-item',
   imports: [LinkDirective, MarkComponent, MatIcon, ShownDatePipe],
@@ -42,7 +42,7 @@ export class TaskListItemComponent {
   protected readonly entry = computed(() => this.work.entryOf(this.task()));
   protected readonly note = computed(() => this.work.notes()[this.entry()?.maintenanceWorklogId ?? 0]);
 
-  /** A link is offered only to who may open its page. */
+  /** The texts and links of the card. A link is shown only if the user may open its page. */
   protected readonly card = computed(() => {
     const task = this.task();
     const { customerGuestInstanceId, reqcustomerGuestInstanceId, guestMasterId, customerTabletId, buildingtagId } =
@@ -51,7 +51,7 @@ export class TaskListItemComponent {
       id && this.#login.may('recordManager') ? `${address}/${id}` : null;
     const roomFirst = this.#config.isOn('UI_TASKS_SHOWGUESTROOM') && (task.roomNum || reqcustomerGuestInstanceId);
     return {
-      /** Tells the buttons of the cards apart. */
+      /** The end of each button's label for screen readers. It tells the buttons of different cards apart. */
       about: `: ${task.issueDesc?.slice(0, 60) ?? task.maintenanceId}`,
       guestLeads: Boolean(task.displayName) && !roomFirst,
       detailedRooms: this.#config.isOn('UI_GUESTMANAGER_DETAILEDROOMS'),
@@ -79,12 +79,13 @@ export class TaskListItemComponent {
     this.work.acknowledgeTask(this.task()).subscribe({ error: (failure: unknown) => this.#notices.failed(failure) });
   }
 
-  /** Opens the comment box, or without an ending closes it. */
+  /** Opens the comment field before work is paused or completed. Without `ending`, it is closed. */
   protected ask(ending?: 'pause' | 'complete'): void {
     const entry = this.entry();
     if (!entry) return;
     this.work.note(entry, { ending });
-    // On a phone the keyboard would cover the button that most people want at once.
+    // On touch screens, the button gets the focus instead of the text field. Otherwise the keyboard would cover the button, and
+    // most users enter no comment.
     const next = ending ? (matchMedia('(hover: hover)').matches ? 'textarea' : '.confirm') : '.actions button';
     afterNextRender(() => this.#element.querySelector<HTMLElement>(next)?.focus(), { injector: this.#injector });
   }

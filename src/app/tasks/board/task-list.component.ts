@@ -20,11 +20,11 @@ import { HeldCardsDirective } from './held-cards.directive';
 import { TaskListItemComponent } from './task-list-item.component';
 import { countOf } from './with-change';
 
-/** With the gap to the next. The styles say the same. */
+/** The width of a column with the gap beside it. The styles contain the same value. */
 const columnWidth = scaled(392);
 const cardHeight = scaled(innerWidth <= scaled(300) ? 300 : 208);
 
-/** The board: a column of cards for each department. Only the columns and the cards near the view are drawn. */
+/** The task board, with a column of cards for each department. Only the columns and cards near the visible area are drawn. */
 @Component({
   selector: 'task-list',
   imports: [DragScrollDirective, HeldCardsDirective, ScrollingModule, TaskListItemComponent],
@@ -69,10 +69,13 @@ export class TaskListComponent {
   protected readonly cardHeight = cardHeight;
   protected readonly countOf = countOf;
   protected readonly shownAtOnce = Math.floor(innerWidth / columnWidth);
-  /** The departments of the column at the left, and of all that have come into view: others may come between them. */
+  /**
+   * `first` is the department of the leftmost visible column, `reached` are all departments whose columns have been visible.
+   * Ids are used instead of positions, because new columns can appear between the others.
+   */
   protected readonly first = signal<number | undefined>(undefined);
   protected readonly reached = signal<ReadonlySet<number>>(new Set());
-  /** Where that at the left stands, and how far from the edge. */
+  /** The position of the leftmost visible column, and its distance from the edge in pixels. */
   #place = 0;
   #offset = 0;
 
@@ -80,7 +83,7 @@ export class TaskListComponent {
     const arrival = afterRenderEffect(() => {
       if (!this.groups().length) return;
       arrival.destroy();
-      // On a phone, one column fills the screen.
+      // On phones, one column fills the screen, so the board starts with the user's own department.
       const own = listedIds(this.#login.user.departmentIds);
       if (innerWidth < 1.5 * columnWidth)
         this.show(this.groups().findIndex((group) => own.includes(group.departmentId)));
@@ -92,7 +95,7 @@ export class TaskListComponent {
     });
   }
 
-  /** Other tasks are coming, or in another order: they are read from the first. */
+  /** Scrolls all columns to the top, when the filter or the order has changed. */
   toTop(): void {
     for (const column of this.columns()) column.scrollToIndex(0);
   }
@@ -121,7 +124,7 @@ export class TaskListComponent {
     this.#offset = this.#leftOf(place) - scrollLeft;
   }
 
-  /** A column that comes or goes at the left of what somebody looks at moves nothing. */
+  /** Keeps the visible columns in place when a column to their left appears or disappears. */
   #hold(groups: readonly TaskGroup[]): void {
     const place = groups.findIndex(({ departmentId }) => departmentId === this.first());
     if (place === this.#place) return;

@@ -19,7 +19,7 @@ import { countOf } from './with-change';
 
 const taskFilterDialog = lazyDialog(() => import('../filter/task-filter.dialog'));
 
-/** The start of the tasks area: the board or the calendar, under one filter. */
+/** The start page of the tasks area: the board or the calendar, with the same filter. */
 @Component({
   selector: 'task-manager-tab',
   imports: [FilterBarComponent, listParts, PageComponent, TaskCalendarComponent, TaskListComponent],
@@ -45,7 +45,8 @@ export class TaskManagerComponent {
   readonly filteredBy = signal('');
 
   constructor() {
-    // The filter is the device's: the tasks may come again by one that was set in another window.
+    // All tabs on this device share the stored filter. So it is read again whenever the tasks are loaded, because another tab
+    // may have changed it.
     merge(this.board.stream, this.#calendar.stream)
       .pipe(takeUntilDestroyed())
       .subscribe(() => void this.#readFilter());

@@ -3,7 +3,9 @@ import { inject, Injectable, signal } from '@angular/core';
 import { TaskCalendarService } from '../calendar/task-calendar.service';
 import { TaskService } from '../task.service';
 
-/** Apart from the preferences, which a sign-out clears. */
+/**
+ * The key in `localStorage`. The choice is not stored with the preferences, because they are deleted when the user signs out.
+ */
 const key = 'taskManagerView';
 
 /** Whether this device shows tasks as a board ("manager") or as a calendar. */
@@ -20,7 +22,7 @@ export class TaskViewService {
     localStorage.setItem(key, this.#view());
   }
 
-  /** Loads the chosen view by what the device keeps. */
+  /** Reloads the tasks of the chosen view. */
   reload(): void {
     if (this.#view() === 'manager') this.#tasks.get();
     else

@@ -1,7 +1,7 @@
 import { isPutAside, type Task, type TaskGroup, TaskStatus } from '../task.model';
 import type { TaskChange } from '../task.service';
 
-/** What decides about a task's place on the boards of who narrows them by a filter. */
+/** The fields that decide in which filtered boards a task appears. If one of them changes, the board must be reloaded. */
 const placing = [
   'fullUsers',
   'departmentId',
@@ -11,12 +11,13 @@ const placing = [
   'tags',
 ] as const;
 
-/** How many tasks there are, without those that were put aside meanwhile. */
+/** The number of tasks on the board, without those that were closed or archived since it was loaded. */
 export const countOf = (groups: readonly TaskGroup[]): number =>
   groups.reduce((sum, { tasks }) => sum + tasks.filter(({ isOver }) => !isOver).length, 0);
 
 /**
- * Whether a change may bring a task onto the board, or take it away. What is put aside comes only when a colleague `hasTold`.
+ * Whether a change may add a task to the board or remove it, so that the board must be reloaded. A closed task that isn't on
+ * the board matters only if the event came from a colleague (`hasTold`).
  */
 export function mayMove(groups: readonly TaskGroup[], change: TaskChange, hasTold = false): boolean {
   const isIt = ({ maintenanceId }: Task) => maintenanceId === change.maintenanceId;
@@ -28,7 +29,10 @@ export function mayMove(groups: readonly TaskGroup[], change: TaskChange, hasTol
   return placing.some((member) => JSON.stringify(before[member]) !== JSON.stringify(after[member]));
 }
 
-/** A newer board, on which the cards that somebody still needs stand behind the same ones as before. */
+/**
+ * Adds cards to a reloaded board that the user is still working with, although the server no longer lists them. Each card stays
+ * after the same card as before.
+ */
 export function withKept(
   groups: TaskGroup[],
   shown: readonly TaskGroup[],
@@ -52,7 +56,7 @@ export function withKept(
   }, groups);
 }
 
-/** The board after one of its tasks has changed. A task that is given to another department goes to the top of that column. */
+/** Applies a change of a task to the board. A task that gets another department moves to the top of its column. */
 export function withChange(groups: TaskGroup[], change: TaskChange): TaskGroup[] {
   const isIt = ({ maintenanceId }: Task) => maintenanceId === change.maintenanceId;
   const from = groups.find(({ tasks }) => tasks.some(isIt));

@@ -7,12 +7,13 @@ import { TaskBulkService } from './task-bulk.service';
 
 const taskBulkUpdateDialog = lazyDialog(() => import('./task-bulk-update.dialog'));
 
-/** For a list whose tasks can be ticked: it starts with none ticked, and is loaded again after each bulk update. */
+/** Adds bulk updates to a list of tasks. The selection is empty at first, and the list is reloaded after each bulk update. */
 export function injectBulkUpdate(reload: () => void, listed: () => readonly Task[]) {
   const dialogs = injectDialogs();
   const { selectedTasksForBulkUpdate: ticks, taskBulkUpdateComplete } = inject(TaskBulkService);
   ticks.clear();
-  // A tick that can't be seen any more would still count, and each is sent with its task as that is listed now.
+  // Removes tasks from the selection that are no longer listed, because the user can't see them. The others are replaced by
+  // their newest versions.
   effect(() => {
     if (!ticks.rows().length) return;
     const tasks = new Map(listed().map((task) => [task.maintenanceId, task]));

@@ -33,7 +33,10 @@ const panels: Record<BulkContext, { name: string; action: string }> = {
   archive: { name: 'Archive', action: 'Archive Tasks' },
 };
 
-/** Changes all ticked tasks by what is entered in any of its panels, open or not: the button names them. */
+/**
+ * The dialog for bulk updates of the selected tasks. It applies the values of all panels, open or not, so the button names the
+ * filled ones.
+ */
 @Component({
   selector: 'app-task-bulk-update',
   imports: [AdditionalFieldsComponent, DialogComponent, formParts, MatExpansionModule],
@@ -61,7 +64,7 @@ export class TaskBulkUpdateComponent {
     (value) => ({ value, text: statusNames[value] }),
   );
   readonly #allChecklists = inject(TaskTemplateService).taskSurveys;
-  /** Those that are for all of these tasks. */
+  /** The checklists that fit the departments of all selected tasks. */
   protected readonly checklists = withRows(
     this.#allChecklists,
     computed(() => {
@@ -118,7 +121,10 @@ export class TaskBulkUpdateComponent {
     this.form.updateValueAndValidity();
   }
 
-  /** As when one task is completed by its own button. */
+  /**
+   * Asks before tasks are completed whose checklist answers are only stored on this device, as the button of a single task
+   * does.
+   */
   async #mayLeaveAnswers(): Promise<boolean> {
     const tasks = this.#bulk.selectedTasksForBulkUpdate.rows();
     const kept = await Promise.all(tasks.map(({ maintenanceId }) => keptAnswers(maintenanceId)));
@@ -166,7 +172,7 @@ export class TaskBulkUpdateComponent {
 
   #update(): Observable<unknown> {
     const { status, sendNotifications, archiveStatus, notifyOfArchive } = this.form.getRawValue();
-    // A box that is hidden archives nothing.
+    // The checkbox is disabled while it is hidden, and then has no effect.
     const archives = this.form.controls.archiveStatus.enabled && archiveStatus;
     const requests: Record<BulkContext, () => Observable<unknown>> = {
       standard: () => this.#bulk.taskStandardFieldBulkUpdate(this.#bulkTaskData()),
@@ -175,7 +181,7 @@ export class TaskBulkUpdateComponent {
       archive: () => this.#bulk.taskArchiveFieldBulkUpdate(notifyOfArchive),
     };
     const filled = this.#filledPanels();
-    // The standard fields take the additional ones with them.
+    // The request for the standard fields also contains the additional fields.
     const sent = filled.filter((panel) => panel !== 'additional' || !filled.includes('standard'));
     return this.#bulk.updateBy(...sent.map((panel) => requests[panel]()));
   }

@@ -2,7 +2,7 @@ import type { TaskLabelEntry, TaskMemberRef } from '../task.model';
 
 export type BulkContext = 'status' | 'standard' | 'additional' | 'archive';
 
-/** What is left out stays as each task has it. */
+/** The fields that a bulk update changes. Missing fields stay unchanged. */
 export interface TaskBulkFieldValues {
   issueDesc?: string;
   tasksurveyId?: number;

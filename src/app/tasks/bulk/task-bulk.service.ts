@@ -9,7 +9,10 @@ import { Ticks } from '../../shared/lists/ticks';
 import type { Task, TaskLabelEntry } from '../task.model';
 import type { BulkContext, TaskBulkFieldValues } from './task-bulk.model';
 
-/** The one selection of ticked tasks, and the requests that change them all. A list takes part by `injectBulkUpdate`. */
+/**
+ * The selected tasks, which all lists share, and the requests that update them together. To support it in a list, see
+ * `injectBulkUpdate`.
+ */
 @Injectable({ providedIn: 'root' })
 export class TaskBulkService {
   readonly #appServer = inject(AppServerService);
@@ -23,7 +26,7 @@ export class TaskBulkService {
     this.#login.sessionEnded.subscribe(() => this.selectedTasksForBulkUpdate.clear());
   }
 
-  /** Sends these requests one after the other, as one update. */
+  /** Sends several requests one after the other, as a single update for the user. */
   updateBy(...requests: Observable<unknown>[]): Observable<unknown> {
     return concat(...requests).pipe(
       last(),

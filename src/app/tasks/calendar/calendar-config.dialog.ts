@@ -7,7 +7,9 @@ import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { OverdueLimitComponent } from './overdue-limit.component';
 import { TaskCalendarService } from './task-calendar.service';
 
-/** Every change is kept at once; whoever opened it loads the rows again. */
+/**
+ * The settings of the task calendar. Each change is stored at once. The caller reloads the calendar when the dialog is closed.
+ */
 @Component({
   selector: 'app-calendar-config',
   imports: [DialogComponent, MatButton, MatSlideToggle, OverdueLimitComponent],

@@ -7,7 +7,7 @@ import type { TaskCalendarOperation, TaskCalendarRow } from './task-calendar.mod
 
 export interface TaskCalendarCell {
   row: TaskCalendarRow;
-  /** None in the overdue column. */
+  /** The day of the cell. Null in the overdue column. */
   day: DateTime | null;
 }
 
@@ -19,7 +19,7 @@ export interface Drop {
 
 const isSameDay = ({ from, to }: Drop) => Boolean(from.day && to.day && !nights(from.day, to.day));
 
-/** A card goes to a day of a user, and not to where it is. */
+/** Whether a card can be dropped here. It needs a user and a day, and must not be the cell that it came from. */
 export const isTarget = (drop: Drop): boolean =>
   Boolean(drop.to.day && drop.to.row.userId) && !(isSameDay(drop) && drop.from.row.userId === drop.to.row.userId);
 
@@ -41,7 +41,10 @@ export function operationOf(drop: Drop): TaskCalendarOperation {
   };
 }
 
-/** The reminder keeps its distance. An overdue task starts afresh at 00:00, any other keeps its time of day. */
+/**
+ * The new due date and reminder. The time between them stays the same. An overdue task is then due at 00:00, any other task
+ * keeps its time of day.
+ */
 function newDates({ task: { duedate, reminderDate }, from, to }: Drop) {
   if (from.day) {
     const later = (moment?: string | null) => (moment ? utcDaysLater(moment, nights(from.day!, to.day!)) : '');
@@ -54,7 +57,7 @@ function newDates({ task: { duedate, reminderDate }, from, to }: Drop) {
   };
 }
 
-/** The task as it will be, should the server agree. */
+/** The task after the drop. It is shown at once, before the server has answered (optimistic update). */
 export function droppedTask({ task, from, to }: Drop, { actions, taskCalendarActionOp }: TaskCalendarOperation): Task {
   const { newDueDate, newReminderDate } = taskCalendarActionOp.dateChange;
   const { userId, userName, firstName, lastName } = to.row;

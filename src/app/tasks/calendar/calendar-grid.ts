@@ -4,7 +4,7 @@ import { dayText, localMidnight, pickedDay } from '../../shared/dates/days';
 import { isClosed, type Task } from '../task.model';
 import type { OverdueLimit, TaskCalendarRow } from './task-calendar.model';
 
-/** The days are held as date fields hold them. */
+/** The period that the calendar shows. Dates are `DateTime` values, as date fields need them. */
 export interface Period {
   startDate: DateTime;
   periodLength: number;
@@ -37,7 +37,9 @@ const parseOverDueLimitToDate = ({ startDate, taskOverdueLimit }: Period): DateT
 export const daysOf = ({ startDate, periodLength }: Period): DateTime[] =>
   Array.from({ length: periodLength }, (_, days) => startDate.plus({ days }));
 
-/** The bounds as the server wants them: the day that it is in Greenwich when the day begins here. */
+/**
+ * The first and the last day as the server expects them: the UTC date at the moment when the day begins in the local time zone.
+ */
 export function boundsOf(period: Period) {
   const inUtc = (day: DateTime) => pickedDay(new Date(localMidnight(day)).toISOString())!;
   const first = inUtc(period.startDate);
@@ -48,7 +50,10 @@ export function boundsOf(period: Period) {
   };
 }
 
-/** A task stands under the day that its due is written with, in every time zone. */
+/**
+ * Sorts the tasks into the days of the period. The date in the text of `duedate` counts, so that a task is on the same day in
+ * every time zone.
+ */
 export function parseTasksAsPerWeekDay(rows: readonly TaskCalendarRow[], period: Period): PlacedRow[] {
   const [days, limit] = [daysOf(period).map(dayText), dayText(parseOverDueLimitToDate(period))];
   return rows.map((row) => {
@@ -65,7 +70,7 @@ export function parseTasksAsPerWeekDay(rows: readonly TaskCalendarRow[], period:
 export const belongsTo = ({ fullUsers }: Task, userId: number): boolean =>
   userId ? fullUsers.some((user) => Number(user.userId) === userId) : !fullUsers.some((user) => user.userId);
 
-/** The rows with a task as it is now: in those of its users, and in no other. */
+/** Applies a changed task to the rows of its users, and removes it from all others. */
 export function withTask(rows: readonly TaskCalendarRow[], task: Task): TaskCalendarRow[] {
   return rows.map((row) => {
     const place = row.mappedTasks.findIndex(({ maintenanceId }) => maintenanceId === task.maintenanceId);

@@ -25,9 +25,9 @@ import { OverdueLimitComponent } from './overdue-limit.component';
 import { TaskCalendarItemComponent } from './task-calendar-item.component';
 import { TaskCalendarService } from './task-calendar.service';
 
-/** The styles say the same. A fuller cell scrolls by itself. */
+/** The heights in pixels. The styles contain the same values. A cell with more cards than fit scrolls on its own. */
 const height = { card: scaled(132), count: scaled(24), limit: scaled(52), least: scaled(76), most: 4.5 * scaled(132) };
-/** A day is wider only while all of them are in view. */
+/** The minimum width of a day in pixels. Days are wider only if all of them fit into the window. */
 const dayWidth = scaled(136);
 
 type Dragged = Omit<Drop, 'to'>;
@@ -35,8 +35,8 @@ type Dragged = Omit<Drop, 'to'>;
 const counted = (count: number, phrase: string) => `${count} ${count > 1 ? 'Tasks' : 'Task'} ${phrase}`;
 
 /**
- * The grid of the calendar. Only what is near the view has its cards, so all of it is one drop list, and the cell
- * under the pointer is looked up: that holds for a row that appears during a drag, too.
+ * The grid of the calendar. Cards are drawn only near the visible area. So the whole grid is a single drop target, and the cell
+ * under the pointer is looked up. This also works for rows that appear while a card is dragged.
  */
 @Component({
   selector: 'app-calendar-table',
@@ -73,15 +73,18 @@ export class CalendarTableComponent {
   });
 
   protected readonly view = viewChild.required<ElementRef<HTMLElement>>('view');
-  /** The part of the grid that is drawn. It reaches as far beyond the view as the head and the names take of it. */
+  /** The visible area, in pixels. It includes the area behind the sticky headings, so rows beyond the edge are drawn too. */
   readonly #shown = signal({ top: 0, bottom: 0, left: 0, right: 0 });
-  /** The row that a card is being taken from, which has to stay while it scrolls away. */
+  /**
+   * The user whose card is being dragged. Their row stays drawn when it scrolls out of view, because removing it would end the
+   * drag.
+   */
   protected readonly held = signal<number | undefined>(undefined);
   #lastMove: CdkDragMove<Dragged> | undefined;
   protected readonly target = signal<TaskCalendarCell | undefined>(undefined);
 
   constructor() {
-    // Also when the drawer makes room, and when the grid first has a place on the page.
+    // Measures again when the size changes, for example when the navigation opens, and when the grid is first laid out.
     const sizes = new ResizeObserver(() => this.measure());
     sizes.observe(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement);
     inject(DestroyRef).onDestroy(() => sizes.disconnect());
@@ -96,7 +99,7 @@ export class CalendarTableComponent {
     this.#hoverAgain();
   }
 
-  /** Below a card that is held, the grid scrolls at its edge, and is drawn anew when there is news. */
+  /** Finds the cell under the dragged card again, because the grid may scroll or change while the pointer doesn't move. */
   #hoverAgain(): void {
     if (this.#lastMove)
       afterNextRender(() => this.#lastMove && this.hover(this.#lastMove), { injector: this.#injector });
@@ -116,7 +119,7 @@ export class CalendarTableComponent {
     return userId === this.held() || ((column + 1) * dayWidth >= left && column * dayWidth < right);
   }
 
-  /** In its open comment box the mouse selects text. */
+  /** Whether the card's comment field is open. The card can't be dragged then, so that the mouse can select text. */
   protected isCommented(task: Task): boolean {
     return Boolean(this.#work.notes()[runningEntry(task)?.maintenanceWorklogId ?? 0]?.ending);
   }

@@ -23,14 +23,17 @@ test.each<[string | null, number, number | 'overdue' | 'nowhere']>([
   ['2024-02-25', TaskStatus.inProgress, 'nowhere'],
   ['2024-03-03', TaskStatus.canceled, 'nowhere'],
   [null, TaskStatus.assigned, 'nowhere'],
-])('in the week from 4 March, a task due %s of status %i stands: %s', (duedate, maintenancestatusId, place) => {
-  const rows = [{ userId: 1, mappedTasks: [{ ...task, duedate, maintenancestatusId }] }];
-  const [row] = parseTasksAsPerWeekDay(rows, { startDate: march(4), periodLength: 7, taskOverdueLimit: 'lweek' });
-  const column = row!.weekDays.findIndex(({ length }) => length);
-  expect(row!.overDueTasks.length ? 'overdue' : column < 0 ? 'nowhere' : column).toBe(place);
-});
+])(
+  'in the week from 4 March, a task that is due on %s with the status %i has this column: %s',
+  (duedate, maintenancestatusId, place) => {
+    const rows = [{ userId: 1, mappedTasks: [{ ...task, duedate, maintenancestatusId }] }];
+    const [row] = parseTasksAsPerWeekDay(rows, { startDate: march(4), periodLength: 7, taskOverdueLimit: 'lweek' });
+    const column = row!.weekDays.findIndex(({ length }) => length);
+    expect(row!.overDueTasks.length ? 'overdue' : column < 0 ? 'nowhere' : column).toBe(place);
+  },
+);
 
-test('a card goes neither to its own cell, nor among the overdue, nor to nobody', () => {
+test('a card can\'t be dropped on its own cell, in the overdue column, or on "Unassigned Tasks"', () => {
   const targets = [cell(1, 8), cell(2), cell(0, 9), cell(2, 8)];
   expect(targets.map((to) => isTarget({ task, from: cell(1, 8), to }))).toEqual([false, false, false, true]);
 });
@@ -38,14 +41,14 @@ test('a card goes neither to its own cell, nor among the overdue, nor to nobody'
 test.each<[string, Omit<Drop, 'task'>, string[], unknown[]]>([
   ['another user and day', { from: cell(1, 8), to: cell(2, 12) }, ['respChange', 'dateChange'], [utc(12), utc(10)]],
   ['another user', { from: cell(1, 8), to: cell(2, 8) }, ['respChange'], ['', '']],
-  ['a user who is on it', { from: cell(1, 8), to: cell(3, 8) }, [], ['', '']],
+  ['another user of the same task', { from: cell(1, 8), to: cell(3, 8) }, [], ['', '']],
   [
-    'a day, when overdue',
+    'a day, from the overdue column',
     { from: cell(1), to: cell(1, 20) },
     ['dateChange'],
     [march(20), march(18)].map(localMidnight),
   ],
-])('a drop on %s', (_name, drop, actions, [newDueDate, newReminderDate]) => {
+])('dropping a card on %s changes the right fields', (_name, drop, actions, [newDueDate, newReminderDate]) => {
   expect(operationOf({ task, ...drop })).toMatchObject({
     actions,
     taskCalendarActionOp: { dateChange: { newDueDate, newReminderDate } },

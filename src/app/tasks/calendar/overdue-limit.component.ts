@@ -6,7 +6,7 @@ import { overduePeriodLengthOptions } from './calendar-grid';
 import type { OverdueLimit } from './task-calendar.model';
 import { TaskCalendarService } from './task-calendar.service';
 
-/** How far the overdue column looks back. A choice is kept at once. */
+/** The field for how far back overdue tasks are shown. The choice is stored at once. */
 @Component({
   selector: 'app-overdue-limit',
   imports: [SelectFieldComponent],

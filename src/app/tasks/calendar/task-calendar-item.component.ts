@@ -6,7 +6,9 @@ import { LinkDirective } from '../../shared/page/link.directive';
 import { MarkComponent } from '../../shared/page/mark.component';
 import { TaskListItemComponent } from '../board/task-list-item.component';
 
-/** The board's card in small: without people, tick, labels, due and message. */
+/**
+ * A card in the calendar. It is a smaller version of the board's card, without people, checkbox, labels, due date and message.
+ */
 @Component({
   selector: 'task-calendar-item',
   imports: [LinkDirective, MarkComponent, MatIcon, ShownDatePipe],

@@ -21,7 +21,7 @@ import { TaskCalendarService } from './task-calendar.service';
 
 const calendarConfigDialog = lazyDialog(() => import('./calendar-config.dialog'));
 
-/** Users by days, with the controls that choose the period. The address names its first day. */
+/** The task calendar, with a row for each user and a column for each day. The address contains the first day. */
 @Component({
   selector: 'task-calendar',
   imports: [CalendarTableComponent, DateFieldComponent, listParts, MatButtonToggleModule],
@@ -36,7 +36,7 @@ export class TaskCalendarComponent {
 
   protected readonly startDateJS = optional<DateTime>();
   protected readonly periodLengthOptions = periodLengthOptions;
-  /** The search never hides the tasks that nobody is on. */
+  /** The rows that match the search. The row with unassigned tasks is always shown. */
   protected readonly rows = computed(() => {
     const { searchStr, showUnassignedTasks } = this.calendar.settings();
     const words = fold(searchStr).split(' ');
@@ -46,7 +46,7 @@ export class TaskCalendarComponent {
     });
   });
   protected readonly source = withRows(this.calendar.list, this.rows);
-  /** The day that this calendar itself is putting into the address. */
+  /** The day that this component is writing into the address. It tells this change apart from the user's own navigation. */
   #going: string | undefined;
 
   constructor() {
@@ -86,7 +86,10 @@ export class TaskCalendarComponent {
     if (!this.#destroyed.destroyed) this.calendar.getUserGroupedReqsWithFilter();
   }
 
-  /** An address without a day means today; with one, the day that the device keeps wins. */
+  /**
+   * Opens the period. Without a day in the address, it starts today. With one, the day that is stored on the device comes
+   * first.
+   */
   async #open(inAddress: string | undefined): Promise<void> {
     const stored = await this.calendar.getCalendarControls();
     if (this.#destroyed.destroyed) return;

@@ -1,6 +1,6 @@
 import type { Task } from '../task.model';
 
-/** A user with the tasks that they are on; `userId` 0 has those that nobody is on. */
+/** A user and their tasks. The row with the `userId` 0 contains the unassigned tasks. */
 export interface TaskCalendarRow {
   userId: number;
   userName?: string;
@@ -17,20 +17,20 @@ export interface TaskCalendarReply {
 
 export type OverdueLimit = 'lweek' | 'lmonth' | 'l6month' | 'lyear';
 
-/** The calendar's settings, kept in one record with the task filter. */
+/** The settings of the calendar. They are stored together with the task filter. */
 export interface TaskCalendarControls {
   searchStr: string;
   periodLength: number;
   taskOverdueLimit: OverdueLimit;
   showTaskOverdue: boolean;
-  /** Its first ten characters are the first day. */
+  /** The first day of the period. Only the first ten characters count. */
   startDate: string;
   showUnassignedTasks: boolean;
 }
 
 type UserData = Partial<Omit<TaskCalendarRow, 'mappedTasks'>>;
 
-/** What a dropped card changes. A date that doesn't change is the empty text. */
+/** The changes that dropping a card causes. Unchanged dates are sent as an empty text. */
 export interface TaskCalendarOperation {
   actions: ('respChange' | 'dateChange')[];
   taskCalendarActionOp: {

@@ -24,7 +24,7 @@ const defaults: Settings = {
   showUnassignedTasks: false,
 };
 
-/** The users and their tasks of a period, the calendar's settings, and what a dropped card changes. */
+/** Loads the task calendar, stores its settings, and saves the changes when a card is dropped. */
 @Injectable({ providedIn: 'root' })
 export class TaskCalendarService {
   readonly #appServer = inject(AppServerService);
@@ -32,7 +32,7 @@ export class TaskCalendarService {
   readonly #notices = inject(NoticeService);
   readonly #settings = signal(defaults);
   readonly #startDate = signal(today());
-  /** The task of the drop that waits for its answer, as it will be. */
+  /** The dropped task with its changes, until the server has answered. */
   readonly #dropped = signal<Task | undefined>(undefined);
   #stored = Promise.resolve();
 
@@ -45,7 +45,7 @@ export class TaskCalendarService {
     { equal: (one, other) => JSON.stringify(one) === JSON.stringify(other) },
   );
 
-  /** The first row has the tasks that nobody is on. */
+  /** The rows of the calendar. The first one contains the unassigned tasks. */
   readonly list = new LoadedList(() =>
     from(this.#stored.then(readTaskFilter)).pipe(
       switchMap((filter) => {
@@ -77,7 +77,7 @@ export class TaskCalendarService {
     this.list.load();
   }
 
-  /** Takes the settings that the device keeps, and gives the first day that it keeps. */
+  /** Applies the stored settings, and returns the stored first day. */
   async getCalendarControls() {
     const stored = await this.#stored.then(readTaskFilter);
     const kept = Object.entries(defaults).map(([name, value]) => [name, stored[name as keyof Settings] ?? value]);
@@ -91,14 +91,13 @@ export class TaskCalendarService {
     this.#store(localMidnight(this.#startDate()));
   }
 
-  /** Shows the period that begins on this day. */
   startOn(day: Period['startDate']): void {
     this.#startDate.set(day);
     this.#store(dayText(day));
     this.getUserGroupedReqsWithFilter();
   }
 
-  /** The card moves at once, and back when the server refuses. One drop is sent at a time. */
+  /** Moves a card at once, and moves it back if the server refuses (optimistic update). Only one move is saved at a time. */
   handleOperations(drop: Drop): void {
     if (!isTarget(drop)) return;
     if (this.#dropped()) return void this.#notices.show('The last move is still being saved');
@@ -125,7 +124,7 @@ export class TaskCalendarService {
       });
   }
 
-  /** The filter writes to the same record, so each change is merged into what is there then. */
+  /** Stores the settings. The task filter is in the same entry, so the settings are merged into its newest version. */
   #store(startDate: string): void {
     const controls: TaskCalendarControls = { ...this.settings(), startDate };
     this.#stored = this.#stored

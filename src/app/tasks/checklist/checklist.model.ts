@@ -6,26 +6,29 @@ import type {
   SurveyResponse,
 } from '../../posts/surveys/survey.model';
 
-/** A question with the answer that was given last. A multiple choice comes in a row for each ticked level. */
+/** A question with its newest answer. A multiple-choice question has a row for each selected level. */
 export interface QuestionRow extends Omit<CustomerQuestion, 'subQuestions' | 'tag'> {
   questionSurveyId?: number;
   surveyQuestionGroupId?: number | null;
   groupName?: string | null;
-  /** Of a sub-question, a list. For a scale it is the slider's position, else the level's value. */
+  /**
+   * The answer as a number. For a scale it is the position of the slider, for choices the value of the level. Sub-questions
+   * have a list.
+   */
   response?: number | number[] | null;
-  /** A date is written "DD-MM-YYYY". */
+  /** The answer as a text. Dates have the format "DD-MM-YYYY". */
   responseText?: string | number | null;
   responseMedia?: string | null;
   additionalText?: string | null;
   additionalFile?: string | null;
   tag?: ValuedLabel | null;
   subQuestions?: QuestionRow[];
-  /** Of a sub-question: the levels of its scale, and when it is asked. */
+  /** Only for sub-questions: the levels of the scale, and the conditions under which the question is asked. */
   responses?: ScaleLevel[];
   condition?: SubQuestionCondition[];
 }
 
-/** What a date question without an answer is sent with. */
+/** The text that is sent for a date question without an answer. */
 export const noDate = 'Invalid date';
 
 export interface PastAnswer {
@@ -46,7 +49,7 @@ export interface PastEvaluation {
   responses: PastAnswer[];
 }
 
-/** A task's checklist as it arrives. */
+/** A task's checklist, as the server sends it. */
 export interface QuestionData {
   questions: QuestionRow[];
   scales: (ScaleLevel & { responseScaleId: number })[];
@@ -56,7 +59,10 @@ export interface QuestionData {
 
 export interface ChecklistResponse extends SurveyResponse {
   maintenanceId: number;
-  /** Of a sub-question: the questions that it is asked below, the first one first. It may stand below others too. */
+  /**
+   * Only for sub-questions: the ids of the parent questions, outermost first. They are needed because the same question can
+   * have several parents.
+   */
   above?: number[];
   tag?: ValuedLabel;
 }

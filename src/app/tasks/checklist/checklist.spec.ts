@@ -23,19 +23,19 @@ const when = (name: keyof typeof ConditionOperator, value?: number) => ({
 const opened = (...questions: QuestionRow[]) => checklistOf({ questions, scales }).questions;
 
 test.each([
-  ['the level at the slider', type.scale, { response: 2 }, when('greater', 15)],
+  ['the position of a slider', type.scale, { response: 2 }, when('greater', 15)],
   ['a single choice', type.singleChoice, { response: 20 }, when('equal', 20)],
-  ['a tick', type.multipleChoice, { ticked: [10, 30] }, when('equal', 30)],
-  ['a file', type.file, { responseMedia: 'a.png' }, when('any')],
+  ['a selected choice', type.multipleChoice, { ticked: [10, 30] }, when('equal', 30)],
+  ['an uploaded file', type.file, { responseMedia: 'a.png' }, when('any')],
   ['the number 0', type.number, { responseText: 0 }, when('less', 1)],
-])('%s answers a required question and calls for its sub-question', (_name, kind, answer, condition) => {
+])('%s answers a required question and shows its sub-question', (_name, kind, answer, condition) => {
   const [question] = opened(row(1, kind, { required: 1, subQuestions: [row(2, type.shortText, condition)] }));
   expect([question!.lacksAnswer(), question!.asked().length]).toEqual([true, 1]);
   question!.answer.patchValue(answer);
   expect([question!.lacksAnswer(), question!.asked().length]).toEqual([false, 2]);
 });
 
-test('stored answers are sent again as they came, at every depth; hidden ones are not', () => {
+test('stored answers are sent again unchanged, also those of nested questions, but not those of hidden questions', () => {
   const day = row(3, type.date, { responseText: '02-03-2030', ...when('equal', 10) });
   const choice = row(2, type.singleChoice, { response: [10], subQuestions: [day], ...when('equal', 30) });
   const hidden = row(4, type.shortText, { responseText: 'old', ...when('equal', 20) });

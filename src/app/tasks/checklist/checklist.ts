@@ -13,18 +13,21 @@ import { type ChecklistResponse, noDate, type QuestionData, type QuestionRow } f
 
 type AnswerRecord = Omit<ChecklistResponse, 'userId' | 'maintenanceId'>;
 
-/** Between "DD-MM-YYYY" and "YYYY-MM-DD". */
+/** Converts "DD-MM-YYYY" to "YYYY-MM-DD" and back. */
 const turned = (day: string) => day.split('-').reverse().join('-');
 
-/** A question with its answer and its sub-questions, to any depth. A hidden one keeps what was entered. */
+/** A question with its answer and its sub-questions, which can be nested. Hidden questions keep their answers. */
 export class ChecklistQuestion {
   readonly row: QuestionRow;
   readonly scale: ScaleLevel[];
   readonly answer = answerForm();
   readonly subQuestions: ChecklistQuestion[];
-  /** Those of them that its answer calls for. */
+  /** The sub-questions that are shown, because the answer meets their conditions. */
   readonly shown = signal<ChecklistQuestion[]>([]);
-  /** The ids of the questions above it, and its own: one question may be asked in several places. */
+  /**
+   * The ids of the parent questions and of this one. It identifies the question, because the same question can have several
+   * parents.
+   */
   readonly place: string;
   readonly #above: number[];
 
@@ -64,12 +67,12 @@ export class ChecklistQuestion {
     this.shown.set(this.subQuestions.filter(({ row }) => checkCondition(row.condition, answer)));
   }
 
-  /** Itself and all below it. */
+  /** This question and all its sub-questions. */
   all(): ChecklistQuestion[] {
     return [this, ...this.subQuestions.flatMap((sub) => sub.all())];
   }
 
-  /** Itself and those below it that the present answers call for. */
+  /** This question and those sub-questions that are shown with the present answers. */
   asked(): ChecklistQuestion[] {
     this.checkSubQuestions();
     return [this, ...this.shown().flatMap((sub) => sub.asked())];
@@ -84,7 +87,7 @@ export class ChecklistQuestion {
     return Boolean(required) && (Array.isArray(given) ? !given.length : typeof given === 'string' && !given.trim());
   }
 
-  /** The files that wait on this device go up, and their stored names take their place. */
+  /** Uploads files that are only stored on this device, and replaces them by their names on the server. */
   async uploadFiles(upload: (value: string) => Promise<UploadReply>): Promise<void> {
     const { responseMedia, additionalFile, label } = this.answer.controls;
     for (const control of [responseMedia, additionalFile]) {
@@ -96,7 +99,7 @@ export class ChecklistQuestion {
     label.setValue({ ...label.value!, valuestring: environment.fileStorageUrl + fileName });
   }
 
-  /** What is sent of it; each record carries the additional text and file. */
+  /** The records that are sent for the answer. Each one contains the additional text and file. */
   records(): AnswerRecord[] {
     const answer = this.answer.getRawValue();
     const { additionalText, additionalFile } = answer;
@@ -129,7 +132,10 @@ export class ChecklistQuestion {
 
 const responsesOf = ({ response }: QuestionRow): number[] => [response ?? []].flat().map(Number).filter(Boolean);
 
-/** One question for all its rows, and the groups in the order in which they first appear. */
+/**
+ * Builds the checklist from the server's rows, several of which can belong to one question. The groups have the order in which
+ * they first appear.
+ */
 export function checklistOf({ questions: rows = [], scales = [] }: QuestionData) {
   const questions = [...Map.groupBy(rows, (row) => row.customerquestionId).values()].map((same) => {
     const levels = scales.filter(({ responseScaleId }) => responseScaleId === same[0]!.responseScaleId);

@@ -10,7 +10,7 @@ import type { PastAnswer, PastEvaluation } from './checklist.model';
 const files = environment.fileStorageUrl;
 const isAddress = (text: string | null | undefined) => Boolean(text?.startsWith(files));
 
-/** What was answered each time that a checklist was submitted. */
+/** The former answers, for each time that a checklist was submitted. */
 @Component({
   selector: 'app-past-results',
   imports: [ShownDatePipe],
@@ -91,7 +91,10 @@ export class PastResultsComponent {
   protected readonly isPicture = isPictureName;
   protected readonly nameOf = (file: string) => shownFileName(file.split('/').at(-1)!);
 
-  /** A date is written "DD-MM-YYYY"; a label's picture is its address, and shown below. */
+  /**
+   * The answer as the user reads it. Dates come as "DD-MM-YYYY". The address of a picture is left out, because the picture is
+   * shown below.
+   */
   protected inWords(text: string | null | undefined): string {
     if (isAddress(text)) return '';
     return (/^\d\d-\d\d-\d{4}$/.test(text ?? '') && shownDate(text!.split('-').reverse().join('-'))) || (text ?? '');

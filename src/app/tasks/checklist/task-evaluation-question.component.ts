@@ -4,7 +4,7 @@ import { SurveyAnswerComponent } from '../../posts/surveys/survey-answer.compone
 import { controlEvents } from '../../shared/forms/field';
 import type { ChecklistQuestion } from './checklist';
 
-/** A question of a checklist, and below it the sub-questions that its answer calls for. */
+/** A question of a checklist, with those sub-questions that its answer requires. */
 @Component({
   selector: 'app-task-evaluation-question',
   imports: [SurveyAnswerComponent],
@@ -43,7 +43,7 @@ import type { ChecklistQuestion } from './checklist';
 })
 export class TaskEvaluationQuestionComponent {
   readonly q = input.required<ChecklistQuestion>();
-  /** Sending has been tried: what is missing is marked. */
+  /** Whether the user has tried to submit. Missing answers are marked after that. */
   readonly tried = input(false);
 
   readonly #events = controlEvents(computed(() => this.q().answer));

@@ -34,8 +34,8 @@ import { TaskEvaluationQuestionComponent } from './task-evaluation-question.comp
 import { forgetAnswers, isUnsent, keepAnswers, keptAnswers, type UnsentAnswers } from './unsent-answers';
 
 /**
- * The tab "Checklist". What is entered stays on the device until the server has it. What a colleague submits meanwhile
- * fills the answers that the user has left alone.
+ * The tab "Checklist" of a task. Answers are stored on the device until the server has them. Answers that a colleague submits
+ * meanwhile appear, except where the user has entered their own.
  */
 @Component({
   selector: 'task-evaluation',
@@ -170,7 +170,7 @@ function opened(data: QuestionData, unsent?: UnsentAnswers) {
   const places = new Set(all.map(({ place }) => place));
   for (const question of all) {
     const id = `${question.row.customerquestionId}`;
-    // An earlier version has kept them by the question alone.
+    // Earlier versions stored answers only by the id of the question.
     const kept = unsent?.answers[question.place] ?? (places.has(id) ? undefined : unsent?.answers[id]);
     if (kept) question.answer.patchValue({ ...kept, day: pickedDay(kept.day) });
     question.checkSubQuestions();

@@ -1,9 +1,7 @@
 import { forget, keyOfInput, readStored, store } from '../../core/preferences';
 import type { Answer } from '../../posts/surveys/answer-form';
 
-/**
- * What the device keeps of a checklist that isn't sent: what was changed in it, the answers by the places of their questions.
- */
+/** The unsent changes of a checklist, as they are stored on the device. The answers are stored by `ChecklistQuestion.place`. */
 export interface UnsentAnswers {
   comment?: string;
   answers: Record<string, (Omit<Answer, 'day'> & { day: string | null }) | undefined>;
@@ -21,7 +19,7 @@ export const keepAnswers = (taskId: number, unsent: UnsentAnswers): Promise<void
 
 export const forgetAnswers = (taskId: number): Promise<void> => forget(keyOf(taskId));
 
-/** How much of the checklist is on this device only, in a sentence; empty when all of it is sent. */
+/** A sentence that tells how many answers are only stored on this device. Empty if there are none. */
 export async function unsentInWords(taskId: number): Promise<string> {
   const { comment, answers = {} } = (await keptAnswers(taskId)) ?? {};
   const { length } = Object.keys(answers);

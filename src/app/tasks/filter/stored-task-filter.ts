@@ -2,7 +2,10 @@ import { readStored, store } from '../../core/preferences';
 import type { TaskCalendarControls } from '../calendar/task-calendar.model';
 import type { TaskFilter } from './task-filter.model';
 
-/** One record on the device, which outlives a sign-out: the filter replaces it whole, the calendar merges its settings. */
+/**
+ * The task filter and the calendar's settings, in one entry on the device. It is kept when the user signs out. Saving the
+ * filter replaces the entry, saving the settings changes only these.
+ */
 type StoredTaskFilter = TaskFilter & Partial<TaskCalendarControls>;
 
 const key = 'taskFilters';
@@ -11,7 +14,7 @@ export const readTaskFilter = async (): Promise<StoredTaskFilter> => ({ ...(awai
 
 export const storeTaskFilter = (filter: StoredTaskFilter): Promise<void> => store(key, filter);
 
-/** Only the calendar's settings stay. */
+/** Deletes the filter and keeps the calendar's settings. */
 export async function clearTaskFilter(): Promise<void> {
   const { searchStr, periodLength, taskOverdueLimit, showTaskOverdue, startDate, showUnassignedTasks } =
     await readTaskFilter();

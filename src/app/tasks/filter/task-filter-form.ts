@@ -44,7 +44,7 @@ export const filterChoices = {
   ),
 };
 
-/** The fields of a task filter, each under its own name. */
+/** The form of a task filter. The controls have the names of the filter's fields. */
 export function taskFilterForm() {
   const form = new FormGroup({
     generalFilter: optional<string[]>(),
@@ -84,7 +84,7 @@ export function showFilter(form: TaskFilterForm, filter: TaskFilter): void {
   });
 }
 
-/** What the form shows, with whatever else the record held that it was filled from. */
+/** Converts the form into a filter. Fields that the form doesn't show are taken from the filter with which it was filled. */
 export function filterOf(form: TaskFilterForm, started: TaskFilter): TaskFilter {
   const { selectedUsers, taskUsers, customStartDate, customEndDate, ...values } = form.getRawValue();
   const isCustom = values.dateFilter === Dates.custom;

@@ -20,7 +20,10 @@ import { filterChoices, filterOf, showFilter, taskFilterForm } from './task-filt
 import { MemberOption, type TaskFilter } from './task-filter.model';
 import { TaskFilterService } from './task-filter.service';
 
-/** The criteria for tasks. It stores nothing: the form around it is told each change, and is invalid while this one is. */
+/**
+ * The fields of a task filter. The component stores nothing: it reports each change to the surrounding form, which is invalid
+ * while this one is.
+ */
 @Component({
   selector: 'task-filter',
   imports: [formParts, LabelFilterComponent, LoadFailureComponent],
@@ -32,14 +35,14 @@ export class TaskFilterComponent implements OnChanges {
   readonly #users = inject(UsersService);
   protected readonly translate = inject(TranslationService);
 
-  /** Inside the filter of another list, where there is no calendar. */
+  /** Whether this is part of the filter of another list. Then the fields for the calendar are hidden. */
   readonly subFilter = input(false, { transform: booleanAttribute });
-  /** Another record fills the form anew. */
+  /** The filter to show. A new object fills the form again. */
   readonly init = input<TaskFilter | null>();
   readonly changed = output<TaskFilter>();
 
   protected readonly fields = taskFilterForm();
-  /** In `labels` stand the controls of the label filter. */
+  /** `labels` contains the controls of the label filter. */
   protected readonly form = new FormGroup({ fields: this.fields, labels: new FormGroup({}) });
   protected readonly taskLabels = signal<LabelFilter>({ labels: [] });
   #started: TaskFilter = {};
@@ -78,7 +81,7 @@ export class TaskFilterComponent implements OnChanges {
     this.roomTypes.load();
     this.buildingList.load();
     holdForm(this.form);
-    // The label filter writes its rows after its controls have spoken.
+    // Waits until the label filter has updated its rows, which happens after its controls have emitted.
     this.form.valueChanges.pipe(debounceTime(0, asapScheduler), takeUntilDestroyed()).subscribe(() => this.#tell());
   }
 

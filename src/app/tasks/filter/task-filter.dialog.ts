@@ -16,7 +16,10 @@ import { TaskFilterComponent } from './task-filter.component';
 import type { SavedTaskFilter, TaskFilter } from './task-filter.model';
 import { TaskFilterService } from './task-filter.service';
 
-/** Edits a copy of the stored task filter, which can be saved by name as well. Gives true once it is stored. */
+/**
+ * Edits a copy of the stored task filter, which can also be saved under a name. It returns true when the filter has been
+ * stored.
+ */
 @Component({
   selector: 'app-task-filter-dialog',
   imports: [DialogComponent, formParts, MatButton, MatIcon, TaskFilterComponent],
@@ -39,7 +42,7 @@ export class TaskFilterDialog {
   readonly #service = inject(TaskFilterService);
   readonly dialog = injectDialog<TaskFilter, boolean>();
 
-  /** What the fields were filled from, and what they hold now. */
+  /** `started` is the filter with which the form was filled, `taskFilter` is its present state. */
   protected readonly started = signal(this.dialog.data);
   protected readonly taskFilter = signal(this.dialog.data);
   protected readonly selectedFilterId = optional<number>();
@@ -82,7 +85,7 @@ export class TaskFilterDialog {
     this.#byName = false;
   }
 
-  /** The record to search by, once the server has it if it is to have it. */
+  /** Returns the filter for the list. If it has a name, it is first saved on the server. */
   #saved(): Observable<TaskFilter> {
     if (!this.#byName) return of(this.taskFilter());
     const id = this.selectedFilterId.value;
@@ -90,7 +93,9 @@ export class TaskFilterDialog {
     return this.#service.saveTaskFilter(filter, this.taskFilterName.value.trim(), id).pipe(map(() => filter));
   }
 
-  /** A stored filter that names a saved one shows that one, unless the user has begun to edit. */
+  /**
+   * Shows the newest version of the saved filter on which the stored one is based, unless the user has already edited the form.
+   */
   #showNamed(saved: SavedTaskFilter[]): void {
     const id = this.started().selectedFilterId;
     if (!id || !saved.some(({ lnksavedguestfilterId }) => lnksavedguestfilterId === id)) return;

@@ -1,8 +1,8 @@
 import type { LabelFilterRow } from '../../label-filter/label-filter.model';
 
-/** What board and calendar are narrowed by. The device keeps it in one record with the calendar's settings. */
+/** The filter of the task board and the calendar. It is stored on the device together with the calendar's settings. */
 export interface TaskFilter {
-  /** A task has to fit one of them. */
+  /** A task must meet at least one of these conditions. */
   generalFilter?: string[];
   taskStatusFilter?: string[];
   showArchived?: boolean;
@@ -13,14 +13,14 @@ export interface TaskFilter {
   confirmationNum?: string;
   nameSearch?: string;
   roomTypeId?: number;
-  /** Who has a row in the calendar. */
+  /** The users who have a row in the calendar. */
   memberOptions?: number;
   taskUsers?: number[];
   taskDepartments?: number[];
   building?: number[];
   rooms?: number[];
   labels?: LabelFilterRow[];
-  /** The saved filter that it came from. */
+  /** The id of the saved filter on which this one is based. */
   selectedFilterId?: number | null;
 }
 
@@ -60,7 +60,7 @@ const criteria = {
   labels: 'Labels',
 };
 
-/** The captions of the fields by which a filter changes what is listed. */
+/** The labels of those filter fields that limit the list. */
 export const taskCriteria = (filter: Partial<Record<keyof typeof criteria, unknown>>): string[] =>
   Object.entries(criteria)
     .filter(([name]) => [filter[name as keyof typeof criteria] || []].flat().length)

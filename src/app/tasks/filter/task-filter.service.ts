@@ -7,7 +7,7 @@ import { LoginService } from '../../core/login.service';
 import type { RoomRecord } from '../../rooms/room.model';
 import { type SavedTaskFilter, type TaskFilter, taskFilterAddresses } from './task-filter.model';
 
-/** The user's named task filters, and the rooms that a filter offers. */
+/** Loads and saves the user's named task filters, and loads the rooms that a filter offers. */
 @Injectable({ providedIn: 'root' })
 export class TaskFilterService {
   readonly #appServer = inject(AppServerService);
@@ -17,7 +17,7 @@ export class TaskFilterService {
     this.#appServer.query<RoomRecord[]>('/roomType/getRooms', { customerId: this.#customerId, buildingFilter }),
   );
 
-  /** Those of these buildings; without a building, all. */
+  /** Loads the rooms of these buildings. Without a building, all rooms are loaded. */
   getRooms(buildings: number[]): void {
     this.roomsData.clear();
     this.roomsData.load(buildings);
@@ -27,7 +27,7 @@ export class TaskFilterService {
     return this.#appServer.query(taskFilterAddresses.saved, { customerId: this.#customerId });
   }
 
-  /** Without an id it adds one. */
+  /** Saves a named filter. Without an id, a new one is created. */
   saveTaskFilter(filter: TaskFilter, name: string, id: number | null): Observable<unknown> {
     const saved = {
       customerId: this.#customerId,

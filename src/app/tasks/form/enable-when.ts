@@ -1,6 +1,6 @@
 import type { FormGroup } from '@angular/forms';
 
-/** Keeps each named control enabled exactly while its rule holds: what isn't asked for isn't checked, and keeps its value. */
+/** Enables each named control only while its rule holds. Disabled controls aren't validated, and keep their values. */
 export function enableWhen<F extends FormGroup>(
   form: F,
   rules: (values: ReturnType<F['getRawValue']>) => Partial<Record<keyof F['controls'], unknown>>,

@@ -17,7 +17,7 @@ import { personName } from '../task-texts';
 
 const withoutInput: number[] = [type.yesNo, type.contact, type.image, type.document];
 
-/** Chooses one more label for a task, and its value. */
+/** The fields to add a label with a value to a task. */
 @Component({
   selector: 'app-label-adder',
   imports: [formParts, LabelFieldComponent, MatButton],
@@ -52,7 +52,7 @@ export class LabelAdderComponent {
   readonly #companies = inject(CompanyService);
   readonly #users = inject(UsersService);
 
-  /** The button waits for the value. */
+  /** Whether the label can only be added with a value. */
   readonly needsValue = input(false, { transform: booleanAttribute });
   readonly added = output<TaskLabelEntry>();
 
@@ -64,7 +64,7 @@ export class LabelAdderComponent {
     source: this.#chosenId,
     computation: () => undefined,
   });
-  /** As a list, so that each label gets a new field. */
+  /** The label whose value is asked for, as a list with at most one entry. With `@for`, each label gets a new field. */
   protected readonly asked = computed((): Label[] => {
     const label = this.chosen();
     return label && !withoutInput.includes(label.tagValueTypeId) ? [{ ...label, tagName: 'Value' }] : [];

@@ -15,7 +15,7 @@ import { me } from './members';
 
 type Controls = Record<'userRespIds' | 'userMemberIds', FormControl<string[]>>;
 
-/** Who is on a task: users, and labels that name a user on its stay or room. */
+/** The fields for the people on a task. Besides users, they offer labels of the stay or room that name a user. */
 @Component({
   selector: 'app-member-fields',
   imports: [formParts],
@@ -38,13 +38,13 @@ export class MemberFieldsComponent {
 
   readonly controls = input.required<Controls>();
   readonly of = input.required<'new task' | 'task' | 'template'>();
-  /** The kinds of record whose labels are offered. */
+  /** The types of record whose labels are offered. */
   readonly modules = input<number[]>([ModuleId.stay, ModuleId.room]);
-  /** Who is on it as it is stored. */
+  /** The people on the stored task. */
   readonly fullUsers = input<TaskUser[]>();
 
   readonly #events = controlEvents(computed(() => this.controls().userRespIds.root));
-  /** Whoever is on it stays on offer, also who has left. */
+  /** The people who are selected now. They are always offered, even if their accounts are no longer active. */
   readonly #present = computed(() => {
     this.#events();
     const { userRespIds, userMemberIds } = this.controls();

@@ -1,6 +1,7 @@
 import { isResponsible, type TaskMemberRef, type TaskUser } from '../task.model';
 
-// A select holds a member as a text: "user 3", "tag 12", or `me` for whoever makes the task.
+// The values of the select fields for people: "user 3" for a user, "tag 12" for a label, and `me` for the user who creates the
+// task.
 
 export const me = 'me';
 
@@ -11,7 +12,7 @@ export function memberOf(key: string): TaskMemberRef {
   return key === me ? { id: null, type: 'user', loggedinuser: 1 } : { id: Number(id), type: type as 'user' | 'tag' };
 }
 
-/** The people of a stored task, as the two selects hold them. */
+/** Converts the people of a stored task into values of the two select fields. */
 export function memberKeys(people: TaskUser[] = []) {
   const keys = (responsible: boolean) =>
     people

@@ -9,7 +9,10 @@ interface Choice {
   text: string;
 }
 
-/** Loads what the forms of tasks and templates offer. `moreAnchors` follow the dates that the server counts from. */
+/**
+ * Loads the choices for the forms of tasks and task templates. `moreAnchors` adds dates on which due dates and reminders can
+ * depend.
+ */
 export function injectPlanningLists(moreAnchors: () => Choice[] = () => []) {
   const { taskSurveys, taskTimeframe, taskDueAfter, taskReminderBefore } = inject(TaskTemplateService);
   const users = inject(UsersService);

@@ -9,7 +9,7 @@ import type { TaskSchedule } from '../task.model';
 
 type Choice<Name extends keyof TaskSchedule> = NonNullable<TaskSchedule[Name]>;
 
-/** For the form of a task or a template, which shows them with `app-scheduler`. */
+/** The controls for the repetition of a task or a template. `app-scheduler` shows them. */
 export const scheduleControls = () => ({
   repeatCount: required<number>(Validators.min(1), wholeNumber),
   repeatType: required<Choice<'repeatType'>>(),
@@ -22,7 +22,7 @@ export const scheduleControls = () => ({
 export type ScheduleControls = ReturnType<typeof scheduleControls>;
 type ScheduleValues = { [Name in keyof ScheduleControls]: ScheduleControls[Name]['value'] };
 
-/** For `enableWhen`. */
+/** Which of these controls are enabled, for `enableWhen`. */
 export const scheduleRules = (repeats: boolean, { repeatType, endType }: ScheduleValues) => ({
   repeatCount: repeats,
   repeatType: repeats,
@@ -41,7 +41,7 @@ export const scheduleValues = (schedule: TaskSchedule | null | undefined): Sched
   endCount: schedule?.endCount ?? null,
 });
 
-/** A form's values as they are sent: those of the repetition in a record of their own. */
+/** Converts the form's values for a request: the fields of the repetition move into an object of their own. */
 export function withSchedule<V extends ScheduleValues>(values: V, stored: TaskSchedule | null | undefined) {
   const { repeatCount, repeatType, repeatWeekdays, endType, endDate, endCount, ...others } = values;
   const schedule: TaskSchedule = filledIn({

@@ -8,7 +8,7 @@ import type { ScheduleControls } from './schedule-form';
 
 const dayNames = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];
 
-/** How often a task repeats, and until when. */
+/** The fields for how often a task repeats, and when the repetition ends. */
 @Component({
   selector: 'app-scheduler',
   imports: [formParts, MatRadioModule],
@@ -74,7 +74,7 @@ const dayNames = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Frida
 })
 export class SchedulerComponent {
   readonly schedule = input.required<ScheduleControls>();
-  /** Whether the departure is offered as an end. */
+  /** Whether the repetition can end with the guest's departure. */
   readonly guestEnd = input(true);
 
   readonly #events = controlEvents(computed(() => this.schedule().repeatCount.root));

@@ -13,7 +13,7 @@ interface Banner {
   link?: false | { text: string; address: string };
 }
 
-/** Says what a task is linked to, or is going to be. */
+/** Shows to which stays, rooms or request a task is linked, or will be linked when it is saved. */
 @Component({
   selector: 'app-task-banners',
   imports: [RouterLink],

@@ -53,7 +53,7 @@ import {
 } from './task-form';
 import { WorkFieldsComponent } from './work-fields.component';
 
-/** The one editor of a task: of the open one, or with `isNew` of one to be made. */
+/** The form of a task. It edits the open task, or creates a new one if `isNew` is set. */
 @Component({
   selector: 'task-form',
   imports: [
@@ -82,12 +82,14 @@ export class TaskFormComponent implements OnInit {
   readonly #userId = inject(LoginService).user.userId;
   readonly #users = inject(UsersService);
   protected readonly work = inject(TaskWorkService);
-  /** Without it, only the company's stays have tasks. */
+  /**
+   * Tells whether the user sees the whole property. Users who are limited to one company can only create tasks for its stays.
+   */
   protected readonly views = inject(RecordViewService);
 
   readonly isNew = input(false);
   readonly exLink = input<ExLinkRequest>();
-  /** A room to start with. */
+  /** The room that is selected at first. */
   readonly room = input<number>();
 
   protected readonly adder = viewChild(LabelAdderComponent);
@@ -115,12 +117,15 @@ export class TaskFormComponent implements OnInit {
     problem: (): string => this.#problem(),
     prepare: (values, stored) => this.#labelUsers(taskModel(values, stored, this.#userId)),
     save: (values, stored, users) => this.#submitForm(values, stored, users),
-    // Relative dates have become fixed ones.
+    // The server has replaced relative dates by fixed ones, so the task is loaded again.
     saved: (): unknown => this.isNew() || this.editor.reload(),
   });
   protected readonly values = computed(() => (this.editor.events(), this.form.getRawValue()));
 
-  /** What the user chooses; a task that was handed over, or that has neither stay nor room, keeps its link. */
+  /**
+   * Whether the task is linked to a stay or to rooms. The user can change it, except in tasks that were created from another
+   * page, or that have neither a stay nor a room.
+   */
   protected readonly link = computed(() => this.#linkOf(this.values()));
   protected readonly isAboutStay = computed(() => {
     const { customerGuestInstanceId, linkGuest } = this.values();
@@ -258,7 +263,7 @@ export class TaskFormComponent implements OnInit {
       : this.#open.sendTaskNew({ ...sent, exLink, ...(stays && { customerGuestInstanceArray: stays }) });
   }
 
-  /** Whom the task's labels name on its stay or its rooms. */
+  /** Loads the users to whom the selected labels refer, on the stay or the rooms of the task. */
   #labelUsers(model: TaskFormModel): LabelUser[] | Promise<LabelUser[]> {
     const { userRespIds, userMemberIds, customerGuestInstanceId: guestid = null, customerTabletId = null } = model;
     const tagids = [...userRespIds, ...userMemberIds].flatMap(({ id, type }) => (type === 'tag' ? id! : []));

@@ -7,9 +7,9 @@ function sent(values: Partial<TaskValues>, stored?: Task) {
   return taskModel(form.getRawValue(), stored, 7);
 }
 
-// Around the changes of the clocks in New York and in Auckland.
+// These dates are close to the changes of daylight saving time in New York and Auckland.
 test.each(['2030-03-10T03:30:00-04:00', '2030-11-03T23:30:00-05:00', '2030-04-07T00:15:00+13:00'])(
-  'a task due %s is sent back with the same moments and the same last day',
+  'a task that is due at %s is saved with unchanged dates',
   (duedate) => {
     const reminderDate = '2030-01-01T23:45:00-05:00';
     const task = { duedate, reminderDate, fullUsers: [], schedule: { endDate: '2030-12-24' } } as unknown as Task;
@@ -21,7 +21,7 @@ test.each(['2030-03-10T03:30:00-04:00', '2030-11-03T23:30:00-05:00', '2030-04-07
   },
 );
 
-test("a guest's request gives the issue and the due", () => {
+test("a task from a guest's request gets its text, and its time as the due date unless that has passed", () => {
   const timestamp = new Date(2024, 4, 3, 21, 5).toISOString();
   const wanted = new Date(2124, 4, 4, 9, 0).toISOString();
   const given = (requestTime: string) =>
@@ -35,6 +35,9 @@ test.each([
   ['departure', null, { linkGuest: true, customerTabletId: null }],
   ['after', null, { linkGuest: false }],
   ['after', 5, {}],
-] as const)('a template that repeats until "%s" and the chosen stay %s give %o', (endType, stay, link) => {
-  expect(templateLink({ schedule: { endType } }, { customerGuestInstanceId: stay })).toEqual(link);
-});
+] as const)(
+  'with a template that repeats until "%s", and the selected stay %s, the link becomes %o',
+  (endType, stay, link) => {
+    expect(templateLink({ schedule: { endType } }, { customerGuestInstanceId: stay })).toEqual(link);
+  },
+);

@@ -54,7 +54,7 @@ export const taskForm = () =>
 
 export type TaskValues = ReturnType<ReturnType<typeof taskForm>['getRawValue']>;
 
-/** Which of the dates' fields are asked for. */
+/** Which date fields are enabled, for `enableWhen`. */
 export function dateRules(values: TaskValues) {
   const { dynamicDue, reminder, dynamicReminder, useDue } = values;
   const [fixed, relative] = [reminder && !dynamicReminder && !useDue, reminder && dynamicReminder];
@@ -73,7 +73,7 @@ export function dateRules(values: TaskValues) {
   };
 }
 
-/** A stored task opens with fixed dates, on the user's own clock. */
+/** Converts a stored task into values of the form. Its dates are fixed, in the user's time zone. */
 export function storedValues(task: Task) {
   const useDue = Boolean(task.reminderDate) && task.reminderDate === task.duedate;
   const [due, reminder] = [dayAndTime(task.duedate), dayAndTime(useDue ? null : task.reminderDate)];
@@ -102,7 +102,7 @@ export function handedOverValues(exLink: ExLinkRequest): Partial<TaskValues> {
   switch (exLink.type) {
     case 'order': {
       const { timestamp, message, requestTime } = exLink.order;
-      // What was wanted at once would be overdue from the start: by when it can be done is the user's to say.
+      // A request for "now" would be overdue at once. So the due date stays empty, and the user decides.
       const { day, time } = dayAndTime(requestTime && Date.parse(requestTime) > Date.now() ? requestTime : null);
       return {
         issueDesc: `${shownDate(timestamp, 'spacedMoment')} | ${asTyped(message)}`,
@@ -121,7 +121,7 @@ export function handedOverValues(exLink: ExLinkRequest): Partial<TaskValues> {
   }
 }
 
-/** What a template fills in; without a relative due or reminder, the form's own stay. */
+/** The values that a template fills in. If the template has no relative due date or reminder, the form keeps its own. */
 export function templateValues(template: TaskTemplate, userId: number): Partial<TaskValues> {
   const { dueAfter, dueAfterTypeId, dueAfterDynamicId, schedule } = template;
   const { reminderBefore, reminderBeforeTypeId, reminderBeforeDynamicId } = template;
@@ -145,7 +145,9 @@ export function templateValues(template: TaskTemplate, userId: number): Partial<
   };
 }
 
-/** A repetition that ends with the departure asks for a stay, any other for rooms. A stay that is chosen stays. */
+/**
+ * The link that a template needs: a stay if the repetition ends with the departure, otherwise rooms. A selected stay is kept.
+ */
 export function templateLink(
   { schedule }: Pick<TaskTemplate, 'schedule'>,
   { customerGuestInstanceId }: Pick<TaskValues, 'customerGuestInstanceId'>,
@@ -154,7 +156,10 @@ export function templateLink(
   return schedule.endType === 'departure' ? { linkGuest: true, customerTabletId: null } : { linkGuest: false };
 }
 
-/** What is sent. Both dates always are, today's where none was asked for: the flags say which apply. */
+/**
+ * Converts the form for a request. The server requires both dates, so unused ones are sent as today, and flags tell which are
+ * used.
+ */
 export function taskModel(values: TaskValues, stored: Task | undefined, userId: number): TaskFormModel {
   const { userRespIds, userMemberIds, dueDate, reminderDate, ...others } = withSchedule(values, stored?.schedule);
   const member = (key: string): TaskMemberRef => {
@@ -173,7 +178,7 @@ export function taskModel(values: TaskValues, stored: Task | undefined, userId: 
   };
 }
 
-/** A stored task as its form would send it untouched. */
+/** Converts a stored task into the request that the form would send if nothing was changed. */
 export function unchangedModel(task: Task, userId: number): TaskFormModel {
   const form = taskForm();
   form.patchValue(storedValues(task));

@@ -4,7 +4,7 @@ import { DataShareService } from '../../core/data-share.service';
 import { PageComponent } from '../../shared/page/page.component';
 import { TaskFormComponent } from './task-form.component';
 
-/** A new task: empty, or about what another area has handed over. */
+/** The page for a new task. It can be opened from other areas with stays, rooms or a request filled in. */
 @Component({
   selector: 'task-new',
   imports: [PageComponent, TaskFormComponent],

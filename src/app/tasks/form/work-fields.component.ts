@@ -13,7 +13,7 @@ type Controls = Record<'departmentId' | 'tasksurveyId', FormControl<number | nul
   colorvalue: FormControl<string | null>;
 };
 
-/** What kind of work a task or a template is: its department, its checklist and its colour. */
+/** The fields for the type of work of a task or a template: the department, the checklist and the color. */
 @Component({
   selector: 'app-work-fields',
   imports: [ColorFieldComponent, SelectFieldComponent],
@@ -39,7 +39,10 @@ export class WorkFieldsComponent {
   readonly lists = input.required<PlanningLists>();
 
   readonly #department = controlEvents(computed(() => this.controls().departmentId));
-  /** Those for the department, once it is chosen. A chosen checklist stays, so that nobody's choice is lost. */
+  /**
+   * The checklists of the chosen department. The chosen checklist is always included, so that it isn't lost when the department
+   * changes.
+   */
   protected readonly checklists = computed(() => {
     const all = this.lists().checklists;
     return withRows(all, () => {

@@ -6,7 +6,7 @@ import { NoticeService } from '../../core/notices/notice.service';
 import { OpenTaskService } from '../open-task.service';
 import { TaskWorkService } from '../task-work.service';
 
-/** Where the link in a notification leads: it acknowledges the task and opens its form. */
+/** The target of the link in a notification. It acknowledges the task and opens its form. */
 @Component({ selector: 'app-task-acknowledgement', template: '' })
 export class TaskAcknowledgementComponent {
   constructor() {

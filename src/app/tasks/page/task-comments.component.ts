@@ -19,7 +19,7 @@ import { isClosed, type Task, userIdsOf } from '../task.model';
 
 type Attached = Pick<TaskCommentRequest, 'attachment' | 'fileName' | 'attachmentType'>;
 
-/** A task's comments, and the next one. What is typed stays on the device until the server has it. */
+/** The comments of a task and the field for a new one. The text is stored on the device until the server has it. */
 @Component({
   selector: 'task-comments',
   imports: [MarkupDirective, MatButton, MatIcon, MatIconButton, MatInputModule, ShownDatePipe],
@@ -84,7 +84,9 @@ export class TaskCommentsComponent implements OnInit {
   }
 }
 
-/** A server that answers with the stored name alone leaves the rest to the file. */
+/**
+ * The attachment of an uploaded file. Some servers return only the stored name, so the other details are taken from the file.
+ */
 function attached(file: File, reply: UploadReply & Attached): Attached {
   const { attachment, fileName, attachmentType = isPicture(file) ? 'image' : 'file' } = reply;
   return attachment

@@ -11,7 +11,7 @@ import { PageComponent } from '../../shared/page/page.component';
 import { OpenTaskService } from '../open-task.service';
 import { injectWords, statusTones } from '../task-texts';
 
-/** One task. Its tabs are made once it has come, and anew for the next one. */
+/** The page of a task. Its tabs are created when the task is loaded, and again for the next task. */
 @Component({
   selector: 'task-details',
   imports: [
@@ -91,7 +91,7 @@ export class TaskDetailsComponent {
 
   readonly taskId = input.required({ transform: numberAttribute });
 
-  /** From another page of the console. */
+  /** Whether the user came from another page of the console, so that "Back" has a target. */
   protected readonly hasCome = Boolean(
     (this.#router.currentNavigation() ?? this.#router.lastSuccessfulNavigation())?.previousNavigation,
   );

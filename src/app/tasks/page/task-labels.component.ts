@@ -9,7 +9,7 @@ import { LabelAdderComponent } from '../form/label-adder.component';
 import { OpenTaskService } from '../open-task.service';
 import type { Task, TaskLabelEntry } from '../task.model';
 
-/** The tab "Labels". */
+/** The tab "Labels" of a task. */
 @Component({
   selector: 'task-labels',
   imports: [LabelAdderComponent, MatButton, MatIcon],

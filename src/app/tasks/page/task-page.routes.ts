@@ -7,7 +7,7 @@ import { TaskLabelsComponent } from './task-labels.component';
 import { TaskUpdateComponent } from './task-update.component';
 import { TaskWorklogComponent } from './task-worklog.component';
 
-/** The tabs come together: where the reception is bad, the next one is there already. */
+/** The tabs of a task's page. Their code is loaded together, so that they also open where the connection is bad. */
 export const taskPageRoutes: Routes = [
   {
     path: '',

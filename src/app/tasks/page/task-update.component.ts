@@ -2,7 +2,7 @@ import { Component } from '@angular/core';
 
 import { TaskFormComponent } from '../form/task-form.component';
 
-/** The tab "Update". */
+/** The tab "Update" of a task. */
 @Component({
   selector: 'task-update',
   imports: [TaskFormComponent],

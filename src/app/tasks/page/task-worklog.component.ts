@@ -21,7 +21,7 @@ import { TaskWorkService } from '../task-work.service';
 import { canStart, isPutAside, type Task } from '../task.model';
 import { TaskCommentsComponent } from './task-comments.component';
 
-/** The tab "Log": what is to be done, who has worked on it, and what they said. */
+/** The tab "Log" of a task: its description, the periods of work, and the comments. */
 @Component({
   selector: 'task-worklog',
   imports: [
@@ -53,7 +53,9 @@ export class TaskWorklogComponent {
   protected readonly newestFirst = computed(() => this.task()?.worklog?.toReversed() ?? []);
 
   protected readonly offered = injectLabels((label) => isOfTasks(label) && isField(label));
-  /** The fields and the comments: what stands below them is shown where it stays, and from then on. */
+  /**
+   * Whether the fields and comments have been loaded once. The content below them is shown only then, so that it doesn't move.
+   */
   protected readonly hasCome = linkedSignal<boolean, boolean>({
     source: () => !this.offered.loading() && Boolean(this.#open.comments() ?? this.#open.failure()),
     computation: (have, before) => have || (before?.value ?? false),

@@ -9,7 +9,7 @@ import { injectWords, personName, statusTones } from '../task-texts';
 import { TaskWorkService } from '../task-work.service';
 import { canStart, isRunning, runningEntry, type Task } from '../task.model';
 
-/** A task in the panel of a record or a room. */
+/** A task in the list of a record's or a room's tasks. */
 @Component({
   selector: 'app-task-summary',
   imports: [RouterLink, MatButton, ShownDatePipe],
@@ -21,7 +21,7 @@ export class TaskSummaryComponent {
   protected readonly opensTasks = inject(LoginService).may('taskManager');
 
   readonly task = input.required<Task>();
-  /** With them, it can be ticked for the bulk update. */
+  /** The selection for bulk updates. If it is given, the task has a checkbox. */
   readonly ticks = input<TaskBulkService['selectedTasksForBulkUpdate']>();
 
   protected readonly tones = statusTones;

@@ -30,7 +30,7 @@ const unlinking =
 const withoutDefault =
   'This template is the default for reminders. After this, reminders have no default until you choose another template.';
 
-/** One task template, or with an address without a number a new one. */
+/** The form of a task template. If the address has no id, it creates a new one. */
 @Component({
   selector: 'app-task-template-form',
   imports: [

@@ -1,14 +1,14 @@
 import type { Flag } from '../../labels/label.model';
 import type { TaskMemberRef, TaskSchedule, TaskUser } from '../task.model';
 
-/** What a task made from a template is about; a reminder follows a sent message. */
+/** To what the tasks of a template are linked. Reminder tasks belong to a sent message. */
 export const TaskTemplateLinkType = { guest: 1, room: 2, reminder: 3 } as const;
 
-/** A pattern for new tasks. It holds no fixed dates. */
+/** A template for new tasks. It contains only relative dates. */
 export interface TaskTemplate {
   tasktemplateId: number;
   templatename: string;
-  /** The description that its tasks get. */
+  /** The text that its tasks get. */
   taskname: string;
   colorvalue?: string | null;
   tasktemplatelinktypeId: number;
@@ -22,7 +22,7 @@ export interface TaskTemplate {
   dueAfter?: number | null;
   dueAfterTypeId?: number | null;
   dueAfterDynamicId?: number | null;
-  /** "days" after "created", for a reminder. */
+  /** Always "days" after "created" for reminder templates. */
   dueAfterType?: string;
   dueAfterDynamic?: string;
   reminderBefore?: number | null;
@@ -32,7 +32,7 @@ export interface TaskTemplate {
   hasSchedule?: Flag;
   schedule?: TaskSchedule | null;
   active: Flag;
-  /** It has been a reminder while its form was open. */
+  /** Whether the template was a reminder template when its form was opened. */
   reminderTemplateChanged?: boolean;
 }
 

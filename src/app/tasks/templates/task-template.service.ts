@@ -14,7 +14,7 @@ interface SavedTemplate {
   schedule?: { taskScheduleId: number };
 }
 
-/** The customer's task templates, and the lists that the forms of templates and tasks offer. */
+/** Loads and saves the customer's task templates, and loads the choices for the forms of tasks and templates. */
 @Injectable({ providedIn: 'root' })
 export class TaskTemplateService {
   readonly #appServer = inject(AppServerService);
@@ -32,7 +32,7 @@ export class TaskTemplateService {
 
   readonly dateTypes = new LoadedList(() => this.#appServer.getURL<unknown[]>('/dateTypes/'));
 
-  /** Reading it in a template follows its changes. */
+  /** The task templates. This is a signal, so templates follow its changes. */
   get templates(): TaskTemplate[] {
     return this.templateList.rows();
   }
@@ -41,7 +41,7 @@ export class TaskTemplateService {
     this.templateList.load();
   }
 
-  /** All templates, or the one of this id. */
+  /** Loads all task templates, or only the one with this id. */
   getObservable(id?: number): Observable<TaskTemplate[]> {
     return this.#appServer
       .getURL<TaskTemplate[]>(`/taskTemplates/${this.#customerId}/${id ?? ''}`)
@@ -60,7 +60,7 @@ export class TaskTemplateService {
     );
   }
 
-  /** The reply has `err` when the customer has none. */
+  /** Loads the default task template. The reply contains `err` if there is none. */
   getDefaultTaskTemplate(): Observable<{ err?: unknown }> {
     return this.#appServer.query('/taskTemplate/getDefaultTaskTemplate', { customerId: this.#customerId });
   }

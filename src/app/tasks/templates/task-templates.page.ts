@@ -12,7 +12,7 @@ import { injectLinkTypes } from './link-types';
 import type { TaskTemplate } from './task-template.model';
 import { TaskTemplateService } from './task-template.service';
 
-/** The task templates, in the order in which the task form offers them. */
+/** The list of task templates. The task form offers them in the same order. */
 @Component({
   selector: 'app-task-templates',
   imports: [listParts, orderParts],
