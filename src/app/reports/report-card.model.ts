@@ -2,25 +2,25 @@ import type { ReportGridPosition, ReportRow, UserReport } from './report.model';
 
 export interface ChartSeries {
   label?: string;
-  /** Figures by category, or points that name themselves. */
+  /** A value for each category, or points with their own labels. */
   data: (number | string | null | { label?: string; x?: unknown; y?: unknown })[];
 }
 
 export interface TableOptions {
-  /** Those that hold amounts. */
+  /** The columns that contain amounts of money. */
   moneyColumns?: string[];
   totals?: ReportRow;
 }
 
-/** What a card and the drill-down dialog show. */
+/** A computed report, as cards and the drill-down dialog show it. */
 export interface ShownReport extends Omit<UserReport, 'clickableColumns' | 'options'> {
   hasChild?: number | null;
   clickableColumns: string[];
   data: { datasets: ChartSeries[] | null; labels: string[] | null; tabledata?: ReportRow[] | null };
-  /** Those of the chart, or of the table. */
+  /** The options of the chart or the table. */
   options: TableOptions & Record<string, unknown>;
   type: string | undefined;
-  /** When it came, as ISO 8601 text. */
+  /** When the report was loaded, as ISO 8601 text. */
   updated: string;
 }
 
@@ -51,7 +51,10 @@ export function cardModel(reply: UserReport): ReportCardModel {
   };
 }
 
-/** "Horizontal Bar Chart" is "horizontalBar", and "Horizontal Bar" is "horizontal bar". */
+/**
+ * Converts the name of a chart type into the key of `kinds`. "Horizontal Bar Chart" becomes "horizontalBar", but "Horizontal
+ * Bar" becomes "horizontal bar".
+ */
 export function chartType(reporttypename: string | null | undefined): string | undefined {
   if (!reporttypename) return undefined;
   const [kind = '', ...cut] = reporttypename.toLowerCase().split(' c');

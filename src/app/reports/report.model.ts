@@ -1,4 +1,4 @@
-/** How a parameter is entered, by its `parametertypeId`. */
+/** The type of field for a parameter, by its `parametertypeId`. */
 export const ParameterType = { text: 2, number: 3, select: 4, date: 8, multiSelect: 10 } as const;
 
 export interface ParameterChoice {
@@ -6,22 +6,22 @@ export interface ParameterChoice {
   parametervaluename: string;
 }
 
-/** Something that a report asks before it is computed. */
+/** A parameter that the user enters before the report is computed. */
 export interface ReportParameter {
   reportparameterId: number;
   parametername: string;
   parameterdescription?: string | null;
   parametertypeId: number;
   parametervalues?: ParameterChoice[];
-  /** For a number that counts something: it is a whole one from 1 to this. */
+  /** The maximum, for an integer that counts something. The minimum is 1. */
   most?: number;
-  /** It has a meaning when nothing is chosen. */
+  /** Whether the parameter may stay empty. */
   mayBeEmpty?: boolean;
-  /** A list for a multiple choice; a date as its field gives it, or as text. */
+  /** The chosen value. A list for a multiple choice. A date is a `DateTime` from its field, or a text. */
   selectedvalue?: unknown;
-  /** The parameter whose choices depend on this one. It is asked for once this one has a value. */
+  /** The id of a parameter whose choices depend on this one. It is shown when this one has a value. */
   childParameterId?: number | null;
-  /** The key under which the value travels in tokens and click-through requests. */
+  /** The name of the parameter in requests and in texts with placeholders. */
   placeholder: string;
 }
 
@@ -30,22 +30,22 @@ export interface ReportGroup {
   reportgroupname: string;
 }
 
-/** Every user has it without its being stored. */
+/** The group that all users have. It is not stored. */
 export const generalGroup: ReportGroup = { reportgroupId: 0, reportgroupname: 'General' };
 
-/** 0 and the empty text are no value; a list is one even when it is empty. */
+/** Whether a parameter has a value. 0 and an empty text don't count, an empty list does. */
 export const hasValue = ({ selectedvalue }: ReportParameter): boolean => Boolean(selectedvalue);
 
-/** "General" is stored as null and listed as 0. */
+/** Converts a group's id for storing. The group "General" has the id 0 in lists and null in the store. */
 export const storedGroupId = (id: number | null | undefined): number | null => id || null;
 
-/** By `reportframeworkId`: a chart or table that the server computes, or a pivot report. */
+/** The kinds of report, by their `reportframeworkId`: charts and tables that the server computes, and pivot reports. */
 export const ReportFramework = { computed: 1, pivot: 2 } as const;
 
-/** By `sharestatusId`: the others make reports of their own from it, or place this very one. */
+/** How a report is shared, by its `sharestatusId`: as a template for reports of one's own, or as the report itself. */
 export const ReportShareStatus = { template: 1, report: 2 } as const;
 
-/** Stored with each placed report, and only carried. */
+/** The position in a grid. The console stores it with each report, but doesn't use it. */
 export interface ReportGridPosition {
   col?: number;
   row?: number;
@@ -71,7 +71,7 @@ interface ReportHead {
   reportframeworkId: number;
   parameters?: ReportParameter[];
   sharestatusId?: number | null;
-  /** A `PivotReportDefinition` as text. */
+  /** The `PivotReportDefinition` as JSON text. */
   reportJSON?: string | null;
   /** The names of a pivot report's data levels. */
   dataobjectId1?: string | null;
@@ -79,10 +79,10 @@ interface ReportHead {
   dataobjectId3?: string | null;
 }
 
-/** A report that the user may place. */
+/** An entry of the catalogue: a report that the user can add to their page. */
 export interface ReportCatalogueEntry extends ReportHead {
   reportdetaileddescription?: string | null;
-  /** Absent, it is for everybody; empty, for nobody. */
+  /** The departments that can use the report. Undefined means all, an empty list none. */
   departmentIds?: (number | string)[] | null;
   customerId?: number;
   reporttemplateId?: number | null;
@@ -95,21 +95,21 @@ export interface ReportCatalogueEntry extends ReportHead {
 
 export type ReportRow = Record<string, unknown>;
 
-/** A report as one user has placed it, or a drill-down report. */
+/** A report on a user's page, or a drill-down report. */
 export interface UserReport extends ReportHead {
   lnkreportuserId?: number;
   reportgroupId?: number | null;
   pinned?: boolean;
   createduserId?: number;
   title?: string | null;
-  /** Of a pivot report. */
+  /** The name. Only pivot reports have one. */
   reportName?: string | null;
   reporttypename?: string | null;
   childReportId?: number | null;
   urlTemplate?: string | null;
-  /** Column labels with commas between them. */
+  /** The labels of clickable columns, comma-separated. */
   clickableColumns?: string | null;
-  /** These three are JSON texts. */
+  /** The next three fields contain JSON. */
   datasets?: string | null;
   labels?: string | null;
   options?: string | null;
@@ -135,7 +135,7 @@ export interface ReportSharing {
   notificationmessage?: string;
 }
 
-/** A catalogue entry with what the user has entered for it. */
+/** A report from the catalogue with the values that the user has entered. */
 export interface ChosenEntry extends ReportCatalogueEntry, ReportSharing {
   choosereport: string;
   reportgroupId: number;
@@ -146,7 +146,7 @@ export interface ChosenEntry extends ReportCatalogueEntry, ReportSharing {
 
 export interface PivotReportRequest extends ReportSharing {
   reportgroupId: number;
-  /** The type of its grid. */
+  /** The layout: "compact" or "flat". */
   reportType: string;
   copyReportId?: number;
   title: string;
@@ -154,12 +154,12 @@ export interface PivotReportRequest extends ReportSharing {
   dataobject: ReportDataObject;
   subdataobject?: ReportDataObject;
   subsubdataobject?: ReportDataObject;
-  /** That of the deepest level. */
+  /** The name of the deepest data level. */
   indexname: string;
   grid?: ReportGridPosition;
 }
 
-/** Without `sharedusers` it stays shared as it is. */
+/** The settings of a pivot report. Without `sharedusers`, the sharing isn't changed. */
 export interface PivotReportSettings extends ReportSharing {
   reportId: number;
   reportuserId?: number;
@@ -171,7 +171,7 @@ export interface PivotReportSettings extends ReportSharing {
   subsubdataobject?: string | null;
 }
 
-/** The entries for a user of these departments, by the character codes of their names. */
+/** The entries that a user of these departments can use, sorted by name. Uppercase letters come before lowercase ones. */
 export function offeredTo(
   departmentIds: string | number[] | null | undefined,
   entries: ReportCatalogueEntry[],

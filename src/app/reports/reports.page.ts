@@ -24,10 +24,10 @@ import { ReportsService } from './reports.service';
 const addReportDialog = lazyDialog(() => import('./adding/add-report.dialog'));
 const pivotReportDialog = lazyDialog(() => import('./adding/pivot-report.dialog'));
 
-/** By then a new card has its full height. */
+/** The time in milliseconds after which a new card has its full height. */
 const scrollDelay = 700;
 
-/** The user's reports: a tab for each group, and in it a card for each report. */
+/** The page with the user's reports. It has a tab for each group, and a card for each report. */
 @Component({
   selector: 'app-reports-page',
   imports: [
@@ -61,7 +61,7 @@ export class ReportsPageComponent {
     this.service.placed,
   );
 
-  /** The card that the user has just made opens by itself. */
+  /** The report that the user has just created. Its card opens automatically. */
   readonly #made = signal<number | undefined>(undefined);
   readonly #rows = computed(() =>
     this.#placed.rows().map((row) => (row.lnkreportuserId === this.#made() ? { ...row, pinned: true } : row)),
@@ -109,7 +109,7 @@ export class ReportsPageComponent {
       .pipe(tap(() => quiet || this.#notices.show('Report Order Updated')));
   }
 
-  /** From the first that has another place to the last. */
+  /** Saves the order of the reports, from the first to the last one that has a new position. */
   #saveMoved(all: UserReport[], before: UserReport[]): Observable<unknown> {
     const isMoved = ({ lnkreportuserId }: UserReport, place: number) =>
       lnkreportuserId !== before[place]?.lnkreportuserId;

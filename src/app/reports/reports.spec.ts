@@ -11,11 +11,11 @@ test.each([
   ['Table', 'table'],
   ['Horizontal Bar', 'horizontal bar'],
   ['', undefined],
-])('a report of the type "%s" is drawn as %s', (name, type) => {
+])('a report of the type "%s" gets the chart type "%s"', (name, type) => {
   expect(chartType(name)).toBe(type);
 });
 
-test('the catalogue offers what is for all and what is for one of the departments of the user', () => {
+test("the catalogue contains reports for everybody and for the user's departments", () => {
   const entries = Object.entries({ alpha: undefined, Zeta: ['3'], nobody: [], others: [13] }).map(
     ([reportname, departmentIds]) => ({ reportId: 1, reportframeworkId: 1, reportname, departmentIds }),
   );
@@ -23,14 +23,14 @@ test('the catalogue offers what is for all and what is for one of the department
   expect([names('1,3'), names()]).toEqual([['Zeta', 'alpha'], ['alpha']]);
 });
 
-test('no address of a drill-down runs as the console', () => {
+test('a drill-down rejects addresses that would run scripts in the console', () => {
   for (const address of ['javascript:alert(1)', ' JaVa\nScript:alert(1)', 'data:text/html,x'])
     expect(safeAddress(address)).toBeUndefined();
   expect(safeAddress('/main/task/3')).toBe(`${location.origin}/main/task/3`);
   expect(safeAddress('https://example.test/a')).toBe('https://example.test/a');
 });
 
-test('a table is exported in its shown order, in which days go by the calendar', () => {
+test('a table is exported in the order on the screen, and dates are sorted by time', () => {
   const rows = [
     { Due: '01/05/2031', Total: 2.5, id: 1 },
     { Due: '', Total: 0 },
@@ -49,7 +49,7 @@ test('a table is exported in its shown order, in which days go by the calendar',
   expect(table.texts()[1]).toEqual(['12/24/2030', '$1,000.00']);
 });
 
-test('wherever a table is scrolled to, the rows in view are drawn, and few more', () => {
+test('a table draws all visible rows and few others, at every scroll position', () => {
   const [count, size, room] = [1000, 36, 500];
   for (let offset = 0; offset <= count * size - room; offset += 17) {
     const drawn = inView(() => ({ count, size, room, offset }), 5)();

@@ -20,7 +20,9 @@ import { ReportsService } from '../reports.service';
 import { ReportSharingComponent } from './report-sharing.component';
 import { sharingForm, sharingOf } from './sharing';
 
-/** Chooses a report of the catalogue for the group that it is given, and closes with it. */
+/**
+ * Chooses a report from the catalogue, with its parameters, and returns it. The caller names the group to which it is added.
+ */
 @Component({
   selector: 'app-add-report',
   imports: [
@@ -61,7 +63,7 @@ export class AddReportDialog {
         .map((entry) => ({ value: entry.reportId, text: entry.reportname + marker(entry) })),
     ),
   );
-  /** A copy: its parameters are edited in place. */
+  /** A copy of the catalogue's entry, because its parameters are edited in place. */
   protected readonly entry = signal<ReportCatalogueEntry | undefined>(undefined);
   protected reportgroupId = this.dialog.data;
   protected readonly isPivot = computed(() => this.entry()?.reportframeworkId === ReportFramework.pivot);

@@ -15,7 +15,10 @@ import { ReportsService } from '../reports.service';
 import { ReportSharingComponent } from './report-sharing.component';
 import { sharingForm, sharingOf } from './sharing';
 
-/** All but the group is for a copy, whose layout and levels are those of the copied report. */
+/**
+ * The starting values of the dialog. All fields except the group are only used to copy a report, which keeps its layout and
+ * data levels.
+ */
 export interface PivotReportStart {
   reportgroupId: number;
   copyReportId?: number;
@@ -29,7 +32,7 @@ export interface PivotReportStart {
 const named = (name: string | null | undefined, among: readonly ReportDataObject[] | undefined) =>
   among?.find(({ dataobjectname }) => dataobjectname === name);
 
-/** Asks what a new pivot report needs, and closes with that. */
+/** Enters the details of a new pivot report and returns them. */
 @Component({
   selector: 'app-add-flexmonster-report',
   imports: [DialogComponent, formParts, LoadFailureComponent, ReportGroupsComponent, ReportSharingComponent],

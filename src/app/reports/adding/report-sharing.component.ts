@@ -11,7 +11,7 @@ import { ReportShareStatus } from '../report.model';
 import { ReportsService } from '../reports.service';
 import type { SharingForm } from './sharing';
 
-/** With whom a pivot report is shared, and how. */
+/** The fields for sharing a pivot report: with whom, and how. */
 @Component({
   selector: 'app-report-sharing',
   imports: [formParts],
@@ -64,7 +64,7 @@ export class ReportSharingComponent {
   readonly #service = inject(ReportsService);
 
   readonly form = input.required<SharingForm>();
-  /** Whether it offers to tell those users. */
+  /** Whether the users can be notified. */
   readonly notifies = input(false, { transform: booleanAttribute });
 
   readonly #events = controlEvents(this.form);

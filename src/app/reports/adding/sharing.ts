@@ -3,7 +3,7 @@ import { FormGroup } from '@angular/forms';
 import { preset, required } from '../../shared/forms/controls';
 import type { ReportSharing } from '../report.model';
 
-/** The fields of `app-report-sharing`; those that don't apply are disabled. */
+/** The form of `app-report-sharing`. Fields that don't apply are disabled. */
 export function sharingForm() {
   const form = new FormGroup({
     shareWithUsers: preset(false),
@@ -25,7 +25,7 @@ export function sharingForm() {
 
 export type SharingForm = ReturnType<typeof sharingForm>;
 
-/** Nothing of what is hidden. */
+/** Converts the form for a request. Hidden fields are left out. */
 export function sharingOf(form: SharingForm): ReportSharing {
   const { shareWithUsers, sharedusers, sharestatusId, isNotify, notificationmessage } = form.getRawValue();
   if (!shareWithUsers) return {};

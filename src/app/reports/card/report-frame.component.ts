@@ -8,8 +8,8 @@ import { MarkComponent } from '../../shared/page/mark.component';
 import { ProgressComponent } from '../../shared/page/progress.component';
 
 /**
- * What the cards of both kinds of report have around them. What is marked `cardHandle` stands before the title, and buttons
- * marked `cardActions` after it.
+ * The frame of a report's card, for both kinds of report. Elements marked with `cardHandle` appear before the title, buttons
+ * marked with `cardActions` after it.
  */
 @Component({
   selector: 'app-report-frame',
@@ -24,7 +24,7 @@ export class ReportFrameComponent {
   readonly hasChild = input(false);
   readonly open = input.required<boolean>();
   readonly busy = input(false);
-  /** Why the report didn't come. */
+  /** The error text if the report couldn't be loaded. */
   readonly failure = input('');
   readonly updated = input<string>();
 

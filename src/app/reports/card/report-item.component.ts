@@ -18,7 +18,7 @@ import { ReportFrameComponent } from './report-frame.component';
 const clickthroughReportDialog = lazyDialog(() => import('../result/clickthrough-report.dialog'));
 const reportSettingsDialog = lazyDialog(() => import('../../report-settings/report-settings.dialog'));
 
-/** The card of a chart or table. Its content stands before its title. */
+/** The card of a chart or a table. The content of its element, for example a drag handle, appears before the title. */
 @Component({
   selector: 'app-report-item',
   imports: [MatIcon, MatIconButton, ReportFrameComponent, ReportViewComponent],
@@ -66,7 +66,7 @@ export class ReportItemComponent implements OnInit {
     if (this.showReport()) this.refreshReport();
   }
 
-  /** It takes the reply to its own request: the same report may be placed twice. */
+  /** Reloads the report. It uses the reply instead of the shared event, because the same report can be on several cards. */
   refreshReport(): void {
     this.#request?.unsubscribe();
     this.failure.set('');
@@ -85,7 +85,7 @@ export class ReportItemComponent implements OnInit {
     const { lnkreportuserId, parameters = [], reportgroupId } = this.report();
     const settings = { title: this.title(), reportgroupId, parameters: parameters.map((one) => ({ ...one })) };
     const isSaved = await this.#dialogs.open(reportSettingsDialog, settings);
-    // A title that was only typed stays until the next load; one that is sent shows once it is stored.
+    // A title that isn't saved is shown until the next reload. A saved one appears when the server has stored it.
     if (isSaved) this.#service.saveReport({ lnkreportuserId, grid: {}, ...settings });
     else this.title.set(settings.title);
   }

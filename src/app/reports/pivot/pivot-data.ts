@@ -6,14 +6,14 @@ import { AppServerService } from '../../core/app-server.service';
 import { LoginService } from '../../core/login.service';
 import type { PivotData, PivotReportDefinition } from './pivot.model';
 
-/** Points a stored definition at the user's own data endpoint, and asks that for its records. */
+/** Loads the data of a pivot report from the user's own data endpoint. */
 export function injectPivotData() {
   const appServer = inject(AppServerService);
   const http = inject(HttpClient);
   const login = inject(LoginService);
 
   return {
-    /** Whatever address is stored, the credential goes to none but the user's. */
+    /** Replaces the stored address by the user's own one, so that the credential is never sent to another server. */
     forDisplay: (stored: PivotReportDefinition): PivotReportDefinition => ({
       ...stored,
       dataSource: {

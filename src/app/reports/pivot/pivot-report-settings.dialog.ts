@@ -15,7 +15,7 @@ import { sharingForm, sharingOf } from '../adding/sharing';
 import type { PivotReportSettings, UserReport } from '../report.model';
 import { ReportsService } from '../reports.service';
 
-/** Title, description and group of a pivot report and, for who created it, with whom it is shared. */
+/** Edits the title, description and group of a pivot report. Its creator can also change with whom it is shared. */
 @Component({
   selector: 'app-setting-flexmonster-report',
   imports: [DialogComponent, formParts, LoadFailureComponent, ReportSharingComponent],
@@ -85,7 +85,7 @@ export class PivotReportSettingsDialog {
     const { sharing } = this.form.controls;
     sharing.controls.sharestatusId.setValue(this.#report.sharestatusId ?? null);
     if (!this.isCreator) return;
-    // Until it is known with whom it is shared, a new choice would drop those users unseen.
+    // Disabled until the present users are loaded. Otherwise a new choice would remove them unnoticed.
     sharing.controls.shareWithUsers.disable();
     this.sharedWith.load();
   }

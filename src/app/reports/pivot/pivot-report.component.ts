@@ -18,7 +18,10 @@ import { PivotTableComponent } from './table/pivot-table.component';
 const pivotReportDialog = lazyDialog(() => import('../adding/pivot-report.dialog'));
 const pivotReportSettingsDialog = lazyDialog(() => import('./pivot-report-settings.dialog'));
 
-/** The card of a pivot report. Each change in its table is stored at once. Its content stands before its title. */
+/**
+ * The card of a pivot report. Each change of the table is saved at once. The content of its element, for example a drag handle,
+ * appears before the title.
+ */
 @Component({
   selector: 'app-report-flexmonster',
   imports: [MatIcon, MatIconButton, PivotTableComponent, ReportFrameComponent],
@@ -39,7 +42,7 @@ export class PivotReportComponent implements OnInit {
   readonly #pivotData = injectPivotData();
   readonly #service = inject(ReportsService);
   #request: Subscription | undefined;
-  /** One save after the other, so that the last change is the one that stays. */
+  /** The last save. Saves run one after the other, so that the last change wins. */
   #saved = Promise.resolve();
 
   readonly reportData = input.required<UserReport>();
@@ -47,7 +50,10 @@ export class PivotReportComponent implements OnInit {
 
   protected readonly report = linkedSignal(() => this.reportData());
   protected readonly name = computed(() => this.report().reportName || this.report().reportdescription || '');
-  /** Only once definition and data have both come is there a table, and so anything to save. */
+  /**
+   * The loaded report. Undefined until both its definition and its data are loaded, so that an incomplete report is never
+   * saved.
+   */
   protected readonly loaded = signal<{ definition: PivotReportDefinition; data: PivotData; at: string } | undefined>(
     undefined,
   );
@@ -93,7 +99,7 @@ export class PivotReportComponent implements OnInit {
 
   saveHandler(reportJSON: PivotReportDefinition, fromToolbar: 0 | 1): void {
     const { reportId } = this.report();
-    // What is on its way knows nothing of this change.
+    // Cancels a reload, because its answer wouldn't contain this change.
     this.#request?.unsubscribe();
     this.report.update((report) => ({ ...report, reportJSON: JSON.stringify(reportJSON) }));
     this.#saved = this.#saved.then(async () => {

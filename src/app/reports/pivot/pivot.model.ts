@@ -7,7 +7,7 @@ export type Direction = 'asc' | 'desc';
 /** A field where the user has put it. */
 export interface SliceField {
   uniqueName: string;
-  /** Of a measure. */
+  /** How a measure is calculated, for example "sum". */
   aggregation?: string;
   sort?: Direction;
   /** Shows only these members of the field, or all except these. */
@@ -41,7 +41,7 @@ export interface PivotReportDefinition {
   slice?: Slice;
   options?: {
     datePattern?: string;
-    /** Hours ahead of UTC, for members that are instants. */
+    /** The offset from UTC in hours. It is used to convert members that are points in time. */
     dateTimezoneOffset?: number;
     grid?: { type?: string };
     filter?: { dateFormat?: string };
@@ -66,20 +66,20 @@ export interface PivotData {
 
 export const isFigure = ({ type }: Pick<PivotColumn, 'type'>): boolean => type === 'number' || type === 'money';
 
-/** As it may be stored: a definition is handed on to colleagues. */
+/** Removes the user's credential before the definition is stored, because definitions are shared with colleagues. */
 export function withoutCredential(definition: PivotReportDefinition): PivotReportDefinition {
   if (!definition.dataSource) return definition;
   const { requestHeaders: _headers, withCredentials: _sent, ...dataSource } = definition.dataSource;
   return { ...definition, dataSource };
 }
 
-/** Nothing when the text is no definition. */
+/** Parses a stored definition. Undefined if the text is invalid. */
 export function parsedDefinition(text: string | null | undefined): PivotReportDefinition | undefined {
   const parsed = parsedJson(text);
   return parsed && typeof parsed === 'object' && !Array.isArray(parsed) ? parsed : undefined;
 }
 
-/** What a new report starts from. */
+/** The definition of a new report. */
 export const newDefinition = (url: string | undefined, index: string, type?: string): PivotReportDefinition => ({
   dataSource: { type: 'api', url, index },
   options: { datePattern: 'MM.dd.yyyy', grid: { type }, filter: { dateFormat: 'MM/dd/yyyy' } },

@@ -47,7 +47,9 @@ Chart.register(
   Tooltip,
 );
 
-/** The console's own first; neighbours differ in lightness too. */
+/**
+ * The colours of a chart. The first one is that of the console. Neighbours also differ in lightness, for colour-blind users.
+ */
 const colours = [
   '#0b7a7a',
   '#e0a030',
@@ -65,7 +67,7 @@ const colourAt = (place: number): string => colours[place % colours.length]!;
 const lying = { type: 'bar', options: { indexAxis: 'y' } } as const;
 const polar = { type: 'polarArea', options: { scales: { r: { ticks: { z: 1 } } } } } as const;
 
-/** By the type of a report. One that isn't known is drawn as bars. */
+/** The chart for each type of report. Unknown types become bar charts. */
 const kinds: Record<string, { type: ChartType; options?: object } | undefined> = {
   line: {
     type: 'line',
@@ -82,7 +84,7 @@ const kinds: Record<string, { type: ChartType; options?: object } | undefined> =
   scatter: { type: 'scatter' },
 };
 
-/** Without `clicked`, its points lead nowhere. */
+/** Draws a chart. Without `clicked`, its points can't be clicked. */
 export function drawChart(
   canvas: HTMLCanvasElement,
   report: ShownReport,
@@ -90,7 +92,7 @@ export function drawChart(
 ): Chart {
   const { type, options } = kinds[report.type ?? ''] ?? { type: 'bar' };
   const isRound = ['polarArea', 'pie', 'doughnut'].includes(type);
-  // The library writes into what it is given.
+  // A copy, because the library changes the data that it gets.
   const { datasets, labels } = structuredClone(report.data);
   const series = datasets!.map((set, place) => ({
     ...(isRound

@@ -11,7 +11,7 @@ import { DrillDown } from './drill-down';
 import { ReportResult } from './report-result';
 import { ReportViewComponent } from './report-view.component';
 
-/** The report behind a point or a cell. From it one goes on to the next, which opens above it. */
+/** The drill-down report for a point or a cell. A click in it opens the next one above it. */
 @Component({
   selector: 'app-clickthrough-report',
   imports: [DialogComponent, MatButton, MatIcon, ProgressComponent, ReportViewComponent],

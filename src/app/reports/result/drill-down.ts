@@ -7,13 +7,13 @@ import type { ShownReport } from '../report-card.model';
 import type { ClickThroughParam, ReportRow, UserReport } from '../report.model';
 import { ReportsService } from '../reports.service';
 
-/** A point of a chart by its category and its series. */
+/** A point of a chart, by the index of its category and of its series. */
 export interface ChartPoint {
   index: number;
   datasetIndex: number;
 }
 
-/** Nothing for an address that would run as the console. */
+/** Returns the complete address, or undefined if it would run a script with the rights of the console. */
 export function safeAddress(redirectTo: string): string | undefined {
   const address = URL.parse(redirectTo, document.baseURI);
   return address && !['javascript:', 'vbscript:', 'data:', 'blob:'].includes(address.protocol)
@@ -21,7 +21,7 @@ export function safeAddress(redirectTo: string): string | undefined {
     : undefined;
 }
 
-/** Asks what lies behind a point or a cell of a report, and opens that: an address, or a further report. */
+/** Opens the details of a clicked point or cell. They can be a web address or another report. */
 export class DrillDown {
   readonly #destroy = inject(DestroyRef);
   readonly #notices = inject(NoticeService);
@@ -85,7 +85,7 @@ export class DrillDown {
 
   #open(redirectTo: string): void {
     const address = safeAddress(redirectTo);
-    // Safari blocks a new tab that opens only once an answer has come.
+    // Safari blocks new tabs that open after a request. Then the address opens in this tab.
     if (address) (window.open(address, '_blank') ?? window.open(address, '_self')!).opener = null;
     else this.#notices.failed("This address can't be opened");
   }

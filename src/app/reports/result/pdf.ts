@@ -4,7 +4,8 @@ import { autoTable } from 'jspdf-autotable';
 import { picturedCells } from './pictured-cells';
 
 /**
- * The margin of a chart's page is in the page's unit; so many pixels of the canvas go on one, for the page and for the picture.
+ * The sizes of a chart's PDF page. `unit` is the unit of the page and of the margin. `page` and `picture` are how many pixels
+ * of the canvas correspond to one unit, for the size of the page and of the picture.
  */
 const chartPages = {
   card: { unit: 'px', page: 1, picture: 1.5 },
@@ -21,16 +22,16 @@ export function chartPdf(canvas: HTMLCanvasElement, place: keyof typeof chartPag
     .output('blob');
 }
 
-/** Columns beyond these go on further pages, which repeat the first. */
+/** The number of columns on a page. Further columns go on further pages, which repeat the first column. */
 const columnsAPage = 12;
 
-/** A4, landscape. The first `headRows` of the lines stand on every page. */
+/** Creates a PDF of a table, in A4 landscape. The first `headRows` lines are repeated on every page. */
 export async function tablePdf(
   lines: string[][],
   { isFigure, headRows = 1 }: { isFigure: boolean[]; headRows?: number },
 ): Promise<Blob> {
   const pdf = new jsPDF({ format: 'a4', orientation: 'landscape', compress: true });
-  // The fonts that every reader brings know Western letters only.
+  // The standard fonts of PDF readers contain only Western letters.
   pdf.addFileToVFS('DejaVuSans.ttf', await font());
   pdf.addFont('DejaVuSans.ttf', 'DejaVu', 'normal');
   pdf.setFont('DejaVu');
@@ -53,7 +54,7 @@ export async function tablePdf(
   return pdf.output('blob');
 }
 
-/** In base 64. */
+/** Loads the font as base64 text. */
 async function font(): Promise<string> {
   const reply = await fetch('assets/pdf/DejaVuSans.ttf').catch(() => undefined);
   if (!reply?.ok) throw new Error("The font for the PDF couldn't be loaded");

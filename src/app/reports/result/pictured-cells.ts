@@ -1,16 +1,19 @@
 import type { jsPDF } from 'jspdf';
 import type { Cell, CellHookData } from 'jspdf-autotable';
 
-/** One em wide. It stands for a letter that the font can't write while the table is laid out. */
+/**
+ * A placeholder for characters that are missing in the font. It is one em wide, so it reserves enough space in the table's
+ * layout.
+ */
 const standIn = '\u2015';
-/** Written from the right, or beyond what the PDF writer encodes. */
+/** Characters that are written from right to left, or that the PDF library can't encode. */
 const unwritable = /[\u0590-\u08ff\u2015\u{10000}-\u{10ffff}]/u;
-/** Of a picture, for each point of the page. */
+/** The resolution of the pictures: pixels for each point of the page. */
 const pixels = 4;
 
 /**
- * The PDF writer ends a text at the first letter that its font lacks. With these hooks of a table, a cell that holds one is
- * written by the browser, which knows them all, and put in as a picture.
+ * Hooks for the tables of the PDF library, which cuts off a text at the first character that its font lacks. The browser draws
+ * cells with such characters, and they are inserted as pictures.
  */
 export function picturedCells(pdf: jsPDF) {
   const font = pdf.getFont().metadata as { characterToGlyph(code: number): number };
@@ -29,7 +32,7 @@ export function picturedCells(pdf: jsPDF) {
     willDraw({ cell }: CellHookData): void {
       const held = pictured.get(cell);
       if (!held) return;
-      // A head is drawn on every page.
+      // The lines are stored, because a heading is drawn on every page.
       held.lines ??= cell.text.map((line) => line.replaceAll(standIn, () => held.letters.shift()!));
       cell.text = [];
     },

@@ -13,7 +13,7 @@ interface Scale {
   ticks?: { format?: { style?: string } };
 }
 
-/** A chart, and for those who don't see it or use no mouse the same figures as a table. */
+/** A chart. The same data is available as a table, for users of a screen reader or the keyboard. */
 @Component({
   selector: 'app-report-chart',
   imports: [MatButton, ReportTableComponent],
@@ -47,7 +47,7 @@ interface Scale {
       position: relative;
       margin: 1rem 1rem 0;
     }
-    /* It keeps its size, for the PDF. */
+    /* The chart is only hidden and keeps its size, because the PDF needs it. */
     .covered {
       visibility: hidden;
     }

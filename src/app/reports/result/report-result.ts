@@ -7,14 +7,14 @@ import { spreadsheetOf } from '../../shared/files/spreadsheet';
 import type { ShownReport } from '../report-card.model';
 import { TableRows } from './table-rows';
 
-/** A computed report as it is shown, and so exported. */
+/** A computed report, as it is shown and exported. */
 export class ReportResult {
   readonly #notices = inject(NoticeService);
   readonly #upload = inject(UploadService);
   readonly #place: 'card' | 'dialog';
 
   readonly report: () => ShownReport | undefined;
-  /** That of the chart, while it is on the screen. */
+  /** The canvas of the chart, while it is shown. */
   canvas: HTMLCanvasElement | undefined;
   readonly exporting = signal(false);
   readonly table = computed(() => {

@@ -8,22 +8,25 @@ import type { TableRows } from './table-rows';
 import { injectViewport, inView } from './viewport';
 
 const rowHeight = scaled(36);
-/** Beside a text there are the paddings of its cell, the arrow of a sorted head and, after a figure, a gap. */
+/**
+ * The space beside a text, in pixels: the padding of the cell, the sort arrow in the heading, and a gap after a column of
+ * numbers.
+ */
 const [paddings, arrow, gap] = [24, 18, 20].map(scaled) as [number, number, number];
 const widest = scaled(400);
-/** No text is cut below this to make the table fit. */
+/** Columns of text are never made narrower than this, in pixels. */
 const narrowest = scaled(160);
 
 function textWidth(): (text: string) => number {
   const context = document.createElement('canvas').getContext('2d')!;
   context.font = `${scaled(14)}px ${getComputedStyle(document.body).fontFamily}`;
-  // The page sets its figures and letters a little wider.
+  // The page's text is slightly wider than the measured text.
   return (text) => context.measureText(text.replace(/\d/g, '0')).width * 1.08;
 }
 
 const total = (widths: number[]): number => widths.reduce((all, one) => all + one, 0);
 
-/** A table of any length: only the rows in view are drawn. */
+/** The table of a report. It uses virtual scrolling, so it can have any number of rows. */
 @Component({
   selector: 'app-report-table',
   imports: [SortHeadComponent, TableComponent],
@@ -35,7 +38,7 @@ export class ReportTableComponent {
   readonly #viewport = injectViewport();
 
   readonly table = input.required<TableRows>();
-  /** The labels of the columns whose cells lead somewhere. */
+  /** The labels of the columns whose cells can be clicked. */
   readonly clickable = input.required<string[]>();
   readonly cellClicked = output<{ row: ReportRow; column: string }>();
 
@@ -46,7 +49,10 @@ export class ReportTableComponent {
     5,
   );
   readonly #room = computed(() => this.#viewport().across.room);
-  /** Fixed, so that the columns stand still while other rows come into view. Long texts give way where that makes all fit. */
+  /**
+   * The widths of the columns in pixels. They are fixed, so that the columns don't move while the table scrolls. Long texts are
+   * cut off if all columns then fit.
+   */
   protected readonly widths = computed(() => {
     const [{ columns }, widthOf] = [this.table(), textWidth()];
     const needed = columns.map(({ label, longest, isFigure }, index) => {

@@ -6,7 +6,7 @@ import { ReportChartComponent } from './report-chart.component';
 import type { ReportResult } from './report-result';
 import { ReportTableComponent } from './report-table.component';
 
-/** The chart and the table of a report that has come; its host says how high they are, with `--report-height`. */
+/** The chart and the table of a loaded report. The host element sets their height with `--report-height`. */
 @Component({
   selector: 'app-report-view',
   imports: [EmptyStateComponent, ReportChartComponent, ReportTableComponent],

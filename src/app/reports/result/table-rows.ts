@@ -7,19 +7,19 @@ import type { ReportRow } from '../report.model';
 export interface TableColumn {
   label: string;
   isFigure: boolean;
-  /** Of its texts, the longest. */
+  /** The longest text of the column, for its width. */
   longest: string;
   text(row: ReportRow): string;
 }
 
-/** Enough to tell what a column holds and how wide it is. */
+/** The number of rows that are examined for the type and the width of a column. */
 const sampleSize = 500;
 
-/** A report's table, in the order that the user has chosen. */
+/** The rows of a report, in the order that the user has chosen. */
 export class TableRows {
   readonly columns: TableColumn[];
   readonly list: ListView<ReportRow>;
-  /** What its amounts add up to. It stands below the others, whatever their order. */
+  /** The row with the totals. It is always the last one. */
   readonly totals: ReportRow | undefined;
 
   constructor(labels: string[], rows: ReportRow[], { moneyColumns = [], totals }: TableOptions = {}) {
@@ -41,7 +41,7 @@ export class TableRows {
     this.list = new ListView(() => rows, { sortValues });
   }
 
-  /** The head, then the rows; numbers as numbers and days as days. */
+  /** The heading and all rows for spreadsheets. Numbers and dates are real values, not texts. */
   cells(): Cell[][] {
     return this.#lines<Cell>((row, { label }) => dayOf(row[label]) ?? cellOf(row[label]));
   }
@@ -62,7 +62,7 @@ function cellOf(value: unknown): string | number {
   return value === null || value === undefined ? '' : JSON.stringify(value);
 }
 
-/** Reports write days as "01/05/2031". */
+/** Reads a date that a report contains as text, such as "01/05/2031". */
 function dayOf(value: unknown): Date | undefined {
   const day = typeof value === 'string' && /^(\d\d)\/(\d\d)\/(\d{4})$/.exec(value);
   return day ? new Date(Date.UTC(Number(day[3]), Number(day[1]) - 1, Number(day[2]))) : undefined;

@@ -1,12 +1,12 @@
 import { computed, DestroyRef, ElementRef, inject, type Signal, signal } from '@angular/core';
 
-/** What is in view along one direction, in pixels. */
+/** The visible area in one direction, in pixels. */
 export interface Extent {
   offset: number;
   room: number;
 }
 
-/** What is in view of the asking component, which scrolls. */
+/** The visible area of the present component, which must be scrollable. */
 export function injectViewport(): Signal<{ down: Extent; across: Extent }> {
   const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   const viewport = signal({ down: { offset: 0, room: innerHeight }, across: { offset: 0, room: innerWidth } });
@@ -23,8 +23,8 @@ export function injectViewport(): Signal<{ down: Extent; across: Extent }> {
 }
 
 /**
- * The places of those among `count` pieces of one `size` that are in view, and of some more on either side. They change a
- * `stride` at a time: any change has the whole table laid out and painted again, and between two the browser just scrolls.
+ * The indexes of those of `count` rows or columns that must be drawn: the visible ones and some more on both sides. The result
+ * changes only in steps of `stride`, because each change makes the browser lay out the whole table again.
  */
 export function inView(pieces: () => Extent & { count: number; size: number }, stride: number): Signal<number[]> {
   return computed(

@@ -1,22 +1,25 @@
 import { keyOf, ordered, type UsedField } from './data-set';
 import type { SheetCell } from './sheet';
 
-/** The records with the same members of an axis's first fields. They stand together in its order. */
+/**
+ * A group of records that have the same members in the first fields of an axis. In the order of the axis, these records follow
+ * each other, `from` inclusive, `to` exclusive.
+ */
 export interface Group {
   parent?: Group;
-  /** How many fields it is grouped by; 0 for all records. */
+  /** The number of fields by which the records are grouped. 0 for the group of all records. */
   depth: number;
-  /** Its member of the last of those. */
+  /** The code of the group's member in the last of these fields. */
   code: number;
   from: number;
   to: number;
 }
 
-/** The rows or the columns of a pivot table. Groups are made as they are asked for. */
+/** The rows or the columns of a pivot table. Groups are only created when they are needed. */
 export class Axis {
   readonly #fields: UsedField[];
   readonly #order: Int32Array;
-  /** Of each record in that order. */
+  /** The position of each record in this order. */
   readonly #places: Int32Array;
   readonly #startFolded: boolean;
   readonly #otherWay: Map<string, string[]>;
@@ -54,7 +57,7 @@ export class Axis {
     return { text: field.heading(code), value: field.value(code) };
   }
 
-  /** The keys of its members, from the top. */
+  /** The keys of the group's members, outermost first. */
   path({ parent, depth, code }: Group): string[] {
     return parent ? [...this.path(parent), keyOf(this.#fields[depth - 1]!.field.members[code])] : [];
   }
@@ -74,14 +77,17 @@ export class Axis {
     return this.#startFolded === (this.#otherWay.size > 0 && this.#otherWay.has(JSON.stringify(this.path(group))));
   }
 
-  /** The paths that are the other way once this group is folded or unfolded. */
+  /** The exceptions to `#startFolded`, after this group was collapsed or expanded. */
   toggled(group: Group): string[][] {
     const [paths, path] = [new Map(this.#otherWay), this.path(group)];
     if (!paths.delete(JSON.stringify(path))) paths.set(JSON.stringify(path), path);
     return [...paths.values()];
   }
 
-  /** The records of a cell: those of a group here that are also in one of the other axis. It looks through the smaller. */
+  /**
+   * The records of a cell. They belong to a group of this axis and to one of the other axis. The smaller group is searched, for
+   * speed.
+   */
   crossing(group: Group, axis: Axis, other: Group): ArrayLike<number> {
     if (group.to - group.from > other.to - other.from) return axis.crossing(other, this, group);
     if (!other.depth) return this.#order.subarray(group.from, group.to);

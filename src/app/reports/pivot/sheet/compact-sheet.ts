@@ -7,7 +7,10 @@ import { fieldsIn, listOf, nextDirection } from './slice';
 
 type Side = 'rows' | 'columns';
 
-/** Groups within groups in the first column; after it, each measure for each group of the columns. */
+/**
+ * The compact layout: the first column contains the nested groups of the rows, the others each measure for each group of the
+ * columns.
+ */
 export class CompactSheet implements Sheet {
   readonly #slice: Slice;
   readonly #format: NumberFormat;
@@ -17,7 +20,7 @@ export class CompactSheet implements Sheet {
   readonly #sortedBy: { group: Group; measure: Measure; turn: 1 | -1 } | undefined;
   readonly #lines: Group[] = [];
   readonly #columns: Group[] = [];
-  /** Of the cells that take long to reckon. */
+  /** A cache for cells with many records, which take long to calculate. */
   readonly #kept = new Map<number, number | null>();
 
   readonly headCount: number;
@@ -102,7 +105,7 @@ export class CompactSheet implements Sheet {
     return { group: this.#columns[Math.floor((column - 1) / each)]!, measure: this.#measures[(column - 1) % each] };
   }
 
-  /** A group stands above its parts. */
+  /** Adds the lines of a group. Each group comes before its subgroups. */
   #addLines(parent: Group): void {
     if (!this.#axes.rows.isOpen(parent)) return;
     for (const group of this.#inOrder(this.#axes.rows.children(parent))) {
@@ -111,14 +114,14 @@ export class CompactSheet implements Sheet {
     }
   }
 
-  /** A group's total stands after its parts. */
+  /** Adds the columns of a group. Its total comes after its subgroups. */
   #addColumns(group: Group): void {
     const isOpen = this.#axes.columns.isOpen(group);
     if (isOpen) for (const child of this.#axes.columns.children(group)) this.#addColumns(child);
     if (this.hasTotal || (!isOpen && group.depth)) this.#columns.push(group);
   }
 
-  /** Lines without a figure come last, either way. */
+  /** Sorts lines by a measure. Lines without a value come last in both directions. */
   #inOrder(lines: Group[]): Group[] {
     if (!this.#sortedBy) return lines;
     const { group, measure, turn } = this.#sortedBy;

@@ -5,12 +5,13 @@ import { fieldsIn, listOf, zones } from './slice';
 
 const names = new Intl.Collator('en', { numeric: true, sensitivity: 'base' });
 
-/** How a stored definition names a member. */
+/** The key of a member, by which stored definitions name it. */
 export const keyOf = (member: Member | undefined): string => String(member ?? '');
 
 /**
- * A field of the data. All work is done on its `codes`: each record's member as a small whole number. Loops over records count
- * by hand: they run once, before the engine has made iterators and callbacks cheap.
+ * A field of the data. Calculations use its `codes`, which give the member of each record as a small integer. Loops over
+ * records use a counter, because they run only once, and iterators and callbacks are slow until the JavaScript engine has
+ * optimised them.
  */
 export class DataField {
   readonly name: string;
@@ -19,7 +20,7 @@ export class DataField {
   readonly codes: Int32Array;
   #sorted: number[] | undefined;
 
-  /** An instant stands for its day, so many hours ahead of UTC. */
+  /** Points in time are converted to their day, with this offset from UTC. */
   constructor({ uniqueName, type, members, codes }: PivotColumn, hoursAhead: number) {
     this.name = uniqueName;
     this.type = type;
@@ -33,7 +34,7 @@ export class DataField {
     this.codes = this.codes.map((code) => places.get(days[code]!)!);
   }
 
-  /** The codes in the order of their members, the blank one last. */
+  /** The codes, sorted by their members. The blank member comes last. */
   get sorted(): number[] {
     if (this.#sorted) return this.#sorted;
     const { members } = this;
@@ -46,38 +47,38 @@ export class DataField {
     return (this.#sorted = filled.sort(compare).concat(blank));
   }
 
-  /** Where a member stands for a group or a choice, and can't be left out. */
+  /** The text of a member as the heading of a group, or as a choice. It is never empty. */
   heading(code: number): string {
     return this.caption(code) || '(blank)';
   }
 
-  /** Empty for a blank member. */
+  /** The text of a member. Empty for the blank member. */
   caption(code: number): string {
     const key = keyOf(this.members[code]);
     return this.type === 'date' ? shownDate(key) : key;
   }
 
-  /** For a spreadsheet: a number or a day; nothing for what is only text. */
+  /** The value of a member for spreadsheets: a number or a date. Undefined for text. */
   value(code: number): number | Date | undefined {
     const member = this.members[code];
     if (this.type === 'date') return member ? new Date(member) : undefined;
     return typeof member === 'number' ? member : undefined;
   }
 
-  /** For each code, whether the filter lets it pass. */
+  /** Whether each code passes the filter. */
   passing(filter: SliceField['filter']): boolean[] {
     const [only, not] = [filter?.members && new Set(listOf(filter.members)), new Set(listOf(filter?.exclude))];
     return this.members.map(keyOf).map((key) => (only?.has(key) ?? true) && !not.has(key));
   }
 
-  /** The members that the filter names and the data doesn't have: they may be called otherwise by now. */
+  /** The members in the filter that don't exist in the data. They may have been renamed. */
   missing(filter: SliceField['filter']): string[] {
     const known = new Set(this.members.map(keyOf));
     const named = [...listOf(filter?.members), ...listOf(filter?.exclude)];
     return named.filter((key) => key && !known.has(key)).map((key) => (this.type === 'date' ? shownDate(key) : key));
   }
 
-  /** Those of these records whose member passes the filter. */
+  /** Returns those records whose member passes the filter. */
   filter(records: Int32Array, filter: SliceField['filter']): Int32Array {
     const [passes, kept] = [this.passing(filter), new Int32Array(records.length)];
     let count = 0;
@@ -85,7 +86,7 @@ export class DataField {
     return kept.subarray(0, count);
   }
 
-  /** These records in the order of this field; those with the same member keep theirs. */
+  /** Sorts records by this field. The sort is stable: records with the same member keep their order. */
   order(records: Int32Array, descending: boolean): Int32Array {
     const { codes } = this;
     const next = new Int32Array(this.members.length);
@@ -110,7 +111,7 @@ function dayOf(member: Member, hoursAhead: number): Member {
   );
 }
 
-/** A field of a slice, with its data. */
+/** A field that the report uses, with its data. */
 export interface UsedField {
   entry: SliceField;
   field: DataField;
@@ -125,7 +126,7 @@ export class DataSet {
     this.fields = new Map(fields.map((column) => [column.uniqueName, new DataField(column, hoursAhead)]));
   }
 
-  /** Without those that the data doesn't have. */
+  /** Adds the data to each field. Fields that don't exist in the data are left out. */
   used(entries: SliceField[]): UsedField[] {
     return entries.flatMap((entry) => {
       const field = this.fields.get(entry.uniqueName);
@@ -133,7 +134,7 @@ export class DataSet {
     });
   }
 
-  /** What the filters of the slice name in vain, by field. */
+  /** The members in all filters of the report that don't exist in the data, with the names of their fields. */
   missing(slice: Slice): string[] {
     return this.#filtered(slice).flatMap(({ entry, field }) => {
       const names = field.missing(entry.filter);
@@ -141,7 +142,7 @@ export class DataSet {
     });
   }
 
-  /** The records that pass every filter of the slice. */
+  /** The records that pass all filters of the report. */
   select(slice: Slice): Int32Array {
     let records: Int32Array = new Int32Array(this.count);
     for (let record = 0; record < records.length; record++) records[record] = record;

@@ -5,7 +5,7 @@ export type ExportType = 'html' | 'csv' | 'excel' | 'image' | 'pdf';
 
 interface Format {
   ending: string;
-  /** What a browser makes in a few seconds, and the file can hold. */
+  /** The maximum size of an export, so that the browser can create it in a few seconds and the file format allows it. */
   most: { cells: number; lines: number; columns: number };
   write(sheet: Sheet, name: string): Blob | Promise<Blob>;
 }
@@ -38,7 +38,9 @@ const formats: Record<ExportType, Format> = {
   },
 };
 
-/** The report as it is shown, with all its lines. It fails with a sentence when that is too much. */
+/**
+ * Exports a report as it is shown, with all its lines. It throws an error with a text for the user if the report is too large.
+ */
 export async function exported(
   sheet: Sheet,
   type: ExportType,
@@ -56,7 +58,7 @@ export function print(sheet: Sheet, name: string): void {
     className: 'printed-report',
     srcdoc: printedPage(sheet, name),
   });
-  // Out of sight, but there: what isn't displayed has no layout, and browsers print it as an empty page.
+  // The frame is invisible, but must not have `display: none`. Browsers would then print an empty page.
   frame.style.cssText = 'position: fixed; width: 0; height: 0; border: 0; visibility: hidden';
   frame.onload = () => {
     frame.contentWindow!.onafterprint = () => setTimeout(() => frame.remove());
@@ -91,10 +93,13 @@ th, td { padding: 4px 10px; border: 1px solid #d7dbda; text-align: left }
 thead, .total { background: #f1f4f3; font-weight: 600 } .figure { text-align: right }
 table + table { margin-top: 2em } tr { break-inside: avoid }`;
 
-/** How many columns paper holds beside the first. A browser cuts off what is wider. */
+/** How many columns fit on a page, besides the first one. Browsers cut off the rest. */
 const paperColumns = { upright: 6, sideways: 14 };
 
-/** A wide report lies sideways, and goes on in further tables that repeat its first column. */
+/**
+ * The report as a page for printing. A wide report is printed in landscape format, and split into several tables that repeat
+ * the first column.
+ */
 export function printedPage(sheet: Sheet, name: string): string {
   const others = upTo(sheet.columnCount).slice(1);
   const tableCount = Math.ceil(others.length / paperColumns.sideways) || 1;

@@ -4,7 +4,9 @@ import { digitsOf, Measure, shownFigure } from './measure';
 import { grandTotal, type Sheet } from './sheet';
 import { fieldsIn, listOf, nextDirection } from './slice';
 
-/** A line for each record, and the measures below them. Until fields are chosen it shows all. */
+/**
+ * The flat layout: a line for each record, and the totals in the last line. It shows all fields until the user chooses some.
+ */
 export function flatSheet(data: DataSet, records: Int32Array, slice: Slice, format: NumberFormat): Sheet {
   const groupings = data.used([...fieldsIn(slice, 'rows'), ...fieldsIn(slice, 'columns')]);
   const measured = data.used(fieldsIn(slice, 'measures'));
@@ -33,7 +35,7 @@ export function flatSheet(data: DataSet, records: Int32Array, slice: Slice, form
       const direction = sortedBy.find((one) => one.field === field)?.entry.sort;
       const sort = nextDirection(direction);
       const toggled = () => ({ ...slice, flatSort: sort ? [{ uniqueName: field.name, sort }] : [] });
-      // Any other figure at its foot would be taken for a sum.
+      // The heading names the calculation if it isn't a sum. Otherwise users would take the last line for a sum.
       const text = measure && measure.aggregation !== 'sum' ? measure.caption : field.name;
       return { text, sort: { direction, toggled } };
     },

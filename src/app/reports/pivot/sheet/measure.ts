@@ -4,12 +4,12 @@ import type { DataField, UsedField } from './data-set';
 
 interface Aggregation {
   name: string;
-  /** It works on any field, and gives a whole number. */
+  /** Whether the calculation only counts. It then works with all types of field, and gives an integer. */
   counts?: boolean;
   of(tally: Tally): number;
 }
 
-/** Of the members of a cell's records that aren't blank. */
+/** The results for the members of a cell, without blank ones. */
 interface Tally {
   count: number;
   sum: number;
@@ -27,18 +27,18 @@ const aggregations: Record<string, Aggregation> = {
   distinctcount: { name: 'Distinct Count', counts: true, of: ({ distinct }) => distinct!.size },
 };
 
-/** The first is the one that it starts with. */
+/** The calculations that a field allows. The first one is the default. */
 export const aggregationsFor = (field: DataField) =>
   Object.entries(aggregations)
     .filter(([, { counts }]) => counts || isFigure(field))
     .map(([key, { name }]) => ({ key, name }));
 
-/** What is reckoned of a field in each cell. */
+/** A measure: a calculation over the members of a field in each cell. */
 export class Measure {
   readonly field: DataField;
   readonly aggregation: string;
   readonly caption: string;
-  /** How many decimals it is shown with. */
+  /** The number of decimals to show. */
   readonly digits: number;
 
   constructor({ entry, field }: UsedField) {
@@ -54,11 +54,11 @@ export class Measure {
     return shownFigure(figure, this.digits, format, this.field.type === 'money' && this.digits > 0);
   }
 
-  /** Nothing where no record has a member. */
+  /** The result for these records. Null if none of them has a value. */
   of(records: ArrayLike<number>): number | null {
     const { codes, members, type } = this.field;
     const { counts, of } = aggregations[this.aggregation]!;
-    // Whole cents add up without an error, however many they are.
+    // Amounts are added in cents, which avoids rounding errors.
     const scale = type === 'money' && !counts ? 100 : 1;
     const distinct = this.aggregation === 'distinctcount' ? new Set<number>() : undefined;
     let [count, sum, min, max] = [0, 0, Infinity, -Infinity];

@@ -30,7 +30,7 @@ const lines = (sheet: Sheet) =>
       .join('|'),
   );
 
-test('groups stand above their parts, blank members last, and an instant counts for its day', () => {
+test('lists groups before their subgroups and blank members last, and converts points in time to days', () => {
   const sheet = compact(slice);
   expect(upTo(4).map((at) => sheet.head(0, at).text)).toEqual(['', '12/31/2030', '01/01/2031', 'Grand Total']);
   expect(lines(sheet)).toEqual([
@@ -45,7 +45,7 @@ test('groups stand above their parts, blank members last, and an instant counts 
   ]);
 });
 
-test('folding, sorting by figures and filtering work together', () => {
+test('combines collapsed groups, sorting by a measure, and filters', () => {
   const folded = compact(slice).cell(0, 0).fold!.toggled();
   const ascending = compact(folded).head(1, 3).sort!.toggled();
   const descending = compact(ascending).head(1, 3).sort!.toggled();
@@ -67,11 +67,11 @@ test.each([
   ['Price', 'count', '4'],
   ['Room', 'distinctcount', '3'],
   ['Room', 'sum', '5'],
-])('%s as %s is %s', (uniqueName, aggregation, text) => {
+])('calculates the measure "%s" with "%s" as %s', (uniqueName, aggregation, text) => {
   expect(lines(compact({ measures: [{ uniqueName, aggregation }] }))).toEqual([`Grand Total|${text}`]);
 });
 
-test('a flat sheet has a line for each record, and the total', () => {
+test('the flat layout has a line for each record, and a line with the totals', () => {
   const flat = {
     rows: fields('Room'),
     measures: fields('Price'),
@@ -87,7 +87,7 @@ test('a flat sheet has a line for each record, and the total', () => {
   ]);
 });
 
-test('a filter says what it names and the data does not have', () => {
+test("reports members in filters that don't exist in the data", () => {
   const filtered = (uniqueName: string, filter: object) => ({ uniqueName, filter });
   const named = {
     rows: [filtered('House', { members: ['A', 'Mill', ''] }), filtered('Gone', { members: ['1'] })],
@@ -97,7 +97,7 @@ test('a filter says what it names and the data does not have', () => {
   expect(data.missing(named)).toEqual(['House "Mill"', 'Day "02/03/2031"']);
 });
 
-test('what a slice holds beside what is known, or in the wrong shape, is kept and does no harm', () => {
+test('a stored definition with unknown or invalid parts can be used, and keeps its unknown parts', () => {
   const room = { uniqueName: 'Room', filter: { members: ['9'] }, caption: 'Unit' };
   const stored = {
     rows: [{ uniqueName: 'Gone' }],
@@ -110,7 +110,7 @@ test('what a slice holds beside what is known, or in the wrong shape, is kept an
   expect(lines(compact(changed))).toEqual(['9']);
 });
 
-test('an export holds texts as texts, and one that is too large is refused', async () => {
+test('an export escapes HTML, and a report that is too large is refused', async () => {
   const marked = compact({ rows: fields('Name') }, dataOf(column('Name', 'text', ['<img src=x>'])));
   expect(await (await exported(marked, 'html', '<b>')).file.text()).not.toMatch(/<img|<b>/);
   const many = dataOf(column('A', 'number', upTo(3000)), column('B', 'number', upTo(3000)));
@@ -119,7 +119,7 @@ test('an export holds texts as texts, and one that is too large is refused', asy
   );
 });
 
-test('a report that is wider than paper is printed whole, in tables that each name their lines', () => {
+test('a report that is wider than the paper is printed in several tables, each with the first column', () => {
   const days = upTo(30).map((day) => `Day ${day + 10}`);
   const houses = days.map(() => 'Mill');
   const wide = dataOf(column('House', 'text', houses), column('Day', 'text', days), column('Price', 'money', upTo(30)));

@@ -3,28 +3,28 @@ import type { Direction, Slice } from '../pivot.model';
 
 export interface SheetCell {
   text: string;
-  /** For a spreadsheet, where it holds more than text. */
+  /** The value for spreadsheets, if it is a number or a date. */
   value?: Cell;
-  /** How many levels it stands in. */
+  /** The level of indentation. */
   indent?: number;
-  /** A head that says again what the one before it says. */
+  /** Whether this heading has the same text as the one before it. */
   repeats?: boolean;
-  /** What the user can do with it: each gives the slice that follows. */
+  /** What the user can change with this cell. `toggled` returns the changed definition. */
   fold?: { isOpen: boolean; toggled(): Slice };
   sort?: { direction: Direction | undefined; toggled(): Slice };
 }
 
-/** A report laid out, for the grid and the exports alike. A cell is reckoned when it is asked for. */
+/** A report as a table, for the screen and for exports. Each cell is calculated when it is needed. */
 export interface Sheet {
   headCount: number;
   lineCount: number;
   columnCount: number;
-  /** Its last line is the grand total. */
+  /** Whether the last line contains the grand total. */
   hasTotal: boolean;
   head(row: number, column: number): SheetCell;
   cell(line: number, column: number): SheetCell;
   holdsFigures(column: number): boolean;
-  /** Whether it adds others up. */
+  /** Whether this line contains totals. */
   isTotalLine(line: number): boolean;
   isTotalColumn(column: number): boolean;
 }

@@ -2,24 +2,24 @@ import type { Direction, Slice, SliceField, Zone } from '../pivot.model';
 
 export const zones: Zone[] = ['rows', 'columns', 'measures', 'reportFilters'];
 
-/** A stored definition may hold anything where a list should be. */
+/** Returns a list from a stored definition. It is empty if the definition contains something else there. */
 export const listOf = <T>(list: T[] | undefined): T[] =>
   Array.isArray(list) ? list.filter((one) => one !== null) : [];
 
 export const fieldsIn = (slice: Slice, zone: Zone): SliceField[] => listOf(slice[zone]);
 
-/** Ascending, then descending, then neither. */
+/** The next sort direction after a click: ascending, descending, not sorted. */
 export const nextDirection = (now: Direction | undefined): Direction | undefined =>
   now ? ({ asc: 'desc', desc: undefined } as const)[now] : 'asc';
 
-/** The slice with another field in place of this one, or without it. */
+/** Replaces or removes a field. */
 export function replaced(slice: Slice, zone: Zone, field: SliceField, by?: SliceField): Slice {
   return { ...slice, [zone]: fieldsIn(slice, zone).flatMap((one) => (one === field ? (by ?? []) : one)) };
 }
 
 /**
- * Puts a field at a place of a zone, and takes it from the one that it comes `from`. It groups or filters in one place only,
- * where its filter and order follow it; a measure it may be beside that, and several times.
+ * Moves a field to a position in a zone, and removes it from the zone `from`. A field can be in only one of the zones for
+ * groups and filters, and keeps its filter and order. In addition, it can be used for several measures.
  */
 export function moved(
   slice: Slice,

@@ -7,7 +7,7 @@ import { contains, ListView } from '../../../shared/lists/list-view';
 import type { SliceField } from '../pivot.model';
 import { keyOf, type UsedField } from '../sheet/data-set';
 
-/** Which members of a field count; closes with the field so filtered. */
+/** Edits the filter of a field: which of its members are included. It returns the field with its filter. */
 @Component({
   selector: 'app-pivot-members',
   imports: [DialogComponent, listParts],
@@ -75,7 +75,7 @@ export class PivotMembersDialog {
     filter: { search: '' },
     fits: (code, { search }) => !search || contains(search, this.captionOf(code)),
   });
-  /** By code. */
+  /** Whether each member is selected, by its code. */
   protected readonly ticked = signal(this.#field.passing(this.dialog.data.entry.filter));
   protected readonly count = computed(() => this.ticked().filter(Boolean).length);
   protected readonly foundTicked = computed(() => this.list.rows().filter((code) => this.ticked()[code]).length);
@@ -90,7 +90,10 @@ export class PivotMembersDialog {
     this.ticked.set(ticked);
   }
 
-  /** Who leaves out a few wants the members that come later; who picks a few doesn't. */
+  /**
+   * Stores the shorter list: included or excluded members. If only a few members are excluded, new members appear in the report
+   * automatically.
+   */
   protected apply(): void {
     const { entry } = this.dialog.data;
     const keys = (isTicked: boolean) =>

@@ -12,13 +12,13 @@ import { fieldsIn, moved, replaced, zones } from '../sheet/slice';
 
 const membersDialog = lazyDialog(() => import('./members.dialog'));
 
-/** A field in a zone, or without one in the list of all. */
+/** A field as it is shown in a zone, or without a zone in the list of all fields. */
 interface Chip {
-  /** Tells it from the others of its zone. */
+  /** Identifies the field within its zone. */
   key: string;
   zone?: Zone;
   entry: SliceField;
-  /** Nothing when the data lacks it. */
+  /** The data of the field. Undefined if it doesn't exist in the data. */
   field?: DataField;
   caption: string;
   note: string;
@@ -31,7 +31,7 @@ const zoneNames: Record<Zone, string> = {
   reportFilters: 'Filters',
 };
 
-/** The fields of the data and the four zones that they are put into: by dragging, or from each field's menu. */
+/** The list of all fields and the four zones. Users move fields by dragging them or with the menu of a field. */
 @Component({
   selector: 'app-pivot-fields',
   imports: [MatIcon, MatMenuModule, orderParts],
@@ -59,7 +59,7 @@ export class PivotFieldsComponent {
     ...zones.map((zone) => ({ zone, name: zoneNames[zone], chips: this.#chips(fieldsIn(this.slice(), zone), zone) })),
   ]);
 
-  /** Dropped on the list of all, a field leaves its zone. */
+  /** Handles a dropped field. A field that is dropped on the list of all fields is removed from its zone. */
   protected dropped({ row, shown }: Move<Chip>, zone: Zone | undefined): void {
     if (zone) this.move(row, zone, shown.indexOf(row));
     else if (row.zone) this.change(row);
@@ -73,10 +73,10 @@ export class PivotFieldsComponent {
     if (zone && zone !== to) this.#focus(to, entry);
   }
 
-  /** Without changes, it is removed. */
+  /** Changes a field. Without `changes`, it is removed. */
   protected change({ zone, entry }: Chip, changes?: Partial<SliceField>): void {
     const slice = replaced(this.slice(), zone!, entry, changes && { ...entry, ...changes });
-    // An order by figures would hide the one that is asked for now.
+    // Removes the sorting by a measure, because it would override the new sorting.
     const sortsLines = changes?.sort && zone === 'rows';
     this.changed.emit(
       sortsLines ? { ...slice, sorting: { ...slice.sorting, column: undefined }, flatSort: [] } : slice,
@@ -89,7 +89,7 @@ export class PivotFieldsComponent {
     if (filtered) this.change(chip, { filter: filtered.filter });
   }
 
-  /** The button that had the focus has gone with its field. */
+  /** Moves the focus to the field in its new zone, because its former button no longer exists. */
   #focus(zone: Zone | undefined, { uniqueName }: SliceField): void {
     const selector = `.${zone ?? 'all'} [data-field="${CSS.escape(uniqueName)}"]`;
     afterNextRender(() => this.#host.querySelector<HTMLElement>(selector)?.focus({ preventScroll: true }), {

@@ -9,7 +9,7 @@ import type { Sheet } from '../sheet/sheet';
 
 const lineHeight = scaled(32);
 
-/** Shows a sheet of any size: only what is in view is drawn, and the heads, the first column and the total stay there. */
+/** The table of a pivot report. It uses virtual scrolling. The headings, the first column and the totals stay in view. */
 @Component({
   selector: 'app-pivot-grid',
   imports: [NgTemplateOutlet],
@@ -22,11 +22,11 @@ export class PivotGridComponent {
   readonly #isNarrow = injectNarrowScreen();
 
   readonly sheet = input.required<Sheet>();
-  /** Of the figures. */
+  /** The alignment of numbers. */
   readonly textAlign = input.required<string>();
   readonly changed = output<Slice>();
 
-  /** In pixels. */
+  /** The sizes in pixels. */
   protected readonly size = computed(() => ({
     line: lineHeight,
     ...(this.#isNarrow() ? { first: scaled(140), column: scaled(140) } : { first: scaled(240), column: scaled(148) }),
@@ -35,7 +35,7 @@ export class PivotGridComponent {
     const { lineCount, hasTotal } = this.sheet();
     return { ...this.#viewport().down, count: lineCount - Number(hasTotal), size: lineHeight };
   }, 5);
-  /** Counted from the second. */
+  /** The visible columns, without the first one, which is always visible. */
   protected readonly columns = inView(
     () => ({ ...this.#viewport().across, count: this.sheet().columnCount - 1, size: this.size().column }),
     1,

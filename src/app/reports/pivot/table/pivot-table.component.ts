@@ -16,7 +16,7 @@ import { fieldsIn, listOf, zones } from '../sheet/slice';
 import { PivotFieldsComponent } from './pivot-fields.component';
 import { PivotGridComponent } from './pivot-grid.component';
 
-/** A pivot table. Its definition is all of its state. */
+/** A pivot table. Its definition contains its complete state. */
 @Component({
   selector: 'app-pivot-table',
   imports: [EmptyStateComponent, MatButton, MatIcon, MatMenuModule, PivotFieldsComponent, PivotGridComponent],
@@ -30,9 +30,9 @@ export class PivotTableComponent {
 
   readonly report = input.required<PivotReportDefinition>();
   readonly data = input.required<PivotData>();
-  /** Of its files and sheets. */
+  /** The name for exported files and spreadsheets. */
   readonly name = input.required<string>();
-  /** Only when the user has changed something. */
+  /** Emits the new definition when the user has changed something. */
   readonly reportChanged = output<PivotReportDefinition>();
   readonly saveAsked = output<PivotReportDefinition>();
 
@@ -51,9 +51,9 @@ export class PivotTableComponent {
     const [shown, all] = [this.records().length, this.dataSet().count].map((count) => count.toLocaleString('en'));
     return `${shown === all ? all : `${shown} of ${all}`} ${all === '1' ? 'record' : 'records'}`;
   });
-  /** A building or a person may have another name since the report was made. */
+  /** Members in filters that don't exist in the data. Buildings and people can be renamed after the report was created. */
   protected readonly missing = computed(() => this.dataSet().missing(this.slice()).join(', '));
-  /** A new report starts with its fields at hand. */
+  /** Whether the list of fields is shown. It is open at first for a new report. */
   protected readonly showsFields = linkedSignal(() =>
     untracked(() => !this.#isNarrow() && !zones.some((zone) => fieldsIn(this.slice(), zone).length)),
   );
