@@ -1,3 +1,4 @@
+import { addLink } from '../server/areas/invoices/schedules/linking.service.ts';
 import {
   scheduleLinks,
   schedules as financialSchedules,
@@ -48,13 +49,13 @@ report('a minute in which none of 50 rules is due, with 20,000 stays', await tim
 
 const charges = () => jobs.run('scheduled charges');
 store.transaction(() => {
-  const { id: _link, ...link } = scheduleLinks(store).find(() => true)!;
+  const link = scheduleLinks(store).find(() => true)!;
   const rent = {
     invoiceitemtemplateId: itemTemplates(store).by('invoiceitemtemplatename', 'Monthly Rent')[0]!.id,
     invoiceitemscheduleId: financialSchedules(store).by('createinpast', false)[0]!.id,
   };
   for (const { id: stayId } of stays(store).by('statusFlag', StayStatus.checkedOut).slice(0, 2000))
-    scheduleLinks(store).insert({ ...link, ...rent, stayId, assignedguestinstanceId: stayId });
+    addLink(store, { ...link, ...rent, stayId, assignedguestinstanceId: stayId });
 });
 await charges();
 report('a minute in which none of 2,000 linked schedules is due', await timeOf(charges), 'ms', 50);

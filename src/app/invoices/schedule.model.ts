@@ -11,7 +11,7 @@ export interface InvoiceItemSchedule {
   custominvoiceitemschedulefrequency?: number | null;
   refinvoiceitemschedulefrequencytypeId?: number | null;
   paymenttermId: number;
-  /** It begins after what was charged of its rate type before it was linked, and leaves out what is charged by hand. */
+  /** It begins after the last charge for its rate type, also where days before that are not charged. */
   createfollowingii?: boolean;
   groupcharges?: boolean;
   /** Periods that were over when it was linked are billed too. */

@@ -68,7 +68,10 @@ export interface Books<T extends Scheduled> {
 export const meet = (one: Span, other: Span): boolean =>
   one.firstDay < other.nextStart && other.firstDay < one.nextStart;
 
-/** Of billed days, those outside a time. A fee belongs to the day on which its period begins. */
+/** Billed days without some others. A fee belongs to the day on which its period begins. */
+const without = (days: BilledDays, times: readonly Span[]): BilledDays[] =>
+  times.reduce((rest, time) => rest.flatMap((one) => outside(time, one)), [days]);
+
 function outside(time: Span, days: BilledDays): BilledDays[] {
   if (!isByTime(days)) return covers(days.firstDay)(time) ? [] : [days];
   if (!meet(time, days)) return [days];
@@ -78,18 +81,16 @@ function outside(time: Span, days: BilledDays): BilledDays[] {
   ].filter(({ firstDay, nextStart }) => firstDay < nextStart);
 }
 
-/** Of billed days, those within a time. */
-function within(time: Span, days: BilledDays): BilledDays[] {
-  if (!isByTime(days)) return covers(days.firstDay)(time) ? [days] : [];
-  const [firstDay, nextStart] = [
-    [time.firstDay, days.firstDay].sort()[1]!,
-    [time.nextStart, days.nextStart].sort()[0]!,
-  ];
-  return firstDay < nextStart ? [{ ...days, firstDay, nextStart }] : [];
-}
+const within = (time: Span, days: BilledDays): BilledDays[] =>
+  without(days, [until(time.firstDay), from(time.nextStart)]);
 
-/** The days for which others have charged what this schedule charges: by hand, or by a schedule that was removed. */
-function chargedByOthers<T extends Scheduled>(books: Books<T>, link: T): BilledDays[] {
+/** All days before this one. */
+export const until = (nextStart: string): Span => ({ firstDay: '', nextStart });
+/** All days from this one on. */
+export const from = (firstDay: string): Span => ({ firstDay, nextStart: '9999' });
+
+/** What others have charged in place of this schedule: by hand, or by a schedule that was removed. */
+function chargedByOthers<T extends Scheduled>(books: Books<T>, link: T): Charged[] {
   const { templateId, ratetypeId } = books.termsOf(link);
   const billedBy = (links: Collection<T>) =>
     books.ofRecord(links).flatMap((one) => one.billed.map((days) => ({ ...books.termsOf(one), days })));
@@ -103,19 +104,18 @@ function chargedByOthers<T extends Scheduled>(books: Books<T>, link: T): BilledD
   );
   return others
     .filter((one) => isOwn(one) || (one.ratetypeId === ratetypeId && one.days.nextStart <= openEnd))
-    .filter((one) => !besides.has(sortOf(one)))
-    .map(({ days }) => days);
+    .filter((one) => !besides.has(sortOf(one)));
 }
 
 /** The days with which a new schedule begins, as they are charged already (rules 4 and 5). */
 export function daysBefore<T extends Scheduled>(books: Books<T>, link: T): BilledDays[] {
-  const charged = chargedByOthers(books, link);
+  const charged = chargedByOthers(books, link).map(({ days }) => days);
   const { previousUntil } = books.termsOf(link);
   const last = charged
     .filter(({ firstDay }) => previousUntil && firstDay <= previousUntil)
     .sort((one, other) => (one.nextStart < other.nextStart ? -1 : 1))
     .at(-1);
-  return last ? [...charged, { firstDay: '', nextStart: last.nextStart, pricetypeId: last.pricetypeId }] : charged;
+  return last ? [...charged, { ...until(last.nextStart), pricetypeId: last.pricetypeId }] : charged;
 }
 
 /** Removes a link. Those that have made nothing yet take over from it: people add the new one first. */
@@ -132,12 +132,17 @@ export function remove<T extends Scheduled>(books: Books<T>, link: T): void {
 
 /** Lets a link forget the billed days in some times, except those for which there still are charges. */
 export function forget<T extends Scheduled>(books: Books<T>, link: T, times: (days: BilledDays) => Span[]): void {
-  const kept = (days: BilledDays) =>
-    times(days).reduce((rest, time) => rest.flatMap((one) => outside(time, one)), [days]);
+  const kept = (days: BilledDays) => without(days, times(days));
   const standing = (days: BilledDays) => times(days).flatMap((time) => within(time, days));
+  // Another template that is charged for these days may be something else, like furniture beside rent.
+  const { templateId: own } = books.termsOf(link);
+  const byOthers = chargedByOthers(books, link).filter(
+    ({ templateId, days }) =>
+      !templateId || templateId === own || link.chargedBefore.some((before) => meet(before, days)),
+  );
   update(books, link, {
     billed: [...link.billed.flatMap(kept), ...books.standing(link).flatMap(standing)],
-    chargedBefore: [...link.chargedBefore.flatMap(kept), ...chargedByOthers(books, link).flatMap(standing)],
+    chargedBefore: [...link.chargedBefore.flatMap(kept), ...byOthers.flatMap(({ days }) => standing(days))],
   });
 }
 

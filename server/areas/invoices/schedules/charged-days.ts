@@ -8,7 +8,7 @@ import { contactOf, contacts, stays, type Stay } from '../../records/records.ser
 import { invoiceItems, itemsFor, servedStay, type StoredItem } from '../invoices.service.ts';
 import { labelOn } from '../items/from-template.ts';
 import { itemTemplates } from '../setup/setup.service.ts';
-import { type BilledDays, type Books, deleted, forget, meet } from './billed-days.service.ts';
+import { type BilledDays, type Books, deleted, forget, from, meet, until } from './billed-days.service.ts';
 import {
   covers,
   nextPeriod,
@@ -143,11 +143,7 @@ export function billNewDays(store: Store, before: Stay): void {
     forget(books, link, (days) => {
       // What is taken once is taken once, whatever days the stay gets.
       if (days.nextStart > openEnd) return [];
-      const end = days.pricetypeId === PriceType.nightly ? had.nightsUntil : nextStart;
-      return [
-        { firstDay: '', nextStart: first },
-        { firstDay: end, nextStart: '9999' },
-      ];
+      return [until(first), from(days.pricetypeId === PriceType.nightly ? had.nightsUntil : nextStart)];
     });
   }
 }
@@ -208,7 +204,7 @@ export function chargedBeside(store: Store, link: ScheduleLink): ScheduleLink | 
 }
 
 /**
- * The days that a charge adds which is saved from its preview: those for which it was proposed, until the day `until`. If taxes
+ * The days that a charge adds which is saved from its preview: those for which it was proposed, until `enddate`. If taxes
  * end within a charge, it is saved in parts, and only the first part adds days. Refuses if somebody else has created the charge
  * meanwhile.
  */
@@ -216,11 +212,11 @@ export function proposedDays(
   store: Store,
   link: ScheduleLink,
   item: Omit<StoredItem, 'id'>,
-  until: string,
+  enddate: string,
 ): BilledDays[] {
   const { startdate } = item.period!;
   if (![...link.chargedBefore, ...link.billed].some(covers(startdate)))
-    return [daysOf({ ...item, startdate, enddate: until })];
+    return [daysOf({ ...item, startdate, enddate })];
   const parts = invoiceItems(store)
     .by('linkId', link.id)
     .filter(({ period }) => period?.startdate === startdate);
