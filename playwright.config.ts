@@ -8,7 +8,8 @@ import { sampleZone } from './server/areas/core/sample/customers.ts';
 export default defineConfig({
   testDir: 'e2e',
   testMatch: '*.e2e.ts',
-  fullyParallel: false,
+  // Each test has its own server. By whole files, most workers would wait for the longest file at the end.
+  fullyParallel: true,
   // Each keeps a browser and a server busy.
   workers: Math.ceil(availableParallelism() * 0.7),
   // Only a failure waits this long; a busy machine needs several times what a quiet one does.
