@@ -29,7 +29,7 @@ export interface RoomConditions {
   showRooms?: ShowRooms;
   roomStatus?: '0' | '1' | null;
   buildingStatus: number[];
-  /** 1 by building, 2 by unit number. */
+  /** The order of the rows. 1: by building, 2: by unit number. */
   sort: number;
   startDate?: string;
   guestFilter?: StayConditions;
@@ -50,7 +50,7 @@ export interface DashboardRoomFilter {
   customDate?: string;
   filter: RoomConditions;
   roomLabels: LabelFilter;
-  /** The rows of `roomLabels` once more; the server reads these. */
+  /** The same rows as in `roomLabels`. The server reads this field. */
   labels?: LabelFilterRow[];
   buildingFilter?: number[];
   buildingStructure: unknown[];
@@ -74,37 +74,37 @@ export interface NamedValue {
   value: string;
 }
 
-/** A unit or a stay, with what happens there in the period. */
+/** A row of the timeline: a unit or a stay, with its items in the period. */
 export interface DashboardRow {
   customerTabletid: number;
   customerGuestInstanceId?: number;
-  /** Set where the row stands for a stay: 2 a master, 3 a child. */
+  /** Only set if the row is a stay. 2: master stay, 3: child stay. */
   guestinstancetypeId?: number;
-  /** The row gathers the stays that have no unit yet. */
+  /** Whether this is the row with the stays that have no unit yet. */
   withoutRoom?: boolean;
   label: string;
   roomTypeName?: string | null;
   roomLabels?: NamedValue[];
   items: DashboardItem[];
-  /** Miles from the searched address. */
+  /** The distance from the searched address, in miles. */
   distance?: number;
   availabilityStart?: NamedValue[];
   availabilityEnd?: NamedValue[];
-  /** The nights on which it can be had and nobody else has it, counted from the first of the period, which is 0. */
+  /** The nights in which the unit is available and free. 0 is the first night of the period. */
   freeNights?: number[];
   bgColor?: string;
   borderColor?: string;
   dealId?: number;
 }
 
-/** "room" is the strip with a unit's own events and tasks. */
+/** The type of an item. "room" is the line with the events and tasks of the unit itself. */
 export type DashboardItemType =
   'guest-stay' | 'option' | 'task' | 'request' | 'feedback' | 'note' | 'message' | 'invoice' | 'room';
 
 export interface TaskEntry {
   maintenanceId: number;
   time: string;
-  /** Set when it is done. */
+  /** Set when the task is closed. */
   status: number;
   text: string;
   name?: string;
@@ -113,11 +113,14 @@ export interface TaskEntry {
 export interface MessageEntry {
   time: string;
   text: string;
-  /** The request that fetches the message in full. */
+  /** The body of the request that loads the complete message. */
   data: object;
 }
 
-/** A date without a zone is that time on the wall wherever it is looked at; one with a zone is a moment. */
+/**
+ * An item of the timeline. A date without a time zone is local time at the property, wherever the user is. A date with a time
+ * zone is a point in time.
+ */
 export interface DashboardItem {
   type: DashboardItemType;
   display: 'range' | 'point';
@@ -129,14 +132,14 @@ export interface DashboardItem {
   billTo?: string;
   blockedFrom?: string;
   blockedUntil?: string;
-  /** From when until when the stay is booked, where its bar shows other days. */
+  /** The booked dates, if the bar shows different ones. */
   booked?: { start: string; end: string };
   time?: string;
   customerGuestInstanceId?: number;
   guestId?: number;
   maintenanceId?: number;
   invoiceId?: number;
-  /** Of a stay. */
+  /** The status of a stay. */
   status?: number;
   dealStatusId?: number;
   companyname?: string;
@@ -154,30 +157,29 @@ export interface DashboardItem {
 
 export interface OptionValue extends LabelFilter {
   boolValue?: number | boolean;
-  /** The id of a label. */
   listValue?: number | null;
   tagName?: string;
   colorValue?: string | null;
 }
 
-/** One thing that users decide about their dashboard. The server says which there are. */
+/** An option of the user's dashboard configuration. The server defines which options exist. */
 export interface DashboardConfigurationOption {
   dashboardConfigurationId: number;
   dashboardConfigurationName: string;
   dashboardConfigurationType: 'bool' | 'list' | 'filter' | 'date' | 'date-color' | 'date-list';
   propertyName: string;
-  /** 3 for labels of units; anything else for those of stays. */
+  /** 3: the option uses labels of units. Any other value: labels of stays. */
   moduleId: number;
   options: OptionValue[];
 }
 
-/** A saved view. Everybody may use it; only its owner changes it. */
+/** A saved view. All users can use it, but only its owner can change it. */
 export interface DashboardPreset {
   lnksavedguestfilterId: number;
   savedguestfiltername: string;
   readOnly?: number | boolean;
   userId?: number | null;
-  /** JSON: a configuration, or `{ config, filter }`. */
+  /** A configuration, or `{ config, filter }`, as JSON text. */
   savedguestfilterobject: string;
 }
 
@@ -191,7 +193,7 @@ export interface ChildStay {
   label: string;
 }
 
-/** The children of a stay, and in `search` the stays that could join them. */
+/** The child stays of a master stay. `search` contains the stays that could become its children. */
 export interface MasterGuestInfo {
   search: ChildStay[];
   children: ChildStay[];
@@ -204,13 +206,13 @@ export interface LeadDetails {
   MobilePhone?: string | null;
   SessionStartDate?: string;
   SessionEndDate?: string;
-  /** In nights. */
+  /** The length of the stay in nights. */
   lengthofstay?: number;
   confirmationNumber?: string;
   guestinstancetypeId?: number;
 }
 
-/** The stay that a quote is for: a search names it by `value`. */
+/** The stay for which a quote is made. Search results have its id in `value`. */
 export interface Lead extends LeadDetails {
   value?: number;
   customerGuestInstanceId?: number;

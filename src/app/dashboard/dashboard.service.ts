@@ -99,7 +99,8 @@ export class DashboardService {
 
   readonly #allRooms = inject(RoomsService);
   /**
-   * The ids of the rooms that can be offered to leads and are free before that. Undefined until the rooms are loaded.
+   * The ids of the rooms that are for options only: they are offered to leads and can't be booked directly. Undefined until the
+   * rooms are loaded.
    */
   readonly optionRooms = computed(() => {
     const { rooms } = this.#allRooms.obj;

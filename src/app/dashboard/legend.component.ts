@@ -9,7 +9,7 @@ import { StatusLegendComponent } from './timeline/status-legend.component';
 
 interface Entry {
   text: string;
-  /** Without one, the entry is a swatch. */
+  /** The icon. Without one, the entry shows a colored square. */
   icon?: string;
   look?: string;
 }
@@ -38,7 +38,7 @@ const entries: Record<'rooms' | 'guests', Entry[]> = {
   ],
 };
 
-/** What the signs and colours of a view mean. */
+/** Explains the icons and colors of a view. */
 @Component({
   selector: 'app-dashboard-legend',
   imports: [LoadFailureComponent, MatIcon, PopoverComponent, StatusLegendComponent],

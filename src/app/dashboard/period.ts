@@ -3,7 +3,7 @@ import { DateTime } from 'luxon';
 import { dayText, localMidnight, nights, pickedDay, today } from '../shared/dates/days';
 import { type DashboardRoomFilter, defaultPeriod, longestPeriod, type SelectedPeriod } from './dashboard.model';
 
-/** The days that the dashboard shows. `start` is a day as the date fields hold it. */
+/** The period that the dashboard shows. `start` is a `DateTime`, as date fields need it. */
 export interface Period {
   start: DateTime;
   periodLength: number;
@@ -16,20 +16,22 @@ type Asked = Partial<DashboardRoomFilter>;
 export const isPeriodLength = (days: unknown): days is number =>
   Number.isInteger(days) && Number(days) >= 1 && Number(days) <= longestPeriod;
 
-/** The first day after the period. */
 export const endOf = ({ start, periodLength }: Pick<Period, 'start' | 'periodLength'>): DateTime =>
   start.plus({ days: periodLength });
 
 export const latestCustomDate = (start: DateTime): DateTime => start.plus({ years: 1 }).minus({ days: 1 });
 
-/** The day of an address or a filter; nothing for one that no calendar of the console shows. */
+/** Reads the first day from an address or a filter. Null if it is missing, invalid or too far away for the calendar. */
 export function startDay(text: string | undefined): DateTime | null {
-  // Midnight that is written in UTC is midnight on the user's own clock.
+  // Some texts contain local midnight, converted to UTC. So they are converted back to the user's time zone first.
   const day = pickedDay(typeof text === 'string' && text.endsWith('Z') ? DateTime.fromISO(text).toISODate() : text);
   return day && day.year >= 1900 && day.year <= 2200 ? day : null;
 }
 
-/** What a request leaves out or gets wrong comes from the filter before it; only the start doesn't, which is today then. */
+/**
+ * Builds the period from a request. Missing or invalid values are taken from the former filter. Only a missing start means
+ * today.
+ */
 export function periodOf(request: Asked, before: Asked): Period & { isReduced: boolean } {
   const start = startDay(request.startDate) ?? today();
   const isChoice = (one: unknown) => one === 'custom' || one === 'customDate' || isPeriodLength(one);
@@ -43,7 +45,7 @@ export function periodOf(request: Asked, before: Asked): Period & { isReduced: b
   return { start, periodLength, selectedPeriod: selected ?? periodLength, customDays, isReduced };
 }
 
-/** A period as the members of a filter. */
+/** Converts a period into fields of a filter. */
 export function periodMembers(period: Period): Asked {
   const { start, periodLength, selectedPeriod, customDays } = period;
   const endDate = localMidnight(endOf(period));

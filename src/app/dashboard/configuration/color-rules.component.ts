@@ -10,7 +10,7 @@ import { OptionEditor } from './option-editor';
 
 let count = 0;
 
-/** Colours, each for whatever its label filter holds of. */
+/** Edits rules that colour units or stays. Each rule has a label filter and a color. */
 @Component({
   selector: 'app-color-rules',
   imports: [ColorFieldComponent, LabelFilterComponent, MatButton, MatExpansionModule],

@@ -18,7 +18,7 @@ import { ColorRulesComponent } from './color-rules.component';
 import { DateOptionComponent } from './date-option.component';
 import { LabelChipsComponent } from './label-chips.component';
 
-/** What the timeline shows to this user. Its parts edit a copy in place, and "Use" stores that. */
+/** Edits what the timeline shows to this user. The fields change a copy, which "Use" saves. */
 @Component({
   selector: 'app-dashboard-configuration',
   imports: [
@@ -89,11 +89,11 @@ export class DashboardConfigurationComponent {
   protected readonly labels = inject(LabelsService);
 
   readonly #configOptions = signal<DashboardConfigurationOption[]>([]);
-  /** The same before the user has changed anything, as text. */
+  /** The options as they were loaded, as JSON text, to find the user's changes. */
   #opened: string[] = [];
   readonly #customerLabels = toSignal(this.labels.customerLabelsSub, { requireSync: true });
 
-  /** Neighbours of one kind share a line. */
+  /** Groups of neighbouring options of the same type. They share a line. */
   protected readonly runs = computed(() =>
     runsOf(this.#configOptions(), ({ dashboardConfigurationType }) => dashboardConfigurationType),
   );
@@ -120,7 +120,8 @@ export class DashboardConfigurationComponent {
   constructor() {
     this.labels.getCustomLabels();
     this.dashboard.getDashboardConfiguration();
-    // A late answer takes nothing from under the user's hands, and one that brings nothing new draws nothing anew.
+    // The loaded options replace the copy only if the user has not changed anything yet. The comparison as text prevents
+    // unnecessary rendering.
     const loaded = computed(() => JSON.stringify(this.dashboard.configuration.rows()));
     effect(() => {
       const copy = JSON.parse(loaded()) as DashboardConfigurationOption[];
@@ -135,7 +136,10 @@ export class DashboardConfigurationComponent {
     this.form.updateValueAndValidity();
   }
 
-  /** Only what was changed here: the rest may have been changed in another window. */
+  /**
+   * Applies only the user's changes to the stored options, because the others may have been changed in another tab (optimistic
+   * locking).
+   */
   #laidOver(stored: DashboardConfigurationOption[]): DashboardConfigurationOption[] {
     const changed = this.#configOptions().filter((option) => !this.#opened.includes(JSON.stringify(option)));
     const own = new Map(changed.map((option) => [option.propertyName, option]));

@@ -6,7 +6,7 @@ import { optional } from '../../shared/forms/controls';
 import { SelectFieldComponent } from '../../shared/forms/select-field.component';
 import { OptionEditor } from './option-editor';
 
-/** One date label, and for a section of a bar its colour. */
+/** Chooses a date label. For a section of a bar, it also has a color. */
 @Component({
   selector: 'app-date-option',
   imports: [ColorFieldComponent, SelectFieldComponent],

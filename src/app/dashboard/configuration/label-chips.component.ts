@@ -11,7 +11,7 @@ import { holdForm } from '../../shared/forms/mistakes';
 import type { OptionValue } from '../dashboard.model';
 import { OptionEditor } from './option-editor';
 
-/** Labels in the order in which they were chosen. Text that was typed but not picked holds the form. */
+/** Chooses several labels and keeps their order. The form can't be saved while the field contains text that isn't a label. */
 @Component({
   selector: 'app-label-chips',
   imports: [MatAutocompleteModule, MatChipsModule, MatFormFieldModule, MatIcon],
@@ -75,7 +75,7 @@ export class LabelChipsComponent extends OptionEditor {
 
   #take(options: OptionValue[]): void {
     const record = this.record();
-    // A list of dates says "none" with one empty option.
+    // An empty list of dates is stored as a list with one empty option.
     record.options = options.length || record.dashboardConfigurationType === 'list' ? options : [{}];
     this.options.set(options);
     this.changed.emit();

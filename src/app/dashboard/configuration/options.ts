@@ -1,6 +1,6 @@
 import type { DashboardConfigurationOption, OptionValue } from '../dashboard.model';
 
-/** The switches that are on, and the colours of the dates, by the name of their option. */
+/** The configuration by the names of its options: `true` for a switch that is on, and the color of each date. */
 export type ConfigurationLookup = Partial<Record<string, true | string>>;
 
 const emptyOptions: Partial<Record<string, () => OptionValue[]>> = {
@@ -10,7 +10,7 @@ const emptyOptions: Partial<Record<string, () => OptionValue[]>> = {
   'date-color': () => [{}],
 };
 
-/** Every kind but the lists has a first option to edit. */
+/** Adds an empty first value to edit, except for options that are lists. */
 export const normalised = (record: DashboardConfigurationOption): DashboardConfigurationOption => ({
   ...record,
   options: record.options?.length ? record.options : (emptyOptions[record.dashboardConfigurationType]?.() ?? []),

@@ -32,7 +32,7 @@ import { noConditions } from './room-filter';
 
 type Conditions = Pick<DashboardRoomFilter, 'filter' | 'roomLabels' | 'buildingFilter'>;
 
-/** The conditions on units and stays that choose the rows. */
+/** Edits the filter of the timeline: conditions for units and for stays. */
 @Component({
   selector: 'app-dashboard-filter',
   imports: [
@@ -85,7 +85,7 @@ export class DashboardFilterComponent {
   protected readonly form = new FormGroup({ unit: this.unit, stay: this.stay, buildingFilter: this.buildingFilter });
   protected readonly roomLabels = signal<LabelFilter>({});
   protected readonly stayLabels = signal<LabelFilter>({});
-  /** What the fields were filled from. */
+  /** The conditions with which the form was filled. */
   #started!: RoomConditions;
 
   protected readonly editor = new Editor({
@@ -129,12 +129,12 @@ export class DashboardFilterComponent {
     customerTabletId.setValue(isTicked ? this.roomList().map(({ customerTabletid }) => customerTabletid) : []);
   }
 
-  /** The last one can't be taken away. */
+  /** Whether this building status can't be deselected, because it is the only selected one. */
   protected isActiveFilterOptionDisabled(value: number): boolean {
     return String(this.unit.controls.buildingStatus.value) === String(value);
   }
 
-  /** It has no start date: the period begins today again. */
+  /** Resets the form. The default filter has no start date, so the period starts today again. */
   protected resetFilter(): void {
     this.#show(noConditions());
     this.form.markAsDirty();

@@ -1,7 +1,7 @@
 import { listedIds } from '../../core/stored-values.model';
 import { type DashboardRoomFilter, type RoomConditions, showRoomsChoices } from '../dashboard.model';
 
-/** A whole filter out of whatever the device, the server or a saved view had. */
+/** Completes a filter from the device, the server or a saved view with default values. Invalid values are replaced. */
 export function withDefaults(kept: Partial<DashboardRoomFilter>): DashboardRoomFilter {
   const filter: Partial<RoomConditions> = { ...kept.filter };
   const buildingStatus = listedIds(filter.buildingStatus);
@@ -20,7 +20,7 @@ export const noConditions = (): Pick<DashboardRoomFilter, 'filter' | 'roomLabels
   buildingFilter: [],
 });
 
-/** By what the rows are narrowed, in a few words; empty when they aren't. */
+/** Describes the active conditions in a few words. Empty if there are none. */
 export function conditionsInWords({ filter, labels, buildingFilter }: DashboardRoomFilter, room: string): string {
   const stays = filter.guestFilter ?? {};
   const named: [isSet: unknown, words: string | undefined][] = [

@@ -17,7 +17,7 @@ import { LoadFailureComponent } from '../../shared/lists/load-failure.component'
 import { defaultPeriod } from '../dashboard.model';
 import { GuestViewService } from './guest-view.service';
 
-/** The conditions of the guest view. A new order counts from the next load on; the rest waits for "Submit". */
+/** The filter of the guest view. A new order applies from the next load on, the other conditions when the user submits them. */
 @Component({
   selector: 'app-guest-dashboard-filter',
   imports: [
@@ -70,7 +70,7 @@ export class GuestDashboardFilterComponent {
   protected readonly translate = inject(TranslationService);
 
   readonly start = input.required<DateTime>();
-  /** The first day that was submitted. */
+  /** Emits the submitted first day. */
   readonly moved = output<DateTime>();
 
   protected readonly sorts = [

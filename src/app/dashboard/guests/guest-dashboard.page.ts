@@ -22,7 +22,9 @@ const legendDialog = lazyDialog(() => import('../legend.component'));
 
 const instantOf = (day: DateTime) => new Date(localMidnight(day)).toISOString();
 
-/** A window of seven days over the stays. It loads and follows them, and draws no rows. */
+/**
+ * The guest view of the dashboard. It loads the stays of seven days and keeps them up to date, but doesn't show them in rows.
+ */
 @Component({
   selector: 'app-guest-dashboard',
   imports: [
@@ -95,7 +97,7 @@ const instantOf = (day: DateTime) => new Date(localMidnight(day)).toISOString();
     app-empty-state {
       flex: none;
     }
-    /* All seven fit a phone, each on two lines. */
+    /* On phones, all seven days fit, each on two lines. */
     @media (width <= 37.5em) {
       ol {
         grid-template-columns: repeat(7, 1fr);

@@ -11,7 +11,7 @@ afterEach(() => vi.useRealTimers());
 test.each([
   { added: 3, asked: [1, 2, 3] },
   { added: 200, asked: [1, 'all'] },
-])('$added new stays at once ask for $asked', ({ added, asked }) => {
+])('$added new stays within a second cause these requests: $asked', ({ added, asked }) => {
   vi.useFakeTimers();
   const listeners = new Map<string, (payload: unknown) => void>();
   const requests: (number | 'all')[] = [];

@@ -24,7 +24,7 @@ import type { DashboardGuestFilter, DashboardItem, DashboardRow } from '../dashb
 
 const filterKey = 'dashboardGuestFilter';
 const events = ['sendGuestDetails', 'sendNewGuestDetails', 'taskUpdated', 'taskAdded', 'sendUpdatedGuestIds'];
-/** From so many events in a second, asking for all rows is cheaper than asking for each. */
+/** From this number of events in a second on, all rows are reloaded together instead of one by one. */
 const flood = 5;
 
 const defaultFilter = (): DashboardGuestFilter => ({
@@ -33,7 +33,7 @@ const defaultFilter = (): DashboardGuestFilter => ({
   buildingStructure: [],
 });
 
-/** The stays of seven days, which events keep up to date. */
+/** Loads the stays of seven days and updates them when events arrive. */
 @Injectable({ providedIn: 'root' })
 export class GuestViewService {
   readonly #appServer = inject(AppServerService);
@@ -44,7 +44,7 @@ export class GuestViewService {
   readonly guestViewFilter = signal(defaultFilter());
   readonly guests = new LoadedList((filter: DashboardGuestFilter) => this.#ask(filter));
   readonly #heard = merge(...events.map((event) => fromEvent<unknown>(this.#socket, event))).pipe(share());
-  /** The events of a second together. A tab that nobody looks at waits. */
+  /** Emits the events of each second as a list (throttling). A tab in the background waits until it is shown. */
   readonly news = this.#heard.pipe(
     buffer(this.#heard.pipe(throttleTime(1000, undefined, { leading: true, trailing: true }), switchMap(whenSeen))),
   );
@@ -56,7 +56,7 @@ export class GuestViewService {
     });
   }
 
-  /** Takes up the filter that the device has kept, once a sign-in. */
+  /** Restores the stored filter, once per session. */
   initialize(): Promise<void> {
     return (this.#restored ??= readStored<DashboardGuestFilter>(filterKey).then((stored) =>
       this.guestViewFilter.set({ ...defaultFilter(), ...stored }),
@@ -69,7 +69,10 @@ export class GuestViewService {
     this.guests.load(this.guestViewFilter());
   }
 
-  /** While somebody subscribes, an event costs a request for its row; a flood, as of an import, one a second for all. */
+  /**
+   * Keeps the rows up to date while it is subscribed. Each event reloads one row. Many events, for example during an import,
+   * reload all rows at most once a second.
+   */
   startListeners(): Observable<unknown> {
     return this.news.pipe(
       mergeMap((payloads) => {
@@ -97,7 +100,7 @@ function subjectOf(payload: unknown): object {
   return { customerGuestInstanceId: customerGuestInstanceId ?? guestId, maintenanceId };
 }
 
-/** Items that the newer row doesn't hold stay. */
+/** Merges a reloaded row into the list. Items that the new row lacks are kept. */
 function withRow(rows: DashboardRow[], newer: DashboardRow): DashboardRow[] {
   const held = rows.find((row) => row.customerGuestInstanceId === newer.customerGuestInstanceId);
   if (!held) return [...rows, newer];

@@ -6,7 +6,7 @@ import { countsDays } from '../../records/counts-days';
 import { shownDate } from '../../shared/dates/shown-date.model';
 import type { Lead } from '../dashboard.model';
 
-/** Who a quote is for, and for when. */
+/** Shows for whom a quote is, and for which dates. */
 @Component({
   selector: 'app-lead-details',
   template: `

@@ -21,7 +21,10 @@ export const newOption = (stayId: number, row: DashboardRow, dealIndex: number, 
   roomTypeName: row.roomTypeName,
 });
 
-/** With the rate's type and the labels: a server that stores whole records would lose them. */
+/**
+ * The fields that are sent when options are reordered. The type of the rate and the labels are included, because servers that
+ * replace the whole record would delete them.
+ */
 const keptInOrder = `dealId customerGuestInstanceId customerTabletId dealStatusId dealStatusName contactId estimatedSize
   realSize reasonUnsuccessful reasonRenegotiated openedDate closedDate notes expirationDate label roomTypeName
   leaseratetypeId labels`.split(/\s+/);

@@ -22,7 +22,7 @@ import { amountFormat } from '../../shared/money/amount-rules';
 
 const formValues = (deal: Deal) => ({ ...deal, expirationDate: pickedDay(deal.expirationDate) });
 
-/** The terms of one option of a quote. What is typed here stays while the list is loaded again. */
+/** The terms of an option in a quote. Unsaved input is kept when the list is reloaded. */
 @Component({
   selector: 'app-quote-option',
   imports: [AdditionalFieldsComponent, formParts, MatButton, RoomSelectComponent],
@@ -102,7 +102,7 @@ export class QuoteOptionComponent {
       }),
   });
 
-  /** It follows the unit that is chosen here, saved or not. */
+  /** The unit's number and type. They follow the chosen unit, also before it is saved. */
   readonly heading = computed(() => {
     const [room, stored] = [this.#room(), this.editor.stored()];
     const parts = room ? [room.LocationNumber, room.roomTypeName] : [stored?.label, stored?.roomTypeName];

@@ -27,7 +27,7 @@ import { QuoteOptionComponent } from './quote-option.component';
 const inOrder = (deals: readonly Deal[]): Deal[] =>
   deals.toSorted((one, other) => Number(one['dealIndex']) - Number(other['dealIndex']));
 
-/** Turns the ticked units into open options of one lead, and sends that lead a message. */
+/** Creates options for a lead from the selected units, and sends the lead a message about them. */
 @Component({
   selector: 'app-send-quote',
   imports: [
@@ -50,14 +50,14 @@ export class SendQuoteComponent {
   readonly #deals = inject(DealsService);
   readonly #dialogs = injectDialogs();
   readonly #expirationDays = Number(inject(ConfigService).check('DEAL_EXPIRATION_DAYS'));
-  /** The lead's present options have to be known before the missing ones are made. */
+  /** Whether the lead's existing options are still loading. They must be known first, so that no unit gets a second option. */
   readonly #waitsForDeals = signal(false);
   private readonly forms = viewChildren(QuoteOptionComponent);
   readonly dialog = injectDialog<{ list: DashboardRow[]; guest?: Lead }>();
 
   protected readonly units = this.dialog.data.list.map(({ label }) => label).join(', ');
   protected readonly guestDetails = signal<(Lead & RecordData) | undefined>(undefined);
-  /** The units that got no option, and why. */
+  /** The units for which no option could be created, and the reason. */
   protected readonly missing = signal<{ labels: string[]; reason: string } | undefined>(undefined);
   protected readonly opened = signal<ReadonlySet<unknown>>(new Set());
 
@@ -105,7 +105,7 @@ export class SendQuoteComponent {
     this.opened.set(opened);
   }
 
-  /** It goes at once, and comes back if the server doesn't agree. */
+  /** Deletes an option. It disappears at once, and comes back if the server refuses (optimistic update). */
   protected async deleteOption(row: Deal): Promise<void> {
     if (!(await this.#dialogs.confirm({ message: `Delete the option for ${row.label}?` }))) return;
     const { dealId } = row;
@@ -124,7 +124,7 @@ export class SendQuoteComponent {
     const rows = this.dialog.data.list.filter(({ customerTabletid }) => !offered.has(Number(customerTabletid)));
     rows.forEach((row, index) =>
       this.#deals.saveDeal(newOption(stayId, row, index, expirationDate)).subscribe({
-        // A notice would be replaced by that of the next unit.
+        // Errors are collected here, because the notice about one unit would replace that about another.
         error: (failure: unknown) =>
           this.missing.update((known) => ({
             labels: [...(known?.labels ?? []), row.label],

@@ -9,7 +9,7 @@ import { coordinatesIn, type Place, PLACE_SEARCH } from './place-search';
 
 const typingPause = 300;
 
-/** Orders the units by their distance from a place. */
+/** Finds an address. The units are then sorted by their distance from it. */
 @Component({
   selector: 'app-address-search',
   imports: [MatAutocompleteModule, MatInputModule],
@@ -33,7 +33,7 @@ const typingPause = 300;
           <mat-option [value]="place">{{ place.name }}</mat-option>
         }
         @if (found().word) {
-          <!-- The panel opens only with an option. -->
+          <!-- A hidden option, because the panel opens only if it contains one. -->
           <mat-option disabled [style.display]="'none'" />
           <p role="status">{{ found().word }}</p>
         }

@@ -14,7 +14,7 @@ import { DashboardLinks } from '../timeline/links';
 const sendQuoteDialog = lazyDialog(() => import('../quote/send-quote.dialog'));
 const newRecordDialog = lazyDialog(() => import('../../records/new-record/new-record.component'));
 
-/** What can be done with the ticked units. */
+/** The actions for the selected units. */
 @Component({
   selector: 'app-bulk-bar',
   imports: [MatButton, MatIcon, MatIconButton],
@@ -80,7 +80,7 @@ export class BulkBarComponent {
     return (created as NewStayResult | undefined)?.res as Lead | undefined;
   }
 
-  /** Signing out and the browser's Back close dialogs too. */
+  /** Whether the user is still on this page. Dialogs also close when the user signs out or presses the browser's "Back". */
   #isOnPage(): boolean {
     return Boolean(this.login.user.userId) && this.#router.url.startsWith('/main/dashboard');
   }

@@ -4,12 +4,15 @@ import { fromEvent, map } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
 
-/** Enters and leaves full-screen as `wanted` changes, and leaves it with the component. Gives whether it is on. */
+/**
+ * Enters and leaves full-screen mode when `wanted` changes, and leaves it when the component is destroyed. It returns whether
+ * full-screen mode is on.
+ */
 export function followWithFullScreen(wanted: Signal<boolean>): Signal<boolean> {
   const [page, notices, owner] = [inject(DOCUMENT), inject(NoticeService), inject(DestroyRef)];
   let offer: Awaited<ReturnType<NoticeService['show']>>;
 
-  // Browsers grant it only in answer to a click; some phones have none at all.
+  // Browsers allow full-screen mode only after a click, and some phones don't support it.
   function enter(): void {
     if (page.fullscreenElement || !page.fullscreenEnabled || !wanted() || owner.destroyed) return;
     page.documentElement.requestFullscreen().catch(async () => {

@@ -19,7 +19,7 @@ const wholeDays = ({ value }: AbstractControl) => (isPeriodLength(value) ? null 
 const onCalendar = ({ value }: AbstractControl<DateTime | null>) =>
   !value || startDay(dayText(value)) ? null : { farAway: true };
 
-/** Moves the period and chooses its length. What makes no period is said at its field, and loads nothing. */
+/** The fields to move the period and to choose its length. An invalid value shows an error at its field and loads nothing. */
 @Component({
   selector: 'app-period-controls',
   imports: [DateFieldComponent, ListChoiceComponent, MatButton, MatIcon, MatIconButton, TextFieldComponent],
@@ -118,7 +118,7 @@ export class PeriodControlsComponent {
     });
   }
 
-  /** So many periods on; 0 leads to today. */
+  /** Moves forward by this number of periods. 0 means today. */
   protected changeDate(periods: number): void {
     const { start, periodLength } = this.#period();
     this.#dashboard.reload({
@@ -132,7 +132,7 @@ export class PeriodControlsComponent {
       this.#dashboard.reload({ startDate: localMidnight(this.start.value ?? this.#period().start) });
   }
 
-  /** The custom choices wait for their own field. */
+  /** Loads a period of this length. "Custom days" and "Custom date" wait until the user has filled in their field. */
   protected choose(selectedPeriod: SelectedPeriod): void {
     this.selected.set(selectedPeriod);
     if (typeof selectedPeriod === 'number') this.#load(selectedPeriod);
@@ -143,7 +143,7 @@ export class PeriodControlsComponent {
     if (this.customDays.valid) this.#load(this.customDays.value!);
   }
 
-  /** One that is too late is cut back, and the user is told. */
+  /** Loads the period until this date. If it is too long, it is shortened, and the user is told. */
   protected takeDate(): void {
     this.customDate.markAsTouched();
     const days = this.customDate.value ? nights(this.#period().start, this.customDate.value) : 0;

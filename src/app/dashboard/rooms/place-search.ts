@@ -7,7 +7,7 @@ export interface Place extends Location {
   name: string;
 }
 
-/** Finds places by a part of their address. */
+/** Searches for places by a part of their address. */
 export type PlaceSearch = (text: string) => Promise<Place[]>;
 
 interface Feature {
@@ -15,7 +15,10 @@ interface Feature {
   properties: { label?: string; formatted?: string };
 }
 
-/** With `fetch`, so that nothing of the user's credential goes to another host. */
+/**
+ * A search in GeoJSON format. It uses `fetch`, because Angular's `HttpClient` would send the user's credential to the other
+ * host.
+ */
 export const geoJsonSearch =
   ({ url, key }: typeof environment.placeSearch): PlaceSearch =>
   async (text) => {
@@ -29,12 +32,12 @@ export const geoJsonSearch =
     }));
   };
 
-/** Nothing where the deployment has no key. */
+/** The search for places. Undefined if no key is configured. */
 export const PLACE_SEARCH = new InjectionToken<PlaceSearch | undefined>('place search', {
   factory: () => (environment.placeSearch.key ? geoJsonSearch(environment.placeSearch) : undefined),
 });
 
-/** "40.75, -73.99" names a place without any search. */
+/** Reads coordinates such as "40.75, -73.99" directly, without a search. */
 export function coordinatesIn(text: string): Place | undefined {
   const parts = /^(-?\d+(?:\.\d+)?)\s*,\s*(-?\d+(?:\.\d+)?)$/.exec(text);
   const [lat, long] = [Number(parts?.[1]), Number(parts?.[2])];

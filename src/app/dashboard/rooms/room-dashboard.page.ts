@@ -37,7 +37,7 @@ const dashboardConfigurationDialog = lazyDialog(() => import('../configuration/d
 const viewsMenu = lazyDialog(() => import('../views/views-menu.component'));
 const legendDialog = lazyDialog(() => import('../legend.component'));
 
-/** Every unit with what happens there, over the period that the address names. */
+/** The timeline: a row for each unit, with its stays and tasks in the period. The address contains the first day. */
 @Component({
   selector: 'app-room-dashboard',
   imports: [
@@ -71,9 +71,9 @@ export class RoomDashboardPage {
   protected readonly dashboard = inject(DashboardService);
   protected readonly rooms = inject(RoomsService);
   protected readonly views = inject(SavedViews);
-  /** The first day of the newest load that this page has seen. */
+  /** The first day of the last period that was loaded on this page. */
   #loaded: string | undefined;
-  /** That load began because the address asked for it. */
+  /** Whether that period is being loaded because the address has changed. */
   #followsAddress = false;
 
   protected readonly isFullScreen = followWithFullScreen(this.dashboard.condensedDashboard);
@@ -100,9 +100,9 @@ export class RoomDashboardPage {
   constructor() {
     const isBack = this.#router.currentNavigation()?.trigger === 'popstate';
     this.dashboard.startAt = isBack ? this.dashboard.leftAt : {};
-    // The field for an address starts empty, and so must its condition.
+    // The field for the address is empty when the page opens, so the search must not use the former address.
     this.dashboard.searchType.set(SearchType.units);
-    // The configuration of the last visit is nearly always the same still.
+    // The configuration rarely changes between visits, so the former one is used at first and reloaded later.
     const isConfigured = this.dashboard.configuration.rows().length > 0;
     const settled = injectPageSettled().pipe(takeUntilDestroyed());
     settled.subscribe(() => {
@@ -117,7 +117,8 @@ export class RoomDashboardPage {
       const name = (replaceUrl: boolean) => void this.#router.navigate(addressOf('rooms', start), { replaceUrl });
       const isAnotherDay = before !== this.#loaded && !this.#followsAddress;
       if (isAnotherDay || startDay(named)) return name(false);
-      // The page is drawn before its address gets the day. Who is on the way to another page by then gets there.
+      // The day is added to the address only when the page is rendered, and only if the user isn't already leaving for another
+      // page.
       const isCurrent = () => !this.#router.currentNavigation() && this.#loaded === dayText(start);
       settled.subscribe(() => isCurrent() && name(true));
     });
@@ -128,7 +129,7 @@ export class RoomDashboardPage {
       () => this.dashboard.period().start,
       (day) => void this.#router.navigate(addressOf('rooms', day), { replaceUrl: true }),
     );
-    // All else is asked for after what the rows wait for: browsers send only a few requests at a time.
+    // Everything else is requested after the rows, because browsers send only a few requests at the same time.
     void this.dashboard.initialize().then((lastStart) => {
       this.#followAddress(lastStart);
       if (!isConfigured) this.dashboard.getDashboardConfiguration();
@@ -167,7 +168,7 @@ export class RoomDashboardPage {
     void this.#dialogs.popover(click, legendDialog, 'rooms');
   }
 
-  /** An address that only repeats what has just been loaded loads nothing. */
+  /** Loads the period when the address changes, unless that period is already loaded. */
   #followAddress(lastStart: string | undefined): void {
     if (this.#destroyed.destroyed) return;
     this.#route.paramMap.pipe(takeUntilDestroyed(this.#destroyed)).subscribe((address) => {

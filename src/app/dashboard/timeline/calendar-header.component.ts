@@ -2,7 +2,7 @@ import { Component, input } from '@angular/core';
 
 import type { Calendar } from './calendar';
 
-/** The months and the days or weeks of a period, each as wide as its share. */
+/** The heading of the timeline, with the months and the days or weeks. The width of each is proportional to its length. */
 @Component({
   selector: 'app-calendar-header',
   template: `
@@ -104,8 +104,8 @@ import type { Calendar } from './calendar';
 })
 export class CalendarHeaderComponent {
   readonly calendar = input.required<Calendar>();
-  /** Days from the start of the period. */
+  /** Today, as a number of days since the start of the period. */
   readonly today = input.required<number>();
-  /** How many units are free in each night, once that is known. */
+  /** The number of free units in each night. Undefined until it is loaded. */
   readonly free = input<number[]>();
 }

@@ -3,19 +3,19 @@ import type { Period } from '../period';
 const mostDayColumns = 45;
 
 export interface DashboardCalendarMonth {
-  /** "Mar 2026" */
+  /** For example "Mar 2026". */
   name: string;
   days: number;
 }
 
-/** A day, or a week that starts on the weekday of the period. */
+/** A column of the calendar: a day, or a week. Weeks start on the same weekday as the period. */
 export interface CalendarColumn {
-  /** Days from the start of the period. */
+  /** The first day of the column, as a number of days since the start of the period. */
   offset: number;
   days: number;
-  /** "4", or "4–10". */
+  /** For example "4", or "4–10" for a week. */
   number: string;
-  /** Empty for a week. */
+  /** The day of the week. Empty for a week. */
   weekDayName: string;
   isWeekend: boolean;
 }
@@ -39,7 +39,7 @@ export function createCalendar({ start, periodLength }: Pick<Period, 'start' | '
     months.at(-1)!.days++;
   }
 
-  // A sliver of a month has no room for its year.
+  // If only a few days of a month are shown, there is no room for the year.
   for (const month of months) if (month.days < Math.min(periodLength / 9, 15)) month.name = month.name.slice(0, 3);
 
   const columns: CalendarColumn[] = [];

@@ -10,7 +10,7 @@ import { SelectFieldComponent } from '../../shared/forms/select-field.component'
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import { DashboardService } from '../dashboard.service';
 
-/** The stays below a stay: each can be taken out, and others put in. */
+/** The child stays of a master stay. Users can remove them and add others. */
 @Component({
   selector: 'app-child-records',
   imports: [LoadFailureComponent, MatButton, MatIcon, MatIconButton, SelectFieldComponent],

@@ -20,7 +20,7 @@ const markIcons = {
   invoice: 'receipt',
 };
 
-/** One point of time: a link where it leads to a page, a button where it opens something here. */
+/** The icon of a single event. It is a link if it leads to a page, and a button if it opens something on this page. */
 @Component({
   selector: 'app-dashboard-icon',
   imports: [LinkDirective, MatIcon],

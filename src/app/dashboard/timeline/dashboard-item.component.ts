@@ -24,7 +24,7 @@ const optionStates: Record<number, { icon: string; text: string } | undefined> =
 
 const lengthOf = ({ from, to }: Span) => to - from;
 
-/** How much a caption of so many pixels can say: initials, the name, or all with magnifier and company. */
+/** How much fits into a caption of this width: the initials, the name, or also the company and the button for details. */
 const sizeOf = (pixels: number) => (pixels < scaled(44) ? 'tiny' : pixels < scaled(125) ? 'short' : 'long');
 
 const letterWidth = scaled(10);
@@ -34,14 +34,17 @@ function initialsOf(name: string): string {
   return first + (others.at(-1) ?? '');
 }
 
-/** Thousands of bars share a few days, and wording one takes longer than drawing a bar. */
+/** A cache of formatted dates. Thousands of bars share a few dates, and formatting a date takes longer than drawing a bar. */
 const dayNames = new Map<string | undefined, string>();
 function dayName(date: string | undefined): string {
   if (!dayNames.has(date)) dayNames.set(date, shownDate(date, 'dayOfYear', 'local'));
   return dayNames.get(date)!;
 }
 
-/** A bar with its caption and its points, or the points of a unit, placed in the row's box, which is as wide as the period. */
+/**
+ * A bar with its caption and its icons, or the icons of a unit. It is positioned in the row's box, which is as wide as the
+ * period.
+ */
 @Component({
   selector: 'app-dashboard-item',
   imports: [DashboardIconComponent, LinkDirective, MatIcon],
@@ -57,12 +60,15 @@ export class DashboardItemComponent {
 
   readonly item = input.required<DashboardItem>();
   readonly look = input.required<Look>();
-  /** In pixels. */
+  /** The width of the period in pixels. */
   readonly periodWidth = input.required<number>();
-  /** False leaves out the points of a bar. */
+  /** Whether the icons of a bar are shown. */
   readonly full = input(true);
 
-  /** The caption stands on one colour, and in sight: on the item's own section, else on the one of which most is shown. */
+  /**
+   * The colored sections of the bar. One of them has the caption: the section with the stay itself, or if that is out of view,
+   * the one with the largest visible part.
+   */
   protected readonly sections = computed(() => {
     const [item, { axis, shown }] = [this.item(), this.look()];
     const sections = item.type === 'room' ? [] : sectionsOf(item, shown);
@@ -89,7 +95,7 @@ export class DashboardItemComponent {
   protected readonly summary = computed(() => {
     const { text, start, end, type, status } = this.item();
     const days = [start, end].map(dayName).join(' – ');
-    // The words that are seen come first: so the bar is called by them.
+    // The visible text comes first, so that users of voice control can call the bar by it.
     return [
       text,
       this.company(),
@@ -107,7 +113,7 @@ export class DashboardItemComponent {
     return markEdges(marks, axis).map((left, index) => ({ left, mark: marks[index]! }));
   });
 
-  /** A click on the bar beside its words does what their first control does. */
+  /** A click on the bar itself works like a click on the first link or button in it. */
   protected forward(target: EventTarget | null): void {
     if (target instanceof HTMLElement && target.matches('.section, .words'))
       this.#host.querySelector<HTMLElement>('.words > :is(button, a)')?.click();

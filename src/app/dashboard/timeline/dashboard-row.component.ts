@@ -15,7 +15,7 @@ import { availabilityOf, type Look, type RowLayout } from './row-layout';
 
 const childStay = 3;
 
-/** One unit: its cell, which stays in sight, and what happens there in the period. */
+/** The row of a unit. Its first cell stays visible while the days scroll, the others contain its stays and tasks. */
 @Component({
   selector: 'app-dashboard-row',
   imports: [DashboardItemComponent, LinkDirective, MatIcon],
@@ -39,10 +39,10 @@ export class DashboardRowComponent {
 
   readonly layout = input.required<RowLayout>();
   readonly look = input.required<Look>();
-  /** In pixels. */
+  /** The width of the period in pixels. */
   readonly periodWidth = input.required<number>();
   readonly withButtons = input(true);
-  /** The user wants it unfolded, or folded again. */
+  /** Emits when the user wants to expand or collapse the row. */
   readonly fold = output();
 
   protected readonly row = computed(() => this.layout().row);
@@ -62,7 +62,7 @@ export class DashboardRowComponent {
   });
 
   protected readonly forOptionsOnly = computed(() => this.#dashboard.optionRooms()?.has(this.row().customerTabletid));
-  /** The first day of the period on which somebody can come to stay here, if there is one. */
+  /** The first day in the period on which the unit is available for a new stay. Undefined if there is none. */
   protected readonly opens = computed(() => {
     const [{ from, to }, { start, minutes }] = [availabilityOf(this.row()), this.look().axis];
     const first = Math.max(from, start);

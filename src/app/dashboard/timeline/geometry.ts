@@ -5,12 +5,12 @@ import type { ConfigurationLookup } from '../configuration/options';
 import type { DashboardItem } from '../dashboard.model';
 import type { Period } from '../period';
 
-// Time is counted in minutes on the property's wall clock: every day is as wide as the next, also one on which the clocks
-// change.
+// Times are numbers of minutes in the property's local time, without daylight saving time. So every day has the same width,
+// also when the clocks change.
 
 export const dayMinutes = 1440;
 
-/** The period as the timeline measures it. */
+/** The shown period in minutes. */
 export interface Axis {
   start: number;
   minutes: number;
@@ -24,14 +24,14 @@ export const axisOf = ({ start, periodLength }: Pick<Period, 'start' | 'periodLe
 export const minuteAt = (moment: number): number =>
   Math.floor(moment / 60_000) + DateTime.fromMillis(moment, { zone: propertyZone() ?? 'local' }).offset;
 
-/** A date without a zone is taken as it is written. NaN for none. */
+/** Converts a date to minutes. A date without a time zone is used as it is. NaN if there is no date. */
 export function minuteOf(date: string | undefined): number {
   if (!date) return NaN;
   if (date.length <= 10) return Date.parse(date) / 60_000;
   return /(Z|[+-]\d\d:?\d\d)$/.test(date) ? minuteAt(Date.parse(date)) : Math.floor(Date.parse(`${date}Z`) / 60_000);
 }
 
-/** 00:00 of the day that is written there. */
+/** 00:00 on the day in the text, without converting the time zone. */
 export const midnightOf = (date: string | undefined): number => minuteOf(date?.slice(0, 10));
 
 export const percentOf = (minute: number, axis: Axis): number => ((minute - axis.start) / axis.minutes) * 100;
@@ -43,7 +43,7 @@ export interface Span {
   to: number;
 }
 
-/** One coloured part of a bar. */
+/** A colored section of a bar. */
 export interface DashboardItemSection extends Span {
   prop: SectionDate;
   color: string | undefined;
@@ -51,7 +51,10 @@ export interface DashboardItemSection extends Span {
 
 const minuteOfDay = { billTo: dayMinutes - 1, blockedFrom: 1, blockedUntil: dayMinutes - 1 };
 
-/** The item's own time, and its further dates that lie outside it. They join without gaps; none for unreadable dates. */
+/**
+ * The sections of a bar: the item's own time, and the further dates before and after it. There are no gaps between them. Empty
+ * if a date is invalid.
+ */
 export function sectionsOf(item: DashboardItem, colors: ConfigurationLookup = {}): DashboardItemSection[] {
   const [start, end] = [minuteOf(item.start), minuteOf(item.end)];
   if (Number.isNaN(start + end)) return [];
@@ -80,13 +83,13 @@ export const spanOf = (sections: Span[]): Span | undefined =>
 
 export const twoDecimals = (value: number): number => Math.round((value + Number.EPSILON) * 100) / 100;
 
-/** Left edge and width in percent of the period. Nothing is cut to it: the row does that. */
+/** The left edge and the width in percent of the period. They can exceed the period, because the row clips them. */
 export const placeOf = ({ from, to }: Span, axis: Axis) => ({
   x: twoDecimals(percentOf(from, axis)),
   width: twoDecimals(((to - from) / axis.minutes) * 100),
 });
 
-/** The part of a span that the period shows. */
+/** The part of a time span that lies in the period. */
 export const shownPart = ({ from, to }: Span, { start, minutes }: Axis): Span => ({
   from: Math.min(Math.max(from, start), start + minutes),
   to: Math.max(Math.min(to, start + minutes), start),

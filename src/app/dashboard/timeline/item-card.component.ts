@@ -13,7 +13,7 @@ import { ChildRecordsComponent } from './child-records.component';
 import { nightsOf } from './geometry';
 import { DashboardLinks } from './links';
 
-/** The details of a bar, at its magnifier. */
+/** The card with the details of a bar. The bar's magnifier button opens it. */
 @Component({
   selector: 'app-item-card',
   imports: [ChildRecordsComponent, RouterLink, MatButton, PopoverComponent],

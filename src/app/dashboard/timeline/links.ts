@@ -8,7 +8,10 @@ import type { DashboardItem } from '../dashboard.model';
 
 const inJourney = ['request', 'feedback', 'note', 'message'];
 
-/** Where the things on the timeline lead. Nowhere that the user's rights don't open: the guards would sign them out. */
+/**
+ * The links of the timeline's items. There is no link to pages that the user may not open, because the route guards would sign
+ * them out.
+ */
 @Injectable({ providedIn: 'root' })
 export class DashboardLinks {
   readonly #login = inject(LoginService);
@@ -17,7 +20,7 @@ export class DashboardLinks {
 
   readonly unit = injectSetUpAddress('room');
 
-  /** Who is limited to a company has tasks for its stays only. */
+  /** Whether the user can add tasks for units. Users who are limited to one company can add tasks only for its stays. */
   get addsRoomTasks(): boolean {
     return this.#login.may('taskManager') && this.#views.seesWholeHouse;
   }

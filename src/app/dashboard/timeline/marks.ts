@@ -3,7 +3,7 @@ import type { ConfigurationLookup } from '../configuration/options';
 import type { DashboardItem, MessageEntry, TaskEntry } from '../dashboard.model';
 import { type Axis, minuteOf, percentOf } from './geometry';
 
-/** One point of time that belongs to a bar or to a unit. */
+/** A single event of a bar or a unit, which is shown as an icon. */
 export type Mark = { minute: number; text: string } & (
   | { kind: 'event' }
   | { kind: 'task'; task: TaskEntry }
@@ -12,7 +12,7 @@ export type Mark = { minute: number; text: string } & (
   | { kind: 'invoice'; invoiceId: number | undefined; color: string | undefined }
 );
 
-/** The points of an item that lie in the period, earliest first. */
+/** The events of an item in the period, earliest first. */
 export function marksOf(item: DashboardItem, axis: Axis, shown: ConfigurationLookup): Mark[] {
   if (item.type === 'option' || (item.type !== 'room' && item.display !== 'range')) return [];
   const marks: Mark[] = [];
@@ -34,7 +34,10 @@ export function marksOf(item: DashboardItem, axis: Axis, shown: ConfigurationLoo
 const markWidth = scaled(21);
 const mostPushed = 12;
 
-/** The left edge of each, in CSS: at its time, unless it would hide a neighbour or leave the row. */
+/**
+ * The left edge of each icon, as a CSS value. An icon is at its time, but moves aside if it would cover another one or leave
+ * the row.
+ */
 export function markEdges(marks: Mark[], axis: Axis): string[] {
   const places = marks.map(({ minute }) => percentOf(minute, axis).toFixed(2));
   return places.map((_, index) => {

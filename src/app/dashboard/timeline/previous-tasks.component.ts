@@ -7,7 +7,7 @@ import { PopoverComponent } from '../../shared/dialogs/popover.component';
 import type { TaskEntry } from '../dashboard.model';
 import { DashboardLinks } from './links';
 
-/** What was due before the period. */
+/** The tasks that were due before the period. */
 @Component({
   selector: 'app-previous-tasks',
   imports: [RouterLink, PopoverComponent, ShownDatePipe],

@@ -9,9 +9,9 @@ import {
 } from '@angular/core';
 
 /**
- * Draws a run of rows; the view of one that has left it is used for one that has come.
- * Those that stay aren't touched, and so keep the focus: `@for` would move them all when the run goes up by several.
- * By its `id`, a row is the same one also in a newer list, where others have come or gone above it.
+ * Draws the rows near the visible area, and reuses the DOM elements of rows that have left it. Rows that stay aren't moved in
+ * the DOM, so they keep the focus. `@for` would move them when the list scrolls up. Rows are identified by their `id`, so this
+ * also works after a reload.
  */
 @Directive({ selector: '[appRecycledRows][appRecycledRowsOf]' })
 export class RecycledRowsDirective<Row extends { id: string }> implements OnChanges {

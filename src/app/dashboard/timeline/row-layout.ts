@@ -4,7 +4,10 @@ import type { DashboardItem, DashboardRow } from '../dashboard.model';
 import { type Axis, midnightOf, sectionsOf, type Span, spanOf } from './geometry';
 import { marksOf } from './marks';
 
-/** As the styles have them. A row's height follows from its data, so that the list knows it without drawing the row. */
+/**
+ * The heights in pixels, which must match the styles. The height of a row is calculated from its data, so that the list knows
+ * it without drawing the row.
+ */
 const heights = {
   bar: scaled(30),
   marks: scaled(22),
@@ -13,7 +16,7 @@ const heights = {
   labelLine: scaled(36),
   narrowLabel: scaled(16),
 };
-/** Above the first bar, the marks of an empty unit and a folded one, and below the last. */
+/** The space in pixels above the first bar, above the icons of an empty unit, above a collapsed row, and below the last bar. */
 const gaps = { bar: scaled(8), marks: scaled(12), folded: scaled(3), below: scaled(6) };
 export const labelsInALine = 2;
 
@@ -32,7 +35,7 @@ export interface PlacedItem {
 export interface RowLayout {
   row: DashboardRow;
   height: number;
-  /** False for a folded row, whose items share one line. */
+  /** Whether the row is expanded. In a collapsed row, all items share one line. */
   full: boolean;
   items: PlacedItem[];
 }
@@ -41,7 +44,7 @@ interface Bar extends Span {
   item: DashboardItem;
 }
 
-/** Stays first, so that the first line of a row says who is there. */
+/** Stays come first, so that the first line of a row shows who is there. */
 const rank = ({ item }: Bar) => (item.type === 'guest-stay' ? 0 : 1);
 
 function barsOf({ items }: DashboardRow, { start, minutes }: Axis): Bar[] {
@@ -53,7 +56,7 @@ function barsOf({ items }: DashboardRow, { start, minutes }: Axis): Bar[] {
   return bars.sort((one, other) => rank(one) - rank(other) || one.from - other.from);
 }
 
-/** Bars that follow each other share a line; those that overlap never do. */
+/** Distributes the bars over lines. Bars that overlap in time get different lines. */
 function lanesOf(bars: Bar[]): Bar[][] {
   const lanes: Bar[][] = [];
   for (const bar of bars) {
@@ -69,7 +72,7 @@ export function layOut(row: DashboardRow, { axis, shown, condensed, narrow }: Lo
   const hasMarks = (item: DashboardItem) => marksOf(item, axis, shown).length > 0;
   const strips = row.items.filter((item) => item.type === 'room' && hasMarks(item));
   if (condensed && !isOpen) {
-    // What is drawn last lies on top.
+    // Stays are drawn last, so that they cover the other bars.
     const inOneLine = [...bars.toSorted((one, other) => rank(other) - rank(one)).map(({ item }) => item), ...strips];
     return {
       row,
@@ -96,15 +99,15 @@ export function layOut(row: DashboardRow, { axis, shown, condensed, narrow }: Lo
   return { row, height: Math.max(ofUnit, top + gaps.below), full: true, items };
 }
 
-/** From when until when a unit can be had. The day of its end is not available any more. */
+/** The time in which a unit is available. The last day is exclusive. */
 export function availabilityOf({ availabilityStart, availabilityEnd }: DashboardRow): Span {
   const [from, to] = [midnightOf(availabilityStart?.[0]?.value), midnightOf(availabilityEnd?.[0]?.value)];
   return { from: Number.isNaN(from) ? -Infinity : from, to: Number.isNaN(to) ? Infinity : to };
 }
 
 /**
- * For each night, how many of these units are free, where the server tells: it may leave out an empty list. Nobody can come
- * to `optionRooms`.
+ * The number of free units in each night. Undefined if the server hasn't sent any free nights. It may omit an empty list, so a
+ * missing list counts as "not free". `optionRooms` are rooms for options only, which don't count.
  */
 export function freeUnits(rows: readonly DashboardRow[], nights: number, optionRooms: ReadonlySet<number>) {
   const units = rows.filter((row) => !row.withoutRoom && !optionRooms.has(row.customerTabletid));

@@ -3,7 +3,7 @@ import { Component, computed, inject } from '@angular/core';
 import { barColors } from '../../shared/page/colors';
 import { DashboardService } from '../dashboard.service';
 
-/** What the colours of the stays mean. Whoever shows it lays the entries out. */
+/** Explains the colors of the stays. The parent component arranges the entries. */
 @Component({
   selector: 'app-status-legend',
   template: `

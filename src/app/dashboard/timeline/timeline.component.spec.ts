@@ -14,7 +14,7 @@ const template = `
   </app-dashboard-row>
 `;
 
-it('leads the focus to the ends of a row and to rows that were not drawn, and leaves it on its unit', async () => {
+it('moves the focus by keyboard, also to rows that were not drawn yet, and keeps it after a reload', async () => {
   Element.prototype.scrollIntoView = vi.fn();
   const rows = signal(
     Array.from({ length: 200 }, (_, id): DashboardRow => ({ customerTabletid: id, label: `${id}`, items: [] })),
@@ -60,7 +60,7 @@ it('leads the focus to the ends of a row and to rows that were not drawn, and le
   expect(await press('Home', true)).toBe('0');
   const reached = await press('PageDown');
   expect(Number(reached)).toBeGreaterThan(0);
-  // A newer answer lacks the first unit.
+  // A reload, after which the first unit is missing.
   rows.update(([, ...others]) => others);
   await fixture.whenStable();
   expect(document.activeElement!.textContent).toBe(reached);

@@ -24,14 +24,17 @@ import { axisOf, dayMinutes, percentOf } from './geometry';
 import { RecycledRowsDirective } from './recycled-rows.directive';
 import { freeUnits, labelsInALine, layOut, type Look } from './row-layout';
 
-/** Pixels above and below the window whose rows are drawn too: the keyboard always finds a next one. */
+/** How far beyond the window rows are drawn, in pixels. So the keyboard always finds a next row. */
 const ahead = 160;
-/** What the page's and the calendar's heads take of the window, at the least. */
+/** The minimum height of the headings of the page and the calendar, in pixels. */
 const headsAbove = scaled(180);
-/** What stands above the rows, in pixels, as it was on the last visit. */
+/** The height of everything above the rows, in pixels, as it was on the last visit. */
 let aboveRows = headsAbove;
 
-/** The rows under their calendar. Both scroll in one box, so they can't get out of line; only rows near the window exist. */
+/**
+ * The timeline: the calendar and a row for each unit. Both scroll together, so they are always aligned. Only rows near the
+ * visible area are drawn.
+ */
 @Component({
   selector: 'app-timeline',
   imports: [CalendarHeaderComponent, DashboardRowComponent, RecycledRowsDirective],
@@ -63,7 +66,7 @@ export class TimelineComponent {
   readonly #windowHeight = signal(innerHeight);
   readonly #windowWidth = signal(innerWidth);
   readonly #axis = computed(() => axisOf(this.#dashboard.period()));
-  /** What is unfolded while the rows are asked for stays so. */
+  /** The ids of the expanded rows. A new filter collapses all rows, a reload keeps them. */
   readonly #unfolded = linkedSignal(() => (this.#dashboard.roomViewFilter(), new Set<string>()));
 
   protected readonly translate = inject(TranslationService);
@@ -90,7 +93,7 @@ export class TimelineComponent {
     return Math.min(labelsInALine, Math.max(0, ...rows.map(({ roomLabels }) => roomLabels?.length ?? 0)));
   });
   protected readonly unitWidth = computed(() => (this.#narrow() ? 8 : 12.25 + 6 * this.labelColumns()));
-  /** In rem: where the window is too narrow for it, the days scroll. */
+  /** The minimum width in rem. In a narrower window, the days scroll sideways. */
   protected readonly leastWidth = computed(() => {
     const { byDays, columns } = this.calendar();
     return this.unitWidth() + Math.max(24, columns.length * (byDays && columns.length > 14 ? 1.625 : 2.875));
@@ -113,7 +116,7 @@ export class TimelineComponent {
 
   protected readonly pageHeight = computed(() => Math.max(1, this.#windowHeight() - headsAbove));
 
-  /** So many rows fill the window wherever it stands. */
+  /** The number of rows that always fills the window, wherever it is scrolled to. */
   readonly #poolSize = computed(() => {
     const lowest = this.placed().rows.reduce((least, { layout }) => Math.min(least, layout.height), Infinity);
     return Math.ceil((this.#windowHeight() + 2 * ahead) / lowest) + 1;
@@ -125,9 +128,15 @@ export class TimelineComponent {
     return Math.max(0, Math.min(reached, rows.length - this.#poolSize()));
   });
 
-  /** The first picture has only the rows in sight, without their buttons; the others follow once it is painted. */
+  /**
+   * Whether the first frame has been painted. It contains only the visible rows, without their buttons, so that it appears
+   * sooner.
+   */
   protected readonly isPainted = signal(false);
-  /** Rows of another period only stand in for an answer that takes its time: drawing them would hold up a quick one. */
+  /**
+   * Whether loading takes longer than a moment. Only then are the rows of the former period shown, because drawing them would
+   * delay a quick answer.
+   */
   readonly #isWaiting = signal(false);
 
   protected readonly viewportItems = computed(() => {
@@ -137,7 +146,7 @@ export class TimelineComponent {
   });
 
   constructor() {
-    // Not a binding: scrolling that brings no new row shall check nothing.
+    // Not a listener in the template, because each scroll event would then trigger change detection.
     const scroll = () => {
       const { scrollTop: top, scrollLeft: left } = this.#host;
       this.#dashboard.leftAt = { top, left };
@@ -160,7 +169,7 @@ export class TimelineComponent {
     });
     afterRenderEffect(() => {
       this.#dashboard.roomSearch();
-      // Setting it measures the whole timeline, which the first time isn't drawn yet.
+      // Scrolling forces the browser to lay out the whole timeline, so it is avoided at the first rendering.
       const { startAt } = this.#dashboard;
       if (startAt.left || untracked(this.#scrolled)) this.#host.scrollTo({ top: 0, ...startAt });
       this.#dashboard.startAt = {};
@@ -173,25 +182,28 @@ export class TimelineComponent {
     this.#unfolded.set(unfolded);
   }
 
-  /** Left and Right lead through a row. */
+  /** The keys Left and Right move the focus within a row. */
   protected step(event: Event, by: 1 | -1): void {
     const from = event.target as HTMLElement;
     const controls = controlsIn(from.closest('app-dashboard-row'));
     reach(event, controls[controls.indexOf(from) + by]);
   }
 
-  /** Up and Down lead to what stands nearest in the next row. */
+  /** The keys Up and Down move the focus to the nearest element in the next row. */
   protected stepRow(event: Event, to: 'nextElementSibling' | 'previousElementSibling'): void {
     const from = event.target as HTMLElement;
     reach(event, nearest(from.closest('app-dashboard-row')?.[to], leftOf(from)));
   }
 
-  /** Home and End lead to the ends of a row. */
+  /** The keys Home and End move the focus to the ends of a row. */
   protected stepToEnd(event: Event, place: 0 | -1): void {
     reach(event, controlsIn((event.target as HTMLElement).closest('app-dashboard-row')).at(place));
   }
 
-  /** To the row so many pixels away, drawn or not. The browser would scroll there, and leave the focus behind. */
+  /**
+   * Moves the focus to the row at this distance in pixels, even if it isn't drawn yet. The browser alone would only scroll
+   * there, and not move the focus.
+   */
   protected jump(event: Event, by: number): void {
     const from = event.target as HTMLElement;
     const { rows } = this.placed();

@@ -19,16 +19,19 @@ const stay = (start: string, end: string, more: Partial<DashboardItem> = {}): Da
 });
 const unit = (...items: DashboardItem[]): DashboardRow => ({ customerTabletid: 1, label: '1', items });
 
-test('a bar is not cut to the period', () => {
+test("the position of a bar isn't limited to the period", () => {
   expect(placeOf(spanOf(sectionsOf(stay('01T00:00', '06T00:00')))!, axis)).toEqual({ x: -42.86, width: 71.43 });
 });
 
-// The clocks change in these weeks: in America, in Europe, in New Zealand.
-test.each(['2024-03-08', '2024-03-29', '2024-04-05'])('noon of the fourth day from %s is the middle', (day) => {
-  const noon = DateTime.fromISO(day).plus({ days: 3 }).set({ hour: 12 });
-  for (const written of [noon.toUTC().toISO()!, noon.toISO({ includeOffset: false })!])
-    expect(percentOf(minuteOf(written), axisOf(from(day)))).toBe(50);
-});
+// In these weeks, daylight saving time begins or ends in America, Europe and New Zealand.
+test.each(['2024-03-08', '2024-03-29', '2024-04-05'])(
+  'in the week from %s, noon of the fourth day is exactly in the middle',
+  (day) => {
+    const noon = DateTime.fromISO(day).plus({ days: 3 }).set({ hour: 12 });
+    for (const written of [noon.toUTC().toISO()!, noon.toISO({ includeOffset: false })!])
+      expect(percentOf(minuteOf(written), axisOf(from(day)))).toBe(50);
+  },
+);
 
 test.each<[Partial<DashboardItem>, string]>([
   [{ billTo: '2024-03-07' }, 'start'],
@@ -38,20 +41,20 @@ test.each<[Partial<DashboardItem>, string]>([
     'blockedFrom start billTo blockedUntil',
   ],
   [{ end: 'soon' }, ''],
-])('the dates %j make sections without gaps', (dates, expected) => {
+])('an item with the dates %j has sections without gaps', (dates, expected) => {
   const sections = sectionsOf(stay('05T15:00', '08T11:00', dates));
   expect(sections.map(({ prop }) => prop).join(' ')).toBe(expected);
   expect(sections.slice(1).map((one) => one.from)).toEqual(sections.slice(0, -1).map((one) => one.to));
 });
 
-test('stays that follow each other share a line; a double booking shows as one', () => {
+test("consecutive stays share a line, overlapping stays don't", () => {
   const row = unit(stay('04T15:00', '06T11:00'), stay('06T15:00', '09T11:00'), stay('08T15:00', '10T11:00'));
   const [first, second, third] = layOut(row, { axis, shown: {}, condensed: false, narrow: false }).items;
   expect(second!.top).toBe(first!.top);
   expect(third!.top).toBeGreaterThan(first!.top);
 });
 
-test('the free units of each night are counted without those for options, and not at all where the server doesn’t tell', () => {
+test('counts the free units of each night without those in options, and only if the server sends free nights', () => {
   const free = (customerTabletid: number, ...freeNights: number[]) => ({ ...unit(), customerTabletid, freeNights });
   const rows = [free(1, 0, 3, 4, 5, 6), free(3, 5, 6), free(2, 0, 1, 2)];
   const waiting = { ...unit(), customerTabletid: 0, withoutRoom: true };
@@ -61,14 +64,14 @@ test('the free units of each night are counted without those for options, and no
   expect(freeUnits([unknown, waiting], 3, new Set())).toBeUndefined();
 });
 
-test('the calendar goes by weeks above 45 days', () => {
+test('the calendar shows weeks instead of days if the period is longer than 45 days', () => {
   expect(createCalendar(from('2024-01-16', 45)).columns).toHaveLength(45);
   const { columns, months } = createCalendar(from('2024-01-16', 46));
   expect(columns.map(({ number }) => number).slice(-2)).toEqual(['20–26', '27–1']);
   expect(months.map(({ days }) => days)).toEqual([16, 29, 1]);
 });
 
-test('what is written on a colour can be read, whatever the colour', () => {
+test('text has enough contrast on every background color', () => {
   const levels = ['00', '33', '55', '77', '99', 'cc', 'ff'];
   const contrast = (one: number, other: number) => (Math.max(one, other) + 0.05) / (Math.min(one, other) + 0.05);
   for (const color of levels.flatMap((r) => levels.flatMap((g) => levels.map((b) => `#${r}${g}${b}`)))) {
@@ -83,13 +86,16 @@ test.each<[Parameters<typeof periodOf>[0], number, boolean]>([
   [{ periodLength: 9999 }, 14, false],
   [{ periodLength: 364, selectedPeriod: 'customDate' }, 364, false],
   [{ periodLength: 365, selectedPeriod: 'customDate' }, 364, true],
-])('after 14 days, the request %j gives %i', (request, periodLength, isReduced) => {
+])('after a period of 14 days, the request %j results in %i days', (request, periodLength, isReduced) => {
   expect(periodOf({ ...request, startDate: '2025-01-01' }, { periodLength: 14 })).toMatchObject({
     periodLength,
     isReduced,
   });
 });
 
-test.each(['', '{', 'null', '7', '{}', '[null]', '{"config":[],"filter":3}'])('%j is no view', (text) => {
-  expect(readView(text)).toBeUndefined();
-});
+test.each(['', '{', 'null', '7', '{}', '[null]', '{"config":[],"filter":3}'])(
+  "the text %j isn't accepted as a view",
+  (text) => {
+    expect(readView(text)).toBeUndefined();
+  },
+);

@@ -19,7 +19,7 @@ interface ViewContent {
   filter?: Partial<DashboardRoomFilter>;
 }
 
-/** Nothing for a text that holds no view. */
+/** Parses a saved view. Undefined if the text is invalid. */
 export function readView(text: string): ViewContent | undefined {
   try {
     const stored: unknown = JSON.parse(text);
@@ -31,7 +31,7 @@ export function readView(text: string): ViewContent | undefined {
   }
 }
 
-/** The customer's saved views, and the one that this device has in use. */
+/** Loads and saves views of the timeline, and remembers which one is in use on this device. */
 @Injectable()
 export class SavedViews {
   readonly #dashboard = inject(DashboardService);
@@ -42,7 +42,7 @@ export class SavedViews {
 
   readonly availablePresets = new LoadedList(() => this.#dashboard.getDashboardConfigPresets());
   readonly selectedId = signal<number | undefined>(undefined);
-  /** The one that the menu acts on; it differs from the current one when it couldn't be loaded. */
+  /** The view that is selected in the menu. It differs from the current view if it couldn't be loaded. */
   readonly selected = computed(() => this.#withId(this.selectedId()));
   readonly current = computed(() => this.#withId(this.#currentId()));
   readonly isOthers = computed(() => {
@@ -50,7 +50,7 @@ export class SavedViews {
     return Boolean(owner) && Number(owner) !== Number(this.#login.user.userId);
   });
 
-  /** Lists the views, then loads the one of this name or else the one that was in use. */
+  /** Loads the list of views, and then the view with this name. Without a name, the last used view is loaded. */
   async refreshPresets(name?: string): Promise<void> {
     const answer = this.availablePresets.stream.pipe(skip(1), takeUntilDestroyed(this.#destroyed));
     const listed = firstValueFrom(answer, { defaultValue: undefined });
@@ -68,7 +68,7 @@ export class SavedViews {
     return this.availablePresets.rows().find(({ savedguestfiltername }) => savedguestfiltername === name);
   }
 
-  /** The view brings its configuration and its conditions; the period stays the page's. */
+  /** Loads a view. It replaces the configuration and the filter, but not the period. */
   loadSelectedPreset(id: number): void {
     this.selectedId.set(id);
     const view = this.selected();
@@ -89,7 +89,7 @@ export class SavedViews {
     });
   }
 
-  /** Stores what the page shows now; without an id, as a new view. */
+  /** Saves the present configuration and filter as a view. Without an id, a new view is created. */
   saveDashboardPreset(options: ViewOptions, id?: number): Observable<unknown> {
     return defer(() => {
       const configuration = this.#dashboard.configuration.rows();

@@ -9,7 +9,7 @@ import { formParts } from '../../shared/forms/form-parts';
 import type { DashboardPreset } from '../dashboard.model';
 import type { SavedViews } from './saved-views';
 
-/** Names a view and saves what the page shows under it. */
+/** Asks for a name, and saves the present configuration and filter under it. */
 @Component({
   selector: 'app-view-name',
   imports: [DialogComponent, formParts],

@@ -14,7 +14,7 @@ import type { SavedViews } from './saved-views';
 
 const viewNameDialog = lazyDialog(() => import('./view-name.dialog'));
 
-/** Chooses a saved view, and saves, changes and deletes one. */
+/** The menu of saved views. Users can choose, save, change and delete views. */
 @Component({
   selector: 'app-views-menu',
   imports: [LoadFailureComponent, MatButton, MatIcon, PopoverComponent, SelectFieldComponent],
