@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 
+import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { customers, users } from '../../platform/accounts.ts';
 import { startTestServer, type TestServer } from '../../test-client.ts';
 import { documents, filledText } from '../documents/documents.service.ts';
@@ -49,6 +50,14 @@ test.each([
   ['[upgradeText.start]A suite[upgradeText.end]', 'text', 'A suite'],
 ] as const)('%s as %s', (text, format, filled) => {
   expect(render(running.server, text, about, format)).toBe(filled);
+});
+
+test('a letter to a guest who has left early names that day, and a document the booked one', () => {
+  const stay = { ...about.stay!, statusFlag: StayStatus.checkedOut, endedOn: '2030-03-06' };
+  const filled = [false, true].map((isDocument) =>
+    render(running.server, '[guest.departure], [guest.nights]', { ...about, stay, isDocument }, 'text'),
+  );
+  expect(filled).toEqual(['03/06/2030, 1', '03/08/2030, 3']);
 });
 
 test.each([

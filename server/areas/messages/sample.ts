@@ -85,7 +85,11 @@ const samples = (termsId: number): Sample[] => [
     refNotificationTypeId: email,
     workflowId: 4,
     sentAfterManual: limit.perStay,
-    ...mail('Thank you for staying with us', dear, 'Thank you for having been our guest. We hope to see you again.'),
+    ...mail(
+      'Thank you for staying with us',
+      dear,
+      'Thank you for having been our guest from [guest.arrival] to [guest.departure]. We hope to see you again.',
+    ),
   },
   {
     Description: 'Parcel at the desk',

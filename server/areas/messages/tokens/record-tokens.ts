@@ -1,9 +1,16 @@
 import type { AddressRecord } from '../../../../src/app/labels/label.model.ts';
+import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import { dayIn, daysBetween, shownDay } from '../../../platform/days.ts';
 import type { Store } from '../../../platform/store.ts';
 import { companies, type Company } from '../../companies/companies.service.ts';
 import { leaseRateTypes, optionStatuses } from '../../options/options.service.ts';
-import { contactStatusName, personName, stayStatusName, type Contact } from '../../records/records.service.ts';
+import {
+  contactStatusName,
+  personName,
+  stayStatusName,
+  type Contact,
+  type Stay,
+} from '../../records/records.service.ts';
 import { findBuilding, noRoom, roomTypeOf, roomTypes } from '../../rooms/rooms.service.ts';
 import { fullName } from '../../staff/staff.service.ts';
 import { optionsOf, tokenTable, type About, type TokenGroup } from '../render.service.ts';
@@ -59,6 +66,12 @@ export const buildingAbout = (store: Store, { room }: About) => findBuilding(sto
 const ofRecords = [1, 2, 3, 6];
 const ofRooms = [...ofRecords, 5];
 
+/** A letter to a guest who has left early names that day. A document names what was booked. */
+function lastDay({ about, statusFlag, endedOn, departure }: Stay & { about: About }): string {
+  const hasLeftEarly = statusFlag === StayStatus.checkedOut && endedOn && endedOn < departure;
+  return hasLeftEarly && !about.isDocument ? endedOn : departure;
+}
+
 /** The fields of the stay, its people, its room and its options. */
 export function recordTokens(store: Store): TokenGroup[] {
   const building = (about: About) => buildingAbout(store, about);
@@ -69,8 +82,8 @@ export function recordTokens(store: Store): TokenGroup[] {
     tokenTable('guest', { title: 'Stay', module: ofRecords }, (about) => about.stay && { ...about.stay, about }, {
       confirmationNumber: ['Confirmation Number', (stay) => stay.confirmationNumber],
       arrival: ['Arrival', (stay) => day(stay.arrival)],
-      departure: ['Departure', (stay) => day(stay.departure)],
-      nights: ['Nights', (stay) => daysBetween(stay.arrival, stay.departure)],
+      departure: ['Departure', (stay) => day(lastDay(stay))],
+      nights: ['Nights', (stay) => daysBetween(stay.arrival, lastDay(stay))],
       checkouttime: [
         'Check-out Time',
         (stay) => stay.checkouttime ?? (stay.about.customer.config['SETTINGS_STANDARDCHECKOUTTIME'] as string),
