@@ -4,7 +4,10 @@ import { changes } from '../shared/forms/sent-values';
 
 const addressFields = ['addressIdent', ...Object.keys(addressControls())];
 
-/** A form holds the fields of an address beside its own; a request holds them apart, laid over the stored address. */
+/**
+ * Separates the fields of an address from the other values of a form, because requests contain the address as its own object.
+ * The values are applied to the stored address.
+ */
 export function splitAddress<V extends object>(values: V, stored: AddressRecord | null | undefined) {
   const part = (ofAddress: boolean) =>
     Object.fromEntries(Object.entries(values).filter(([name]) => addressFields.includes(name) === ofAddress));

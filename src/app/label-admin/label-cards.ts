@@ -3,7 +3,7 @@ import type { Label } from '../labels/label.model';
 import { arranged } from '../shared/lists/order.model';
 import { type Move, moveStep } from '../shared/lists/ordering';
 
-/** The labels of one group. */
+/** A card with the labels of one group. */
 export interface LabelCard {
   tagGroupId: number | null;
   tagGroupName: string | null;
@@ -12,7 +12,7 @@ export interface LabelCard {
 
 const groupOf = ({ tagGroupId }: Label) => tagGroupId || null;
 
-/** Cards stand in the order of their first labels. */
+/** Groups the labels into cards. The cards have the order of their first labels. */
 export const groupLabels = (labels: readonly Label[]): LabelCard[] =>
   [...Map.groupBy(labels, groupOf)].map(([tagGroupId, members]) => ({
     tagGroupId,
@@ -20,7 +20,7 @@ export const groupLabels = (labels: readonly Label[]): LabelCard[] =>
     labels: members,
   }));
 
-/** A label comes to a place in `target`, whose last labels may not be drawn yet: then `shown` lacks them. */
+/** Moves a label to a position in the group `target`. `shown` contains only the rendered labels, so the others are added. */
 export function labelMoved(target: LabelCard, { row, shown }: Move<Label>) {
   const order = moveStep('tagId', { row, shown: [...new Set([...shown, ...target.labels])] });
   const { tagGroupId, tagGroupName } = target;
@@ -37,7 +37,7 @@ export function labelMoved(target: LabelCard, { row, shown }: Move<Label>) {
   };
 }
 
-/** The cards that the label has changed by its move, the one that it has left first. */
+/** The cards that change when a label is moved: the former one first, then the new one. */
 export function changedCards(rows: readonly Label[], before: readonly Label[], { tagId }: Label): LabelCard[] {
   const groups = [before, rows].map((labels) => groupOf(labels.find((label) => label.tagId === tagId)!));
   return [...new Set(groups)].map((tagGroupId) => {
@@ -46,7 +46,7 @@ export function changedCards(rows: readonly Label[], before: readonly Label[], {
   });
 }
 
-/** A card comes to a place among those that are shown: all labels afterwards. */
+/** Moves a card among the shown ones. The result contains all labels in the new order. */
 export function cardMoved(move: Move<LabelCard>): (labels: Label[]) => Label[] {
   const step = moveStep('tagGroupId', move);
   return (labels) => step(groupLabels(labels)).flatMap((card) => card.labels);
@@ -55,7 +55,10 @@ export function cardMoved(move: Move<LabelCard>): (labels: Label[]) => Label[] {
 export const orderEntries = ({ labels }: LabelCard): LabelOrderEntry[] =>
   labels.map(({ tagId }, index) => ({ index, tagId }));
 
-/** Without `isUngrouped`, a move to the labels without a group would read like one within a card. */
+/**
+ * The new order for a request. `isUngrouped` tells the server that the label was removed from its group. Otherwise this would
+ * look like a move within the group.
+ */
 export const groupEntries = (card: LabelCard): LabelOrderEntry[] =>
   orderEntries(card).map((entry) => ({
     ...entry,

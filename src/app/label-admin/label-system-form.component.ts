@@ -14,7 +14,7 @@ import { formParts } from '../shared/forms/form-parts';
 
 const choice = () => new FormGroup({ selected: preset(false), color: optional() });
 
-/** Which of the service's own labels the customer uses, and in which colours. */
+/** Chooses which system labels the customer uses, and their colors. */
 @Component({
   selector: 'label-system-form',
   imports: [ColorFieldComponent, formParts],
@@ -28,7 +28,7 @@ const choice = () => new FormGroup({ selected: preset(false), color: optional() 
               <strong>{{ label.tagName }}</strong>
               <span>{{ label.description }}</span>
             </mat-checkbox>
-            <!-- Only those in use are stored, with their colours. -->
+            <!-- Only selected labels are stored with a color. -->
             @if (entered()[label.tagId]?.selected) {
               <app-color-field [name]="'Color of ' + label.tagName" [control]="row.color" />
             }
@@ -55,7 +55,7 @@ const choice = () => new FormGroup({ selected: preset(false), color: optional() 
 export class LabelSystemFormComponent {
   readonly #service = inject(LabelAdminService);
 
-  /** By the id of the label. */
+  /** The form has a control for each label, by its id. */
   readonly form = new FormRecord<ReturnType<typeof choice>>({});
   readonly editor = new Editor({
     form: this.form,

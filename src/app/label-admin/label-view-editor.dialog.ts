@@ -28,7 +28,7 @@ function viewRow(view?: LabelView) {
   return row;
 }
 
-/** All label views, saved at once. */
+/** Edits the list of label views. All views are saved together. */
 @Component({
   selector: 'app-label-view-editor',
   imports: [DialogComponent, formParts, LoadFailureComponent, MatButton, MatIcon, ProgressComponent],
@@ -76,9 +76,12 @@ export class LabelViewEditorComponent {
   readonly service = inject(LabelAdminService);
   readonly dialog = injectDialog();
 
-  /** Its own: rows that the page has loaded earlier would give way to the answer, and take along what is typed by then. */
+  /**
+   * The views. They are always loaded again here, because replacing a cached list later would discard text that the user has
+   * already typed.
+   */
   readonly views = new LoadedList(() => this.service.viewList.newest());
-  /** The saved list replaces the stored one: without that at hand, saving would delete every view. */
+  /** Whether the views are loaded. Saving replaces the whole list, so saving earlier would delete all views. */
   readonly known = computed(() => !this.views.loading() && !this.views.failure());
   readonly rows = new FormArray<ReturnType<typeof viewRow>>([]);
   readonly form = new FormGroup({ views: this.rows });
@@ -115,7 +118,10 @@ export class LabelViewEditorComponent {
     this.rows.push(viewRow());
   }
 
-  /** The server keeps what is sent and nothing else, so what a colleague has added or changed meanwhile goes along. */
+  /**
+   * Saves the list. It also contains the views that colleagues have added or changed meanwhile, because the server deletes
+   * views that are missing in the request.
+   */
   #save(stored: LabelView[]) {
     const own = this.rows.controls.filter(({ dirty }) => dirty).map((row) => filledIn(row.getRawValue()));
     return this.#labels.saveLabelViews(

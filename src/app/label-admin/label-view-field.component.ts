@@ -9,7 +9,7 @@ import { formParts } from '../shared/forms/form-parts';
 
 const labelViewEditorDialog = lazyDialog(() => import('./label-view-editor.dialog'));
 
-/** Chooses the views that a label belongs to, and leads to the list of all views. */
+/** Chooses the label views that contain a label. A button opens the list of all views. */
 @Component({
   selector: 'app-label-view-field',
   imports: [formParts, MatIcon, MatIconButton],

@@ -2,7 +2,7 @@ import { Component } from '@angular/core';
 
 import { PageTabsComponent } from '../shared/page/page-tabs.component';
 
-/** The frame of the pages about labels. */
+/** The frame of the label administration, with tabs for its pages. */
 @Component({
   selector: 'app-labels-root',
   imports: [PageTabsComponent],

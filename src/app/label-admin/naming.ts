@@ -6,7 +6,10 @@ import type { Label } from '../labels/label.model';
 import { required } from '../shared/forms/controls';
 import { inWords } from '../shared/lists/in-words';
 
-/** The name and the placeholder of a label, which none of the `others` may have. What it is `stored` with, it may keep. */
+/**
+ * The controls for the name and the placeholder of a label. Both must be different from those in `others`. A stored placeholder
+ * is valid even if it is reserved.
+ */
 export function namingControls(others: () => readonly Label[], stored: () => Partial<Label> | undefined) {
   const unique =
     (field: 'tagName' | 'placeholderident'): ValidatorFn =>
@@ -21,20 +24,22 @@ export function namingControls(others: () => readonly Label[], stored: () => Par
   return { tagName: required(unique('tagName')), placeholderident: required(free, unique('placeholderident')) };
 }
 
-/** Until somebody types a placeholder, it follows the name. */
+/** Derives the placeholder from the name, unless the user has edited it. */
 export function suggestPlaceholder(name: string | null, placeholder: FormControl<string | null>): void {
   if (placeholder.dirty) return;
   const words = name?.toLowerCase().match(/[\p{L}\d]+/gu) ?? [];
   placeholder.setValue(words.join('_'));
 }
 
-/** What a deleted label leaves behind. Without the texts, nobody knows. */
+/**
+ * Warns which texts still contain the placeholder of a label that is deleted. `texts` is undefined if they couldn't be loaded.
+ */
 export function whatNamesIt(texts: string[] | undefined): string {
   if (!texts) return "The console couldn't find out whether messages use the placeholder of this label.";
   return texts.length ? `The placeholder of this label would stay empty in ${inWords(texts)}.` : '';
 }
 
-/** What goes by the buildings, and stops once no label, or another one, holds them; nothing where there are none yet. */
+/** Warns what no longer works if the present label no longer holds the buildings. Empty if there are no buildings yet. */
 export function whatNeedsBuildings(labels: readonly Label[]): string {
   const structure = labels.find(({ buildingstructure }) => isOn(buildingstructure));
   return structure?.values?.length
@@ -42,7 +47,10 @@ export function whatNeedsBuildings(labels: readonly Label[]): string {
     : '';
 }
 
-/** Before the stays' values become one of their contact; nothing where no value is lost. */
+/**
+ * The question before the values of several stays are replaced by a single value of their contact. Undefined if no value would
+ * be lost.
+ */
 export function contactQuestion({ tagName }: Partial<Label>, guests: number | undefined) {
   if (guests === 0) return undefined;
   const who = guests

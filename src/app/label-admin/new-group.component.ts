@@ -12,7 +12,7 @@ import { formParts } from '../shared/forms/form-parts';
 import { holdForm } from '../shared/forms/mistakes';
 import { emptyOnceAdded } from '../shared/forms/next-entry';
 
-/** Makes a label group. A name that is typed and not added holds the form around it. */
+/** Creates a label group. The surrounding form can't be saved while a name was typed but not added. */
 @Component({
   selector: 'app-new-group',
   imports: [formParts, MatIcon, MatIconButton],

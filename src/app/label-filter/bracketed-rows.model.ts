@@ -1,8 +1,8 @@
 import type { LabelFilterRow } from './label-filter.model';
 
 /**
- * "( Number of Adults > 1 And Parking ) Or NOT VIP", as the builder leaves it and as the lists are asked.
- * The tests of both sides read it, so that the one can't drift from the other.
+ * The filter "( Number of Adults > 1 And Parking ) Or NOT VIP", as the editor creates it and requests contain it. The tests of
+ * the console and of the server use it, so that both agree on the format.
  */
 export const bracketedRows = (adults: number, parking: number, vip: number): LabelFilterRow[] => [
   {

@@ -11,7 +11,7 @@ import { type LabelFilterRow, neededValues, offeredOperators, type ValueField } 
 type Field =
   ValueField | 'connectorId' | 'numberOpenBrackets' | 'negation' | 'tagId' | 'valueOperatorId' | 'numberCloseBrackets';
 
-/** A control of the row and its name in the form around the filter. */
+/** A control of a row, with its name in the surrounding form. */
 export interface RowControl {
   field: Field;
   name: string;
@@ -19,11 +19,11 @@ export interface RowControl {
   control: FormControl<unknown>;
 }
 
-/** What a row needs of its surroundings. */
+/** What the editor of the filter provides to each row. */
 interface Surroundings {
   labels: () => Label[];
   moduleId: () => number;
-  /** The form that the controls join. */
+  /** The surrounding form, to which the controls are added. */
   form: FormGroup | null;
   nameSuffix: string;
 }
@@ -40,7 +40,10 @@ const textPrefixes: Record<number, string> = {
 };
 const optional: Field[] = ['numberOpenBrackets', 'negation', 'numberCloseBrackets', 'valuecontact', 'valuecompany'];
 
-/** The controls of one row. They write into the row, and come and go as its label and operator ask for them. */
+/**
+ * The controls of one row of a label filter. They write their values into the row. Controls are added and removed when the
+ * label or the operator changes.
+ */
 export class FilterRowForm {
   readonly #around: Surroundings;
   readonly #index: number;
@@ -54,7 +57,7 @@ export class FilterRowForm {
   readonly closeBrackets: RowControl;
   readonly operators = signal(offeredOperators({}));
   readonly values = signal<RowControl[]>([]);
-  /** The row's label, with the choices that it still offers. */
+  /** The row's label. A list contains only active choices and the chosen one. */
   readonly tag = signal<Label | undefined>(undefined);
 
   constructor(row: LabelFilterRow, index: number, around: Surroundings) {
@@ -67,13 +70,13 @@ export class FilterRowForm {
     this.label = this.#control('tagId', 'Label');
     this.operator = this.#control('valueOperatorId', 'Operator');
     this.closeBrackets = this.#control('numberCloseBrackets', 'Close Bracket');
-    // The first row has nothing to be joined to.
+    // The first row has no "And" or "Or", because there is no row before it.
     if (index === 0) this.connector.control.disable({ emitEvent: false });
     for (const one of this.#fixed) this.#join(one);
     this.bind();
   }
 
-  /** Links the row to its label, as soon as the labels are there. */
+  /** Adds the label's data to the row, if the labels are loaded. */
   bind(): void {
     const { row } = this;
     const label = this.#around.labels().find(({ tagId }) => Number(tagId) === Number(row.tagId));
@@ -87,14 +90,14 @@ export class FilterRowForm {
     this.#arrange();
   }
 
-  /** Takes the row's controls out of the form. */
+  /** Removes the row's controls from the form. */
   leave(): void {
     for (const one of [...this.#fixed, this.operator, ...this.values()]) this.#part(one);
   }
 
   #chooseLabel(): void {
     this.bind();
-    // A choice of the former label's list is none of this one's.
+    // A choice from the former label's list isn't valid for the new label.
     const choice = this.values().find(({ field }) => field === 'valuelist');
     if (choice && !this.row.tag?.values?.some(({ tagvalueId }) => tagvalueId === this.row.valuelist))
       choice.control.reset();
@@ -107,7 +110,7 @@ export class FilterRowForm {
   #arrange(): void {
     const { row } = this;
     const operators = offeredOperators(row);
-    // What the row no longer offers must not go on deciding unseen.
+    // An operator that the new label doesn't offer is removed. Otherwise it would still apply, although the user can't see it.
     if (row.tag && !operators.some(({ id }) => id === row.valueOperatorId)) delete row.valueOperatorId;
     this.operators.set(operators);
     this.operator.control.setValue(row.valueOperatorId ?? null, { emitEvent: false });

@@ -14,7 +14,7 @@ import type { FilterRowForm } from './filter-row-form';
 
 const brackets = (bracket: string) => ['', bracket, bracket + bracket].map((text, id) => ({ id, text }));
 
-/** One test of a label filter, read from left to right. */
+/** A row of a label filter: a label, an operator and a value. */
 @Component({
   selector: 'label-filter-row',
   imports: [
@@ -36,7 +36,7 @@ export class LabelFilterRowComponent {
   readonly labels = input<Label[]>([]);
   readonly users = input<EmployeeRecord[]>([]);
 
-  /** A filter kept on the device may still ask for a label that has been deleted since. */
+  /** The name of a label that has been deleted since the filter was stored. */
   readonly goneLabel = computed(() => {
     const tag = this.row().tag();
     const isGone =

@@ -8,7 +8,7 @@ const named = (rows: LabelFilterRow[], ...names: string[]) =>
 const text = (...rows: LabelFilterRow[]) =>
   labelFilterText(rows, (field, id) => (field === 'valueuser' ? `user ${id}` : undefined));
 
-it('writes a label filter as people do', () => {
+it('describes a label filter as readable text', () => {
   expect(text(...named(bracketedRows(1, 2, 3), 'Number of Adults', 'Parking', 'VIP'))).toBe(
     '( Number of Adults > 1 And Parking ) Or NOT VIP',
   );
@@ -32,7 +32,7 @@ it('writes a label filter as people do', () => {
   for (const [row, expected] of cases) expect(text(row)).toBe(expected);
 });
 
-it('knows a bracket that closes before it opens', () => {
+it('detects a closing bracket without an opening one before it', () => {
   const rows = (...brackets: [open: number, close: number][]) =>
     bracketsNest(
       brackets.map(([numberOpenBrackets, numberCloseBrackets]) => ({ numberOpenBrackets, numberCloseBrackets })),

@@ -3,10 +3,10 @@ import { ValueOperator } from '../labels/label.model';
 import { shownDate } from '../shared/dates/shown-date.model';
 import { type LabelFilterRow, neededValues, operatorTexts, type ValueField } from './label-filter.model';
 
-/** The name of what a row's value refers to, where its label doesn't know it; nothing while it isn't known. */
+/** Finds the name of a user, contact or company by its id. Undefined while the names aren't loaded. */
 type Names = (field: ValueField, id: number) => string | undefined;
 
-/** A label filter as people write it down: "( Floor > 3 And Parking ) Or NOT VIP". */
+/** Describes a label filter as text, for example "( Floor > 3 And Parking ) Or NOT VIP". */
 export function labelFilterText(rows: LabelFilterRow[], names: Names): string {
   return rows
     .flatMap((row, index) => [

@@ -64,7 +64,7 @@ async function open(labels?: LabelFilterRow[], offered = tags) {
   return { fixture, host, builder, choose, controls, rows };
 }
 
-test('puts a bracketed filter together in the host’s own object and form', async () => {
+test('builds a filter with brackets, and changes the given object and the surrounding form', async () => {
   const { host, builder, choose, rows } = await open();
   builder.remove();
   expect(rows()).toEqual([]);
@@ -82,13 +82,14 @@ test('puts a bracketed filter together in the host’s own object and form', asy
   expect([rows().length, 'tagId_2_x' in host.form.controls]).toEqual([2, false]);
 });
 
-test('offers what the label and the operator need', async () => {
+test('offers the operators and value fields that the label and the operator need', async () => {
   const { builder, choose, controls, rows, host } = await open([
     { tagId: 5, tagValueTypeId: 2, valueOperatorId: 13, valuestring: 'nuts' },
   ]);
   expect(controls()).toEqual(['valueOperator_0_x', 'valuestring_0_x']);
   choose(0, { tagId: 2 });
-  // The text's operator would go on deciding unseen; the text itself may come back.
+  // The former operator is removed, because it would apply unseen. The text is kept, in case the user returns to the former
+  // label.
   expect(rows()[0]).toMatchObject({ tagId: 2, valuestring: 'nuts' });
   expect(rows()[0]).not.toHaveProperty('valueOperatorId');
   choose(0, { valueOperator: 5 });
@@ -109,7 +110,7 @@ test('offers what the label and the operator need', async () => {
   expect(tags[0]!.values).toHaveLength(3);
 });
 
-test('a stored row for an empty value shows it, until another operator is chosen', async () => {
+test('shows "is empty" for a stored row with `emptycheck`, until another operator is chosen', async () => {
   const { fixture, host, choose, rows } = await open(
     [{ tagId: 2, tagValueTypeId: 3, valueOperatorId: 0, emptycheck: 1 }],
     [],

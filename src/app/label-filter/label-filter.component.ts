@@ -15,8 +15,8 @@ import { LabelFilterRowComponent } from './label-filter-row.component';
 import type { LabelFilter, LabelFilterRow } from './label-filter.model';
 
 /**
- * The part of a form in which a label filter is put together. It edits the given filter in place; its controls are
- * controls of the form around it, which is invalid while a row lacks something.
+ * The editor of a label filter, as a part of a form. It changes the given filter object directly. Its controls are added to the
+ * surrounding form, which is invalid while a row is incomplete.
  */
 @Component({
   selector: 'label-filter',
@@ -31,9 +31,9 @@ export class LabelFilterComponent implements OnChanges, OnDestroy {
   readonly labelFilter = input<LabelFilter | null>();
   /** The labels to choose from. */
   readonly tags = input<Label[]>([]);
-  /** The kind of entity that is filtered; stays when it is left out. */
+  /** The type of record that is filtered. The default is stays. */
   readonly moduleTypeId = input<number | string | null>();
-  /** Keeps several filters in one form apart. */
+  /** Added to the names of the controls, if a form contains several filters. */
   readonly nameSuffix = input<string | number>('');
   readonly noLabel = input(false);
 
@@ -45,13 +45,13 @@ export class LabelFilterComponent implements OnChanges, OnDestroy {
 
   constructor() {
     this.#users.get();
-    // On a narrow window there are no controls, and the rows stay as they are.
+    // On narrow screens, the filter has no controls and can't be changed.
     toObservable(this.tooNarrow)
       .pipe(skip(1), takeUntilDestroyed())
       .subscribe(() => this.#show());
   }
 
-  /** Not an effect: the form has to know its controls before the host reads whether it is valid. */
+  /** Not an effect, because effects run too late: the form needs the controls before the parent checks whether it is valid. */
   ngOnChanges({ labelFilter, tags }: SimpleChanges): void {
     if (tags && this.tags().length) {
       this.labels.set([...this.tags()].sort(byText(({ tagName }) => tagName)));

@@ -13,12 +13,12 @@ test.each<[row: LabelFilterRow, valid: boolean]>([
   [{ tagValueTypeId: type.date, valueOperatorId: 5, valuedatemax: '2026-03-05' }, false],
   [{ tagValueTypeId: type.company, valueOperatorId: 0 }, true],
   [{ tagValueTypeId: type.document, valueOperatorId: 0 }, true],
-])('the row %o is complete: %s', (row, valid) => {
+])('a filter with the row %o is valid: %s', (row, valid) => {
   const complete = { tagValueTypeId: type.yesNo };
   expect(labelFilterValidation([complete, row]).status).toBe(valid);
 });
 
-test('brackets are compared by their totals', () => {
+test('compares the total numbers of opening and closing brackets', () => {
   const rows = (...brackets: [open: number, close: number][]) =>
     brackets.map(([numberOpenBrackets, numberCloseBrackets]) => ({ numberOpenBrackets, numberCloseBrackets }));
   expect(bracketValidation(rows([2, 0], [0, 1], [0, 1])).status).toBe(true);
@@ -26,7 +26,7 @@ test('brackets are compared by their totals', () => {
   expect(bracketValidation([...rows([2, 0]), {}]).message).toMatch(/must match/);
 });
 
-test('as part of a record every row has its place and no gaps', () => {
+test('rows for a stored record get line numbers and default values', () => {
   const lines = filterLines([
     { tagId: 3, tagValueTypeId: type.yesNo },
     { connectorId: 2, tagId: 5, tagValueTypeId: type.text },

@@ -8,7 +8,7 @@ import { asText } from '../shared/forms/draft';
 import { controlEvents } from '../shared/forms/field';
 import { holdForm } from '../shared/forms/mistakes';
 
-/** The label filter as one control of a form. Its editor works in place, on rows and in a group of its own. */
+/** A label filter as a single form control. Its editor changes the rows directly, in its own form group. */
 @Component({
   selector: 'app-label-rows',
   imports: [LabelFilterComponent, ReactiveFormsModule],
@@ -20,14 +20,14 @@ export class LabelRowsComponent {
   readonly control = input.required<FormControl<LabelFilterRow[]>>();
   readonly labels = input.required<Label[]>();
   readonly noLabel = input(false);
-  /** The kind of entity that is filtered; stays when it is left out. */
+  /** The type of record that is filtered. The default is stays. */
   readonly module = input<number | null>();
 
   readonly #events = controlEvents(this.control);
   #edited: LabelFilter = { labels: [] };
   #written: LabelFilterRow[] | undefined;
   protected readonly fields = new FormGroup({});
-  /** A new one only when the control was written from outside. */
+  /** The filter for the editor. A new object is created only when the control's value was set from outside. */
   protected readonly filter = computed(() => {
     this.#events();
     const { value } = this.control();
@@ -38,7 +38,7 @@ export class LabelRowsComponent {
 
   constructor() {
     holdForm(this.fields);
-    // A row's controls go before the row does.
+    // Waits for the end of the change, because the controls of a row are removed before the row itself.
     this.fields.valueChanges.subscribe(() => queueMicrotask(() => this.#write()));
   }
 

@@ -54,7 +54,7 @@ async function open(inputs: Record<string, unknown> = {}, storedView: number | n
   return { editor, fixture, set, values, handedOn, available };
 }
 
-test('hands on every value, of hidden fields too, and tells which fields the form had', async () => {
+test('reports the values of all offered labels, also of hidden ones, and the ids of these labels', async () => {
   const objLabels: LabelValue[] = [
     { tagId: 2, valueint: 0 },
     { tagId: 4, valuestring: 'kept' },
@@ -77,7 +77,7 @@ test('hands on every value, of hidden fields too, and tells which fields the for
   expect(values()).toEqual([]);
 });
 
-test('what was typed outlives a new list of labels and the form’s own binding, but not the record', async () => {
+test('keeps typed text when the labels are reloaded or the form returns the values, but not for another record', async () => {
   const { editor, values, handedOn, set } = await open({ record: { customerGuestInstanceId: 42 } });
   editor.change({ tagId: 3, valuestring: 'Peanuts' });
   await set({});
@@ -88,7 +88,7 @@ test('what was typed outlives a new list of labels and the form’s own binding,
   expect(values()).toEqual([]);
 });
 
-test('groups open for a search or a label view and close when everything is shown again', async () => {
+test('groups expand during a search or with a label view, and collapse after it', async () => {
   const { editor, set } = await open();
   const shown = async () => {
     await set({});
@@ -108,13 +108,13 @@ test('groups open for a search or a label view and close when everything is show
   expect(await shown()).toEqual([['Stay', 'Person'], ['Person']]);
 });
 
-test('a stored label view that no longer exists hides nothing', async () => {
+test('a stored label view that no longer exists hides no labels', async () => {
   const { editor } = await open({}, 99);
   expect(editor.view()).toBeNull();
   expect(editor.groups()).toHaveLength(2);
 });
 
-test('without labels nothing is said about the values', async () => {
+test('reports no values until labels are loaded', async () => {
   const { handedOn, available } = await open({ objLabels: [{ tagId: 3, valuestring: 'Peanuts' }] }, null, []);
   expect([handedOn, available]).toEqual([[], []]);
 });

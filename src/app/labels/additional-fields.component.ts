@@ -32,7 +32,7 @@ import { LabelsService } from './labels.service';
 import { FieldVisibilityService } from './visibility/field-visibility.service';
 import type { RuledRecord } from './visibility/visibility.model';
 
-/** What the fields belong to; stays and contacts are both "guest". */
+/** The type of record to which the fields belong. "guest" means both stays and contacts. */
 export type FieldsType = 'guest' | 'task' | 'room' | 'company' | 'label' | 'option';
 
 const modules: Record<FieldsType, number> = {
@@ -45,8 +45,8 @@ const modules: Record<FieldsType, number> = {
 };
 
 /**
- * The part of a form in which staff fill in the customer's own fields of one record.
- * It stores nothing: the form saves what its `LabelDraft` holds. While one of its fields is invalid, so is that form.
+ * The part of a form with the customer's own fields (labels) of a record. It saves nothing itself: the form saves the values of
+ * its `LabelDraft`, and is invalid while one of these fields is.
  */
 @Component({
   selector: 'app-additional-fields',
@@ -69,33 +69,36 @@ export class AdditionalFieldsComponent implements OnInit {
   readonly #visibility = inject(FieldVisibilityService);
 
   readonly type = input.required<FieldsType>();
-  /** The form's part that holds the values; in its place a host can give `objLabels` and listen to the outputs. */
+  /** Holds the values. Instead of a draft, the parent can pass `objLabels` and listen to the outputs. */
   readonly draft = input<Pick<LabelDraft<unknown>, 'given' | 'handedOn' | 'mistakes' | 'offered' | 'refusals'>>();
   readonly objLabels = input<LabelValue[] | null>();
-  /** Exactly these labels, in place of the customer's for this type. */
+  /** The labels to show, instead of the customer's labels for this type of record. */
   readonly inputLabels = input<Label[] | null>();
   readonly guestType = input<GuestType>();
   readonly record = input<RuledRecord | null>();
-  /** The contact that is being edited: not offered as a value. */
+  /** The contact that is being edited. It is not offered as a value. */
   readonly ActiveGuestMasterId = input<number | null>();
-  /** The stored stay that is being edited: its financial labels have rates. */
+  /** The id of the stored stay that is being edited. The rates of its financial labels can be opened. */
   readonly stayId = input<number | null>();
-  /** The record view whose labels are wanted. */
+  /** The record view that limits the labels. */
   readonly activeRecordId = input<number | null>();
   readonly syncLabels = input<SyncEntry[] | null>();
   readonly skipBuilding = input(false);
   readonly sync = input<{ type: 'room' | 'building'; id: number } | null>();
 
-  /** The labels that hold a value, the hidden ones included. */
+  /** Emits all labels that have a value, including hidden ones. */
   readonly labelChanged = output<ValuedLabel[]>();
-  /** The ids of all labels that the form offers: a label among them that holds no value has been emptied. */
+  /** Emits the ids of all labels that the form offers. If one of them has no value, the user has cleared it. */
   readonly availableLabels = output<number[]>();
-  /** With the name of the entry that a value of its source replaces, if there is one. */
+  /** Emits when a value was replaced by that of the original, with the name of its entry in the draft. */
   readonly reloadLabels = output<string | undefined>();
 
-  /** Its own list: those of a record view are no other page's business. */
+  /** The labels. This component has its own list, because the labels of a record view must not appear on other pages. */
   readonly custom = new LoadedList(() => this.#labels.customLabelsOf(this.activeRecordId()));
-  /** Before that, or when they can't be loaded, an empty list would tell the form that all values are gone. */
+  /**
+   * Whether the labels are loaded. Until then, no values are reported, because the form would take an empty list for cleared
+   * fields.
+   */
   readonly #hasLabels = computed(() => Boolean(this.inputLabels()) || this.custom.rows().length > 0);
   readonly failure = computed(() => (this.#hasLabels() ? '' : this.custom.failure()));
   readonly offered = computed(() => {
@@ -106,11 +109,14 @@ export class AdditionalFieldsComponent implements OnInit {
       .map((label): Label => ({ ...synced.get(label.tagId), ...label }));
   });
 
-  /** By label. What the user filled in outlives a new list of labels, and ends with new values from the form. */
+  /**
+   * The values by the label's id. The user's input is kept when the labels are reloaded, and replaced when the form passes new
+   * values.
+   */
   readonly values = linkedSignal<{ given?: LabelValue[] | null; whose: string }, ReadonlyMap<number, LabelValue>>({
     source: () => ({ given: this.draft()?.given() ?? this.objLabels(), whose: this.#whose() }),
     computation: ({ given, whose }, before) => {
-      // A form may hand back the list that it got from here.
+      // The form may pass back the same list that it got from here.
       if (before && given === this.#handedOn && whose === before.source.whose) return before.value;
       return new Map(given?.map((value) => [value.tagId, value]));
     },
@@ -125,12 +131,12 @@ export class AdditionalFieldsComponent implements OnInit {
     this.#allViews().filter(({ moduleIds }) => moduleIds.includes(modules[this.type()])),
   );
   readonly labelViewId = signal<number | null>(null);
-  /** A view that is gone narrows nothing. */
+  /** The chosen label view. Null if it no longer exists. */
   readonly view = computed(
     () => this.labelViewList().find(({ labelviewId }) => labelviewId === this.labelViewId())?.labelviewId ?? null,
   );
 
-  /** The fields whose text can't be read: no search hides them, or a save would go without it. */
+  /** The ids of the fields with invalid text. A search doesn't hide them, because the user couldn't correct them then. */
   readonly mistakes = signal<ReadonlySet<number>>(new Set());
   readonly groups = computed(() => {
     const part = fold(this.#searched());
@@ -151,7 +157,7 @@ export class AdditionalFieldsComponent implements OnInit {
     },
   });
 
-  /** How many fields of each group are there already; the rest follow while the page stays free. */
+  /** The number of rendered fields in each group. The others follow step by step, so that the page stays responsive. */
   readonly drawn = signal<ReadonlyMap<string, number>>(new Map());
 
   constructor() {
@@ -185,7 +191,7 @@ export class AdditionalFieldsComponent implements OnInit {
       .getFieldConditions()
       .pipe(takeUntilDestroyed(this.#destroyed))
       .subscribe({ error: (failure: unknown) => console.error(failure) });
-    // What is known already is shown at once.
+    // The cached labels are shown until the new ones are loaded.
     if (!this.activeRecordId()) this.custom.set(this.#labels.custom.rows());
     this.custom.load();
     void readStored<number>(this.#viewKey).then((id) => this.labelViewId.set(Number(id) || null));
@@ -209,7 +215,7 @@ export class AdditionalFieldsComponent implements OnInit {
     this.open.update((open) => new Set(isOpen ? [...open, group] : [...open].filter((name) => name !== group)));
   }
 
-  /** A financial label with its value on the stay; nothing for any other. */
+  /** A financial label with its value on the stay. Undefined for other labels. */
   protected financial(label: Label): ValuedLabel | undefined {
     if (!isOn(label.isFunctionalLabel) || Number(label.functionallabeltypeId) !== 1) return undefined;
     const stayId = this.stayId();
@@ -217,7 +223,7 @@ export class AdditionalFieldsComponent implements OnInit {
     return { ...valued(label, given), customerguestinstanceId: stayId ?? null };
   }
 
-  /** Takes a synced field's value from its source again. */
+  /** Replaces the value of a synced field by that of the original. */
   syncRefresh({ tagId }: Label): void {
     const { type, id } = this.sync() ?? {};
     if (!type || !id) return;

@@ -11,7 +11,7 @@ import type { ValuedLabel } from './label.model';
 
 const valueTimelinePopup = lazyDialog(() => import('../rates/timeline/value-timeline-popup.dialog'));
 
-/** What a financial label comes to, and the way to its rates. Only a stay that is stored has any. */
+/** Shows the amount of a financial label, with a button to edit its rates. Only stored stays have rates. */
 @Component({
   selector: 'app-financial-label',
   imports: [MatIcon, MatIconButton, TextFieldComponent],

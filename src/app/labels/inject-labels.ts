@@ -6,7 +6,7 @@ import { byText } from '../shared/lists/by-text';
 import type { Label } from './label.model';
 import { LabelsService } from './labels.service';
 
-/** The customer's active labels that pass the test, by name. */
+/** The customer's active labels that pass the test, sorted by name. */
 export function injectLabels(test: (label: Label) => boolean): ListSource<Label> {
   const { custom } = inject(LabelsService);
   custom.loadOnce();

@@ -6,30 +6,36 @@ import { heldText, holding } from './label-values';
 
 export const entryName = (tagId: number): string => `label ${tagId}`;
 
-/** The customer's own fields in a form: give it to the `Editor` among its `drafts`, and to `app-additional-fields`. */
+/**
+ * The state of the customer's own fields (labels) in a form. Pass it to the `Editor` in its `drafts`, and to
+ * `app-additional-fields`.
+ */
 export class LabelDraft<T> implements Draft<T> {
   readonly #valuesOf: (record: T) => LabelValue[] | undefined;
 
-  /** What the value editor starts from. */
+  /** The stored values, with which the fields are filled. */
   readonly given = signal<LabelValue[]>([]);
-  /** What it has handed on since: the offered labels that hold a value. */
+  /** The present values of the offered labels, without empty ones. Undefined until the fields have reported them. */
   readonly handedOn = signal<ValuedLabel[] | undefined>(undefined);
-  /** One of them without a value has been emptied. */
+  /** The labels that the form offers. If one of them has no value, the user has cleared it. */
   readonly offered = signal<Label[]>([]);
-  /** How many saves have come to nothing: a colleague may have removed one of the offered labels. */
+  /** The number of failed saves. After each, the labels are reloaded, because a colleague may have removed one of them. */
   readonly refusals = signal(0);
-  /** The labels whose text can't be read. */
+  /** The ids of the labels with invalid text. */
   readonly mistakes = signal<ReadonlySet<number>>(new Set());
 
   readonly offeredIds = computed(() => this.offered().map(({ tagId }) => tagId));
-  /** The values of the offered labels; until the value editor has spoken, the stored ones. */
+  /** The values of the offered labels. Until the fields have reported them, these are the stored values. */
   readonly values = computed<LabelValue[]>(() => this.handedOn() ?? this.given());
-  /** The same with their labels, for a request that replaces the offered ones; nothing while it isn't known which these are. */
+  /**
+   * The same values with their labels, for a request that replaces all offered labels. Undefined until it is known which labels
+   * are offered.
+   */
   readonly offeredValues = computed(() => {
     const values = new Map(this.values().map((value) => [value.tagId, value]));
     return this.offered().length ? holding(this.offered(), values) : undefined;
   });
-  /** With those that the form doesn't offer, for a request that replaces them all. */
+  /** The values including those that the form doesn't offer, for a request that replaces all values of the record. */
   readonly allValues = computed(() => {
     const handedOn = this.handedOn();
     return handedOn

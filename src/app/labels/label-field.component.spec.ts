@@ -5,7 +5,7 @@ import { formProviders } from '../shared/forms/form-providers';
 import { type Label, type LabelValue, LabelValueType } from './label.model';
 import { LabelFieldComponent } from './label-field.component';
 
-test('a day that the field has handed on and that comes back late leaves what has been typed since', async () => {
+test('keeps newly typed text when the form returns an older date late', async () => {
   TestBed.configureTestingModule({
     providers: [formProviders, { provide: LoginService, useValue: { user: {} } }],
   });

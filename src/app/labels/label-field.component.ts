@@ -20,7 +20,7 @@ import { UserSelectComponent } from '../shared/pickers/user-select.component';
 
 const labelImageDialog = lazyDialog(() => import('./label-image.dialog'));
 
-/** One label's value, edited as its type asks for. */
+/** The field for the value of a label. The label's type decides which control is shown. */
 @Component({
   selector: 'app-label-field',
   imports: [
@@ -47,7 +47,7 @@ export class LabelFieldComponent {
 
   readonly changed = output<LabelValue>();
   readonly syncRefresh = output<Label>();
-  /** Whether it holds text that can't be read, or not yet. */
+  /** Emits whether the field contains invalid or incomplete text. */
   readonly mistaken = output<boolean>();
 
   readonly type = LabelValueType;
@@ -60,12 +60,15 @@ export class LabelFieldComponent {
   readonly important = computed(() => isOn(this.label().importantField));
   readonly overriding = signal(false);
   readonly hint = computed(() => (this.overriding() ? 'Overriding synced value' : ''));
-  /** A closed list needs no more than its chosen entry: it gets the others when somebody turns to it. */
+  /**
+   * Whether the user has opened the list. Until then, it contains only the chosen entry, because rendering all entries of many
+   * fields is slow.
+   */
   readonly used = signal(false);
 
   readonly #field = computed(() => valueFieldOf(this.label().tagValueTypeId));
   readonly #stored = computed(() => this.value()?.[this.#field()] ?? null);
-  /** The value on which this field and whoever holds it agree. */
+  /** The last value that this field has reported or received. */
   #agreed: unknown;
 
   readonly choices = computed(() => {
@@ -103,7 +106,10 @@ export class LabelFieldComponent {
     void this.#dialogs.open(labelImageDialog, { address, name: this.label().tagName });
   }
 
-  /** What this field has handed on comes back, and may be late: by then the user has typed on. */
+  /**
+   * Shows a new value from the form. The field's own value can also come back, but late, when the user has already typed on.
+   * Then it is ignored.
+   */
   #show(stored: unknown): void {
     if (stored === this.#agreed) return;
     this.#agreed = stored;
@@ -113,7 +119,7 @@ export class LabelFieldComponent {
     this.overriding.set(false);
   }
 
-  /** Text that can't be read empties nothing. */
+  /** Reports the value. Invalid text is not reported, because it would clear the stored value. */
   #handOn(shown: unknown): void {
     if (this.control.invalid) return;
     this.overriding.set(this.label().syncstatus === 1);

@@ -3,7 +3,7 @@ import { Component } from '@angular/core';
 import { injectDialog } from '../shared/dialogs/dialog';
 import { DialogComponent } from '../shared/dialogs/dialog.component';
 
-/** The picture of an image label in its own size, as far as the window allows. */
+/** Shows the picture of an image label in full size, or as large as the window allows. */
 @Component({
   selector: 'app-label-image',
   imports: [DialogComponent],

@@ -1,6 +1,6 @@
 import { type AddressRecord, LabelValueType, ModuleId } from './label.model.ts';
 
-// What the label editor says at its fields, and the server with a refusal.
+// Error texts that the label editor shows and the server returns.
 
 export const labelRefusals = {
   reserved: 'This Placeholder can not be used',
@@ -23,17 +23,17 @@ const reservedPlaceholders = [
   'tagid',
 ];
 
-/** What ends a placeholder or its name, in a text or in HTML, can't stand in it either. */
+/** Whether a placeholder is reserved, or contains a character that marks the end of placeholders in texts or in HTML. */
 export const isReserved = (placeholder: string): boolean =>
   /[[\]:<>]/.test(placeholder) || reservedPlaceholders.includes(placeholder.trim().toLowerCase());
 
-/** An address that says where it is needs its identifier. */
+/** An address is valid if it has an identifier or is completely empty. */
 export function checkAddress(address: AddressRecord): boolean {
   const { addressIdent, buildingName, streetAddress1, city, state, postal, countryId } = address;
   return Boolean(addressIdent) || ![buildingName, streetAddress1, city, state, postal, countryId].some(Boolean);
 }
 
-/** Of a system field, only super-administrators change these. */
+/** The fields of a label with a system field that only super-administrators can change. */
 export const lockedFields = [
   'tagName',
   'placeholderident',
@@ -51,7 +51,7 @@ export const lockedFields = [
   'functionallabeltypeId',
 ] as const;
 
-/** What the label of the buildings starts with. */
+/** The initial values of the label that holds the buildings. */
 export const buildingLabel = {
   tagName: 'Building',
   placeholderident: 'building',

@@ -18,7 +18,7 @@ test.each<[audience: number | null | undefined, kinds: GuestType[]]>([
   [5, [1, 2]],
   [6, [1, 3]],
   [7, [2, 3]],
-])('a label for the stays of code %s', (guestinstancetypeId, kinds) => {
+])('a label with the audience code %s is for these types of stay: %j', (guestinstancetypeId, kinds) => {
   for (const kind of [1, 2, 3]) {
     expect(isFor(label({ guestinstancetypeId }), kind)).toBe(kinds.includes(kind));
     expect(isFor(label({ guestinstancetypeId }), String(kind))).toBe(kinds.includes(kind));
@@ -26,7 +26,7 @@ test.each<[audience: number | null | undefined, kinds: GuestType[]]>([
   expect(isFor(label({ guestinstancetypeId }), null)).toBe(true);
 });
 
-test('what belongs to the stay alone is no field of a contact', () => {
+test('a label that belongs only to stays is not shown for contacts', () => {
   expect([0, 1, true, null].map((isguestinstance) => isFor(label({ isguestinstance }), 'contact'))).toEqual([
     true,
     false,
@@ -43,11 +43,11 @@ test.each<[type: number, value: Partial<LabelValue>, holds: boolean]>([
   [LabelValueType.text, { valuestring: '' }, false],
   [LabelValueType.text, { valuestring: '0' }, true],
   [LabelValueType.company, { valuecompany: 4 }, true],
-])('a label of type %i with %o', (tagValueTypeId, value, holds) => {
+])('a label of the type %i with %o has a value: %s', (tagValueTypeId, value, holds) => {
   expect(holdsValue(label({ tagValueTypeId }), { tagId: 1, ...value })).toBe(holds);
 });
 
-test('a changed label holds something else than before', () => {
+test('recognizes changed values, whatever format the server uses for them', () => {
   const stored: LabelValue[] = [
     { tagId: 1, valueint: 0 },
     { tagId: 2, valuebool: 1 },
@@ -64,7 +64,7 @@ test('a changed label holds something else than before', () => {
   expect([1, 2, 3, 4, 5].filter((id) => held(stored, id) !== held(entered, id))).toEqual([1, 5]);
 });
 
-test('groups named by a number come first, and labels stand by their order', () => {
+test('groups with a number as their name come first, and labels are sorted by their order', () => {
   const entry = (tagGroupName: string, tagName: string, order?: number) => label({ tagGroupName, tagName, order });
   const groups = grouped([
     entry('Stay', 'B', 2),
@@ -81,7 +81,7 @@ test('groups named by a number come first, and labels stand by their order', () 
   ]);
 });
 
-test('a user can be chosen while he can sign in, and stays where he is chosen already', () => {
+test('offers users who can still sign in, and the user who is already chosen', () => {
   const day = (days: number) => DateTime.now().plus({ days }).toISODate();
   const user = (userId: number, activeFlag: number, expiration: string | null) =>
     ({ userId, activeFlag, expiration }) as EmployeeRecord;

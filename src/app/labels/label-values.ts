@@ -4,13 +4,13 @@ import { byText } from '../shared/lists/by-text';
 import { maySignIn } from '../shared/pickers/active-users';
 import { type Label, type LabelListValue, type LabelValue, LabelValueType, type ValuedLabel } from './label.model';
 
-/** The stays that a label names by one code, where it names several kinds. */
+/** The types of stay for each audience code that includes several types. */
 const stayKinds: Record<number, number[]> = { 4: [1, 2, 3], 5: [1, 2], 6: [1, 3], 7: [2, 3] };
 
-/** "contact", the kind of a stay, or nothing: everybody. */
+/** "contact", or the type of a stay. Undefined or null means all records. */
 export type GuestType = 'contact' | number | string | null | undefined;
 
-/** Whether the label belongs on the form of this kind of record. */
+/** Whether the label is shown for this type of record. */
 export function isFor(label: Label, guestType: GuestType): boolean {
   if (!guestType) return true;
   if (guestType === 'contact') return !isOn(label.isguestinstance);
@@ -18,7 +18,7 @@ export function isFor(label: Label, guestType: GuestType): boolean {
   return !audience || (stayKinds[audience] ?? [audience]).includes(Number(guestType));
 }
 
-/** A number 0 is a value; a switched-off yes/no and an emptied text are none. */
+/** Whether the label has a value. The number 0 is a value. An unchecked yes/no and an empty text aren't. */
 export const holdsValue = (label: Label, value: Omit<LabelValue, 'tagId'> | undefined): value is LabelValue =>
   Boolean(
     value &&
@@ -33,7 +33,7 @@ export const holdsValue = (label: Label, value: Omit<LabelValue, 'tagId'> | unde
       value.valuecompany),
   );
 
-/** The label as a host gets it: with every value field, empty where there is none. */
+/** A label with its value. All value fields are present, and null if they are empty. */
 export const valued = (label: Label, value: LabelValue | undefined): ValuedLabel => ({
   ...label,
   value: value?.value,
@@ -50,19 +50,23 @@ export const valued = (label: Label, value: LabelValue | undefined): ValuedLabel
   customertabletId: value?.customertabletId ?? null,
 });
 
-/** Those of the labels that hold a value. */
+/** Returns those labels that have a value, with their values. */
 export const holding = (labels: readonly Label[], values: ReadonlyMap<number, LabelValue>): ValuedLabel[] =>
   labels
     .filter((label) => holdsValue(label, values.get(label.tagId)))
     .map((label) => valued(label, values.get(label.tagId)));
 
-/** What a label holds, as text; emptied and switched off mean the same as none, a number 0 does not. */
+/**
+ * A label's value as text, for comparisons. It is empty for a missing value, an empty text and an unchecked yes/no, but not for
+ * the number 0.
+ */
 export function heldText(value: LabelValue): string {
   const { valuebool, valuestring, valueint, valuedate, valueuser, valuelist, valuecontact, valuecompany } = value;
   if (valuebool) return 'yes';
   const held =
     valuestring || valuedate?.slice(0, 10) || valueint || valueuser || valuelist || valuecontact || valuecompany;
-  // A server that fills in every field sends 0 for what is no number, and the switch with it.
+  // Some servers fill in all fields of a value, so they send 0 for labels that aren't numbers. For these, `valuebool` is set
+  // too.
   return String(held || (valueint === 0 && (valuebool ?? null) === null ? 0 : ''));
 }
 
@@ -71,7 +75,10 @@ export interface FieldGroup {
   labels: Label[];
 }
 
-/** Groups whose name is a whole number come first, the others as their first label does. */
+/**
+ * Groups labels for the form. Groups with an integer as their name come first, the others in the order of their first labels.
+ * (`Object.groupBy` sorts integer keys.)
+ */
 export function grouped(labels: Label[]): FieldGroup[] {
   const groups = Object.groupBy(labels, ({ tagGroupName }) => tagGroupName ?? '');
   return Object.entries(groups).map(([name, members]) => ({
@@ -80,10 +87,13 @@ export function grouped(labels: Label[]): FieldGroup[] {
   }));
 }
 
-/** So few that a key pressed meanwhile is heard at once. */
+/** The number of fields to render in one step. It is small enough for the page to react to keys in between. */
 const fieldsAtOnce = 16;
 
-/** How many fields of each group to draw after those that are there: the open groups' next ones; nothing when all are. */
+/**
+ * The number of fields to render in each group after the next step. Only expanded groups get more. Undefined if all fields are
+ * rendered.
+ */
 export function drawnNext(
   drawn: ReadonlyMap<string, number>,
   groups: FieldGroup[],
@@ -101,12 +111,12 @@ export function drawnNext(
   return [...next].some(([name, count]) => count !== (drawn.get(name) ?? 0)) ? next : undefined;
 }
 
-/** What a list label offers, by name, and the value that the field already holds. */
+/** The choices of a list label, sorted by name. The chosen value is included even if it is no longer active. */
 export const choicesOf = (label: Label, held?: unknown): LabelListValue[] =>
   (label.values ?? [])
     .filter(({ active, valuename, tagvalueId }) => (isOn(active) || tagvalueId === held) && valuename)
     .sort(byText(({ valuename }) => valuename));
 
-/** Staff who can still sign in, and whoever the field already names. */
+/** The users who can still sign in, and the user who is already chosen. */
 export const choosableUsers = (users: EmployeeRecord[], chosen: number | null | undefined): EmployeeRecord[] =>
   users.filter((user) => user.userId === chosen || maySignIn(user));

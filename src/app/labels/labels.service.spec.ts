@@ -45,7 +45,7 @@ function setUp() {
   return { service, login, asked, answer };
 }
 
-test('selects labels by module and display, in the order of their capitals', () => {
+test('selects labels by type of record and display, and sorts them without regard to upper and lower case', () => {
   const { service, answer } = setUp();
   const selected = (moduleId: number, display: LabelDisplay, withSystemLabels: boolean) => {
     let labels: { tagName: string }[] = [];
@@ -68,7 +68,7 @@ test('selects labels by module and display, in the order of their capitals', () 
   expect(selected(1, -1, true)[1]).toMatchObject({ tagId: 9 });
 });
 
-test('loads once for everybody who asks, again when told to, and forgets at the end of the session', () => {
+test('loads the labels once for all callers, again after a change, and clears them when the session ends', () => {
   const { service, login, asked, answer } = setUp();
   service.getCustomLabels();
   service.getCustomLabels();
@@ -83,7 +83,7 @@ test('loads once for everybody who asks, again when told to, and forgets at the 
   expect(service.customerLabelsSub.value).toEqual([]);
 });
 
-test('the labels of one record view take the place of nobody else’s', () => {
+test("the labels of a record view don't replace the shared list", () => {
   const { service, asked, answer } = setUp();
   service.getCustomLabels();
   answer('tagTypeId=3', custom);
@@ -93,7 +93,7 @@ test('the labels of one record view take the place of nobody else’s', () => {
   expect(service.custom.rows()).toEqual(custom);
 });
 
-test('says that the system labels did not come, and asks for them again', () => {
+test('reports an error while loading the system labels, and loads them again on retry', () => {
   const { service, asked, answer } = setUp();
   service.getSystemLabels();
   asked('SystemTags')[0].reply.error('down');

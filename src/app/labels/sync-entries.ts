@@ -6,7 +6,7 @@ import { NoticeService } from '../core/notices/notice.service';
 import { LabelAdminService } from './label-admin.service';
 import type { SyncEntry } from './label.model';
 
-/** For the form of a room or a building: which of its fields follow another account. */
+/** Loads which fields of a room or building are synced with another account, for its form. */
 export function injectSyncEntries(synced: (control: string) => void) {
   const [labels, notices] = [inject(LabelAdminService), inject(NoticeService)];
   const list = new LoadedList((of: { roomId: number } | { buildingId: number }) => labels.getSyncLabels(of));
@@ -14,11 +14,11 @@ export function injectSyncEntries(synced: (control: string) => void) {
   return {
     list,
     entries,
-    /** By their `fieldname`. */
+    /** The synced standard fields, by their `fieldname`. */
     fields: computed<Partial<Record<string, SyncEntry>>>(() =>
       Object.fromEntries(entries().flatMap((entry) => (entry.fieldname ? [[entry.fieldname, entry]] : []))),
     ),
-    /** Sends the request that takes the field of this control from its source again. */
+    /** Sends a request that replaces the field of this control by the value of the original. */
     refresh(request: Observable<unknown>, control: string): void {
       request.subscribe({
         next: () => {

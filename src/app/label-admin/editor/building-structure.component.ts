@@ -13,7 +13,10 @@ import { formParts } from '../../shared/forms/form-parts';
 import { whatNeedsBuildings } from '../naming';
 import type { LabelForm } from './label-form';
 
-/** Whether a label's values are the customer's buildings. A stored label changes that at once, a new one when it is saved. */
+/**
+ * The switch for whether the values of a label are the customer's buildings. For a stored label it is saved at once, for a new
+ * one together with the label.
+ */
 @Component({
   selector: 'app-building-structure',
   imports: [formParts, ManagementAddressFormComponent, MatButton, MatExpansionModule],

@@ -37,7 +37,7 @@ import { formValues, labelForm, type LabelFormValues, sentDefinition } from './l
 
 const labelsPath = '/main/administration/labels';
 
-/** One of the customer's labels, or with "new" in its address a new one. */
+/** The form of a label. If the address contains "new", it creates a label. */
 @Component({
   selector: 'app-custom-label-editor',
   imports: [
@@ -70,11 +70,11 @@ export class CustomLabelEditorComponent {
 
   protected readonly valuesEditor = viewChild(LabelValuesComponent);
   readonly tagId = input.required<string>();
-  /** "buildings" starts the one label that they need. */
+  /** With "buildings", the form is filled in for the label that holds the buildings. */
   readonly startsFor = input<string>();
-  /** Null for a new label, and after a deletion. */
+  /** The id of the label. Null for a new one, and after the label was deleted. */
   readonly #id = linkedSignal(() => (this.tagId() === 'new' ? null : Number(this.tagId())));
-  /** As it is stored, with what the parts that save by themselves have added. */
+  /** The stored label. It is updated when a part of the page saves its own changes. */
   readonly label = computed(() => this.service.customList.rows().find(({ tagId }) => tagId === this.#id()));
   readonly systemBlocked = computed(() => isOn(this.label()?.systemTag) && !this.#login.may('superAdmin'));
   readonly systemFields = new LoadedList(() => this.service.getSystemFields());
@@ -125,7 +125,7 @@ export class CustomLabelEditorComponent {
       const change = this.systemBlocked() ? 'disable' : 'enable';
       untracked(() => lockedFields.forEach((name) => this.form.controls[name][change]()));
     });
-    // Whether these fields are right depends on more than themselves.
+    // The validity of these fields also depends on other fields, so it is checked again when those change.
     const { tagName, placeholderident, addressIdent } = this.form.controls;
     const isIdentified = computed(() => checkAddress(this.values()));
     effect(() => {
@@ -139,7 +139,7 @@ export class CustomLabelEditorComponent {
     if (!this.label()) suggestPlaceholder(this.form.controls.tagName.value, this.form.controls.placeholderident);
   }
 
-  /** What follows from the chosen modules. */
+  /** Adjusts the fields that depend on the chosen types of record. */
   setValueOption(): void {
     const { moduleId, isguestinstance, tagValueTypeId } = this.form.controls;
     if (moduleId.value?.includes(ModuleId.stay)) isguestinstance.setValue(1);
@@ -155,7 +155,10 @@ export class CustomLabelEditorComponent {
     this.service.keep(tagId, () => ({ additionalInfo }));
   }
 
-  /** A new label can take them from another one, which may have got its buildings since the list came. */
+  /**
+   * Asks whether another label loses its role as the list of buildings. The newest labels are loaded for this, because a
+   * colleague may have chosen another one.
+   */
   async #mayHoldBuildings({ tagName, buildingstructure }: LabelFormValues): Promise<boolean> {
     const message = buildingstructure ? whatNeedsBuildings(await firstValueFrom(this.service.getNewestLabels())) : '';
     const title = `Set "${tagName}" as building structure?`;

@@ -7,7 +7,7 @@ import { LabelValueType, ModuleId } from '../../labels/label.model';
 import { formParts } from '../../shared/forms/form-parts';
 import type { LabelForm, LabelFormValues } from './label-form';
 
-/** How a financial label is billed. */
+/** The fields for the billing of a financial label. */
 @Component({
   selector: 'app-financial-settings',
   imports: [CompanySelectComponent, formParts],

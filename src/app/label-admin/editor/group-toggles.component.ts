@@ -11,7 +11,10 @@ import { orderParts } from '../../shared/lists/orderable';
 import { Ordering } from '../../shared/lists/ordering';
 import { NewGroupComponent } from '../new-group.component';
 
-/** Chooses a label's group; the groups are also made and put in order here. Its content stands beside "New Group". */
+/**
+ * Chooses the group of a label. Groups can also be created and reordered here. The content of this element appears beside "New
+ * Group".
+ */
 @Component({
   selector: 'app-group-toggles',
   imports: [MatIcon, NewGroupComponent, orderParts],
@@ -68,7 +71,7 @@ export class GroupTogglesComponent {
     save: (groups) => this.orderGroup(groups),
   });
 
-  /** The chosen one again: no group. */
+  /** Chooses a group. A second click on it removes the label from the group. */
   toggle({ tagGroupId }: LabelGroup): void {
     this.control().markAsDirty();
     this.control().setValue(tagGroupId === this.chosen() ? null : tagGroupId);
@@ -78,7 +81,7 @@ export class GroupTogglesComponent {
     return this.#service.reorderTagGroups(groups, versionOf(groups)).pipe(
       tap(() => {
         this.#service.groupList.set(groups);
-        // The labels come in the order of their groups.
+        // The order of the labels depends on that of the groups, so they are reloaded.
         this.#service.getCustomLabels(true);
       }),
     );

@@ -13,7 +13,7 @@ import { formParts } from '../../shared/forms/form-parts';
 import { editedRow } from '../../shared/forms/edited-row';
 import { filledIn } from '../../shared/forms/sent-values';
 
-/** Names a text that the values of a label can carry. */
+/** Adds or renames an additional text of a label. Each value of the label can have such a text. */
 @Component({
   selector: 'app-info-field',
   imports: [DialogComponent, formParts],

@@ -8,7 +8,7 @@ import { byText } from '../../shared/lists/by-text';
 
 const infoFieldDialog = lazyDialog(() => import('./info-field.dialog'));
 
-/** The named texts that every value of a label can carry. */
+/** Edits the list of additional texts that each value of a label can have. */
 @Component({
   selector: 'app-info-fields',
   imports: [MatButton, MatIcon],

@@ -59,7 +59,10 @@ export type LabelFormValues = ReturnType<LabelForm['getRawValue']>;
 
 export const formValues = (label: Label) => ({ ...label.address, ...label, color: chosenColor(label.color) });
 
-/** The definition as it is sent: values and the labels that describe them have requests of their own. */
+/**
+ * Converts the form for a request. It contains the label's definition without its values and its additional-info labels, which
+ * are saved separately.
+ */
 export function sentDefinition(values: LabelFormValues, stored: Label | undefined): Partial<Label> {
   const { own, address } = splitAddress(values, stored?.address);
   const entered = Object.entries(changes(own, stored ?? {})).map(([name, value]) => [

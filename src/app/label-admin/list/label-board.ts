@@ -16,13 +16,13 @@ import {
   orderEntries,
 } from '../label-cards';
 
-/** The customer's labels on the cards of their groups: what both pages that order them show and do. */
+/** The customer's labels, on a card for each group. Two pages use it to show and reorder them. */
 export class LabelBoard {
   readonly #service = inject(LabelAdminService);
   readonly #reloads: boolean;
   readonly #order = new Ordering<Label>(this.#service.customList, { id: 'tagId' });
 
-  /** `modules` is null while none is left out. */
+  /** The labels as the user has filtered them. `modules` is null if all types of record are selected. */
   readonly list = new ListView(this.#order, {
     filter: { text: '', modules: null as number[] | null },
     atOnce: 25,
@@ -30,7 +30,7 @@ export class LabelBoard {
       contains(text, tagName) && (!modules || moduleId.some((module) => modules.includes(module))),
   });
   readonly cards = computed(() => groupLabels(this.list.rows()));
-  /** The cards as far as they are drawn, each with the labels to draw. */
+  /** The rendered cards, each with its rendered labels. */
   readonly drawn = computed(() => {
     const shown = new Set(this.list.shown());
     return this.cards()
@@ -39,7 +39,7 @@ export class LabelBoard {
   });
   readonly fixed = computed(() => this.list.filter.text() !== '');
 
-  /** With `reloads`, the labels are asked again after every order that was stored. */
+  /** With `reloads`, the labels are loaded again whenever a new order was saved. */
   constructor({ reloads = false } = {}) {
     this.#reloads = reloads;
     this.#service.getCustomLabels();
@@ -61,7 +61,7 @@ export class LabelBoard {
     if (card.labels[0] !== row) this.move(card, { row, shown: [row, ...card.labels.filter((one) => one !== row)] });
   }
 
-  /** To the end of that group's card; a group without labels gets one. */
+  /** Moves a label to the end of another group. If the group is empty, it gets a card. */
   moveToGroup({ tagGroupId, tagGroupName }: LabelGroup | LabelCard, row: Label): void {
     const card = this.cards().find((one) => one.tagGroupId === tagGroupId) ?? { tagGroupId, tagGroupName, labels: [] };
     this.move(card, { row, shown: [...card.labels.filter((one) => one !== row), row] });

@@ -6,7 +6,7 @@ import { MatMenuModule } from '@angular/material/menu';
 import type { LabelCard } from '../label-cards';
 import type { LabelBoard } from './label-board';
 
-/** A group's name and the menu that moves it, around its labels. */
+/** The card of a group, with its name and a menu to move it. The content is the group's labels. */
 @Component({
   selector: 'app-label-card',
   imports: [MatIcon, MatIconButton, MatMenuModule],

@@ -9,7 +9,7 @@ import { orderParts } from '../../shared/lists/orderable';
 import { LabelBoard } from './label-board';
 import { LabelCardComponent } from './label-card.component';
 
-/** The labels as chips, so that many can be put in order at a glance. */
+/** Shows the labels as small chips, so that many of them can be reordered on one screen. */
 @Component({
   selector: 'app-labels-custom-reorder',
   imports: [LabelCardComponent, ListEndComponent, listParts, LoadFailureComponent, orderParts, selectParts],
@@ -41,7 +41,7 @@ export class LabelsCustomReorderComponent {
     () => this.board.list.filter.modules() ?? this.modules().map((one) => one.moduleId),
   );
 
-  /** With all of them, also the labels of no module are shown. */
+  /** Filters by type of record. If all types are chosen, labels without a type are shown too. */
   chooseModules(chosen: number[]): void {
     this.board.list.filter.modules.set(chosen.length === this.modules().length ? null : chosen);
   }

@@ -11,7 +11,7 @@ import { MarkComponent } from '../../shared/page/mark.component';
 import { LabelBoard } from './label-board';
 import { LabelCardComponent } from './label-card.component';
 
-/** The customer's own labels, by group. */
+/** The list of the customer's labels, by group. */
 @Component({
   selector: 'app-labels-custom',
   imports: [

@@ -2,12 +2,12 @@ import { signal } from '@angular/core';
 
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 
-/** What stands in the form beside a list. Another entry takes its place only after a question, if input would be lost. */
+/** The entry of a list whose form is open beside it. Before another entry is opened, the user is asked about unsaved input. */
 export class ChosenEntry<T> {
   readonly #dialogs = injectDialogs();
   readonly #isChanged: () => boolean | undefined;
 
-  /** None or one, so that a `@for` over it gives every entry a fresh form. */
+  /** The open entry, as a list with at most one element. With `@for`, each entry gets a new form. */
   readonly entries = signal<T[]>([]);
 
   constructor(isChanged: () => boolean | undefined) {
@@ -33,7 +33,7 @@ const question = {
   ],
 };
 
-/** A list with a saved entry in place of its former self, or at the end. */
+/** Replaces an entry by its saved version, or adds it at the end. */
 export const withSaved = <T>(list: readonly T[], saved: T, id: keyof T): T[] =>
   list.some((one) => one[id] === saved[id])
     ? list.map((one) => (one[id] === saved[id] ? saved : one))

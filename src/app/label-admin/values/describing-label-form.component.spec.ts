@@ -20,7 +20,7 @@ const listed = {
   values: [value],
 } as Label;
 
-it("warns before a colleague's change of the same field is replaced, and keeps those of others", async () => {
+it("warns before it overwrites a colleague's change of the same field, and keeps changes of other fields", async () => {
   let stored = listed;
   const saveAdditionalInfo = vi.fn((_request: object) => of([stored]));
   const service = {

@@ -43,7 +43,7 @@ const inOrder = (values: readonly LabelListValue[]) =>
 const newRow = (name: string) =>
   valueRow({ valuename: name.trim(), active: true, identifier: null, additionalInfo: null });
 
-/** One additional-info label, with its values if it is a list. */
+/** The form of an additional-info label. If it is a list, its values are edited here too. */
 @Component({
   selector: 'app-describing-label-form',
   imports: [
@@ -127,7 +127,7 @@ export class DescribingLabelFormComponent implements OnInit {
 
   #save(stored: Partial<Label> = this.label()): Observable<Label[]> {
     const { rows, newValue, ...entered } = this.form.getRawValue();
-    // A value that was typed last counts without its button.
+    // A value that was typed but not added with the button is saved too.
     if (this.isList() && newValue.trim()) rows.push(newRow(newValue).getRawValue());
     const values = rows.map(({ stored: value, ...row }, valueOrder) => ({ ...value, ...row, valueOrder }));
     const isChanged = values.length > 0 && (this.rows.dirty || rows.length > this.rows.length);

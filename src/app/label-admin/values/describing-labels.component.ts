@@ -17,13 +17,13 @@ import { DescribingLabelFormComponent } from './describing-label-form.component'
 import { EntryPanesComponent } from './entry-panes.component';
 import { EntryComponent } from './entry.component';
 
-/** Groups by the first of their names; within a group by order, then by name. */
+/** Sorts the groups by the first name in each, and the labels of a group by their order and then by name. */
 const inOrder = (labels: readonly Label[]): Label[] =>
   groupLabels([...labels].sort(byText(({ tagName }) => tagName))).flatMap((card) =>
     card.labels.sort((one, other) => Number(one.order) - Number(other.order) || 0),
   );
 
-/** The additional-info labels of a list of buildings: the fields that each building has. */
+/** The additional-info labels of a list of buildings. They are the fields that each building has. */
 @Component({
   selector: 'app-describing-labels',
   imports: [

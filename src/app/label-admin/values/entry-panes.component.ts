@@ -3,7 +3,10 @@ import { Component, input, model, output } from '@angular/core';
 import { SearchFieldComponent } from '../../shared/lists/search-field.component';
 import { EntryComponent } from './entry.component';
 
-/** A list to search and choose from, and beside it what is marked `chosenPane`: the form of the chosen entry. */
+/**
+ * A list with a search field, and beside it the form of the chosen entry. The form is the content that is marked with
+ * `chosenPane`.
+ */
 @Component({
   selector: 'app-entry-panes',
   imports: [EntryComponent, SearchFieldComponent],
@@ -23,11 +26,11 @@ import { EntryComponent } from './entry.component';
   styleUrl: './entry-panes.component.scss',
 })
 export class EntryPanesComponent {
-  /** The entries, in the plural. */
+  /** The word for the entries, in the plural. */
   readonly what = input.required<string>();
   readonly search = model.required<string>();
   readonly isEmpty = input.required<boolean>();
-  /** A new entry stands in the form. */
+  /** Whether the form contains a new entry. */
   readonly adding = input.required<boolean>();
   readonly add = output();
 }

@@ -3,7 +3,7 @@ import { MatIcon } from '@angular/material/icon';
 
 import { MarkComponent } from '../../shared/page/mark.component';
 
-/** A line in the list of `app-entry-panes`. */
+/** An entry in the list of `app-entry-panes`. */
 @Component({
   selector: 'app-entry',
   imports: [MarkComponent, MatIcon],
@@ -28,10 +28,10 @@ import { MarkComponent } from '../../shared/page/mark.component';
 })
 export class EntryComponent {
   readonly name = input.required<string>();
-  /** It stands in the form. */
+  /** Whether the form of this entry is open. */
   readonly current = input.required<boolean>();
   readonly inactive = input(false);
-  /** It stands for an entry that is yet to be made. */
+  /** Whether this line adds a new entry. */
   readonly adds = input(false, { transform: booleanAttribute });
   readonly chosen = output();
 }

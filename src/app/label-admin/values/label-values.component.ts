@@ -13,7 +13,10 @@ import { EntryPanesComponent } from './entry-panes.component';
 import { EntryComponent } from './entry.component';
 import { ValueFormComponent } from './value-form.component';
 
-/** The values of a stored list label and, where they are buildings, the labels that describe them. It saves by itself. */
+/**
+ * Edits the values of a stored list label. If they are buildings, it also edits their additional-info labels. All changes are
+ * saved here, and not with the label's form.
+ */
 @Component({
   selector: 'app-label-values',
   imports: [
@@ -27,7 +30,7 @@ import { ValueFormComponent } from './value-form.component';
     ValueFormComponent,
     TakesFocusDirective,
   ],
-  // It stands in the label's form, which its own forms must not save.
+  // Stops `submit` events, because this component is inside the label's form, which would be saved too.
   host: { '(submit)': '$event.stopPropagation()' },
   templateUrl: './label-values.component.html',
 })
@@ -56,7 +59,7 @@ export class LabelValuesComponent {
     effect(() => (this.parentTag(), this.chosen.clear()));
   }
 
-  /** Saves what is entered in either form; false when something stays unsaved. */
+  /** Saves the open forms. Returns false if a form couldn't be saved. */
   async saveOpen(): Promise<boolean> {
     const open = [this.form()?.editor, this.describing()?.form()?.editor].filter((editor) => editor?.changed());
     for (const editor of open) await editor!.save();

@@ -26,7 +26,7 @@ import { ValueRoomsComponent } from './value-rooms.component';
 
 const valueTextsDialog = lazyDialog(() => import('./value-texts.dialog'));
 
-/** One value of a list label. */
+/** The form of a value in a list label. */
 @Component({
   selector: 'app-value-form',
   imports: [
@@ -95,7 +95,10 @@ export class ValueFormComponent {
 
   readonly parents = computed(() => possibleParents(this.value().tagvalueId, this.siblings()));
 
-  /** The texts are stored with the whole value, and that needs its address identified: said before any text is typed. */
+  /**
+   * Opens the additional texts. They are saved together with the whole value, which needs a valid address. So the user must
+   * correct the address first.
+   */
   setValueAddInfo(address: MatExpansionPanel): void {
     if (!checkAddress(this.value().address ?? {})) {
       address.open();

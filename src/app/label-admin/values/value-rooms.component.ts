@@ -11,7 +11,7 @@ import type { BuildingRoom } from '../../labels/label.model';
 import { ListView } from '../../shared/lists/list-view';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 
-/** The rooms that hold a value, and which of them the booking widget opens with. */
+/** The rooms with this value, and the choice of the room with which the booking widget opens. */
 @Component({
   selector: 'app-value-rooms',
   imports: [RouterLink, LoadFailureComponent, MatCheckbox, MatExpansionModule],

@@ -17,7 +17,7 @@ interface Opened {
 
 const nameOf = ({ lnktagadditionalinfoId }: AdditionalInfoField) => `${lnktagadditionalinfoId}`;
 
-/** What one value says in the texts of its label. */
+/** Edits the additional texts of a value. */
 @Component({
   selector: 'app-value-texts',
   imports: [DialogComponent, formParts],
@@ -46,7 +46,7 @@ export class ValueTextsDialogComponent {
     saved: () => this.dialog.close(),
   });
 
-  /** The texts are stored with the whole value. */
+  /** Loads the newest version of the value, because the texts are saved together with the whole value. */
   #load(): Observable<Opened | undefined> {
     const { value } = this.dialog.data;
     const newest = this.#service

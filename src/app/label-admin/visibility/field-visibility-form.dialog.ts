@@ -14,7 +14,7 @@ import { ruleEditor } from './rule-editor';
 
 const ids = () => preset<number[]>([]);
 
-/** One rule about fields. */
+/** The form of a visibility rule for fields. */
 @Component({
   selector: 'fieldvisibility-form',
   imports: [DialogComponent, formParts, LoadFailureComponent, RuleChoiceComponent],
@@ -47,7 +47,7 @@ export class FieldVisibilityFormComponent {
     (rule) => (this.isNew ? this.service.addFVmapping(this.#asShown(rule)) : this.service.editFVmapping(rule)),
   );
   readonly recordType = computed(() => (this.editor.events(), this.form.controls.recordType.value));
-  /** Those that the rule came with stay among them, so that they can be taken out. */
+  /** The labels that can be chosen. Those in the stored rule are included, so that they can be removed. */
   readonly labels = computed(() =>
     this.service.fields.addtionalFields?.filter(
       ({ tagId, isguestinstance, updateGuestDisplay }) =>
@@ -63,7 +63,10 @@ export class FieldVisibilityFormComponent {
     this.service.getFields(this.dialog.data.fieldvisibilityId);
   }
 
-  /** What was chosen for the other record type is still there when somebody goes back to it, but must not decide unseen. */
+  /**
+   * Removes conditions that belong only to the other type of record. The form keeps them in case the user switches back, but
+   * they must not apply unseen.
+   */
   #asShown(rule: FieldVisibilityRule): FieldVisibilityRule {
     const { status, contactStatus } = this.service.conditions;
     const isStay = rule.recordType === 1;

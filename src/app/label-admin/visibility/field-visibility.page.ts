@@ -19,7 +19,7 @@ const standardChoices = standardFields.map((field) => ({
   name: standardFieldCaption(field),
 }));
 
-/** The rules that say on which records a field is shown. */
+/** The list of rules that decide which records show a field. */
 @Component({
   selector: 'app-fieldvisibility',
   imports: [RulePageComponent],
@@ -30,7 +30,7 @@ export class FieldVisibilityComponent {
   readonly #labels = inject(LabelsService);
   readonly #service = inject(FieldVisibilityService);
 
-  /** For their names: the choices of a rule lack the fields that other rules have. */
+  /** All labels, for their names. The choices for a new rule don't contain labels that other rules already use. */
   readonly #labelList = new LoadedList(() => this.#labels.getCustomerLabelsDirect([ModuleId.stay]));
   readonly #labelChoices = computed(() =>
     this.#labelList.rows().map(({ tagId, tagName }) => ({ id: tagId, name: tagName })),

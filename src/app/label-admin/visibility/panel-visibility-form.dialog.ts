@@ -11,7 +11,7 @@ import { LoadFailureComponent } from '../../shared/lists/load-failure.component'
 import { RuleChoiceComponent } from './rule-choice.component';
 import { ruleEditor } from './rule-editor';
 
-/** One rule about the panels of the record page. */
+/** The form of a visibility rule for panels of the record page. */
 @Component({
   selector: 'PanelVisibility-form',
   imports: [DialogComponent, formParts, LoadFailureComponent, RuleChoiceComponent],

@@ -7,7 +7,7 @@ import { namesOf, RulePageComponent, type Rules } from './rule-page.component';
 
 const panelVisibilityFormDialog = lazyDialog(() => import('./panel-visibility-form.dialog'));
 
-/** The rules that say on which stays a panel is shown. */
+/** The list of rules that decide which stays show a panel. */
 @Component({
   selector: 'app-PanelVisibility',
   imports: [RulePageComponent],

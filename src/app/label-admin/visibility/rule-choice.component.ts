@@ -4,7 +4,7 @@ import type { FormControl } from '@angular/forms';
 import type { Choice } from '../../labels/visibility/visibility.model';
 import { formParts } from '../../shared/forms/form-parts';
 
-/** One part of a rule: any number of entries from a list. */
+/** A field of a rule, in which several entries of a list can be chosen. */
 @Component({
   selector: 'app-rule-choice',
   imports: [formParts],

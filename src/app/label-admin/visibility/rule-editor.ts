@@ -10,8 +10,8 @@ import { Editor } from '../../shared/forms/editor';
 import { editedRow } from '../../shared/forms/edited-row';
 
 /**
- * The editor of a rule's dialog, which closes with true once it is saved. A stored rule is edited as a copy. A new one is
- * filled in as the user goes, so that the page can offer it again.
+ * Creates the editor of a rule's dialog, which returns true when the rule was saved. A stored rule is copied before it is
+ * edited. A new one is changed directly, so that the page can offer the same input when the dialog is opened again.
  */
 export function ruleEditor<Rule extends object>(
   form: FormGroup,

@@ -10,29 +10,29 @@ import { LoadFailureComponent } from '../../shared/lists/load-failure.component'
 import { PagerComponent } from '../../shared/lists/pager.component';
 import { Pages } from '../../shared/lists/pages';
 
-/** What sets the rules about fields apart from those about panels. */
+/** The differences between the list of rules for fields and that for panels. */
 export interface Rules<Rule> {
   heading: string;
   addText: string;
   emptyText: string;
   list: ListSource<Rule>;
-  /** Where the names in the cells come from. */
+  /** The lists from which the names in the cells come. */
   nameLists: ListSource[];
   heads: string[];
   idOf: (rule: Rule) => number | undefined;
-  /** What the rule shows, then its conditions. */
+  /** The texts of the cells: what the rule shows, and then its conditions. */
   cells: (rule: Rule) => string[];
-  /** Opens the dialog; true once the rule is saved. */
+  /** Opens the dialog of a rule. Returns true if the rule was saved. */
   edit: (rule: Partial<Rule>) => Promise<boolean | undefined>;
-  /** Gives what to tell the user. */
+  /** Deletes a rule, and emits the text of the notice for the user. */
   remove: (rule: Rule) => Observable<string>;
 }
 
-/** The names of the chosen entries; an id whose name isn't known stands for itself. */
+/** The names of the chosen entries. If a name isn't known, the id is shown. */
 export const namesOf = (ids: readonly number[] | undefined, choices: readonly Choice[] | undefined): string =>
   (ids ?? []).map((id) => choices?.find((choice) => choice.id === id)?.name ?? id).join(', ');
 
-/** The page that lists, opens and deletes rules of one kind. */
+/** The list of visibility rules, in which rules can be added, opened and deleted. */
 @Component({
   selector: 'app-rule-page',
   imports: [listParts, LoadFailureComponent, PagerComponent],
@@ -42,7 +42,7 @@ export const namesOf = (ids: readonly number[] | undefined, choices: readonly Ch
 export class RulePageComponent<Rule extends object> {
   readonly #dialogs = injectDialogs();
   readonly #notices = inject(NoticeService);
-  /** What was chosen for a new rule is offered again until it is saved. */
+  /** The input for a new rule. It is offered again until the rule is saved. */
   #newRule: Partial<Rule> = {};
 
   readonly rules = input.required<Rules<Rule>>();

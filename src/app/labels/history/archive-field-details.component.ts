@@ -7,7 +7,7 @@ import { ListView } from '../../shared/lists/list-view';
 import { LabelValueType } from '../label.model';
 import type { TransactionFieldChange } from './change-history.model';
 
-/** The changed fields of one change. Their values are HTML of unknown origin, which Angular cleans. */
+/** Lists the changed fields of one change. Their values are HTML from an unknown source, which Angular sanitizes. */
 @Component({
   selector: 'app-archive-field-details',
   imports: [listParts, MarkupDirective],
@@ -50,7 +50,7 @@ export class ArchiveFieldDetailsComponent {
   );
 }
 
-/** Days arrive as "DD-MM-YYYY". */
+/** Dates come as "DD-MM-YYYY". */
 function shownValue({ tagvaluetypeId }: TransactionFieldChange, value: string | null): string | null {
   if (!value || Number(tagvaluetypeId) !== LabelValueType.date) return value;
   return shownDate(value.split('-').reverse().join('-')) || value;

@@ -47,7 +47,7 @@ async function open(superAdmin = false) {
   return { fixture, page, asked, ask, click };
 }
 
-test('shows the history of the record that the host names last', async () => {
+test('shows only the history of the last requested record, whatever the order of the answers', async () => {
   const { page, asked, ask, click } = await open(true);
   expect(asked).toEqual([]);
   await ask({ CustomerGuestInstanceId: 42 });
@@ -61,7 +61,7 @@ test('shows the history of the record that the host names last', async () => {
   expect(page.textContent).toContain('Re-evaluate');
 });
 
-test('what stands in a value runs nothing, and a day reads like the console’s other days', async () => {
+test('removes scripts from values, and formats dates like the rest of the console', async () => {
   const { page, asked, ask, click } = await open();
   await ask({ CompanyId: 3 });
   const unsafe =

@@ -15,7 +15,7 @@ const archiveFieldsReevaluateDialog = lazyDialog(
   () => import('../../workflowengine/runs/archive-fields-reevaluate.dialog'),
 );
 
-/** Who changed what and when on one record: the one that the host names. */
+/** The history of a record: who has changed what, and when. */
 @Component({
   selector: 'app-archive-fields',
   imports: [ArchiveFieldDetailsComponent, listParts, MatExpansionModule, ShownDatePipe],
@@ -51,7 +51,7 @@ export class ArchiveFieldsComponent {
       buildingId: this.BuildingId() ?? undefined,
       dealId: this.OptionId() ?? undefined,
     }));
-    // One record's changes never stand under another's name.
+    // Clears the list at once, so that the history of the former record isn't shown for the new one.
     effect(() => {
       const request = ids();
       untracked(() => this.entries.clear());
@@ -59,7 +59,7 @@ export class ArchiveFieldsComponent {
     });
   }
 
-  /** Loads the history again, as after a save. */
+  /** Reloads the history, for example after a save. */
   getTransactionInfo(request: TransactionInfoRequest): void {
     if (Object.values(request).some(Boolean)) this.entries.load(request);
   }

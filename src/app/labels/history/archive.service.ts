@@ -5,7 +5,7 @@ import { AppServerService } from '../../core/app-server.service';
 import { LoginService } from '../../core/login.service';
 import type { TransactionHistoryEntry, TransactionInfoRequest } from './change-history.model';
 
-/** The changes that the server has written down for each record. */
+/** Loads the history of records. */
 @Injectable({ providedIn: 'root' })
 export class ArchiveService {
   readonly #appServer = inject(AppServerService);
@@ -15,7 +15,7 @@ export class ArchiveService {
     return this.#appServer.query('/transactionType/getTransactionInfo', request);
   }
 
-  /** Has the automation rules look at a change again: one rule, or all of them for null. */
+  /** Runs the automation rules again for a change: a single rule, or all rules if its id is null. */
   reevaluateTransaction(request: { transactionId: number; transactionworkflowId: number | null }): Observable<unknown> {
     const { userId, customerId } = this.#login.user;
     return this.#appServer.post('/workflowengine/reevaluateTransaction', { ...request, userId, customerId });

@@ -1,28 +1,28 @@
-/** One changed field of a record. */
+/** A changed field of a record. */
 export interface TransactionFieldChange {
   fieldname: string;
-  /** HTML; dates as "DD-MM-YYYY". */
+  /** HTML. Dates have the format "DD-MM-YYYY". */
   oldvalue: string | null;
   newvalue: string | null;
   /** The `LabelValueType`; 8 marks a date. */
   tagvaluetypeId: number | null;
 }
 
-/** One change of a record, as its history shows it. */
+/** A change of a record, which can contain several fields. */
 export interface TransactionHistoryEntry {
   transactionId: number;
   /** 1 created, 2 updated */
   actionId: 1 | 2;
   user: string | null;
   createdDate: string;
-  /** 1: an automation rule was started by it. */
+  /** 1: the change has triggered an automation rule. */
   rule: 0 | 1;
   transactionworkflowname: string | null;
   workflowactionname: string | null;
   details: TransactionFieldChange[];
 }
 
-/** Names the record whose history is asked for: one of them. */
+/** The record whose history is requested. Exactly one of the ids is set. */
 export interface TransactionInfoRequest {
   customerguestinstanceId?: number;
   companyId?: number;

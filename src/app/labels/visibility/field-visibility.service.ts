@@ -19,15 +19,15 @@ import {
 
 export type StandardFieldVisibility = Record<string, StandardField & { visible: boolean }>;
 
-/** Which fields a record shows, by the rules that the customer made. */
+/** Decides which fields a record shows, by the customer's visibility rules. */
 @Injectable({ providedIn: 'root' })
 export class FieldVisibilityService {
   readonly #appServer = inject(AppServerService);
   readonly #login = inject(LoginService);
-  /** The rules that decide. What asks `dfv` in a template or a computation follows their changes. */
+  /** The rules. This is a signal, so templates that call `dfv` follow its changes. */
   readonly #rules = signal<FieldRule[]>([]);
 
-  /** For the administration; the one row of the last two is all that they offer. */
+  /** The lists for the administration pages. `conditionList` and `fieldList` have one row, which holds all choices. */
   readonly ruleList = new LoadedList(() => this.#get<FieldVisibilityRule[]>('getFieldsCondition/'));
   readonly conditionList = new LoadedList(() =>
     this.#get<VisibilityConditions>('getConditions/').pipe(map((all) => [all])),
@@ -52,7 +52,7 @@ export class FieldVisibilityService {
     return this.#get<FieldRule[]>('getFvUiCondition').pipe(tap((rules) => this.#rules.set(rules)));
   }
 
-  /** Whether the record shows the field: the first rule that names the field decides, without one it is shown. */
+  /** Whether the record shows the field. The first rule that contains the field decides. A field without a rule is shown. */
   dfv({ tagId, standardFieldId }: { tagId?: number; standardFieldId?: number }, record: RuledRecord): boolean {
     const rule = this.#rules().find((one) =>
       tagId ? allows(one.tagId, tagId, false) : allows(one.standardfieldId, standardFieldId, false),
@@ -60,7 +60,7 @@ export class FieldVisibilityService {
     return !rule || shownOnRecord(rule, record);
   }
 
-  /** All standard fields by their name, each with its visibility. */
+  /** All standard fields by their names, with their visibility. */
   detmineFieldVisibilityForRecord(record: RuledRecord): StandardFieldVisibility {
     return Object.fromEntries(
       standardFields.map((field) => [field.standardfieldName, { ...field, visible: this.dfv(field, record) }]),
@@ -75,12 +75,12 @@ export class FieldVisibilityService {
     this.conditionList.load();
   }
 
-  /** With a rule's id, the fields that this rule may name. */
+  /** Loads the fields for which rules can be made. With a rule's id, only those that this rule can contain. */
   getFields(fvId?: number): void {
     this.fieldList.load(fvId);
   }
 
-  /** Like the two below, it gives what to tell the user. */
+  /** Adds a rule. Like the next two methods, it returns the text of the notice for the user. */
   addFVmapping(rule: FieldVisibilityRule): Observable<string> {
     const { customerId } = this.#login.user;
     return this.#saved(

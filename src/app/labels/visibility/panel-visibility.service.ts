@@ -15,13 +15,13 @@ import {
 
 type PanelConditions = Pick<VisibilityConditions, 'hierarchyTypeVal' | 'instacneTypeVal' | 'status'>;
 
-/** Which panels the page of a stay shows, by the rules that the customer made. */
+/** Decides which panels the page of a stay shows, by the customer's visibility rules. */
 @Injectable({ providedIn: 'root' })
 export class PanelVisibilityService {
   readonly #appServer = inject(AppServerService);
   readonly #login = inject(LoginService);
 
-  /** For the administration; the one row of the second is all that it offers. */
+  /** The lists for the administration pages. `conditionList` has one row, which holds all choices. */
   readonly ruleList = new LoadedList(() => this.#get<PanelVisibilityRule[]>('getGuestVisibiity'));
   readonly conditionList = new LoadedList(() => this.#get<PanelConditions>('getConditions').pipe(map((all) => [all])));
 
@@ -34,7 +34,7 @@ export class PanelVisibilityService {
     return this.#appServer.getURL<PanelRule[]>(path);
   }
 
-  /** Whether the record shows the panel of the rule; contacts show every panel. */
+  /** Whether the record shows the panel of this rule. Contacts show all panels. */
   dpv(rule: PanelRule | undefined, record: RuledRecord): boolean {
     return !rule || !record.customerGuestInstanceId || stayMeets(rule, record);
   }
@@ -47,7 +47,7 @@ export class PanelVisibilityService {
     this.conditionList.load();
   }
 
-  /** Like the two below, it gives what to tell the user. */
+  /** Adds a rule. Like the next two methods, it returns the text of the notice for the user. */
   addGuestVisibility(rule: PanelVisibilityRule): Observable<string> {
     const { customerId } = this.#login.user;
     return this.#saved(

@@ -1,29 +1,29 @@
-/** Comma-separated ids; empty means no condition. */
+/** Comma-separated ids. Empty means that there is no condition. */
 type Ids = string | null | undefined;
 
-/** The kinds of record on which something is shown. */
+/** The conditions that a record must meet. */
 export interface RecordConditions {
   guestinstancetypeId?: Ids;
   instancetypeId?: Ids;
   statusflagId?: Ids;
 }
 
-/** A rule about fields, as record pages test it. */
+/** A visibility rule for fields, in the form in which record pages use it. */
 export interface FieldRule extends RecordConditions {
   tagId?: Ids;
   standardfieldId?: Ids;
   contacttypeId?: Ids;
 }
 
-/** A rule about one panel of the record page, as the page tests it. */
+/** A visibility rule for a panel, in the form in which record pages use it. */
 export interface PanelRule extends RecordConditions {
   guestpanelsname: string;
 }
 
-/** A rule about fields, as the administration edits it. */
+/** A visibility rule for fields, in the form in which the administration pages edit it. */
 export interface FieldVisibilityRule {
   fieldvisibilityId?: number;
-  /** 1 stays, 2 contacts. */
+  /** 1: stays, 2: contacts. */
   recordType: number;
   tagId: number[];
   standardfieldId: number[];
@@ -34,7 +34,7 @@ export interface FieldVisibilityRule {
   customerId?: number;
 }
 
-/** A rule about panels, as the administration edits it. */
+/** A visibility rule for panels, in the form in which the administration pages edit it. */
 export interface PanelVisibilityRule {
   guestVisibilityId?: number;
   guestpanelsId: number[];
@@ -49,7 +49,7 @@ export interface Choice {
   name: string;
 }
 
-/** What a rule can ask of a record. */
+/** The choices for the conditions of a rule. */
 export interface VisibilityConditions {
   contactTypeVal: Choice[];
   hierarchyTypeVal: Choice[];
@@ -58,22 +58,22 @@ export interface VisibilityConditions {
   contactStatus: Choice[];
 }
 
-/** What a rule can show. */
+/** The fields for which a rule can be made. */
 export interface FieldChoices {
   addtionalFields: { tagId: number; tagName: string; isguestinstance: number; updateGuestDisplay: number }[];
   standardField: StandardField[];
 }
 
-/** What the rules read of a stay or contact. */
+/** The fields of a stay or contact that rules check. */
 export interface RuledRecord {
-  /** Only a stay has one. */
+  /** The id of the stay. Contacts have none. */
   customerGuestInstanceId?: number | null;
   guestMasterId?: number | null;
   contactType?: number[] | null;
   guestinstancetypeId?: number | null;
   instanceTypeId?: number | null;
   statusFlag?: number | null;
-  /** Of a contact. */
+  /** The type of a contact. */
   contacttypeId?: number | null;
 }
 
@@ -82,7 +82,7 @@ export interface StandardField {
   standardfieldName: string;
 }
 
-/** The record's own fields that rules govern. */
+/** The standard fields for which rules can be made. */
 export const standardFields: StandardField[] = [
   'firstName',
   'lastName',
@@ -133,16 +133,16 @@ const captions: Record<string, string | undefined> = {
   roomidentifier: 'Room Identifier',
 };
 
-/** "confirmationNumber2" reads "Confirmation Number 2". */
+/** The label of a standard field. "confirmationNumber2" becomes "Confirmation Number 2". */
 export const standardFieldCaption = ({ standardfieldName: name }: StandardField): string =>
   captions[name] ?? name.replace(/[A-Z\d]/g, ' $&').replace(/^./, (first) => first.toUpperCase());
 
-/** The panels of the record page that rules govern, by id from 1. */
+/** The panels of the record page for which rules can be made. Their ids are their positions, starting with 1. */
 export const recordPanels = ['Chat', 'Deals', 'Details', 'Journey', 'Labels', 'Payment', 'Tasks'];
 
 export const panelChoices = (): Choice[] => recordPanels.map((name, index) => ({ id: index + 1, name }));
 
-/** Whether the condition admits the value; `without` says what holds when there is no condition. */
+/** Whether the value is among these ids. `without` is the result if there is no condition. */
 export const allows = (ids: Ids, value: number | null | undefined, without = true): boolean =>
   ids ? String(ids).split(',').includes(String(value)) : without;
 
@@ -152,7 +152,7 @@ export const stayMeets = (rule: RecordConditions, stay: RuledRecord): boolean =>
   allows(rule.instancetypeId, stay.instanceTypeId) &&
   allows(rule.statusflagId, stay.statusFlag);
 
-/** Of a contact only the type counts. */
+/** Whether the record meets the conditions of the rule. For contacts, only their type counts. */
 export function shownOnRecord(rule: FieldRule, record: RuledRecord): boolean {
   if (!record.customerGuestInstanceId) return allows(rule.contacttypeId, record.contacttypeId);
   const types = record.contactType ?? [];

@@ -24,32 +24,57 @@ function withRules(rules: FieldRule[]) {
 }
 
 test.each<[what: string, rule: FieldRule, record: RuledRecord, shown: boolean]>([
-  ['a field that no rule names', { tagId: '12,125', contacttypeId: '9' }, stay(), true],
-  ['one of the stay’s contact types', { tagId: '5', contacttypeId: '2,4' }, stay({ contactType: [4, 7] }), true],
-  ['a stay without contact types', { tagId: '5', contacttypeId: '2,4' }, stay(), false],
-  ['another kind of stay', { tagId: '12,5', guestinstancetypeId: '2,3' }, stay({ guestinstancetypeId: 1 }), false],
-  ['another instance type', { tagId: '5', instancetypeId: '1' }, stay({ instanceTypeId: 11 }), false],
-  ['a status of the list', { tagId: '5', statusflagId: '2,3' }, stay({ statusFlag: 3 }), true],
-  ['a stay without status', { tagId: '5', statusflagId: '2,3' }, stay(), false],
+  ['shows a field that no rule contains', { tagId: '12,125', contacttypeId: '9' }, stay(), true],
   [
-    'all conditions but one',
+    "shows a field if the stay has one of the rule's contact types",
+    { tagId: '5', contacttypeId: '2,4' },
+    stay({ contactType: [4, 7] }),
+    true,
+  ],
+  [
+    'hides a field if the rule has contact types and the stay has none',
+    { tagId: '5', contacttypeId: '2,4' },
+    stay(),
+    false,
+  ],
+  [
+    'hides a field from other types of stay',
+    { tagId: '12,5', guestinstancetypeId: '2,3' },
+    stay({ guestinstancetypeId: 1 }),
+    false,
+  ],
+  ['hides a field from other instance types', { tagId: '5', instancetypeId: '1' }, stay({ instanceTypeId: 11 }), false],
+  [
+    "shows a field if the stay has one of the rule's statuses",
+    { tagId: '5', statusflagId: '2,3' },
+    stay({ statusFlag: 3 }),
+    true,
+  ],
+  ['hides a field if the rule has statuses and the stay has none', { tagId: '5', statusflagId: '2,3' }, stay(), false],
+  [
+    'hides a field if the stay fails one of several conditions',
     { tagId: '5', statusflagId: '3', instancetypeId: '1' },
     stay({ statusFlag: 3, instanceTypeId: 2 }),
     false,
   ],
   [
-    'a contact of the type, whatever else is asked',
+    'shows a field for a contact of the right type, whatever the other conditions are',
     { tagId: '5', contacttypeId: '3', statusflagId: '1' },
     contact(3),
     true,
   ],
-  ['a contact of another type', { tagId: '5', contacttypeId: '3' }, contact(5), false],
-  ['a contact without a condition for it', { tagId: '5', instancetypeId: '1' }, contact(null), true],
-])('field 5 on %s', (_what, rule, record, shown) => {
+  ['hides a field from contacts of another type', { tagId: '5', contacttypeId: '3' }, contact(5), false],
+  [
+    'shows a field for contacts if the rule has no contact types',
+    { tagId: '5', instancetypeId: '1' },
+    contact(null),
+    true,
+  ],
+])('%s', (_what, rule, record, shown) => {
   expect(withRules([rule]).service.dfv({ tagId: 5 }, record)).toBe(shown);
 });
 
-test('the first rule that names a field decides, until the session ends', () => {
+test('the first rule that contains a field decides, and the rules are deleted when the session ends', () => {
   const { service, login } = withRules([
     { tagId: '9', statusflagId: '1' },
     { tagId: '9', standardfieldId: '15,30', statusflagId: '2' },
@@ -70,7 +95,7 @@ test.each<[rule: Partial<PanelRule> | undefined, record: RuledRecord, shown: boo
   [{ guestinstancetypeId: '2,3' }, stay({ guestinstancetypeId: 3 }), true],
   [{ statusflagId: '1' }, stay(), false],
   [{ statusflagId: '1' }, contact(1), true],
-])('the panel of rule %o on %o', (rule, record, shown) => {
+])('with the rule %o, the record %o shows the panel: %s', (rule, record, shown) => {
   withRules([]);
   expect(TestBed.inject(PanelVisibilityService).dpv(rule && { guestpanelsname: 'Journey', ...rule }, record)).toBe(
     shown,
