@@ -1,3 +1,5 @@
+import { existsSync } from 'node:fs';
+
 import type { LaunchOptions } from '@playwright/test';
 
 const unwanted = [
@@ -24,6 +26,8 @@ const unwanted = [
 
 /** The browser of the tests and of the bench. */
 export const launchOptions: LaunchOptions = {
-  executablePath: process.env['CHROMIUM'] ?? '/usr/bin/chromium',
+  executablePath:
+    process.env['CHROMIUM'] ??
+    ['/usr/bin/chromium', '/usr/bin/chromium-headless-shell'].find((path) => existsSync(path)),
   args: ['--disable-quic', `--disable-features=${unwanted.join()}`],
 };
