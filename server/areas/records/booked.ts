@@ -12,13 +12,13 @@ import { houseOf, isInHouse, nightsHeld } from './room-nights.service.ts';
 export const closedPlace = {
   room: field.record(ownRooms).optional().sentAs('customerTabletid'),
   building: field.record(ownListValues).optional().sentAs('tagvalueId'),
-  /** It closes only after this day. */
+  /** The day after which the room or building closes. Stays that end by then aren't concerned. */
   until: field.day().optional(),
-  /** The room is closed for these customers alone: it is no longer shared with them. */
+  /** Set if the room stays open but is no longer shared with these other customers. */
   customerIds: field.list(field.id()).sentAs('endsSharingWith'),
 };
 
-/** Who is in a room or in the rooms of a building, or is still to come: what concerns whoever closes it. */
+/** The present and future guests of a room or of a building's rooms. Whoever closes the place is warned about them. */
 export function bookedGuests(call: Call<typeof closedPlace>): string[] {
   const { store, sent } = call;
   const inBuilding = sent.building

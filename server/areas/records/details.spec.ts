@@ -22,7 +22,7 @@ const part = (
 
 const heardOf = ({ heard }: { heard: { event: string }[] }) => heard.map(({ event }) => event);
 
-test('a stay and a contact with the same number are answered apart', async () => {
+test('a stay and a contact with the same number are not mixed up', async () => {
   const desk = await running.as('frontdesk@demo.test').connect();
   const [stay, contact] = [stays(running.server.store).get(42)!, contacts(running.server.store).get(42)!];
 
@@ -52,7 +52,7 @@ test('a stay and a contact with the same number are answered apart', async () =>
   expect(heardOf(desk)).not.toContain('sendGuestDetails');
 });
 
-test('every alert has what it points to', () => {
+test('in the sample data, the alert marks match the open entries and unread messages', () => {
   const { store } = running.server;
   for (const { id, guestAlert, chatAlert } of stays(store).all()) {
     const open = journeyEntries(store)
@@ -66,7 +66,7 @@ test('every alert has what it points to', () => {
   }
 });
 
-test('a guest writes, the desk is alerted, answers, and the answer reaches the guest', async () => {
+test('a guest and the front desk chat with each other, and an unread message raises an alert', async () => {
   const { store, outbox } = running.server;
   const desk = await running.as('frontdesk@demo.test').connect();
   const colleague = await running.as('admin@demo.test').connect();
@@ -120,7 +120,7 @@ test('a guest writes, the desk is alerted, answers, and the answer reaches the g
   expect(newest!.group!.slice(-2).map(({ senderType }) => senderType)).toEqual(['user', 'guest']);
 });
 
-test('the automatic answer comes once, until staff have written or hours have passed', () => {
+test('the automatic chat reply is sent once, and again only after staff have answered or some hours have passed', () => {
   const { server } = running;
   const { store } = server;
   const stay = stays(store).find(

@@ -16,18 +16,18 @@ import { contactRights, type Contact, type Stay } from './records.service.ts';
 
 const datatype = field.wholeNumber();
 const askedPart = { ...recordIds, customerguestinstanceId: recordIds.guestId, datatype };
-/** Which fields there are depends on the part. */
+/** A save may contain any field: the addressed part of the record reads those that it knows. */
 const savedPart = field
   .byName(field.unread())
   .like({ datatype: 1, guestId: 1, firstName: 'a', labels: [], asLoaded: {} });
 
-/** Sends and saves the parts of a record, and brings two of them: the general one and the labels. */
+/** The endpoints that load and save the parts of a record, and two of the parts: general details and labels. */
 export function addRecordDetails(server: Server): void {
   server.events.on('getGuestDetails', contactRights, askedPart, (call) => {
     const { sent, user } = call;
     const part = getRecordPart(server, sent.datatype);
     const guestId = sent.guestId ?? sent.customerguestinstanceId;
-    // A page asks before it knows its record, too.
+    // A record page also asks before it knows which record it shows.
     if (!guestId && !sent.guestMasterId) return;
     const record = openRecord(call, { ...sent, guestId });
     call.reply('sendGuestDetails', {
@@ -61,9 +61,9 @@ export function addRecordDetails(server: Server): void {
   });
 }
 
-/** An open stay spells its ids its own way and knows its contact and its invoice settings. */
+/** A stay as its own page gets it: with more names for its ids, the fields of its contact and its invoice settings. */
 function openStay(asker: Asker, stay: Stay, contact: Contact): RecordData {
-  // The console takes a record with `guestMasterId` for a contact.
+  // Remove `guestMasterId`: the console would take the record for a contact.
   const { guestMasterId: _contact, ...listed } = listedStay(asker, stay);
   const { statusFlag, replacedDays: { arrival, departure } = {} } = stay;
   const isOver = statusFlag === StayStatus.checkedOut;

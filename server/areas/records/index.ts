@@ -24,7 +24,7 @@ export const recordsArea: Area = {
     addContactList(server);
     addSavedFilters(server);
     server.get('/guest/search/:customerId/:text', stayLinkRights, staySearch, searchStays);
-    // Any form may hold a label that names a contact; who may choose none is offered none.
+    // Every form can contain a label whose value is a contact. Users without the right to choose contacts get an empty list.
     server.get('/fieldsvisibility/getGuestForContactField', 'everyone', contactOptions);
 
     addRecordDetails(server);

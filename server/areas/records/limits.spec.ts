@@ -21,7 +21,7 @@ afterEach(() => running.close());
 const store = () => running.server.store;
 const newStay = { firstName: 'Ann', SessionStartDate: '2031-03-05', SessionEndDate: '2031-03-08' };
 
-/** A sample user with more rights than usual: what is refused then is refused for the record's sake. */
+/** A sample user with additional rights. So a refusal is about the record, not about a missing right. */
 function withRights(username: string, ...more: (keyof User['security'])[]) {
   const user = users(store()).by('username', username)[0]!;
   users(store()).update(user.id, {
@@ -35,7 +35,7 @@ const isOwn = (stay: Stay) => contactOf(store(), stay).companyId === 1;
 const single = (wanted: (stay: Stay) => boolean) =>
   stays(store()).find((stay) => stay.customerId === 1 && stay.guestinstancetypeId === 1 && wanted(stay))!;
 
-/** Every request that reads or changes a stay, or something on it. */
+/** All requests that read or change a stay or something that belongs to it. */
 function requestsAbout({ id }: Stay, other: number): [path: string, body: object][] {
   const entry = (type: 'log' | 'order') =>
     journeyEntries(store()).update(journeyEntries(store()).by('type', type)[0]!.id, { subject: `stay ${id}` }).id;
@@ -70,7 +70,7 @@ describe('a user who is limited to a company', () => {
   const listed = async (request: object = {}) =>
     (await travel().call<{ guestInfo: StayRecord[]; totalCount: number }>('/guest/getGuests', request)).data;
 
-  test('lists, counts and finds that company alone, whatever the request names', async () => {
+  test('sees only the stays and contacts of that company in lists, counts and searches', async () => {
     const { call } = travel();
     const own = stays(store()).filter(isOwn);
     const { guestInfo, totalCount } = await listed({ onlycompanyrecords: 0 });
@@ -102,7 +102,7 @@ describe('a user who is limited to a company', () => {
     });
   });
 
-  test('is limited by the views: none is no way out, one that shows more is', async () => {
+  test('stays limited without any view, and sees all stays only with a view that shows other companies', async () => {
     const { id, userIds } = recordViews(store()).by('recordViewName', 'Our People')[0]!;
     const { totalCount } = await listed();
     recordViews(store()).update(id, { userIds: [] });
@@ -111,7 +111,7 @@ describe('a user who is limited to a company', () => {
     expect((await listed()).totalCount).toBeGreaterThan(300);
   });
 
-  test('reads and changes its stays and no others', async () => {
+  test('can open and change the stays of that company only', async () => {
     const { call } = travel();
     const own = single(isOwn);
     const other = single((stay) => isOwn(stay) && stay !== own);
@@ -124,7 +124,7 @@ describe('a user who is limited to a company', () => {
       expect((await call(path, body)).error, path).toBeUndefined();
   });
 
-  test('creates for that company, and gives nobody to another', async () => {
+  test("creates contacts only for that company and can't move them to another", async () => {
     const { call } = travel();
     await call('/guest/addNewGuest', { ...newStay, confirmationNumber: 'NW1' });
     const [stay] = stays(store()).by('confirmationNumber', 'NW1');
@@ -139,7 +139,7 @@ describe('a user who is limited to a company', () => {
       expect((await call(path, body)).error, JSON.stringify(body)).toBeDefined();
   });
 
-  test('keeps the others whom the house has named on its stays, and names nobody else', async () => {
+  test("can save a stay that refers to people of other companies, but can't choose such people", async () => {
     const { call } = withRights('travel@northwind.test', 'invoices', ...recordRights);
     const manager = running.as('manager@demo.test');
     const stayOf = (charge: StoredCharge) => stays(store()).get(itemOf(store(), charge).stayId ?? 0);
@@ -183,7 +183,7 @@ describe('a user who is limited to a company', () => {
     }
   });
 
-  test('sees and moves nobody else through a group', async () => {
+  test('sees and moves no stays of other companies through a group', async () => {
     const { call } = travel();
     const master = single(isOwn);
     const other = single((stay) => isOwn(stay) && stay !== master);
@@ -208,7 +208,7 @@ describe('a user who is limited to a company', () => {
     ).toBe(403);
   });
 
-  test('reads the history of its own options, tasks and company alone', async () => {
+  test('reads the history only of that company and of the options and tasks of its stays', async () => {
     const { call } = withRights('travel@northwind.test', 'manage', ...recordRights);
     const status = async (whose: object) => (await call('/transactionType/getTransactionInfo', whose)).status;
     for (const [stay, expected] of [
@@ -221,7 +221,7 @@ describe('a user who is limited to a company', () => {
     expect([await status({ companyId: 1 }), await status({ companyId: 2 })]).toEqual([200, 404]);
   });
 
-  test('sets no reply for the whole house, and learns no more of its staff than their names', async () => {
+  test("can't change the automatic chat reply, and sees only the names of staff", async () => {
     const { call } = travel();
     users(store()).update(running.as('milo@demo.test').user.id, { companyId: 2 });
     expect((await call('/chat/updateAutoReply', { status: 1, message: 'Closed' })).status).toBe(403);
@@ -230,7 +230,7 @@ describe('a user who is limited to a company', () => {
     expect(staff).not.toMatch(/@|mobile|tfa|Milo/);
   });
 
-  test('hears of its stays alone', async () => {
+  test('gets events only about the stays of that company', async () => {
     const { next, send } = await travel().connect();
     const [foreign, own] = [single((stay) => !isOwn(stay)), single(isOwn)];
     for (const stay of [foreign, own]) guestWrites(running.server, stay, 'Hello');
@@ -244,7 +244,7 @@ describe('a user who is limited to a company', () => {
     expect(await send('customermessage', { customerguestinstanceId: foreign.id, message: 'Hi' })).toEqual(refused);
   });
 
-  test('hears of a guest who leaves the company, and no more of that guest after that', async () => {
+  test('is told when a guest leaves the company, and nothing about that guest later', async () => {
     const { next, send } = await travel().connect();
     const { id, contactId } = single(isOwn);
     const desk = running.as('admin@demo.test');
@@ -264,7 +264,7 @@ describe('a user who is limited to a company', () => {
 describe('a user who manages contacts', () => {
   const clerk = () => withRights('contacts@demo.test', ...recordRights);
 
-  test('opens and saves a contact, and sees no stay through it', async () => {
+  test("opens and saves a contact, but doesn't see its stays", async () => {
     const { call, connect } = clerk();
     const { next, send } = await connect();
     const stay = single(({ id }) => journeyEntries(store()).by('subject', `stay ${id}`).length > 0);
@@ -288,7 +288,7 @@ describe('a user who manages contacts', () => {
     expect(contacts(store()).get(id)).toMatchObject({ city_home: 'Porto', statusId: 4 });
   });
 
-  test('reaches no stay', async () => {
+  test('has no access to stays', async () => {
     const { call } = clerk();
     for (const [path, body] of requestsAbout(single(isOwn), single((stay) => !isOwn(stay)).id))
       expect([403, 404], path).toContain((await call(path, body)).status);
@@ -296,7 +296,7 @@ describe('a user who manages contacts', () => {
   });
 });
 
-test('the stay filters of the house are not for those who do not see its stays', async () => {
+test("users who don't see all stays don't get the saved stay filters of their colleagues", async () => {
   const { data: saved } = await running
     .as('frontdesk@demo.test')
     .call<object>('/guestFilter/saveGuestFilter', { FilterName: 'Families' });
@@ -310,7 +310,7 @@ test('the stay filters of the house are not for those who do not see its stays',
   ).toBe(403);
 });
 
-test('what the settings lock stays locked', async () => {
+test('settings that lock records or confirmation numbers refuse changes', async () => {
   const { call, user } = running.as('frontdesk@demo.test');
   const lock = (setting: string) => customers(store()).update(1, { config: { [setting]: 1 } });
   const { id, confirmationNumber } = single(isOwn);

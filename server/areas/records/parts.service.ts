@@ -8,16 +8,16 @@ import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import { contactOf, ownContacts, ownStays, type Contact, type Stay } from './records.service.ts';
 
-/** The record that a page shows, which the caller may see. */
+/** A record that is open in the console. The user may see it. */
 export interface OpenRecord {
   contact: Contact;
-  /** Absent on a contact's page. */
+  /** Undefined if a contact is open. */
   stay: Stay | undefined;
-  /** The open stay, or those of the open contact that the caller may see. */
+  /** The open stay, or the stays of the open contact. Only those that the user may see. */
   stays: Stay[];
 }
 
-/** How a record page names its record: one of the two is null. */
+/** The id of a stay or of a contact. The other id is null. */
 export const recordIds = {
   guestId: field.record(ownStays).optional(),
   guestMasterId: field.record(ownContacts).optional(),
@@ -33,10 +33,10 @@ export function openRecord(
 }
 
 interface RecordPart {
-  /** Who lacks the right is sent `empty`: a page asks for its parts whatever it shows. */
+  /** Users without the right get `empty`, because the page asks for all parts. */
   shownTo?: { right: Right; empty: RecordDetails };
   read(record: OpenRecord, call: Call): RecordDetails;
-  /** `sent` is the whole request, for `read` with the part's own table of fields. */
+  /** Saves the part. `sent` is the whole request: read it with the part's own fields. */
   saved?: { right: Right; by(call: Call, sent: Record<string, unknown>): RecordUpdateReply };
 }
 

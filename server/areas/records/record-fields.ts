@@ -8,12 +8,12 @@ import { contactStatuses, contactTypes, instanceTypes, stayStatuses } from './ch
 
 const line = field.text(300).optional();
 const name = field.text(300).or('');
-/** A switch that comes as null was not touched. */
+/** Null means that the user hasn't touched the switch. */
 const toggle = field.flag().or(undefined);
 
 /**
- * What forms edit of a contact. One line a field: how it is read and stored, and what the history calls it. Lists and pages
- * get it too; the console shows it once it stands in `recordForm` and in the template of its fields.
+ * The fields of a contact that forms can edit. One line says how a field is read and stored, and how the history names it.
+ * Lists and pages get the field too. The console shows it when it is in `recordForm` and in the template.
  */
 export const contactFields = {
   guestTitle: line.titled('Title'),
@@ -40,7 +40,7 @@ export const contactFields = {
     .titled('Contact Type'),
 };
 
-/** The same of a stay. */
+/** The fields of a stay that forms can edit. */
 export const stayFields = {
   roomId: field.idOf(ownRooms).optional().sentAs('customerTabletid').titled('Room'),
   roomTypeId: field.idOf(ownRoomTypes).optional().sentAs('roomType').titled('Room Type'),
@@ -52,11 +52,11 @@ export const stayFields = {
   unbrandedConcierge: field.flag().titled('3rd party Reservation'),
 };
 
-/** Changed by controls of their own. */
+/** The status isn't in the forms: it has its own controls. */
 export const stayStatus = field.choice(stayStatuses, 'statusflag', 'statusFlagDesc').titled('Status');
 export const contactStatus = field.choice(contactStatuses, 'statusflag', 'statusFlagDesc').titled('Status');
 
-/** A new stay starts with a status; a copy brings along what no form edits. */
+/** The fields of a new stay: also a first status and some values that only a copied stay brings along. */
 export const newStayFields = {
   ...stayFields,
   statusFlag: stayStatus.or(StayStatus.reserved).sentAs('statusflag'),

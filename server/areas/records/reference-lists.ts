@@ -7,7 +7,7 @@ import { ownViews } from '../record-views/record-view.service.ts';
 import { contactStatuses, contactTypes, instanceTypes, stayStatuses } from './choices.ts';
 import { contactRights, mergedStays, ownContacts, ownStays, stayRights } from './records.service.ts';
 
-/** The short lists that forms and cards choose from, and whether a record may be opened. */
+/** The short lists of choices for forms and filters, and the check whether the user may open a record. */
 export function addReferenceLists(server: Server): void {
   server.get('/guest/getCustomerStatuses', 'everyone', { contacts: field.flag() }, ({ sent }) =>
     sent.contacts ? contactStatuses : stayStatuses,
@@ -21,11 +21,11 @@ export function addReferenceLists(server: Server): void {
   server.post(recordAddresses.contactTypes, 'everyone', () => contactTypes);
   server.post(recordAddresses.instanceTypes, 'everyone', () => instanceTypes);
 
-  // Both ids come with the same number: `type` says which one is meant.
+  // The request holds the same number in both ids. `type` says which one is meant.
   const asked = { type: field.text(20).optional(), guestId: field.id().or(0), guestMasterId: field.id().or(0) };
   server.post('/checkGuestCustomer', contactRights, asked, (call) => {
     if (call.sent.type === 'contact') ownContacts.get(call, call.sent.guestMasterId);
-    // Its page leads to the stay that it was merged into.
+    // A merged stay may be opened: its page leads on to the remaining stay.
     else if (!mergedInto(call, call.sent.guestId)) ownStays.get(call, call.sent.guestId);
     return { status: 'allowed' };
   });

@@ -80,19 +80,19 @@ export function roomsInTurn({ formerRooms = [], roomId }: Stay): NightsInRoom[] 
   const rooms: NightsInRoom[] = [];
   for (const { roomId: id, until: end } of [...formerRooms, { roomId, until: '9999-12-31' }]) {
     const last = rooms.at(-1);
-    // Who moves twice on one day has no night in the room between, and may be back in the first.
+    // A guest who moves twice on one day has no night in the room between, and may be back in the first room.
     if (last?.roomId === id) last.end = end;
     else if (!last || last.end < end) rooms.push({ roomId: id, start: last?.end ?? '', end });
   }
   return rooms;
 }
 
-/** These nights of a stay, cut where it has moved to another room. */
+/** Splits nights of a stay by the room in which the guest was. */
 export const nightsByRoom = (stay: Stay, nights: Nights[]): NightsInRoom[] =>
   roomsInTurn(stay).flatMap((room) =>
     nights.flatMap((one) => {
       const start = one.start > room.start ? one.start : room.start;
-      // A use by day alone has no night, and is in the room of its day.
+      // A day use has no night. It belongs to the room of its day.
       const isInRoom = start < room.end && (start < one.end || start === one.start);
       return isInRoom ? { roomId: room.roomId, start, end: one.end < room.end ? one.end : room.end } : [];
     }),

@@ -18,7 +18,7 @@ afterAll(running.close);
 
 const { store } = running.server;
 const today = todayOf(store, 1);
-/** Days are counted from today. */
+/** The date that is this many days after today. */
 const day = (days: number) => dayPlus(today, { days });
 const [morning, evening] = ['09:00', '20:00'];
 const setTime = (time: string) =>
@@ -75,7 +75,7 @@ test.each<Held>([
   ['a sub tenant whose master is still there', checkedIn, [-3, -1], masterIs(checkedIn), [-3, -2, -1, 0]],
   ['a sub tenant who was forgotten when the master left', checkedIn, [-3, -1], masterIs(checkedOut), [-3, -2]],
   ['a sub tenant who stays on without the master', checkedIn, [-3, 2], masterIs(checkedOut), [-3, -2, -1, 0, 1]],
-])('%s holds the room on the right nights', (_who, status, [arrival, departure], more, expected, time = morning) => {
+])('%s holds the room on the expected nights', (_who, status, [arrival, departure], more, expected, time = morning) => {
   setTime(time);
   const nights = nightsHeld(houseOf({ store, user }), add(['One', arrival, departure, status, more?.()]));
   const held = [-5, -4, -3, -2, -1, 0, 1, 2, 3, 4].filter((night) =>
@@ -88,7 +88,7 @@ const call = { store, user, customer: customers(store).get(1)! };
 const ask = (before: Stay | undefined, after: Parameters<typeof roomQuestion>[2]) =>
   roomQuestion({ ...call, sent: {} } as unknown as Parameters<typeof roomQuestion>[0], before, after);
 const newStay = { id: null, masterId: null, contactId: null, statusFlag: reserved };
-/** Whom the question names, among those that a case has. */
+/** Which of the guests in a test case the question names. */
 const named = (question = '') => ['Ann', 'Bob', 'Cy'].filter((name) => question.includes(`by ${name},`)).join(' ');
 
 test.each<[what: string, stay: Given, others: Given[], change: [number, number] | number, asked: string, string?]>([
@@ -135,7 +135,7 @@ test.each<[what: string, stay: Given, others: Given[], change: [number, number] 
   ['a guest checks in early', ['Me', 1, 5, reserved], [['Ann', -3, 1, checkedIn]], checkedIn, 'Ann'],
   ['a guest checks out on the last day', ['Me', -2, 0, checkedIn], [['Ann', 0, 5, reserved]], checkedOut, ''],
   ['a guest cancels in a shared room', ['Me', 1, 5, reserved], [['Ann', 1, 5, reserved]], cancelled, ''],
-])('when %s, the right ones are named', (_what, stay, others, change, asked, time = morning) => {
+])('when %s, the question names the guests in the way', (_what, stay, others, change, asked, time = morning) => {
   setTime(time);
   const [before] = [stay, ...others].map(add);
   const changes =
@@ -152,13 +152,13 @@ test.each<[what: string, others: Given[], wanted: [number, number], asked: strin
   ['by day, where another has it by day', [['Ann', 2, 2, reserved]], [2, 2], 'Ann'],
   ['by day, between two stays', [['Ann', 0, 2, reserved], ['Bob', 2, 4, reserved]], [2, 2], ''], // prettier-ignore
   ['by day, during a stay', [['Ann', 0, 4, reserved]], [2, 2], 'Ann'],
-])('who books a room %s is asked accordingly', (_when, others, [arrival, departure], asked, time = morning) => {
+])('a booking %s asks about the guests in the way', (_when, others, [arrival, departure], asked, time = morning) => {
   others.forEach(add);
   setTime(time);
   expect(named(ask(undefined, { ...newStay, roomId, arrival: day(arrival), departure: day(departure) }))).toBe(asked);
 });
 
-test('a room that can’t be had is asked about, and the question says why', () => {
+test('the question about an unavailable room says why it is unavailable', () => {
   const label = (name: string) => labels(store).by('tagName', name)[0]!.id;
   const [until, blocked] = [label('Contract Until'), label('Deposit Due')];
   const bind = (end: number | null, last: number | null) => {
@@ -190,7 +190,7 @@ test('a room that can’t be had is asked about, and the question says why', () 
   expect([wanted(10, 12), wanted(4, 5)]).toEqual(['', '']);
 });
 
-test('who lives together is not asked about each other, and neither is anybody in a room for many parties', () => {
+test('no question is asked about guests of the same group or about rooms for several parties', () => {
   const master = add(['Ann', 1, 5, reserved]);
   const child = add(['Bob', 1, 5, cancelled, { masterId: master.id }]);
   expect(ask(child, { ...child, statusFlag: reserved })).toBeUndefined();
@@ -202,7 +202,7 @@ test('who lives together is not asked about each other, and neither is anybody i
   expect(ask(undefined, { ...stranger, roomId })).toBeUndefined();
 });
 
-test('in a group with several rooms, who is put into that of another is asked about them', () => {
+test('in a group with several rooms, moving into another room of the group asks about its guests', () => {
   const master = add(['Ann', 1, 5, reserved]);
   const ofGroup = { masterId: master.id, roomId: insertRoom(store, 1, { LocationNumber: `G${store.writes}` }).id };
   const child = add(['Bob', 1, 5, reserved, ofGroup]);
@@ -213,7 +213,7 @@ test('in a group with several rooms, who is put into that of another is asked ab
   expect(ask(child, { ...child, departure: day(7) })).toBeUndefined();
 });
 
-test('a family that moves, one after the other, is not asked about those who have gone ahead', () => {
+test('a family that moves one after the other is not asked about those who have already moved', () => {
   const { id: next } = insertRoom(store, 1, { LocationNumber: `F${store.writes}` });
   const master = add(['Ann', 1, 5, reserved]);
   const [bob, cy] = ['Bob', 'Cy'].map((name) => add([name, 1, 5, reserved, { masterId: master.id }]));
@@ -226,7 +226,7 @@ test('a family that moves, one after the other, is not asked about those who hav
   [bob!, master, cy!, late].forEach(move);
 });
 
-test('a guest who moves during the stay is asked about the nights that are still to come', () => {
+test('a guest who moves during the stay is asked only about future nights', () => {
   const { id: next } = insertRoom(store, 1, { LocationNumber: `M${store.writes}` });
   const guest = add(['Me', -5, 4, checkedIn]);
   const ofNext = { roomId: next };
@@ -238,7 +238,7 @@ test('a guest who moves during the stay is asked about the nights that are still
   expect(named(ask(guest, { ...guest, roomId: next }))).toBe('Ann Bob');
 });
 
-test('a guest who stays on with another stay is not in their own way', () => {
+test("a guest's next stay in the same room asks nothing about the present one", () => {
   const first = add(['Ann', -3, 0, checkedIn]);
   setTime(evening);
   const next = { ...first, ...newStay, arrival: day(0), departure: day(2) };

@@ -17,12 +17,12 @@ import { contacts, stays, type Contact, type Stay } from './records.service.ts';
 
 const ratings = ['Poor', 'Fair', 'Good', 'Very good', 'Excellent'];
 
-/** A year of stays around today: half of it behind, half ahead, every room used as a real one is. */
+/** Sample stays for half a year before and after today, in all rooms. */
 export function addSampleRecords({ store }: Server, { today }: SampleStart): void {
   const random = randomNumbers(7);
   const guests = addContacts(store, random, 320);
   const day = (offset: number) => dayAfter(today, offset);
-  /** Nobody stays in two places at once. */
+  /** A guest who has no other stay at that time. */
   const someGuest = (from: number, to: number): Contact => {
     const guest = random.pick(guests);
     const away = stays(store)
@@ -87,7 +87,7 @@ export function addSampleRecords({ store }: Server, { today }: SampleStart): voi
       from += length + random.between(0, leased ? 14 : 28);
     }
   });
-  // Booked twice: somebody has to move.
+  // A double booking, which staff have to solve.
   for (const from of [40, 42])
     add(someGuest(from, from + 5), open[1]!, from, from + 5, { statusFlag: StayStatus.reserved });
 
@@ -120,7 +120,7 @@ export function addSampleRecords({ store }: Server, { today }: SampleStart): voi
   add(elsewhere, null, -30, 150, { customerId: 2, roomId: noRoom(store, 2).id, labels: [], roomTypeId: null });
 }
 
-/** The room that stands for none. */
+/** The placeholder room "0" means that a stay has no room. */
 const noRoom = (store: Store, customerId: number): Room =>
   rooms(store)
     .by('customerId', customerId)
@@ -178,7 +178,7 @@ function contact(random: RandomNumbers, customerId: number, index: number): Draf
   };
 }
 
-/** The floor is a field of the room, and of who lives there. */
+/** The floor label of a room. The stay gets it too. */
 const floor = (store: Store, room: Room | null): Stay['labels'] =>
   room?.labels.filter(({ tagId }) => labels(store).get(tagId)?.tagName === 'Floor') ?? [];
 

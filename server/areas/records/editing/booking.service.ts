@@ -15,10 +15,10 @@ import { mayEdit } from './rules.ts';
 
 const confirmed: number[] = [StayStatus.reserved, StayStatus.checkedIn];
 
-/** Whether a number was given by `confirmationNumberOf`, as far as it shows. */
+/** Whether the confirmation number looks like a generated one (see `confirmationNumberOf`). */
 export const isOwnNumber = ({ confirmationNumber }: Stay): boolean => /^C\d{6,}$/.test(confirmationNumber);
 
-/** Who is booked is given a confirmation number, unless there is one. */
+/** The confirmation number of a stay. A stay that is booked without one gets a generated number. */
 export function confirmationNumberOf(
   store: Store,
   { id, statusFlag, confirmationNumber }: Pick<Stay, 'id' | 'statusFlag' | 'confirmationNumber'>,
@@ -41,15 +41,15 @@ export function changeStatus(call: Call, before: Stay, statusFlag: number, roomI
   if (transaction) markChanged(store, before, transaction.id);
 }
 
-/** Whether the status of the stay has changed since then. */
+/** Whether somebody has changed the status of the stay after the given time. */
 export const hasNewStatus = (store: Store, stayId: number, since: string): boolean =>
   transactions(store)
     .by('subject', `stay ${stayId}`)
     .some(({ at, details }) => at > since && details.some(({ fieldname }) => fieldname === stayStatus.parts.title));
 
 /**
- * Reserves the room for a lead. Where the stay doesn't follow, gives a sentence that says so. `wasAsked`: the user has seen
- * who else is in the room, if anybody is.
+ * Turns a lead into a reservation of this room. If the stay can't be changed so, returns the reason as a sentence. `wasAsked`
+ * means that the user has confirmed to book the room although it may be taken.
  */
 export function bookRoom(call: Call, stay: Stay, roomId: number, wasAsked: boolean): string | undefined {
   const { store, user } = call;
@@ -62,7 +62,7 @@ export function bookRoom(call: Call, stay: Stay, roomId: number, wasAsked: boole
   if (!may(user, 'recordManager') || !mayEdit(call))
     return `Room ${room} is not reserved yet. Ask a user who may edit the stay to reserve it.`;
   const after = { ...stay, statusFlag: StayStatus.reserved, roomId: isMove ? roomId : stay.roomId };
-  // An option on no room is a question about none.
+  // For an option without a room, nobody has been asked whether the room is taken.
   const isAnswered = wasAsked && room !== noRoom;
   if (isAnswered) checkStillFree(call, stay, after);
   const taken = !isAnswered && takenRoom(call, stay, after);

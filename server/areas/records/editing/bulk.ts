@@ -19,11 +19,11 @@ import { labelFields, withLabels } from './sent-labels.ts';
 
 const stay = field.record(ownStays);
 
-/** Who is in the house comes before who is expected, and that before whose stay is over. */
+/** 2 for a guest in the house, 1 for a future stay, 0 for an ended one. No stay can be merged into one of a lower rank. */
 const rank = ({ statusFlag, departure }: Stay, today: string): number =>
   statusFlag === StayStatus.checkedIn ? 2 : endedStatuses.includes(statusFlag) || departure < today ? 0 : 1;
 
-/** Stays named by their ids, or sent whole as a list showed them. */
+/** Reads the selected stays. The request holds either their ids or the whole rows of a list. */
 const chosenStays = field
   .list(
     field
@@ -37,14 +37,14 @@ const chosenStays = field
   )
   .map((chosen) => [...new Set(chosen)]);
 
-/** What is done to several stays at once. */
+/** The actions for several selected stays: link them to a master, merge them, put labels on them. */
 export function addBulkActions(server: Server): void {
   const { store } = server;
-  /** One step may have changed the stay of the next. */
+  /** Reads the stay again, because the step for an earlier stay may have changed it. */
   const now = ({ id }: Stay) => stays(store).get(id)!;
 
   const link = {
-    /** Null takes the stays from their master. */
+    /** Null removes the stays from their master. */
     master: stay.optional().ifSent().sentAs('masterGuestInstanceId'),
     chosen: chosenStays.sentAs('customerGuestInstanceIds'),
   };
@@ -87,7 +87,7 @@ export function addBulkActions(server: Server): void {
     { guests: chosenStays, labels: labelFields.labels },
     (call) => {
       for (const [tagId, value] of call.sent.labels) {
-        // One that is put without a value is a mark.
+        // A label without a value is a yes/no label: set it to "yes".
         for (const each of call.sent.guests) putLabel(call, now(each), value ?? { tagId, valuebool: 1 });
       }
       for (const each of call.sent.guests) followStay(server, call, each);
@@ -97,7 +97,7 @@ export function addBulkActions(server: Server): void {
   );
 }
 
-/** Puts a label on a stay, or on its contact where it belongs there. */
+/** Puts a label on a stay, or on its contact if the label belongs to people. */
 function putLabel(call: Call, on: Stay, value: LabelValue): void {
   const { store } = call;
   if (!isOn(labels(store).get(value.tagId)!.isguestinstance))

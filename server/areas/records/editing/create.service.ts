@@ -40,14 +40,14 @@ const newContact = { ...partial(contactFields), ...labelFields };
 const newStay = {
   ...newContact,
   ...newStayFields,
-  /** A copied stay brings its contact, whose fields the form may have changed; any other gets a new one. */
+  /** A copy of a stay refers to the same contact and may change its fields. Without this id, a new contact is created. */
   known: field.record(ownContacts).optional().sentAs('guestMasterId'),
   asLoaded,
   masters: field.list(field.record(ownStays).optional(), 1).sentAs('masterguestinstanceId'),
   locationNumber: field.text(50).or('0').like('0'),
 };
 
-/** As the page for a new guest sends it. */
+/** The page for a new guest sends the confirmation number under another name. */
 const newGuest = { ...newStay, confirmationNumber: stayFields.confirmationNumber.sentAs('confirmationNum') };
 
 export function addCreation(server: Server): void {
@@ -64,11 +64,11 @@ export function addCreation(server: Server): void {
   server.events.on('addNewGuest', 'recordManager', newGuest, (call) => void createStay(server, call));
 }
 
-/** A new stay from the members that the form for one sends. A given contact stays as it is, else a new one is made. */
+/** Creates a stay from the fields of the form for new stays. Without a `contact`, a new one is created. */
 export const addStay = (server: Server, call: Call, sent: object, contact?: Contact): Stay =>
   createStay(server, { ...call, sent: read(call, newStay, sent) }, contact);
 
-/** Each value that these members have for a new stay and its contact, beside the one that a stored stay has. */
+/** Compares the sent fields of a new stay with a stored stay: each field with both values. */
 export function besideStored(call: Call, sent: object, stay: Stay): { title: string; sent: string; stored: string }[] {
   const { store } = call;
   const given = read(call, newStay, sent);
@@ -114,7 +114,7 @@ function createContact(call: Call<typeof newContact>): Contact {
 function createStay(server: Server, call: Call<typeof newStay>, unchanged?: Contact): Stay {
   const { store, sent, user } = call;
   const [master] = sent.masters;
-  // A sub tenant may be added to a locked house too.
+  // Sub tenants may be added even if the records are locked.
   if (!master) checkUnlocked(call);
   checkPeriod(sent);
   const labels = sentLabels(call, sent);
@@ -149,7 +149,9 @@ function createStay(server: Server, call: Call<typeof newStay>, unchanged?: Cont
   return stay;
 }
 
-/** Nobody enters a read-only value, but a copy takes over that of the guest's other stay. */
+/**
+ * The sent label values that the guest's other stays have too. A copied stay may take them over, even if they are read-only.
+ */
 const heldElsewhere = (asker: Asker, { id }: Contact, sent: SentLabels): LabelValue[] =>
   ownStays
     .by(asker, 'contactId', id)
@@ -173,11 +175,11 @@ const untouched = {
   autochargeCC: 0,
 } as const satisfies Partial<Stay>;
 
-/** One request fills two records: this is the share of one table. */
+/** The fields of one table. A single request contains the fields of the stay and of its contact. */
 const valuesOf = <F extends Fields, S extends Partial<Record<keyof F, unknown>>>(table: F, sent: S) =>
   Object.fromEntries(Object.entries(sent).filter(([key]) => key in table)) as Pick<S, keyof F & keyof S>;
 
-/** Some forms name the room by its number alone, which another building may have, too. */
+/** Some forms send only the number of the room. Rooms of different buildings can have the same number. */
 function roomNumbered(asker: Asker, number: string): number | null {
   const all = ownRooms.by(asker, 'LocationNumber', number);
   const [room = all[0], ...others] = all.filter(({ TabletStatus }) => TabletStatus);

@@ -25,7 +25,7 @@ async function create(more: object = {}): Promise<number> {
   return data.result.customerGuestInstanceId!;
 }
 
-test('a new stay has its contact, its labels and a history; a copy keeps the contact', async () => {
+test('a new stay gets a contact, labels and a history, and a copied stay keeps the contact', async () => {
   const { store } = running.server;
   const label = (name: string) => labels(store).by('tagName', name)[0]!.id;
   const id = await create({
@@ -72,7 +72,7 @@ test('a new stay has its contact, its labels and a history; a copy keeps the con
   expect(contacts(store).size).toBe(before);
 });
 
-test('a field that was not touched may come as null or not at all', async () => {
+test('a new stay can be created when untouched fields are null or missing', async () => {
   const names = [
     'activeStatus',
     'sendMessages',
@@ -97,7 +97,7 @@ test('a field that was not touched may come as null or not at all', async () => 
   }
 });
 
-test('the new guest page sends its stay as an event', async () => {
+test('the new guest page creates a stay by an event', async () => {
   const { store } = running.server;
   const console = await desk().connect();
   const room = rooms(store).find(({ TabletStatus, LocationNumber }) => TabletStatus === 1 && LocationNumber !== '0')!;
@@ -119,7 +119,7 @@ test('the new guest page sends its stay as an event', async () => {
   ]);
 });
 
-test('a room is taken while somebody else stays in it', async () => {
+test('a room is taken only on the nights on which another guest stays there', async () => {
   const { store } = running.server;
   const room = rooms(store).find(({ TabletStatus, LocationNumber }) => TabletStatus === 1 && LocationNumber !== '0')!;
   const none = rooms(store).by('LocationNumber', '0')[0]!;
@@ -148,7 +148,7 @@ test('a room is taken while somebody else stays in it', async () => {
   expect((await check('2032-03-06', '2032-03-07')).status).toBe(0);
 });
 
-test('a room where nobody is to stay is asked about like a taken one', async () => {
+test('the user is asked before a stay gets an inactive room or one whose contract has ended', async () => {
   const { store } = running.server;
   const inactive = rooms(store).find(({ TabletStatus }) => TabletStatus === 0)!;
   const closing = rooms(store).find(
@@ -178,7 +178,7 @@ test('a room where nobody is to stay is asked about like a taken one', async () 
   expect((await ask(closing, '2034-03-05', '2034-03-07')).status).toBe(0);
 });
 
-test('who leaves late on the day of the next arrival is asked about, and saved with a word', async () => {
+test('saving a late departure warns about a guest who arrives in the room on the same day', async () => {
   const room = rooms(running.server.store).find(
     ({ TabletStatus, LocationNumber }) => TabletStatus === 1 && LocationNumber !== '0',
   )!;
@@ -196,7 +196,7 @@ test('who leaves late on the day of the next arrival is asked about, and saved w
   expect(await save('10:00')).not.toContain('arrives');
 });
 
-test('of two who take a free room at the same moment, the second hears of it and may still share it', async () => {
+test('when two users book a free room at the same moment, the second one is refused and can then book it anyway', async () => {
   const { id: customerTabletid, LocationNumber } = rooms(running.server.store).find(
     (room) => room.TabletStatus === 1 && room.LocationNumber !== '0',
   )!;
@@ -221,7 +221,7 @@ test('of two who take a free room at the same moment, the second hears of it and
   expect([(await book(second!)).status, (await move(third!)).status]).toEqual([200, 200]);
 });
 
-test('groups have one level, and a master without children is single again', async () => {
+test('a group has only one level, and a master that loses its children becomes a single stay', async () => {
   const { call } = desk();
   const parent = await create({ confirmationNumber: 'HR1' });
   const child = await create({ masterguestinstanceId: String(parent) });
@@ -243,7 +243,7 @@ test('groups have one level, and a master without children is single again', asy
   expect(stay(parent)).toBeUndefined();
 });
 
-test('a label put on many stays replaces what they had', async () => {
+test('a label put on several stays replaces their value of this label', async () => {
   const { store } = running.server;
   const late = labels(store).by('tagName', 'Late Arrival')[0]!;
   const ids = [await create(), await create({ labels: [{ tagId: late.id, tagvalue: true }] })];
@@ -252,7 +252,7 @@ test('a label put on many stays replaces what they had', async () => {
   for (const id of ids) expect(stay(id).labels).toEqual([{ tagId: late.id, valuebool: 1 }]);
 });
 
-test('stays are found by name, room and number, and looked up by their id', async () => {
+test('the stay search finds stays by name and confirmation number, and looks up a stay by its id', async () => {
   const { call, user } = desk();
   const search = async (text: string, query = '') =>
     (

@@ -7,7 +7,7 @@ import { contactOf, ownStays, personName, stays, type Stay } from '../records.se
 
 const masterField = { masterId: field.id().titled('Master', (id, store) => stayInWords(store, stays(store).get(id)!)) };
 
-/** Puts a stay under a master, with all that stood under it. A group has one level: a child has no children. */
+/** Links a stay and all its children to a master. A group has only one level: a child can't have children. */
 export function linkToMaster(asker: Asker, stay: Stay, master: Stay): void {
   const { store } = asker;
   if (stay.id === master.id) return;
@@ -23,7 +23,7 @@ export function linkToMaster(asker: Asker, stay: Stay, master: Stay): void {
   if (left && left !== master.id) settleType(store, left);
 }
 
-/** Makes a child a single stay again, and gives the master that it had. */
+/** Removes a child from its master, so that it is a single stay again. Returns the former master. */
 export function leaveMaster(asker: Asker, stay: Stay): Stay | undefined {
   const { store } = asker;
   if (!stay.masterId) return undefined;
@@ -43,8 +43,8 @@ export function leaveMaster(asker: Asker, stay: Stay): Stay | undefined {
 const linkedToOthers = () => new Refusal(403, 'This stay is linked to stays that you can not change');
 
 /**
- * What stands under a stay goes where it goes. So nobody takes a stay out of a group, or away from one, that holds others'
- * stays.
+ * The children of a stay, which move along when the stay joins another group. Refuses the move if the user may not see all
+ * stays of the group.
  */
 export function childrenToMove(asker: Asker, { id, masterId }: Stay): readonly Stay[] {
   const children = stays(asker.store).by('masterId', id);
@@ -53,11 +53,11 @@ export function childrenToMove(asker: Asker, { id, masterId }: Stay): readonly S
   return children;
 }
 
-/** How a history names a stay. */
+/** How the change history names a stay: guest and confirmation number. */
 export const stayInWords = (store: Store, stay: Stay): string =>
   [personName(contactOf(store, stay)), stay.confirmationNumber].filter(Boolean).join(', ');
 
-/** A master whose last child has left is a single stay again. */
+/** Turns a master without children back into a single stay. */
 export function settleType(store: Store, id: number): void {
   const stay = stays(store).get(id);
   if (stay?.guestinstancetypeId === 2 && !stays(store).by('masterId', id).length)

@@ -26,7 +26,7 @@ beforeEach(async () => {
 });
 afterEach(() => running.close());
 
-test('a merge loses nothing, and the chat goes on in order', async () => {
+test('a merge keeps the journey, the history, the background checks and the chat of both stays', async () => {
   const { store, outbox } = running.server;
   const desk = running.as('frontdesk@demo.test');
   const letter = outbox.newestFirst().findLast(({ answer }) => answer?.kind === 'guest chat')!;
@@ -44,7 +44,7 @@ test('a merge loses nothing, and the chat goes on in order', async () => {
 
   await desk.call('/management/mergeGuestRecords/', { masterGuestId: target!.id, guestList: [merged!.id] });
   expect(counts(target!.id)).toEqual([one[0]! + other[0]!, one[1]! + other[1]!]);
-  // Who still has the other one open reads where it went.
+  // A user who still has the merged stay open is told where it went.
   const gone = await desk.call('/guest/updateGuestDetails', { datatype: 1, guestId: merged!.id });
   expect(gone.error).toContain(`merged into the one of ${personName(contactOf(store, target!))}`);
   expect((await desk.call(recordAddresses.mergedInto, { guestId: merged!.id })).data).toEqual({ guestId: target!.id });
@@ -62,7 +62,7 @@ test('a merge loses nothing, and the chat goes on in order', async () => {
   expect(chatOf(store, target!).at(-1)!.message).toBe('Still there?');
 });
 
-test('charges and tasks of both are on the one that stays, which has one payment term and each schedule once', async () => {
+test('a merged stay gets the charges and tasks of both stays, but only one payment term and each schedule once', async () => {
   const { store } = running.server;
   const [merged, target] = stays(store).filter(
     ({ id, guestinstancetypeId }) => guestinstancetypeId === 1 && invoiceItems(store).by('stayId', id).length > 0,
@@ -80,7 +80,7 @@ test('charges and tasks of both are on the one that stays, which has one payment
   ] as const) {
     stays(store).update(stayId, { payeeId: payee, statusFlag: StayStatus.checkedOut });
     recordTerms(store).insert({ customerId: 1, stayId, contactId: null, payeeId: null, paymenttermId });
-    // Nobody named means the guest.
+    // A charge schedule without a payee is charged to the guest.
     scheduleLinks(store).insert({ ...link, stayId, contactId: null, assignedguestinstanceId: payee && stayId });
   }
   const itemsOf = ({ id }: Stored) =>
@@ -100,7 +100,7 @@ test('charges and tasks of both are on the one that stays, which has one payment
   expect(JSON.stringify(historyOf(store, ['stay', target!.id]))).toContain('Default Payee');
 });
 
-test('who merges a double booking reads what is charged twice for the same nights', async () => {
+test('merging two bookings of the same guest warns about nights that are charged twice', async () => {
   const { store } = running.server;
   const model = stays(store).by('guestinstancetypeId', 1)[0]!;
   const [target, merged] = [0, 1].map(() => stays(store).insert({ ...model, id: undefined }));
@@ -127,7 +127,7 @@ test('who merges a double booking reads what is charged twice for the same night
   expect(invoiceItems(store).by('stayId', target!.id)).toHaveLength(3);
 });
 
-test('a schedule for the guest stays beside the same one for a colleague, and of two prices the one of the stay that remains', async () => {
+test('a merge keeps schedules for different payees, and where prices overlap, the price of the remaining stay', async () => {
   const { store } = running.server;
   const [target, merged, colleague] = stays(store).by('guestinstancetypeId', 1);
   for (const { id } of rates(store).all().toArray()) rates(store).remove(id);
@@ -164,7 +164,7 @@ test('a schedule for the guest stays beside the same one for a colleague, and of
   expect([paid(colleague!.id), paid()]).toEqual([80, 100]);
 });
 
-test('of two files in one field neither is lost, and the history names the payee who made way', async () => {
+test('a merge keeps the second file as a journey note and names the replaced payee in the history', async () => {
   const { store } = running.server;
   const tagId = labels(store).by('tagName', 'Signed Lease')[0]!.id;
   const payees = contacts(store).by('customerId', 1).slice(-2);
@@ -186,7 +186,7 @@ test('of two files in one field neither is lost, and the history names the payee
   expect(journeyOf(store, ['stay', target!.id])).toContainEqual(expect.objectContaining(note));
 });
 
-test('a merge that is refused halfway has moved nothing', async () => {
+test('a merge that is refused halfway changes nothing', async () => {
   const { store } = running.server;
   const travel = running.as('travel@northwind.test');
   const own = ownStays
@@ -204,7 +204,7 @@ test('a merge that is refused halfway has moved nothing', async () => {
   expect(state()).toEqual(before);
 });
 
-test('a stay that goes on is merged into none that is over, and who is in the house into none that is to come', async () => {
+test("a present or future stay can't be merged into an ended one, nor a guest in the house into a future stay", async () => {
   const { store } = running.server;
   const { reserved, checkedIn, checkedOut, cancelled } = StayStatus;
   const [target, merged] = stays(store).filter(({ guestinstancetypeId }) => guestinstancetypeId === 1);
@@ -227,7 +227,7 @@ test.each([
   ['stay', 'stayId'],
   ['contact', 'contactId'],
   ['room', 'roomId'],
-] as const)('every area has said what hangs on a %s', (anchor, field) => {
+] as const)('every collection declares its references to a %s, so that a merge moves them', (anchor, field) => {
   const { store } = running.server;
   const names = new Set(opened.mock.calls.map(([name]) => name));
   const pointers = () =>
@@ -245,7 +245,7 @@ test.each([
   expect(new Set(pointers().flatMap(({ name, id }) => (id === target ? [] : name)))).toEqual(new Set());
 });
 
-test('before a deletion, what hangs on the record goes, lets go or forbids it', () => {
+test('deleting a record removes or unlinks what refers to it, or is refused', () => {
   const { store } = running.server;
   const billed = invoiceItems(store).find(({ stayId }) => stayId !== null)!;
   expect(() => releaseDependents(store, 'stay', billed.stayId!)).toThrow('This stay has charges');

@@ -15,10 +15,10 @@ import { followStay, leaveBehind } from '../../tasks/planning/following.service.
 import { linkableContacts, mergedStays, stays, type Stay } from '../records.service.ts';
 import { childrenToMove, settleType, stayInWords } from './groups.ts';
 
-/** Moves everything that hangs on `merged` to `target` and removes it; its contact stays. */
+/** Moves everything that belongs to the stay `merged` to `target`, and removes `merged`. Its contact is kept. */
 export function mergeStays(server: Server, asker: Asker, merged: Stay, target: Stay): void {
   const { store } = asker;
-  // What stood under the merged stay stands under the target, or beside it where the target is a child itself.
+  // The children of the merged stay move to the target, or to the target's master if the target is a child itself.
   const master = target.masterId && target.masterId !== merged.id ? target.masterId : target.id;
   for (const { id } of childrenToMove(asker, merged))
     stays(store).update(id, { masterId: id === target.id ? null : master });
@@ -47,7 +47,7 @@ export function mergeStays(server: Server, asker: Asker, merged: Stay, target: S
     from: field.text().titled('Merged'),
     payeeId: field.idOf(linkableContacts).optional().titled('Default Payee'),
   };
-  // Where both had a value the target's stands, and the history tells the other.
+  // If both stays have a value, the target keeps its own. The history names the other value.
   const from = changesOf(
     store,
     told,
@@ -62,7 +62,7 @@ export function mergeStays(server: Server, asker: Asker, merged: Stay, target: S
   followStay(server, asker, { ...merged, id: target.id });
 }
 
-/** A field holds one file. The other one stays in reach as a note on the journey. */
+/** A label field can hold only one file. The file of the merged stay is kept as a note in the journey. */
 function keepFile(
   server: Server,
   { store, user }: Asker,

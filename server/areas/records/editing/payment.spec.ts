@@ -7,7 +7,7 @@ import { contacts } from '../records.service.ts';
 const running = await startTestServer();
 afterAll(running.close);
 
-test('only an operator of the service moves a stored card, and it leaves its contact', async () => {
+test('only a super-admin can move a stored card from one contact to another', async () => {
   const { store } = running.server;
   const source = contacts(store).find(({ customerId, cctype }) => customerId === 1 && cctype !== null)!;
   const target = contacts(store).find(({ customerId, cctype }) => customerId === 1 && cctype === null)!;

@@ -29,7 +29,7 @@ const setting = {
   ...settings,
 };
 
-/** How a record is paid: whose card is on file, and what its invoices do by themselves. */
+/** The payment settings of a record: the stored card and the automatic invoices. */
 export function addPaymentSettings(server: Server): void {
   server.post(recordAddresses.transferCard, 'superAdmin', transfer, (call) => transferCard(server, call));
 

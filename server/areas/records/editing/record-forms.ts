@@ -17,14 +17,14 @@ import { replacedDays, roomsLeft } from '../room-nights.service.ts';
 import { checkContact, checkStayChange, checkUnlocked } from './rules.ts';
 import { labelsOf, withLabels, type SentLabels } from './sent-labels.ts';
 
-/** What a form edits of one kind of record. A stay's form edits its contact too. */
+/** How the form of a stay or contact is validated and stored. The form of a stay contains the fields of its contact too. */
 export interface RecordForm<T extends Contact | Stay> {
   subject: 'contact' | 'stay';
   collection(store: Store): Collection<T>;
   fields: { [K in keyof T]?: Field<unknown> };
-  /** Refuses a change that must not be stored. */
+  /** Throws an error if the change is not allowed. */
   check(call: Call, after: T, before: T): void;
-  /** What is stored with a change, beside the fields. */
+  /** Further values that follow from the change and are stored with it. */
   beside?(call: Call, after: T, before: T): Partial<T>;
 }
 
@@ -45,7 +45,9 @@ export const stayForm: RecordForm<Stay> = {
   }),
 };
 
-/** What a record's form is filled with, as it is stored. A save hands it back as `asLoaded`. */
+/**
+ * The stored values with which a record's form is filled. A save sends them back as `asLoaded`, to find out what was edited.
+ */
 export function loadedValues<T extends Contact | Stay>({ fields }: RecordForm<T>, from: T): Record<string, unknown> {
   const labelValues = from.labels.map((value) => [labelName(value.tagId), value]);
   return Object.fromEntries([...keysOf(fields).map((key) => [key, from[key]]), ...labelValues]);
@@ -54,22 +56,22 @@ export function loadedValues<T extends Contact | Stay>({ fields }: RecordForm<T>
 export const asLoaded = field.byName(field.unread()).optional();
 
 interface Edit<T> {
-  /** By the keys of the form's fields; other members are not looked at. */
+  /** The values by field name. Unknown names are ignored. */
   values: { [K in keyof T]?: unknown };
   labels: SentLabels;
   loaded: Record<string, unknown> | null;
 }
 
 export interface Saved {
-  /** Absent when nothing has changed. */
+  /** The entry in the change history. Undefined if nothing has changed. */
   transaction: Transaction | undefined;
-  /** What somebody else had changed since the form was filled, and what now holds this form's value, by title. */
+  /** The titles of fields that a colleague has changed since the form was loaded, and that this save has overwritten. */
   replaced: string[];
 }
 
 /**
- * Stores what was edited. A field that is left out, or still holds what was `loaded`, stays as it is stored now,
- * so that a colleague's change to another field isn't undone.
+ * Stores the edited fields of a form. A field that is missing or still equal to its `loaded` value is left alone, so that a
+ * colleague's change to it isn't undone.
  */
 export function saveForm<T extends Contact | Stay>(call: Call, form: RecordForm<T>, stored: T, edit: Edit<T>): Saved {
   const { store } = call;
@@ -98,7 +100,7 @@ export function saveForm<T extends Contact | Stay>(call: Call, form: RecordForm<
       .filter(([id, value]) => isReplaced(labelName(id), storedLabel(id), value))
       .map(([id]) => labels(store).get(id)!.tagName),
   ];
-  // Whoever got no answer to a save may save again from the older form.
+  // A user whose save got no answer may save the same form again. Their own first save is no colleague's change.
   const history = transactions(store).by('subject', `${form.subject} ${stored.id}`);
   const isOwn = (title: string) =>
     history.findLast(({ details }) => details.some(({ fieldname }) => fieldname === title))?.userId === call.user.id;
@@ -117,5 +119,5 @@ const keysOf = <T extends object>(table: T) => Object.keys(table) as (keyof T & 
 
 const labelName = (tagId: number): string => `label ${tagId}`;
 
-/** An emptied text is no value. */
+/** Compares two values. An empty text equals null. */
 const isSame = (one: unknown, other: unknown): boolean => isDeepStrictEqual(one || null, other || null);

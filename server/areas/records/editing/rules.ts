@@ -6,18 +6,18 @@ import { companyLimit } from '../../record-views/record-view.service.ts';
 import type { Contact, Stay } from '../records.service.ts';
 import { checkStillFree } from './availability.service.ts';
 
-/** A customer can lock its records for all but a few users. */
+/** A setting of the customer makes all records read-only, except for users with `configOverride`. */
 const isLocked = ({ customer, user }: Call): boolean =>
   isOn(customer.config['SETTINGS_DISABLEGUESTUPDATE']) && !user.configOverride;
 
-/** Others change a status at most. */
+/** Whether the user may edit stays and contacts. All others can only change a status. */
 export const mayEdit = (call: Call): boolean => may(call.user, 'updateRecord') && !isLocked(call);
 
 export function checkUnlocked(call: Call): void {
   if (isLocked(call)) throw new Refusal(403, 'Records are locked: you can not save this');
 }
 
-/** What must hold for a contact that a form has made or changed. */
+/** Refuses a contact without a name, and one outside the company to which the user is limited. */
 export function checkContact(call: Call, { firstName, lastName, companyId }: Contact): void {
   if (!firstName && !lastName) throw new Refusal(400, 'Enter a first or a last name');
   const limit = companyLimit(call);

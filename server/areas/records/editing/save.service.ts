@@ -14,7 +14,10 @@ import { labelFields, sentLabels } from './sent-labels.ts';
 
 const details = { ...recordIds, ...partial(contactFields), ...labelFields, asLoaded };
 
-/** Status and record type ride along in the form's record; they have requests of their own and are left alone here. */
+/**
+ * Saves the details form of a stay or contact. The form also sends the status and the record type, but these are ignored here:
+ * they have their own requests.
+ */
 export function saveDetails(server: Server, call: Call, sent: Record<string, unknown>): RecordUpdateReply {
   const { customer, user } = call;
   const form = read(call, details, sent);
@@ -48,7 +51,7 @@ export function saveDetails(server: Server, call: Call, sent: Record<string, unk
   };
 }
 
-/** The details form sends room and period under names of its own, beside those of the record that it was filled from. */
+/** The details form sends the edited room and days under new names, together with the old names from the loaded record. */
 const stayValues = (call: Call, sent: Record<string, unknown>) =>
   read(call, partial(stayFields), {
     ...sent,

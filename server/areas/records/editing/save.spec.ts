@@ -21,14 +21,14 @@ const saved = (id: number) => stays(running.server.store).get(id)!;
 const someStay = (test: (stay: Stay) => boolean) =>
   stays(running.server.store).find((stay) => stay.customerId === 1 && test(stay))!;
 
-/** Opens a stay as its details form does, and saves the form with some changes. */
+/** Opens a stay like its details form, and returns a function that saves the form with some changes. */
 async function opened(username: string, stayId: number) {
   const user = running.as(username);
   const desk = await user.connect();
   const load = async () => {
     await desk.send('getGuestDetails', { guestId: stayId, guestMasterId: null, datatype: 1 });
     for (;;) {
-      // The results of a save come by this event too.
+      // The results of a save arrive by the same event: skip them.
       const { generalinfotab } = await desk.next<RecordDetails>('sendGuestDetails');
       if (generalinfotab) return generalinfotab.guestdata;
     }
@@ -49,7 +49,7 @@ async function opened(username: string, stayId: number) {
   return { ...desk, data, load, save };
 }
 
-test('a save keeps what was not edited, and its history says what was', async () => {
+test('a save changes only the edited fields, and the history lists them', async () => {
   const { store } = running.server;
   const { id, contactId } = someStay(({ statusFlag }) => statusFlag === 3);
   const { data, save, load } = await opened('frontdesk@demo.test', id);
@@ -86,7 +86,7 @@ test('a save keeps what was not edited, and its history says what was', async ()
   });
 });
 
-test('two who save the same stay keep each other’s changes and both see them', async () => {
+test("two users who save the same stay keep each other's changes and are told of conflicts", async () => {
   const { id } = someStay(({ statusFlag }) => statusFlag === 2);
   const [fiona, ada] = [await opened('frontdesk@demo.test', id), await opened('admin@demo.test', id)];
   await Promise.all([fiona.save({ MobilePhone: '+1 555 1' }), ada.save({ email: 'new@example.com' })]);
@@ -103,7 +103,7 @@ test('two who save the same stay keep each other’s changes and both see them',
   expect((await ada.save({ MobilePhone: '+1 555 3' })).data.result).toBe('Guest details saved');
 });
 
-test('a label that was offered and came without a value is cleared; others stay', async () => {
+test('a label of the form that is sent without a value is cleared, and other labels stay', async () => {
   const { store } = running.server;
   const id = (name: string) => labels(store).by('tagName', name)[0]!.id;
   const stay = someStay((each) => each.labels.some(({ tagId }) => tagId === id('Parking')) && each.statusFlag !== 3);
@@ -132,7 +132,7 @@ test('a label that was offered and came without a value is cleared; others stay'
   expect(contacts(store).get(stay.contactId)!.labels).toContainEqual({ tagId: id('VIP'), valuebool: 1 });
 });
 
-test('bad input is refused with a sentence and changes nothing', async () => {
+test('bad input is refused with a clear sentence and changes nothing', async () => {
   const stay = someStay(({ statusFlag }) => statusFlag === 2);
   const { save } = await opened('frontdesk@demo.test', stay.id);
   const cases: [changes: object, sentence: string][] = [
@@ -153,7 +153,7 @@ test('bad input is refused with a sentence and changes nothing', async () => {
   expect((await call('/guest/updateGuestDetails', { datatype: 1, guestId: stay.id })).status).toBe(404);
 });
 
-test('resolving the last open entry of a stay ends its alert', async () => {
+test('resolving the last open journey entry of a stay ends its alert', async () => {
   const { store } = running.server;
   const openOn = (id: number) =>
     journeyEntries(store)

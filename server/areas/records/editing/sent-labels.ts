@@ -6,10 +6,10 @@ import type { Store } from '../../../platform/store.ts';
 import { acceptedLabels, readLabelValue } from '../../labels/label-values.service.ts';
 import { labels, ownLabels } from '../../labels/labels.service.ts';
 
-/** The sent values by label: a label that was offered and came without a value stands there with none. */
+/** The sent label values by label id. A label that the form showed but that has no value is undefined: it will be cleared. */
 export type SentLabels = ReadonlyMap<number, LabelValue | undefined>;
 
-/** A label with its value, in either of the two shapes that the console sends. */
+/** A label with its value. The console sends it in two different forms. */
 export const labelEntry = field
   .group({
     tagId: field.id().optional(),
@@ -22,7 +22,7 @@ export const labelEntry = field
     return [id, readLabelValue(asker, id, first ? first.value : tagvalue)];
   });
 
-/** The label values of a form, and which labels it offered. */
+/** The label fields of a request: the values, and the ids of all labels that the form showed. */
 export const labelFields = {
   labels: field.list(labelEntry, 1000).like([]),
   availableTagIds: field.list(field.id()),
@@ -34,11 +34,11 @@ export const sentLabels = (asker: Asker, sent: Sent<typeof labelFields>): SentLa
     ...sent.labels,
   ]);
 
-/** Those of them that belong to a stay, or those that belong to its guest. */
+/** The sent labels that belong to the stay, or those that belong to its contact. */
 export const labelsOf = (store: Store, subject: 'stay' | 'contact', sent: SentLabels): SentLabels =>
   new Map([...sent].filter(([tagId]) => isOn(labels(store).get(tagId)?.isguestinstance) === (subject === 'stay')));
 
-/** The stored values after a save; labels that the form didn't name keep theirs. */
+/** Puts the sent values into the stored ones. Labels that the form didn't show keep their value. */
 export function withLabels(asker: Asker, stored: readonly LabelValue[], sent: SentLabels): LabelValue[] {
   const changed = [...sent.values()].filter((value) => value !== undefined);
   return acceptedLabels(asker, stored, [...stored.filter(({ tagId }) => !sent.has(tagId)), ...changed]);

@@ -11,7 +11,7 @@ import { checkStillFree, tellWhoKeepsRoom } from './availability.service.ts';
 import { changeStatus } from './booking.service.ts';
 import { mayEdit } from './rules.ts';
 
-/** Gives a stay another status, with all that follows from it for its room, its tasks and its charges. */
+/** Changes the status of a stay and updates its room, tasks and charges. */
 export function setStayStatus(server: Server, call: Call, before: Stay, statusFlag: number): void {
   checkStillFree(call, before, { ...before, statusFlag });
   changeStatus(call, before, statusFlag);
@@ -22,7 +22,9 @@ export function setStayStatus(server: Server, call: Call, before: Stay, statusFl
   announceChange(server, [before], { by: call.user });
 }
 
-/** Who may edit the stay has been asked whether it begins or ends today. */
+/**
+ * Tells users who can't edit the stay that its booked days are still billed. All others are asked whether to change the days.
+ */
 function tellBilledDays(server: Server, call: Call, stay: Stay, statusFlag: number): void {
   if (mayEdit(call)) return;
   const { id, customerId, arrival, departure } = stay;

@@ -24,9 +24,9 @@ test.each([
   [lead, reserved, 1],
   [lead, cancelled, 0],
   [reserved, checkedOut, 0],
-  // These two share the room already.
+  // Both stays were reserved before, so they already share the room.
   [reserved, reserved, 0],
-])('from status %i to %i in a room that was sold meanwhile, the question is %i', async (before, statusflag, status) => {
+])('a change from status %i to %i in a double-booked room asks %i questions', async (before, statusflag, status) => {
   const [stay, other] = [newStay({ statusFlag: before }), newStay({})];
   const request = {
     SessionStartDate: stay.arrival,
@@ -45,7 +45,7 @@ test.each([
   for (const { id } of [stay, other]) stays(store).remove(id);
 });
 
-test('who cancels is told of the charges that are not invoiced yet, and their list marks the stay', async () => {
+test('cancelling a stay warns about charges that are not invoiced yet, and the charge list marks the stay', async () => {
   const item = invoiceItems(store).find(
     ({ id, stayId }) =>
       stayId !== null &&
@@ -89,19 +89,22 @@ test.each<[what: string, number, before: [number, number], after: [number, numbe
   ['was checked out for another one', checkedOut, [3, 8], [0, 1], [3, 8]],
   ['was shortened', checkedOut, [-2, 8], [-2, 3]],
   ['was checked out late', checkedOut, [-5, -2], [-5, 0]],
-])('of a stay that %s, the booked days are known', async (_what, statusFlag, before, after, replaced = []) => {
-  const day = (days: number) => dayPlus(todayOf(store, 1), { days });
-  const { id } = newStay({ statusFlag, arrival: day(before[0]), departure: day(before[1]) });
-  const period = { SessionStartDate: day(after[0]), SessionEndDate: day(after[1]) };
-  const desk = running.as('frontdesk@demo.test');
-  await desk.call('/guest/updateGuestDetails', { datatype: 1, guestId: id, ...period });
-  const page = await desk.connect();
-  await page.send('getGuestDetails', { guestId: id, datatype: 1 });
-  const { generalinfotab } = await page.next<RecordDetails>('sendGuestDetails');
-  expect(Object.values(generalinfotab!.guestdata.replacedDays!)).toEqual(replaced.map(day));
-});
+])(
+  'a stay that %s remembers the booked days that were replaced',
+  async (_what, statusFlag, before, after, replaced = []) => {
+    const day = (days: number) => dayPlus(todayOf(store, 1), { days });
+    const { id } = newStay({ statusFlag, arrival: day(before[0]), departure: day(before[1]) });
+    const period = { SessionStartDate: day(after[0]), SessionEndDate: day(after[1]) };
+    const desk = running.as('frontdesk@demo.test');
+    await desk.call('/guest/updateGuestDetails', { datatype: 1, guestId: id, ...period });
+    const page = await desk.connect();
+    await page.send('getGuestDetails', { guestId: id, datatype: 1 });
+    const { generalinfotab } = await page.next<RecordDetails>('sendGuestDetails');
+    expect(Object.values(generalinfotab!.guestdata.replacedDays!)).toEqual(replaced.map(day));
+  },
+);
 
-test('who checks a guest out early and may not edit the stay is told that it is still billed', async () => {
+test("a user who checks a guest out early but can't edit the stay is told that it is still billed", async () => {
   const { id: contactId } = contacts(store).find(({ companyId }) => companyId === 1)!;
   const stay = newStay({ contactId, statusFlag: checkedIn });
   const travel = running.as('travel@northwind.test');
@@ -111,7 +114,7 @@ test('who checks a guest out early and may not edit the stay is told that it is 
   expect(notifications!.map(({ text }) => text)).toEqual([expect.stringContaining('still billed until 01/09/2041')]);
 });
 
-test('a family that gives up its room is told which of its sub tenants keep it', async () => {
+test('when a family gives up its room, the user is told which of its sub tenants keep the room', async () => {
   const [roomId, otherRoomId, freeRoomId] = ['L101', 'L102', 'L103'].map(
     (number) => rooms(store).by('LocationNumber', number)[0]!.id,
   );

@@ -11,7 +11,7 @@ import { setStayStatus } from './status.service.ts';
 const stay = field.record(ownStays).sentAs('customerGuestInstanceId');
 const recordType = field.oneOf([1, 2, 3]).titled('Record Type', (type) => ['Single', 'Parent', 'Child'][type - 1]);
 
-/** Status and record type, which have controls of their own. */
+/** Status and record type are not part of the details form: they have their own controls and requests. */
 export function addStatusChanges(server: Server): void {
   const { store } = server;
 

@@ -28,7 +28,7 @@ const contactList = {
 };
 
 export function addContactList(server: Server): void {
-  // Every console asks for the contacts badge; who may not see contacts has none.
+  // Every console asks for the number of contacts with alerts. Users who may not see contacts get an empty list.
   server.post('/contacts/getContacts', 'everyone', contactList, (call) => {
     const { user, sent } = call;
     if (sent.contactAlerts && !may(user, 'contactManager')) return [];

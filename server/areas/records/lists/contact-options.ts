@@ -4,7 +4,7 @@ import { companies } from '../../companies/companies.service.ts';
 import { linkableContacts, personName } from '../records.service.ts';
 import { contactTypeNames } from './listed.ts';
 
-/** The contacts by name, as contact pickers offer them. */
+/** The contacts that a user can choose in a contact picker. */
 export function contactOptions(asker: Asker): ContactOption[] {
   return linkableContacts
     .list(asker)

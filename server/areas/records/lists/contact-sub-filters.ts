@@ -12,10 +12,10 @@ export const subFilters = {
   invoice: field.group(invoiceFilter).optional(),
 };
 
-/** Whether a contact has a task, and is the payee of an invoice, that fits. A sub-filter that asks nothing leaves all. */
+/** Tests whether a contact has a matching task and pays a matching invoice. An empty sub-filter matches every contact. */
 export function subFilterTest(asker: Asker, { task, invoice }: Sent<typeof subFilters>): (contact: Contact) => boolean {
   const found: Set<number | null>[] = [];
-  // The device keeps its filter for the next user, who may have fewer rights.
+  // The browser keeps the filter when another user signs in, who may have fewer rights.
   const allow = (access: Access, what: string) => {
     if (!may(asker.user, access)) throw new Refusal(400, `The filter asks for ${what}, which you may not see`);
   };
@@ -30,7 +30,9 @@ export function subFilterTest(asker: Asker, { task, invoice }: Sent<typeof subFi
   return ({ id }) => found.every((ids) => ids.has(id));
 }
 
-/** The second amount stays in the filter when the comparison no longer reads it. */
+/**
+ * Whether the invoice filter has any criteria. The second amount alone is none: it is left over from a "between" comparison.
+ */
 const asksSomething = ({
   dateType: _type,
   searchByAmt,

@@ -26,13 +26,13 @@ import { systemValues } from './system-values.service.ts';
 
 const verified = ['mobileVerificationStatusId', 'mobileVerificationStatusId2', 'mobileVerificationStatusId3'] as const;
 
-/** What a form edits, under the names by which it sends it back. */
+/** The editable fields of a record, under the names that requests use for them. */
 const formFields = <T extends object>(fields: { [K in keyof T]?: Field<unknown> }, record: T): object => {
   const names = Object.entries(fields) as [keyof T, Field<unknown>][];
   return Object.fromEntries(names.map(([name, { parts }]) => [parts.sentAs ?? name, record[name]]));
 };
 
-/** A stay as lists show it. Of its group only what the caller may see counts. Labels in `hidden` give no chip. */
+/** A stay as a row of a list. Group details include only stays that the user may see. Labels in `hidden` are not shown. */
 export function listedStay(asker: Asker, stay: Stay, hidden?: ReadonlySet<number>): StayRecord {
   const { store } = asker;
   const contact = contactOf(store, stay);
@@ -103,20 +103,20 @@ export function listedContact(store: Store, contact: Contact): ContactRecord {
   };
 }
 
-/** The names of the types of a contact. */
+/** The names of a contact's types, separated by commas. */
 export const contactTypeNames = (contact: Contact): string =>
   contactTypes
     .filter(({ contacttypeId }) => contact.contactTypes.includes(contacttypeId))
     .map(({ contacttypename }) => contacttypename)
     .join(', ');
 
-/** 1 when one of the child stays has an alert. */
+/** 1 if one of the child stays has an alert. */
 export function childAlert(asker: Asker, { id, guestinstancetypeId }: Stay): 0 | 1 {
   if (guestinstancetypeId !== 2) return 0;
   return ownStays.by(asker, 'masterId', id).some(({ guestAlert, chatAlert }) => guestAlert || chatAlert) ? 1 : 0;
 }
 
-/** The label values that a record's card shows: marks put on from lists, and fields meant for the summary. */
+/** The labels to show on a record's card: those set from a list, and those marked for the summary. */
 function chips(store: Store, values: Stay['labels'], hidden?: ReadonlySet<number>): RecordTag[] {
   return values.flatMap((value) => {
     const label = labels(store).get(value.tagId);
@@ -126,7 +126,7 @@ function chips(store: Store, values: Stay['labels'], hidden?: ReadonlySet<number
   });
 }
 
-/** The system labels that the customer has switched on and that are true of the stay. */
+/** The system labels that apply to the stay, as far as the customer has switched them on. */
 function systemChips(store: Store, stay: Stay, contact: Contact): RecordTag[] {
   const chosen = customerSystemLabels(store, stay.customerId).filter(({ selected }) => selected);
   return systemValues(store, stay, contact, chosen).map((value) => {

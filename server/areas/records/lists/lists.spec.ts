@@ -28,7 +28,7 @@ const viewNamed = async (name: string) =>
     ({ recordViewName }) => recordViewName === name,
   )!;
 
-test('a view is read page by page, in order and without gaps', async () => {
+test('the pages of a view contain each stay once and in order', async () => {
   const { customerrecordviewId } = await viewNamed('All Guests');
   const request = { customerrecordviewId, orderBy: 'arrival', orderType: 'DESC' };
   const { totalCount } = await list(request);
@@ -44,7 +44,7 @@ test('a view is read page by page, in order and without gaps', async () => {
   expect(new Set(rows.map(({ statusFlag }) => statusFlag))).toEqual(new Set([2, 3]));
 });
 
-test('each filter keeps what it names', async () => {
+test('each filter finds only matching stays', async () => {
   const { store } = running.server;
   const sample = stays(store).find(
     ({ customerId, roomId, statusFlag }) => customerId === 1 && !!roomId && statusFlag === 2,
@@ -84,12 +84,12 @@ test('each filter keeps what it names', async () => {
   }
 });
 
-test('a preset or an id that is none is refused', async () => {
+test('an unknown preset or an invalid id is refused', async () => {
   for (const request of [{ filterBy: 'constructor' }, { guestStatus: { toString: 1 } }, { companyId: {} }])
     expect((await desk().call('/guest/getGuests', request)).status, JSON.stringify(request)).toBe(400);
 });
 
-test('"today" is the day at the house, not the one at Greenwich', async () => {
+test('"today" is the day at the property, not in UTC', async () => {
   const { departure } = stays(running.server.store).find(
     (stay) => stay.customerId === 1 && !stay.masterId && stay.statusFlag === 3,
   )!;
@@ -99,14 +99,14 @@ test('"today" is the day at the house, not the one at Greenwich', async () => {
   expect(new Set(guestInfo.map(({ SessionEndDate }) => SessionEndDate))).toEqual(new Set([departure]));
 });
 
-test('a building is filtered with everything below it, or with those parts that are ticked', async () => {
+test('a building filter includes all parts of the building, or only the selected ones', async () => {
   const [campus, lighthouse, boathouse] = ['Harbour Campus', 'Lighthouse', 'Boathouse'].map(
     (name) =>
       [...running.server.store.collection<{ id: number; valuename: string }>('listValues').all()].find(
         ({ valuename }) => valuename === name,
       )!.id,
   );
-  // Stays that are over: among them are no groups whose rows depend on where the master stays.
+  // Past stays only: their groups don't affect the counts.
   const departed = { departType: 'before', departDate: new Date().toISOString() };
   const count = async (...buildingFilter: number[]) => (await list({ ...departed, buildingFilter })).totalCount;
   expect(await count(campus!, lighthouse!, boathouse!)).toBe((await count(lighthouse!)) + (await count(boathouse!)));
@@ -115,7 +115,7 @@ test('a building is filtered with everything below it, or with those parts that 
   expect(await count(lighthouse!)).toBeGreaterThan(0);
 });
 
-test('child stays stand under their master, unless it is not listed', async () => {
+test('child stays are listed below their master, and on their own if the master is not in the list', async () => {
   const { store } = running.server;
   const child = stays(store).find(({ masterId }) => masterId !== null)!;
   const family = stays(store).by('masterId', child.masterId);
@@ -132,7 +132,7 @@ test('child stays stand under their master, unless it is not listed', async () =
   );
 });
 
-test('the badge of a view counts every stay with an alert, and no other', async () => {
+test('the badge of a view counts exactly the stays with an alert', async () => {
   const { customerrecordviewId } = await viewNamed('In House');
   const counted = await list({ alertCount: true, customerrecordviewId, index: 1 });
   const all = [];
@@ -145,7 +145,7 @@ test('the badge of a view counts every stay with an alert, and no other', async 
   expect(alerting.length).toBeGreaterThan(0);
 });
 
-test('who writes after the check-out is listed and counted until somebody has read it', async () => {
+test('a guest who writes after the check-out is listed and counted until the message has been read', async () => {
   const { store } = running.server;
   const [inHouse, leads] = [await viewNamed('In House'), await viewNamed('Leads')];
   const gone = stays(store).find((stay) => stay.customerId === 1 && stay.statusFlag === 4 && !stay.masterId)!;
@@ -169,7 +169,7 @@ test('who writes after the check-out is listed and counted until somebody has re
   stays(store).update(gone.id, { chatAlert: 0 });
 });
 
-test('contacts are for those who may see them; the contacts badge is asked for by all', async () => {
+test('only users with the right see contacts, but everybody can ask for the contacts badge', async () => {
   const allowed = running.as('contacts@demo.test');
   const { data } = await allowed.call<ContactRecord[]>('/contacts/getContacts/', {
     contactActiveStatus: 0,
@@ -182,7 +182,7 @@ test('contacts are for those who may see them; the contacts badge is asked for b
   expect((await allowed.call('/guest/getGuests', {})).status).toBe(403);
 });
 
-test('nobody reaches records or views that are not theirs', async () => {
+test('users have no access to records and views of other customers', async () => {
   const foreign = stays(running.server.store).find(({ customerId }) => customerId === 2)!;
   const { call } = desk();
   expect(
@@ -197,13 +197,13 @@ test('nobody reaches records or views that are not theirs', async () => {
   ).toBe(true);
 });
 
-test('the short lists are asked for as every address of the records is: with a POST', async () => {
+test('the short lists of the record forms answer to POST requests', async () => {
   for (const address of [recordAddresses.contactTypes, recordAddresses.instanceTypes, recordAddresses.optionStatuses]) {
     expect((await desk().call<unknown[]>(address, {})).data.length, address).toBeGreaterThan(2);
   }
 });
 
-test('a client sees the stays of the own company', async () => {
+test("a company's user sees only the stays of that company", async () => {
   const { call, user } = running.as('travel@northwind.test');
   const [view] = (await call<RecordView[]>('/configuration/getRecordViewByUserId')).data;
   const { data } = await call<Page>('/guest/getGuests', {
@@ -214,7 +214,7 @@ test('a client sees the stays of the own company', async () => {
   expect(new Set(data.guestInfo.map(({ companyId }) => companyId))).toEqual(new Set([user.companyId]));
 });
 
-test('system labels answer for themselves, in filters and as marks of a row', async () => {
+test('system labels work in filters and appear on the rows of a list', async () => {
   const { store } = running.server;
   const row = (tagId: number) => ({ tagId, tagValueTypeId: 1, connectorId: 1 });
   const { guestInfo } = await list({ labels: [row(systemLabel.returningGuest), row(systemLabel.noCard)] });
@@ -243,7 +243,7 @@ test('system labels answer for themselves, in filters and as marks of a row', as
   );
 });
 
-test('the label filter of a list looks at the stay and at its guest', async () => {
+test('the label filter of a list checks the labels of the stay and of its guest', async () => {
   const label = labels(running.server.store).by('tagName', 'Parking')[0]!;
   const row = { tagId: label.id, tagValueTypeId: label.tagValueTypeId, moduleId: ModuleId.stay, tag: {} as Label };
   const [all, parking, without] = [
@@ -261,7 +261,7 @@ test('the label filter of a list looks at the stay and at its guest', async () =
   });
 });
 
-test('of the stays of one guest, the present one comes first, then the one that begins nearest to today', async () => {
+test("among a guest's stays, the present one comes first, then the one that begins nearest to today", async () => {
   const { store } = running.server;
   const { id: _id, ...booked } = stays(store).find(
     ({ customerId, statusFlag }) => customerId === 1 && statusFlag === StayStatus.reserved,
@@ -273,7 +273,7 @@ test('of the stays of one guest, the present one comes first, then the one that 
   });
   const day = (days: number) => dayPlus(todayOf(store, 1), { days });
   const { reserved, checkedIn } = StayStatus;
-  // Who never came some weeks ago stands in "Arrivals", too.
+  // The second stay should have begun 20 days ago, but the guest never came. It is still in "Arrivals".
   for (const [arrival, statusFlag] of [
     [100, reserved],
     [-20, reserved],

@@ -5,17 +5,17 @@ interface Names {
   of: Contact;
   /** First, middle and last name, for searching. */
   whole: string;
-  /** What sorting by either name compares. */
+  /** "Last first" and "first last", as sort keys. */
   lastName: string;
   firstName: string;
-  /** The figures of the phone numbers. */
+  /** The digits of all phone numbers. */
   phones: string;
 }
 
-/** By contact id. Folding costs more than comparing; a changed contact is a new record, which the next look finds out. */
+/** A cache of the folded names by contact id, because folding is slow. An entry is stale when the contact is another object. */
 const folded: Names[] = [];
 
-/** The names of a contact without accents and capitals, as searching and sorting want them. */
+/** A contact's names in lower case and without accents, for searching and sorting. */
 export function foldedNames(contact: Contact): Names {
   const known = folded[contact.id];
   if (known?.of === contact) return known;
@@ -40,7 +40,7 @@ export const wordsOf = (typed: string | null): string[] =>
     .filter(Boolean)
     .slice(0, 20);
 
-/** Every typed word has to stand in the name, in any order; without a word there is no test. */
+/** Finds contacts whose name contains every typed word, in any order. Undefined if nothing was typed. */
 export function nameTest(typed: string | null): ((contact: Contact) => boolean) | undefined {
   const words = wordsOf(typed);
   if (!words.length) return undefined;
@@ -52,7 +52,7 @@ export function nameTest(typed: string | null): ((contact: Contact) => boolean) 
 
 const figuresOf = (phone: string | null | undefined): string => (phone ?? '').replace(/\D/g, '');
 
-/** Four figures or more may be a part of a phone number, however either is written; fewer are a room's. */
+/** Finds contacts by a part of a phone number, however it is written. Needs four digits: shorter numbers are rooms. */
 export function phoneTest(typed: string | null): ((contact: Contact) => boolean) | undefined {
   const figures = figuresOf(typed);
   if (figures.length < 4 || !/^[\d\s()+./-]+$/.test(typed!)) return undefined;

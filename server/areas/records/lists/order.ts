@@ -1,7 +1,7 @@
 import { field } from '../../../platform/fields.ts';
 import type { Stored } from '../../../platform/store.ts';
 
-/** A list that doesn't know the asked order takes its usual one. */
+/** The requested sort order. A list that doesn't know `orderBy` uses its usual order. */
 export const orderFields = {
   orderBy: field.text(50).optional(),
   descending: field
@@ -14,8 +14,8 @@ export const orderFields = {
 type Key = string | number;
 
 /**
- * The first `count` records by their keys; equal ones by `among`, the lowest first, whichever way the keys go. The first page
- * out of many thousands is found without sorting them all.
+ * The first `count` records in order, without sorting all of the many thousands. Records with equal keys are sorted by `among`,
+ * always ascending.
  */
 export function firstInOrder<T extends Stored>(
   records: T[],

@@ -8,7 +8,7 @@ afterAll(running.close);
 
 const desk = () => running.as('frontdesk@demo.test');
 
-test('saved filters keep to their kind, their name and their customer', async () => {
+test('saved filters are separate for each kind of list and customer, and their names are unique', async () => {
   const { call } = desk();
   const names = async (who: typeof call, request: object = {}) => {
     const { data } = await who<{ savedguestfiltername: string }[]>(recordAddresses.savedFilters, request);

@@ -18,7 +18,7 @@ import { stayRights } from '../records.service.ts';
 interface SavedFilter extends Stored {
   customerId: number;
   userId: number;
-  /** Stay filters are everybody's; those of other lists are their user's own. */
+  /** The kind of list. Stay filters are shared with colleagues; all others belong to their user. */
   type: number;
   name: string;
   filter: Record<string, unknown>;
@@ -27,7 +27,7 @@ interface SavedFilter extends Stored {
 const stayFilter = 1;
 const savedFilters = (store: Store) => store.collection<SavedFilter>('savedFilters');
 
-// Without the label it would find everybody.
+// A filter by a deleted label is removed too. Without the label it would find everybody.
 hangsOn(
   'label value',
   savedFilters,
@@ -39,13 +39,13 @@ hangsOn(
   { refuse: ({ name }) => `The saved filter "${name}" uses this label. Change it first, or make the label inactive` },
 );
 
-/** They stand under `labels`, or one level deeper. */
+/** The label rows of a filter. Some lists store them in `labels`, others one level deeper. */
 function labelRows({ labels }: SavedFilter['filter']): { tagId?: number }[] {
   const rows = Array.isArray(labels) ? labels : (Object(labels) as { labels?: unknown }).labels;
   return Array.isArray(rows) ? rows.map((row) => Object(row) as object) : [];
 }
 
-/** Who is limited to a company shares none with the house: a filter names guests and firms. */
+/** Users who are limited to a company see only their own stay filters, because others may name foreign guests and companies. */
 const ownFilters = new Owned('filter', savedFilters, {
   reach: (asker) => {
     const { user } = asker;
@@ -68,7 +68,7 @@ const withoutSender = ({
   ...filter
 }: SavedFilter['filter']) => filter;
 
-/** The filter is the request itself, kept as it came: only its list knows its fields. */
+/** The filter is stored exactly as sent, because only its list knows the fields. */
 const sentFilter = field
   .keptAsSent()
   .map((sent, asker) => ({
@@ -118,7 +118,7 @@ export function addSavedFilters(server: Server): void {
 
   server.post('/guestFilter/updateGuestFilter', 'everyone', sentFilter, (call) => {
     const { id, name, filter } = call.sent;
-    // Filters of other lists are named by their name alone: that never means a stay filter.
+    // Filters of other lists are updated by name, without an id. So a name never finds a stay filter.
     const saved = id
       ? ownFilters.find(call, id)
       : ownFilters.by(call, 'name', name).find(({ type }) => type !== stayFilter);
@@ -128,7 +128,7 @@ export function addSavedFilters(server: Server): void {
   });
 }
 
-/** The active buildings as a tree. One whose parent is inactive stands at the top. */
+/** The active buildings as a tree. A building with an inactive parent is at the top level. */
 function buildingTree(store: Store, customerId: number): BuildingTreeNode[] {
   const active = buildings(store, customerId).filter((building) => building.active);
   const ids = new Set(active.map(({ id }) => id));

@@ -31,15 +31,14 @@ export const staySearch = {
 };
 
 /**
- * Finds stays as `soughtTest` does; without `anytime` only those that
- * aren't over. "-" looks up one stay by its id, and a blank with `assignedguestinstanceId` starts with that stay and
- * its group.
+ * Finds stays by a typed text (see `soughtTest`). Past stays are included only with `anytime`. The text "-" looks up a single
+ * stay by its id. An empty text with `assignedguestinstanceId` gives that stay, followed by its group.
  */
 export function searchStays(call: Call<typeof staySearch>): FoundStay[] {
   return matching(call).map((stay) => ({ ...found(call.store, stay), ...leadDetails(call, stay) }));
 }
 
-/** What a quote shows of its lead, for those who make quotes. */
+/** The contact details that a quote shows. Only for users who may make quotes. */
 export function leadDetails({ store, user }: Asker, stay: Stay): LeadDetails {
   if (!may(user, 'dashboard')) return {};
   const { firstName, lastName, email, MobilePhone } = contactOf(store, stay);
@@ -72,7 +71,7 @@ function matching(call: Call<typeof staySearch>): Stay[] {
   if (customerTabletId) tests.push(({ roomId }) => roomId === customerTabletId);
   if (buildingId) tests.push((stay) => inBuilding(store, stay, buildingId));
   tests.push(isSought);
-  // In one pass, where `linkableStays.list` would make it two.
+  // Filters all stays in one pass: `linkableStays.list` would need a second one.
   const all = stays(store).by('customerId', call.customer.id);
   return firstInOrder(
     all.filter(allOf([...tests, linkableStays.reachedBy(call)])),

@@ -14,8 +14,8 @@ import { stayValues } from './system-values.service.ts';
 export type StayTest = (stay: Stay) => boolean;
 
 /**
- * Which stays a preset shows. The reset of the filter dialog sets "currentlyStaying" for views of every kind, those of
- * leads and arrivals too, and no control shows it: so it leaves out only what is over, and no unread message.
+ * The stays of a preset. "currentlyStaying" leaves out only past stays without an unread message: the filter dialog's reset
+ * sets it without showing it, also for views of leads and arrivals.
  */
 const presets: Record<string, (today: string) => StayTest> = {
   currentlyStaying:
@@ -68,7 +68,7 @@ export const stayFilter = {
   labels: labelFilter,
 };
 
-/** The tests that a filter describes, the cheap ones first. */
+/** The tests for a filter request. Fast tests come first. */
 export function stayTests(call: Call<typeof stayFilter>): StayTest[] {
   const { store, customer, sent } = call;
   const people = contacts(store);
@@ -101,8 +101,8 @@ export function stayTests(call: Call<typeof stayFilter>): StayTest[] {
 }
 
 /**
- * Finds a stay by what the desk hears on the phone: each typed word stands in the guest's name, the room or the
- * confirmation number, or all of it in a phone number. Without a word there is no test.
+ * Finds stays by a typed text. Each word must occur in the guest's name, the room or the confirmation number; or the whole text
+ * is a part of a phone number. Undefined if nothing was typed.
  */
 export function soughtTest(asker: Asker, typed: string | null): StayTest | undefined {
   const words = wordsOf(typed).map((word) => wordTest(asker, word));
@@ -122,7 +122,7 @@ function wordTest(asker: Asker, word: string): StayTest {
   return (stay) => named(stay) || isThere(stay) || stay.confirmationNumber.toLowerCase().includes(word);
 }
 
-/** A test of the guest as one of the stay. A guest with many stays is asked once. */
+/** Turns a test of contacts into a test of stays. The result is cached, because a guest can have many stays. */
 export function byGuest(store: Store, test: (contact: Contact) => boolean): StayTest {
   const people = contacts(store);
   const [unknown, yes, no] = [0, 1, 2];
@@ -134,7 +134,7 @@ export function byGuest(store: Store, test: (contact: Contact) => boolean): Stay
   };
 }
 
-/** One test out of many. As a chain, it takes 100,000 stays a fifth less time than as a loop over the tests. */
+/** Combines several tests into one. For 100,000 stays, nested functions need a fifth less time than a loop. */
 export function allOf([first = () => true, ...others]: StayTest[]): StayTest {
   return others.reduce((one, other) => (stay) => one(stay) && other(stay), first);
 }

@@ -18,7 +18,10 @@ import { compare, foldedNames } from './names.service.ts';
 import { firstInOrder, orderFields } from './order.ts';
 import { allOf, byGuest, stayFilter, stayTests, type StayTest } from './stay-filter.ts';
 
-/** At most 50 loaded rows make the list page scroll back to its top, so that a smaller page would throw the reader up. */
+/**
+ * With 50 loaded rows or fewer, the list page scrolls to its top. A smaller page size would make it do so while the user
+ * scrolls down.
+ */
 const pageSize = 50;
 
 interface StayPage {
@@ -56,7 +59,7 @@ export function addStayLists(server: Server): void {
     relatedStays(call, call.sent.guestId).map((stay) => listedStay(call, stay)),
   );
 
-  // A contact's page asks for them, whoever has it open.
+  // The page of a contact lists the stays, so everybody who may open a contact can ask for them.
   server.post(recordAddresses.staysOfContact, contactRights, { guestmasterId: field.record(ownContacts) }, (call) =>
     newestFirst(ownStays.by(call, 'contactId', call.sent.guestmasterId.id)).map((stay) => listedStay(call, stay)),
   );
@@ -65,12 +68,12 @@ export function addStayLists(server: Server): void {
 function listStays(call: Call<typeof stayList>): StayPage {
   const { store, customer, user, sent } = call;
   const view = viewOf(call);
-  // The statuses that the request names, else those that its view lists by default; none means all.
+  // The requested statuses, or the default ones of the view. An empty set means all statuses.
   const statuses = new Set(sent.guestStatus.length ? sent.guestStatus : view?.defaultstatusFlag);
   const tests: StayTest[] = [...stayTests(call), ownStays.reachedBy(call)];
   const isUnheard = unheardTest(view, statuses);
   if (statuses.size) tests.unshift((stay) => statuses.has(stay.statusFlag) || isUnheard(stay));
-  // This narrows the list of somebody who may see more. Staff of the house belong to no company.
+  // Users of the property belong to no company and see all stays.
   if (user.companyId && (view ?? sent).onlycompanyrecords)
     tests.push(byGuest(store, ({ companyId }) => companyId === user.companyId));
   const test = allOf(tests);
@@ -82,9 +85,9 @@ function listStays(call: Call<typeof stayList>): StayPage {
     return { guestInfo: children.map(row), currentPage: 0, totalCount: children.length };
   }
 
-  // A child stay stands under its master; it has a row of its own only where the master isn't listed.
+  // A child stay has its own row only if its master isn't in the list.
   const listed: StayTest = (stay) => test(stay) && !(stay.masterId && test(stays(store).get(stay.masterId)!));
-  // Most stays of a house are long over, and most lists are not about those: they aren't even looked at.
+  // Most stays are long over. Looking them up by status skips those.
   const found = statuses.size
     ? [
         ...[...statuses].flatMap((status) => stays(store).by('statusFlag', status).filter(listed)),
@@ -102,8 +105,8 @@ function listStays(call: Call<typeof stayList>): StayPage {
 }
 
 /**
- * Who writes after the check-out has to be heard. So a view that has ended stays at all lists those with an unread message too,
- * as long as it is asked for what it lists by default.
+ * Finds past stays with an unread message, so that a message after the check-out isn't missed. Applies to views that can show
+ * past stays, while their default statuses are selected.
  */
 function unheardTest(view: StoredRecordView | undefined, statuses: ReadonlySet<number>): StayTest {
   const usual = view?.defaultstatusFlag ?? [];
@@ -112,7 +115,7 @@ function unheardTest(view: StoredRecordView | undefined, statuses: ReadonlySet<n
   return ({ chatAlert, statusFlag }) => chatAlert === 1 && added.includes(statusFlag);
 }
 
-/** A badge counts alerts over a whole view, so its entries carry nothing else. */
+/** The rows for counting alerts need only the alert marks. */
 const alertMarks = (asker: Asker, stay: Stay) =>
   ({
     customerguestinstanceId: stay.id,
@@ -137,13 +140,13 @@ function hiddenLabels(store: Store, customerId: number, view: StoredRecordView):
 
 type StayKey = (stay: Stay) => string | number;
 
-/** Puts stays in the order that the request asks for, up to `count` of them. */
+/** Sorts stays as requested and returns the first `count`. */
 function inOrder({ store, customer, sent }: Call<typeof orderFields>, found: Stay[], count = found.length): Stay[] {
   const key = stayKey(store, customer.id, sent.orderBy);
   return firstInOrder(found, count, key, sent.descending, daysFrom(dayIn(customer.timeZone)));
 }
 
-/** Of a guest's stays, the one that they are in comes first, then the one whose arrival is nearest. */
+/** The sort order among stays of one guest: the present stay first, then by the distance of the arrival from today. */
 function daysFrom(today: string): (stay: Stay) => number {
   const known = new Map<string, number>();
   return ({ statusFlag, arrival }) => {
@@ -161,7 +164,7 @@ function stayKey(store: Store, customerId: number, orderBy: string | null): Stay
   return ({ contactId }) => foldedNames(people.get(contactId)!)[name];
 }
 
-/** Stays without a room come first. */
+/** Sorts stays by room number. Those without a room come first. */
 function roomPlace(store: Store, customerId: number): StayKey {
   const real = rooms(store)
     .by('customerId', customerId)
@@ -174,7 +177,7 @@ function roomPlace(store: Store, customerId: number): StayKey {
 const newestFirst = (list: Stay[]): Stay[] =>
   list.sort((one, other) => compare(other.arrival, one.arrival) || other.id - one.id);
 
-/** The group that a stay belongs to, then the guest's other stays. */
+/** The other stays of the group, then the guest's other stays. */
 function relatedStays(asker: Asker, stay: Stay): Stay[] {
   const master = ownStays.find(asker, stay.masterId);
   const group = ownStays.by(asker, 'masterId', stay.masterId ?? stay.id);

@@ -5,7 +5,7 @@ import { hasBalanceDue } from '../../invoices/invoices.service.ts';
 import { systemLabel } from '../../labels/system-labels.service.ts';
 import { contactOf, contacts, stays, type Contact, type Stay } from '../records.service.ts';
 
-/** Whether a system label is true of a stay. */
+/** For each system label, whether it applies to a stay. */
 const answers: Record<number, (store: Store, stay: Stay, contact: Contact) => boolean> = {
   [systemLabel.returningGuest]: (store, stay, { id }) =>
     stays(store)
@@ -20,7 +20,7 @@ const answers: Record<number, (store: Store, stay: Stay, contact: Contact) => bo
 const hasNoCard = (payee: Contact) =>
   !payee.cctype && !payee.stripeCustomer && !payee.worldNetStoreCardRef && !payee.stripeBankAccount;
 
-/** The values of those of these system labels that are true of the stay. */
+/** Those of the given system labels that apply to the stay. */
 export function systemValues(
   store: Store,
   stay: Stay,
@@ -32,13 +32,15 @@ export function systemValues(
     .map(({ tagId }) => ({ tagId, valuebool: 1 }));
 }
 
-/** What a label filter tests of a stay: its values, its guest's, and those of the system labels that the filter asks about. */
+/** All label values that a filter compares for a stay: its own, its guest's and the system labels in the filter. */
 export function stayValues(store: Store, stay: Stay, asked: readonly { tagId: number }[]): LabelValue[] {
   const contact = contactOf(store, stay);
   return [...stay.labels, ...contact.labels, ...systemValues(store, stay, contact, asked)];
 }
 
-/** For a contact the card is their own; the other system labels hold when they do for one of these stays. */
+/**
+ * The system labels that apply to a contact. "No card" is about the contact; all others apply if they do for one of the stays.
+ */
 export function contactSystemValues(
   store: Store,
   contact: Contact,
@@ -52,7 +54,7 @@ export function contactSystemValues(
     .map(({ tagId }) => ({ tagId, valuebool: 1 }));
 }
 
-/** The guest's birthday that falls into the stay. */
+/** The guest's birthday if it falls into the stay. */
 export function birthdayDuring(
   { arrival, departure }: Stay,
   dateOfBirth: string | null | undefined,
