@@ -1,8 +1,9 @@
 import { configGroups, type KeyDefinition } from '../../../src/app/core/config-keys.model.ts';
-import { customers, type Customer } from '../../platform/accounts.ts';
+import { customers } from '../../platform/accounts.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { field } from '../../platform/fields.ts';
 import { holdsPlaceholders } from '../labels/texts.service.ts';
+import { roomRuleInWords } from '../workflowengine/room-rule.service.ts';
 import { fieldHints } from './field-hints.ts';
 
 holdsPlaceholders(customers, () => 'the configuration', 'id');
@@ -12,10 +13,11 @@ const secrets = Object.values(configGroups)
   .flatMap(([key, { secret }]) => (secret ? [key] : []));
 
 /** Every signed-in user gets it, so of a secret it tells only that it is set. */
-export function configMap({ config }: Customer) {
+export function configMap({ store, customer }: Call) {
+  const { config, id } = customer;
   const told = (key: string, value: unknown) => (secrets.includes(key) ? Number(Boolean(value)) : value);
   const settings = Object.fromEntries(Object.entries(config).map(([key, value]) => [key, { value: told(key, value) }]));
-  return { ...settings, fieldHints: { value: fieldHints } };
+  return { ...settings, fieldHints: { value: { ...fieldHints, rateSchedule: roomRuleInWords(store, id) } } };
 }
 
 /** Times that aren't sent stay as they are. */

@@ -14,6 +14,7 @@ export const fieldHints: FieldHints = {
   orderCharge: 'This is charged at once. If it isn\'t delivered, the charge has to be deleted under "Payments".',
   otherProgram: "The program that uses this isn't part of this server.",
   rateLimits: 'Staff can book any stay, whatever stands here.',
+  rateTemplate: 'Only charged by itself with a schedule.',
   roomUpgrade: 'The upgrades below are offered, whatever stands here.',
   serviceCharge:
     'With "Create Invoice Item", each order is charged to the payee of the stay, without taxes. ' +

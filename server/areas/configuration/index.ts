@@ -29,7 +29,7 @@ export const configurationArea: Area = {
     server.get('/configuration/getGroupedConfig', 'admin', groupedConfig);
     texts.post('/configuration/saveConfigOption', 'admin', optionForm, saveOption);
 
-    server.post('/config/getConfigObject', 'everyone', ({ customer }) => configMap(customer));
+    server.post('/config/getConfigObject', 'everyone', configMap);
     texts.post('/chat/updateAutoReply', 'recordManager', autoReplyForm, saveAutoReply);
     addWords(server);
     addNavigation(server);

@@ -121,9 +121,9 @@ test('a guest whom an earlier version has booked into another building is named 
 });
 
 test('a stay in a taken room is imported, with a remark', async () => {
-  const row = { ...guest, 'Last Name': 'First', Arrival: '3/5/2033', Departure: '3/9/2033', 'Room Number': 'L104' };
+  const row = { ...guest, 'Last Name': 'First', Arrival: '3/5/2033', Departure: '3/9/2033', 'Room Number': 'L102' };
   const rows = [row, { ...row, 'Last Name': 'Second' }, { ...row, 'Last Name': 'Third', Status: 'Cancelled' }];
-  const remark = 'Room L104 is taken by Ines First, 03/05/2033 - 03/09/2033';
+  const remark = 'Room L102 is taken by Ines First, 03/05/2033 - 03/09/2033';
   expect(await remarks('Guest', rows)).toEqual([undefined, remark, undefined]);
 });
 

@@ -10,6 +10,7 @@ import { addBuilding, writeBuildingChanges } from '../buildings/buildings.servic
 import { ownCompanies } from '../companies/companies.service.ts';
 import { countries } from '../core/countries.service.ts';
 import { addBuildingLabel, buildingLabel, buildings } from '../labels/labels.service.ts';
+import { addSchedule, lacksSchedule } from '../rates/room-schedules.service.ts';
 import { takenRoom } from '../records/editing/availability.service.ts';
 import { addStay, besideStored } from '../records/editing/create.service.ts';
 import { type Stay, stays, stayStatuses } from '../records/records.service.ts';
@@ -233,6 +234,7 @@ const guest: Sheet = {
       takenRoom(call, undefined, stay),
       doubt,
       kept?.length ? `The contact stays as it is, ${inOneLine(kept)}` : undefined,
+      lacksSchedule(store, stay) ? `Not billed by itself yet: ${addSchedule}` : undefined,
     ];
     return { remark: remarks.filter(Boolean).join('. ') || undefined };
   },

@@ -2,10 +2,11 @@ import { feeRateType } from '../../../src/app/rates/rate.model.ts';
 import { round } from '../../../src/app/shared/money/money.model.ts';
 import { field } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
+import type { Store } from '../../platform/store.ts';
 import { ownCompanies } from '../companies/companies.service.ts';
-import { priceTypes, rateTypes, subRateTypes } from '../invoices/rate-types.service.ts';
+import { priceTypes, rateTypeName, rateTypes, subRateTypes } from '../invoices/rate-types.service.ts';
 import { ownSchedules } from '../invoices/schedules/schedules.service.ts';
-import { ownItemTemplates } from '../invoices/setup/setup.service.ts';
+import { itemTemplates, ownItemTemplates } from '../invoices/setup/setup.service.ts';
 import type { StoredRate } from './rates.service.ts';
 
 const mostMoney = 999_999_999;
@@ -37,6 +38,22 @@ export function checkSubType({ ratetypeId, ratesubtypeId }: Pick<StoredRate, 'ra
   if (ratetypeId !== feeRateType) return { ratesubtypeId: null };
   if (!ratesubtypeId) throw new Refusal(400, '"Sub Rate Type" is missing');
   return { ratesubtypeId };
+}
+
+type Billing = Pick<StoredRate, 'ratetypeId' | 'invoiceItemTemplateId' | 'invoiceItemScheduleId'>;
+
+/** What a rate has already may stay, so that it doesn't hold up the other rates. */
+export function checkBilling(store: Store, rate: Billing, before?: Billing): void {
+  const names = ['ratetypeId', 'invoiceItemTemplateId', 'invoiceItemScheduleId'] as const;
+  if (before && names.every((name) => (rate[name] ?? null) === (before[name] ?? null))) return;
+  const template = itemTemplates(store).get(rate.invoiceItemTemplateId ?? 0);
+  if (!template && rate.invoiceItemScheduleId)
+    throw new Refusal(400, 'Choose the invoice item template that the schedule charges');
+  if (template && template.priceratetypeId !== rate.ratetypeId)
+    throw new Refusal(
+      400,
+      `The template "${template.invoiceitemtemplatename}" doesn't take its price from the ${rateTypeName(rate.ratetypeId)} rate. Choose another one.`,
+    );
 }
 
 export function checkTimeFrame({ startdate, enddate }: Pick<StoredRate, 'startdate' | 'enddate'>): void {

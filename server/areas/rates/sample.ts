@@ -6,8 +6,10 @@ import { dayPlus } from '../../platform/days.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
 import { companies } from '../companies/companies.service.ts';
+import { dayAfter } from '../core/sample/sample-values.service.ts';
 import { invoiceItems } from '../invoices/invoices.service.ts';
-import { scheduleLinks } from '../invoices/schedules/schedules.service.ts';
+import { addLink } from '../invoices/schedules/linking.service.ts';
+import { schedules } from '../invoices/schedules/schedules.service.ts';
 import { itemTemplates } from '../invoices/setup/setup.service.ts';
 import { labels } from '../labels/labels.service.ts';
 import { stays } from '../records/records.service.ts';
@@ -95,27 +97,38 @@ export function addSampleRates({ store }: Server, { today }: SampleStart): void 
     if (building === 'Midtown North')
       rates(store).insert({ ...rate, ...season(-6, 12), price: price - 15, companyId: partner });
   }
-  addRentOfLeases(store);
+  addRentOfLeases(store, today);
   addAgreedRates(store);
 }
 
-/** The schedule of each lease goes on at the rent that was paid until now. */
-function addRentOfLeases(store: Store): void {
+/** The rates of leased rooms bring the rent each month, and each lease goes on at the rent that was paid until now. */
+function addRentOfLeases(store: Store, today: Date): void {
   const { id: _id, ...monthlyRent } = itemTemplates(store).by('invoiceitemtemplatename', 'Monthly Rent')[0]!;
   const byRate = { priceFrom: 'rate', priceratetypeId: rent, price: null, pricetypeId: null } as const;
-  const { id: invoiceitemtemplateId } = itemTemplates(store).insert({
+  const invoiceItemTemplateId = itemTemplates(store).insert({
     ...monthlyRent,
     ...byRate,
     invoiceitemtemplatename: 'Rent of the Lease',
-  });
-  for (const { id, stayId } of [...scheduleLinks(store).all()]) {
-    const { arrival, departure } = stays(store).get(stayId!)!;
-    const { pricetypeId, baseprice: price } = invoiceItems(store)
-      .by('stayId', stayId)
-      .find(({ invoiceitemname }) => invoiceitemname === 'Rent')!;
+  }).id;
+  const invoiceItemScheduleId = schedules(store).by('invoiceitemschedulename', 'Monthly, by the calendar')[0]!.id;
+  const linkedOn = dayAfter(today, 0);
+  for (const { stayId, pricetypeId, baseprice: price } of invoiceItems(store).by('invoiceitemname', 'Rent')) {
+    const { arrival, departure, roomId } = stays(store).get(stayId!)!;
+    if (departure <= linkedOn) continue;
     const agreed = { customerId, stayId, roomId: null, companyId: null, startdate: arrival, enddate: departure };
     rates(store).insert({ ...agreed, ratetypeId: rent, pricetypeId, price });
-    scheduleLinks(store).update(id, { invoiceitemtemplateId });
+    for (const { id } of rates(store).by('roomId', roomId))
+      rates(store).update(id, { invoiceItemTemplateId, invoiceItemScheduleId });
+    addLink(store, {
+      customerId,
+      stayId,
+      contactId: null,
+      assignedguestinstanceId: stayId,
+      linkedOn,
+      invoiceitemtemplateId: invoiceItemTemplateId,
+      invoiceitemscheduleId: invoiceItemScheduleId,
+      roomId,
+    });
   }
 }
 

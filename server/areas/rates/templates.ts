@@ -2,7 +2,7 @@ import type { RateTemplate } from '../../../src/app/rates/rate.model.ts';
 import { field, type FieldsOf } from '../../platform/fields.ts';
 import type { Server } from '../../platform/server.ts';
 import { wholeHouse } from '../record-views/record-view.service.ts';
-import { checkSubType, presetFields } from './rate-fields.ts';
+import { checkBilling, checkSubType, presetFields } from './rate-fields.ts';
 import { ownRateTemplates, rateTemplates } from './rates.service.ts';
 
 const form = {
@@ -23,12 +23,14 @@ export function addRateTemplates(server: Server): void {
 
   house.post('/rateTemplate/addRateTemplate', 'invoices', { rate: field.group(form) }, (call) => {
     const { rate } = call.sent;
+    checkBilling(store, rate);
     const { id } = rateTemplates(store).insert({ ...rate, ...checkSubType(rate), customerId: call.customer.id });
     return { ratetemplateId: id };
   });
 
   house.post('/rateTemplate/updateRateTemplate', 'invoices', { rate: field.group({ stored, ...form }) }, (call) => {
     const { stored, ...rate } = call.sent.rate;
+    checkBilling(store, rate, stored);
     return { ratetemplateId: rateTemplates(store).update(stored.id, { ...rate, ...checkSubType(rate) }).id };
   });
 }

@@ -21,8 +21,9 @@ import {
 } from '../records/records.service.ts';
 import { ownRooms } from '../rooms/rooms.service.ts';
 import { settleOverlaps } from './overlaps.ts';
-import { checkTimeFrame, presetFields, priceField, timeFrame } from './rate-fields.ts';
+import { checkBilling, checkTimeFrame, presetFields, priceField, timeFrame } from './rate-fields.ts';
 import { rates, type StoredRate } from './rates.service.ts';
+import { namingUnbilled } from './room-schedules.service.ts';
 import { staysToCome } from './stay-rates.service.ts';
 
 const context = {
@@ -61,7 +62,7 @@ export function addTimelines(server: Server): void {
   server.post('/invoices/saveRates', keepers, { ...context, rates: sentRates }, (call) => {
     const { stayId, roomId } = call.sent;
     const concerned = stayId ? [stays(store).get(stayId)!] : staysToCome(call, [roomId]);
-    return changePrices(server, call, concerned, () => replaceRates(call));
+    return namingUnbilled(call, concerned, () => changePrices(server, call, concerned, () => replaceRates(call)));
   });
 }
 
@@ -72,6 +73,11 @@ function replaceRates(call: Call<typeof context & { rates: typeof sentRates }>):
   const written = call.sent.rates!.map(({ rateId, ...rate }) => {
     checkTimeFrame(rate);
     checkNamed(call, rate, held);
+    checkBilling(
+      store,
+      rate,
+      held.find(({ id }) => id === rateId),
+    );
     // A stored one keeps what the timeline doesn't show: its label, its limits, its discount.
     if (rateId && left.delete(rateId)) return rates(store).update(rateId, rate);
     return rates(store).insert({ ...rate, ...owner, customerId: call.customer.id });

@@ -2,15 +2,24 @@ import { overlapModes, rateLimits, type OverlapMode, type RateLimit } from '../.
 import type { Call } from '../../platform/endpoint.ts';
 import { Field, field, partial } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
-import type { Server } from '../../platform/server.ts';
+import type { RequestCall, Server } from '../../platform/server.ts';
 import { changePrices } from '../invoices/items/changed-rates.service.ts';
 import { buildings, buildingWithParts, ownListValues, sentValue } from '../labels/labels.service.ts';
 import { wholeHouse } from '../record-views/record-view.service.ts';
 import { ownRooms, ownRoomTypes } from '../rooms/rooms.service.ts';
 import { gridRequest, groupRates, placeOf } from './grid.ts';
 import { settleOverlaps } from './overlaps.ts';
-import { checkSubType, checkTimeFrame, companyField, presetFields, priceField, timeFrame } from './rate-fields.ts';
+import {
+  checkBilling,
+  checkSubType,
+  checkTimeFrame,
+  companyField,
+  presetFields,
+  priceField,
+  timeFrame,
+} from './rate-fields.ts';
 import { ownDiscountTemplates, ownRateTemplates, ownUnitRates, rates, type StoredRate } from './rates.service.ts';
+import { namingUnbilled } from './room-schedules.service.ts';
 import { staysToCome } from './stay-rates.service.ts';
 import { unitsByBuilding } from './units.ts';
 
@@ -53,6 +62,8 @@ const newRates = {
   discounttemplateId: discount.optional(),
 };
 
+type Caller = Omit<RequestCall, 'sent'>;
+
 /** The rate grid: the rates of many units, read and changed at once. */
 export function addUnitRates(server: Server): void {
   const { store } = server;
@@ -69,9 +80,11 @@ export function addUnitRates(server: Server): void {
   );
 
   /** Guests of these rooms may have been billed ahead. */
-  const pricing = <T>(call: Omit<Call, 'sent'>, rooms: (number | null)[], make: () => T) =>
-    changePrices(server, call, staysToCome(call, rooms), make);
-  const change = (call: Omit<Call, 'sent'> & { sent: Change }) =>
+  const pricing = <T>(call: Caller, rooms: (number | null)[], make: () => T) => {
+    const concerned = staysToCome(call, rooms);
+    return namingUnbilled(call, concerned, () => changePrices(server, call, concerned, make));
+  };
+  const change = (call: Caller & { sent: Change }) =>
     pricing(
       call,
       call.sent.chosen.map(({ roomId }) => roomId),
@@ -120,6 +133,7 @@ function addRates(call: Call<typeof newRates>) {
   const { store, customer } = call;
   const { buildings, roomTypeId, mode, ...fields } = call.sent;
   checkTimeFrame(fields);
+  checkBilling(store, fields);
   const rate = { ...fields, ...checkSubType(fields), customerId: customer.id, stayId: null };
   const standing = unitsByBuilding(call, roomTypeId);
   const meant = new Set(buildings.flatMap((id) => (standing.has(id) ? id : buildingWithParts(store, customer.id, id))));

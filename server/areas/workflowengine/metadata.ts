@@ -84,7 +84,7 @@ const fields: Record<number, [name: string, type: number | Choices]> = {
  * The types of action that this server doesn't run: an event that nobody listens to, a report, an export, a schedule or a rate.
  * Nothing in such an action says which one is meant.
  */
-const notRun = [4, 6, 7, 17, 18, 19, 22];
+const notRun = [4, 6, 7, 18, 19, 22];
 
 export const metadata: WorkflowMetadata = {
   refworkflowtriggertype: named('workflowtriggertype', ['Value change', 'Time']),

@@ -214,7 +214,8 @@ test('the order is stored, and rules keep to their customer', async () => {
   ]) {
     expect((await post(operation, asked, stranger)).status, operation).toBe(404);
   }
-  expect((await get('', stranger)).data).toEqual([]);
+  const names = (await get('', stranger)).data.map(({ transactionworkflowname }) => transactionworkflowname);
+  expect(names).toEqual(['Status or Room changed']);
   expect((await post('getMainReport', period, stranger)).data).toEqual([]);
 });
 

@@ -12,6 +12,8 @@ export type HintedField =
   | 'orderCharge'
   | 'otherProgram'
   | 'rateLimits'
+  | 'rateSchedule'
+  | 'rateTemplate'
   | 'roomUpgrade'
   | 'serviceCharge'
   | 'serviceInApp'

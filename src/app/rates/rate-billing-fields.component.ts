@@ -1,6 +1,8 @@
-import { Component, input } from '@angular/core';
+import { Component, computed, input } from '@angular/core';
 import type { FormControl } from '@angular/forms';
 
+import { withRows } from '../core/loaded-list';
+import { controlEvents } from '../shared/forms/field';
 import { formParts } from '../shared/forms/form-parts';
 import { injectRateChoices } from './rate-controls';
 
@@ -13,14 +15,17 @@ import { injectRateChoices } from './rate-controls';
     <app-select-field
       label="Invoice Item Template"
       none="None"
+      madeIn='make one under "Invoice Item Templates", with "Price From": "Financial"'
+      [hint]="'rateTemplate' | fieldHint"
       [control]="fields().invoiceItemTemplateId"
-      [options]="choices.templates"
+      [options]="templates"
       optionValue="invoiceitemtemplateId"
       optionText="invoiceitemtemplatename"
     />
     <app-select-field
       label="Invoice Item Schedule"
       none="None"
+      [hint]="'rateSchedule' | fieldHint"
       [control]="fields().invoiceItemScheduleId"
       [options]="choices.schedules"
       optionValue="invoiceitemscheduleId"
@@ -31,7 +36,18 @@ import { injectRateChoices } from './rate-controls';
   styles: 'app-select-field { min-width: min(13rem, 100%); }',
 })
 export class RateBillingFieldsComponent {
-  readonly fields = input.required<Record<'invoiceItemTemplateId' | 'invoiceItemScheduleId', FormControl>>();
+  readonly fields =
+    input.required<Record<'ratetypeId' | 'invoiceItemTemplateId' | 'invoiceItemScheduleId', FormControl>>();
 
   protected readonly choices = injectRateChoices();
+  readonly #rateType = computed(() => this.fields().ratetypeId);
+  readonly #typeEvents = controlEvents(this.#rateType);
+  /** Only those that take their price from the rate: any other would charge something else than the rate says. */
+  protected readonly templates = withRows(
+    this.choices.templates,
+    computed(() => {
+      this.#typeEvents();
+      return this.choices.templates.rows().filter(({ priceratetypeId }) => priceratetypeId === this.#rateType().value);
+    }),
+  );
 }

@@ -3,14 +3,12 @@ import { ScheduleDate, ScheduleFrequency } from '../../../../src/app/invoices/sc
 import { dayPlus, shownDay } from '../../../platform/days.ts';
 import type { Store } from '../../../platform/store.ts';
 import { dayAfter } from '../../core/sample/sample-values.service.ts';
-import { contacts, stays } from '../../records/records.service.ts';
-import { invoiceItems, invoices, settle } from '../invoices.service.ts';
+import { contacts } from '../../records/records.service.ts';
+import { invoices, settle } from '../invoices.service.ts';
 import { creditMemos, useCredit } from '../memos/memos.service.ts';
 import { book } from '../payments/book.ts';
 import { paymentsInBooks } from '../payments/pay.ts';
-import { addLink } from '../schedules/linking.service.ts';
 import { schedules, type StoredSchedule } from '../schedules/schedules.service.ts';
-import { itemTemplates } from '../setup/setup.service.ts';
 import { booked } from './setup.ts';
 
 const customerId = 1;
@@ -73,7 +71,7 @@ function addSchedules(store: Store, today: Date): void {
       enddateconfigId: ScheduleDate.ofStay,
       ...more,
     });
-  const monthly = add('Monthly, by the calendar', ScheduleFrequency.monthly, {
+  add('Monthly, by the calendar', ScheduleFrequency.monthly, {
     prorate: true,
     createfollowingii: true,
     offsetdays: -5,
@@ -93,19 +91,4 @@ function addSchedules(store: Store, today: Date): void {
     startdateconfigId: ScheduleDate.fixed,
     startDate,
   });
-
-  const linkedOn = dayAfter(today, 0);
-  const rent = itemTemplates(store).by('invoiceitemtemplatename', 'Monthly Rent')[0]!;
-  for (const { stayId } of invoiceItems(store).by('invoiceitemname', 'Rent')) {
-    if (stays(store).get(stayId!)!.departure <= linkedOn) continue;
-    addLink(store, {
-      customerId,
-      stayId,
-      contactId: null,
-      assignedguestinstanceId: stayId,
-      linkedOn,
-      invoiceitemtemplateId: rent.id,
-      invoiceitemscheduleId: monthly.id,
-    });
-  }
 }

@@ -24,6 +24,8 @@ export interface ScheduleLink extends OwnedRecord, Scheduled {
   linkedOn: string;
   /** The first day on which it makes a charge by itself. */
   startsOn: string;
+  /** Only if a room's rate has brought it: that room. */
+  roomId?: number | null;
 }
 
 export const scheduleLinks = (store: Store) => store.collection<ScheduleLink>('scheduleLinks');
@@ -32,6 +34,7 @@ export const removedLinks = (store: Store) => store.collection<ScheduleLink>('re
 for (const field of ['stayId', 'assignedguestinstanceId'] as const)
   hangsOn('stay', removedLinks, inField(field), 'remove');
 hangsOn('contact', removedLinks, inField('contactId'), 'remove');
+for (const links of [scheduleLinks, removedLinks]) hangsOn('room', links, inField('roomId'), 'let go');
 
 type Linked = Pick<
   ScheduleLink,

@@ -9,6 +9,7 @@ import { changesOf, labelChanges, writeHistory } from '../../history/history.ser
 import { addToJourney } from '../../journey/journey.service.ts';
 import { labels } from '../../labels/labels.service.ts';
 import { leaveSent } from '../../messages/sent-messages.service.ts';
+import { leaveSchedules } from '../../rates/room-schedules.service.ts';
 import { leavePrices } from '../../rates/stay-rates.service.ts';
 import { fullName } from '../../staff/staff.service.ts';
 import { followStay, leaveBehind } from '../../tasks/planning/following.service.ts';
@@ -26,6 +27,7 @@ export function mergeStays(server: Server, asker: Asker, merged: Stay, target: S
   const isCancelled = merged.statusFlag === StayStatus.cancelled;
   if (isCancelled) leaveSent(store, merged.id);
   leavePrices(store, merged.id, target.id);
+  leaveSchedules(store, merged, target);
   moveDependents(store, 'stay', merged.id, target.id);
 
   const labelled = new Set(target.labels.map(({ tagId }) => tagId));

@@ -1,5 +1,6 @@
 import type { JobStep } from '../../../platform/jobs.ts';
 import type { Server } from '../../../platform/server.ts';
+import { addRoomRules, customersWithoutRoomRule } from '../room-rule.service.ts';
 import { countUnseen, takeNewChanges } from './changes.ts';
 import { dueActions } from './due-actions.ts';
 import { runDue } from './run-action.ts';
@@ -16,6 +17,7 @@ export function addRuleJob(server: Server): void {
   server.jobs.add(
     'automation rules',
     function* (): Generator<JobStep> {
+      if (customersWithoutRoomRule(store).length) yield () => addRoomRules(store);
       yield* dueTimeRules(store);
       const tried = new Set<number>();
       for (;;) {

@@ -15,6 +15,7 @@ export const Field = {
   arrival: 202,
   departure: 203,
   nights: 204,
+  room: 205,
   score: 501,
   invoiceStatus: 701,
   dueDate: 703,

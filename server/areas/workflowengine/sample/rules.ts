@@ -12,6 +12,7 @@ import { ownLabels } from '../../labels/labels.service.ts';
 import { ownMessages } from '../../messages/stored-messages.service.ts';
 import { stays } from '../../records/records.service.ts';
 import { ownTaskTemplates } from '../../tasks/planning/templates.service.ts';
+import { addRoomRules, roomRule } from '../room-rule.service.ts';
 import { ruleFields } from '../rule-fields.ts';
 import { type Run, runs } from '../runs.ts';
 import { markSentMessages, storeRule } from '../saving.ts';
@@ -25,7 +26,8 @@ export function addSampleRules(server: Server, { today }: SampleStart): void {
   const asker = { store, user: users(store).by('customerId', 1)[0]! };
   const add = (customerId: number, rule: object) => storeRule(store, customerId, read(asker, ruleFields, rule));
   const rules = sampleRules(asker).map((rule) => add(1, rule));
-  for (const template of sampleTemplates) add(everyCustomer, { ...template, template: 1 });
+  for (const template of [...sampleTemplates, roomRule]) add(everyCustomer, { ...template, template: 1 });
+  addRoomRules(store);
   markSentMessages(asker);
   addSampleRuns(asker, rules, today);
   addSampleChanges(server, today);

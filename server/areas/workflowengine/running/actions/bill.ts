@@ -11,6 +11,7 @@ import { invoices, statusNow, type StoredInvoice, sync, unpaidInvoices } from '.
 import { updateCharges } from '../../../invoices/items/charge-updates.service.ts';
 import { ownItemTemplates } from '../../../invoices/setup/setup.service.ts';
 import { ownMessages } from '../../../messages/stored-messages.service.ts';
+import { billByRoom, stopBillingByRoom } from '../../../rates/room-schedules.service.ts';
 import { type ActionCall, affected, needed, NothingToDo, type Perform } from './action-call.ts';
 import { sendMessage } from './send-message.ts';
 
@@ -89,4 +90,12 @@ export const repriceItems: Perform = (of) => {
 export const syncInvoice: Perform = (of) => {
   sync(of.call.store, needed(of.record, 'invoice'));
   return affected(of);
+};
+
+/** Adds the schedules that the rates of the room name, or takes them off. Most stays have nothing to change. */
+export const scheduleByRoom: Perform = (of) => {
+  const { server, action, record } = of;
+  const stay = needed(record, 'stay');
+  const isChanged = action.addinvoiceitemscheduler ? billByRoom(server, stay) : stopBillingByRoom(server.store, stay);
+  return isChanged ? affected(of) : undefined;
 };

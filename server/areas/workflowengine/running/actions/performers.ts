@@ -8,6 +8,7 @@ import {
   removeUnbilledItems,
   repriceItems,
   requestPayment,
+  scheduleByRoom,
   sendInvoices,
   syncInvoice,
 } from './bill.ts';
@@ -31,6 +32,7 @@ export const performers: Record<number, Perform | undefined> = {
   14: requestPayment,
   15: removeUnbilledItems,
   16: repriceItems,
+  [ActionType.defaultSchedule]: scheduleByRoom,
   20: createDueInvoices,
   [ActionType.withoutData]: syncInvoice,
 };

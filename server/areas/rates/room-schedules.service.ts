@@ -1,0 +1,150 @@
+import { endedStatuses } from '../../../src/app/records/stay-status.model.ts';
+import { todayOf } from '../../platform/days.ts';
+import type { Asker } from '../../platform/owned.ts';
+import type { RequestCall, Server } from '../../platform/server.ts';
+import type { Store } from '../../platform/store.ts';
+import { itemsFor } from '../invoices/invoices.service.ts';
+import { rateTypeName } from '../invoices/rate-types.service.ts';
+import { addLink, removeLink } from '../invoices/schedules/linking.service.ts';
+import {
+  isSameSchedule,
+  linksBeside,
+  removedLinks,
+  type ScheduleLink,
+  scheduleLinks,
+} from '../invoices/schedules/schedules.service.ts';
+import { itemTemplates } from '../invoices/setup/setup.service.ts';
+import { pointSettled, tellStaff } from '../journey/open-points.service.ts';
+import { contactOf, isBooked, personName, type Stay } from '../records/records.service.ts';
+import { roomsInTurn } from '../records/room-nights.service.ts';
+import { realRoom } from '../rooms/rooms.service.ts';
+import { rates, type StoredRate } from './rates.service.ts';
+import { rateNear, ratesForStay } from './stay-rates.service.ts';
+
+/*
+ * How a room's rate brings its charges
+ *
+ * A rate can name a template and a schedule. A stay that is booked, or gets another room, gets them for each rate type:
+ *
+ *  1. This happens once for each room that it gets. What staff have removed doesn't come back in the same room.
+ *  2. The schedule of the former room is replaced. If the new room's rate names none, it goes on: otherwise the rent would stop.
+ *  3. If staff have added a schedule for this rate type, none is added or replaced.
+ *  4. Optional rates, expenses and sub tenants are left out.
+ */
+
+/** The rate that a stay pays in its room, unless another price was agreed: for its company, or else for everybody. */
+function rateInRoom(store: Store, stay: Stay, ratetypeId: number): StoredRate | undefined {
+  const found = ratesForStay(store, stay, ratetypeId).filter((rate) => rate.roomId === stay.roomId && !rate.optional);
+  return rateNear(found, [stay.arrival, roomsInTurn(stay).at(-1)!.start].sort()[1]!);
+}
+
+type Billing = Pick<ScheduleLink, 'invoiceitemtemplateId' | 'invoiceitemscheduleId'> & { ratetypeId: number };
+
+/** By which templates and schedules the rates of its room bill a stay. */
+function billingInRoom(store: Store, stay: Stay): Billing[] {
+  const room = realRoom(store, stay);
+  const isOver = endedStatuses.includes(stay.statusFlag) || stay.departure < todayOf(store, stay.customerId);
+  if (!room || stay.masterId || isOver || !isBooked(stay)) return [];
+  const ratetypeIds = new Set(
+    rates(store)
+      .by('roomId', room.id)
+      .map((rate) => rate.ratetypeId),
+  );
+  return [...ratetypeIds].flatMap((ratetypeId) => {
+    const { invoiceItemTemplateId, invoiceItemScheduleId } = rateInRoom(store, stay, ratetypeId) ?? {};
+    if (!invoiceItemTemplateId || !invoiceItemScheduleId) return [];
+    return { ratetypeId, invoiceitemtemplateId: invoiceItemTemplateId, invoiceitemscheduleId: invoiceItemScheduleId };
+  });
+}
+
+/** What staff do to bill a stay themselves. */
+export const addSchedule = 'add the schedule under "Payments", "Schedule Charges"';
+
+const recordOf = ({ id }: Stay) => ({ stayId: id, contactId: null, assignedguestinstanceId: id });
+
+/** What a schedule charges: the rate type of its price, or of its charges if the price comes from elsewhere. */
+function billedType(store: Store, { invoiceitemtemplateId }: ScheduleLink): number {
+  const { priceratetypeId, ratetypeId } = itemTemplates(store).get(invoiceitemtemplateId)!;
+  return priceratetypeId ?? ratetypeId;
+}
+
+const linksFor = (store: Store, stay: Stay, links = scheduleLinks(store)) => linksBeside(store, recordOf(stay), links);
+
+const isByRoom = ({ roomId }: ScheduleLink) => roomId !== undefined;
+
+/** Lets a stay be billed as the rates of its room say. False if there was nothing to do. */
+export function billByRoom(server: Server, stay: Stay): boolean {
+  const done = billingInRoom(server.store, stay).filter((billing) => takeSchedule(server, stay, billing));
+  return done.length > 0;
+}
+
+function takeSchedule(server: Server, stay: Stay, { ratetypeId, ...named }: Billing): boolean {
+  const { store } = server;
+  const { customerId, roomId } = stay;
+  const [standing, removed] = [scheduleLinks(store), removedLinks(store)].map((links) =>
+    linksFor(store, stay, links).filter((link) => billedType(store, link) === ratetypeId),
+  ) as [ScheduleLink[], ScheduleLink[]];
+  const last = [...standing, ...removed].filter(isByRoom).sort((one, other) => other.id - one.id)[0];
+  const former = standing.filter(isByRoom);
+  if (last?.roomId === roomId || (standing.length && !former.length)) return false;
+
+  const wanted = { ...recordOf(stay), ...named, customerId, roomId, linkedOn: todayOf(store, customerId) };
+  const same = former.find((link) => isSameSchedule(link, wanted));
+  if (same) {
+    scheduleLinks(store).update(same.id, { roomId });
+    return false;
+  }
+  const about = `schedule of rate type ${ratetypeId}`;
+  const template = itemTemplates(store).get(named.invoiceitemtemplateId);
+  if (template?.priceratetypeId !== ratetypeId) {
+    const text =
+      `${rateTypeName(ratetypeId)} is not charged by itself: the template "${template?.invoiceitemtemplatename}" no longer ` +
+      'takes its price from the rate. Add another template under "Payments", "Schedule Charges", and correct the rate.';
+    tellStaff(server, 'stay', stay.id, { customerId, about, text });
+    return false;
+  }
+  for (const link of former) removeLink(store, link);
+  addLink(store, wanted);
+  pointSettled(server, 'stay', stay.id, about);
+  return true;
+}
+
+/** Takes off what the rates of its rooms have brought. */
+export function stopBillingByRoom(store: Store, stay: Stay): boolean {
+  const brought = linksFor(store, stay).filter(isByRoom);
+  for (const link of brought) removeLink(store, link);
+  return brought.length > 0;
+}
+
+/** Before a merge: the schedules of the room that the guest keeps go on alone. */
+export function leaveSchedules(store: Store, merged: Stay, target: Stay): void {
+  const kept = new Set(linksFor(store, target).map((link) => billedType(store, link)));
+  for (const link of linksFor(store, merged).filter(isByRoom))
+    if (kept.has(billedType(store, link))) removeLink(store, link);
+}
+
+/** Whether the rates of its room would bill a stay that was booked before they named a schedule, or was imported. */
+export const lacksSchedule = (store: Store, stay: Stay): boolean =>
+  billingInRoom(store, stay).some(({ ratetypeId }) => {
+    const links = [scheduleLinks(store), removedLinks(store)].flatMap((links) => linksFor(store, stay, links));
+    const isBilled = links.some((link) => billedType(store, link) === ratetypeId);
+    return !isBilled && !itemsFor(store, stay.id).some((item) => item.ratetypeId === ratetypeId);
+  });
+
+const mostNames = 5;
+
+/** Makes a change of rates. The user reads which guests were booked before a rate got its schedule, and are never billed by it. */
+export function namingUnbilled<T>(call: Asker & Pick<RequestCall, 'remarks'>, concerned: Stay[], change: () => T): T {
+  const { store, remarks } = call;
+  const unbilled = () => concerned.filter((stay) => lacksSchedule(store, stay));
+  const before = unbilled();
+  const changed = change();
+  const found = unbilled().filter((stay) => !before.includes(stay));
+  const names = found.slice(0, mostNames).map((stay) => personName(contactOf(store, stay)));
+  if (found.length > mostNames) names.push(`${found.length - mostNames} more`);
+  if (names.length)
+    remarks.push(
+      `Booked before, and so not billed by this schedule: ${names.join(', ')}. To bill them too, ${addSchedule}.`,
+    );
+  return changed;
+}

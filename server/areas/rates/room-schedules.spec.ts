@@ -1,0 +1,345 @@
+import { afterAll, expect, test, vi } from 'vitest';
+
+import type { GuestImportSheetResult } from '../../../src/app/administration/guest-import/guest-import.model.ts';
+import type { NewRecordReply, RecordUpdateReply } from '../../../src/app/records/open-record.model.ts';
+import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
+import { dayPlus } from '../../platform/days.ts';
+import { startTestServer } from '../../test-client.ts';
+import { companies } from '../companies/companies.service.ts';
+import { itemsFor } from '../invoices/invoices.service.ts';
+import { scheduleLinks, schedules } from '../invoices/schedules/schedules.service.ts';
+import { itemTemplates } from '../invoices/setup/setup.service.ts';
+import { journeyOf } from '../journey/journey.service.ts';
+import { type Stay, stays } from '../records/records.service.ts';
+import { rooms } from '../rooms/rooms.service.ts';
+import { workflowRules } from '../workflowengine/workflow-rule.service.ts';
+import { rates } from './rates.service.ts';
+
+vi.useFakeTimers({ toFake: ['Date'] });
+const { server, as, close } = await startTestServer();
+afterAll(close);
+const { store, jobs } = server;
+
+const [rent, parking, monthly] = [1, 2, 3];
+const template = (name: string, ratetypeId: number) =>
+  itemTemplates(store).insert({
+    customerId: 1,
+    invoiceitemtemplatename: name,
+    invoiceitemname: name,
+    ratetypeId,
+    priceFrom: 'rate',
+    priceratetypeId: ratetypeId,
+    payeetypeId: 4,
+  }).id;
+const [ofStudio, ofFlat, ofCar] = [template('Studio', rent), template('Flat', rent), template('Car', parking)];
+const eachMonth = schedules(store).insert({
+  ...schedules(store).by('invoiceitemschedulename', 'Monthly, from now on')[0]!,
+  id: undefined,
+}).id;
+const firm = companies(store).by('customerId', 1)[0]!.id;
+
+type Price = [price: number, template?: number, more?: object];
+const model = rooms(store).by('LocationNumber', 'L101')[0]!;
+function newRoom(LocationNumber: string, ...prices: Price[]): number {
+  const { id: roomId } = rooms(store).insert({ ...model, id: undefined, LocationNumber });
+  for (const [price, invoiceItemTemplateId = null, more] of prices)
+    rates(store).insert({
+      customerId: 1,
+      roomId,
+      stayId: null,
+      companyId: null,
+      ratetypeId: invoiceItemTemplateId === ofCar ? parking : rent,
+      pricetypeId: monthly,
+      price,
+      startdate: '2030-01-01',
+      enddate: '2039-12-31',
+      invoiceItemTemplateId,
+      invoiceItemScheduleId: invoiceItemTemplateId && eachMonth,
+      ...more,
+    });
+  return roomId;
+}
+const newRooms = {
+  studio: () => newRoom('Studio', [1500, ofStudio], [1400, ofStudio, { companyId: firm }]),
+  nextStudio: () => newRoom('Next studio', [1550, ofStudio]),
+  flat: () => newRoom('Flat', [1638, ofFlat]),
+  withGarage: () => newRoom('With garage', [1500, ofStudio], [100, ofCar], [70, ofCar, { ratetypeId: 5, optional: 1 }]),
+  byHand: () => newRoom('By hand', [1200]),
+};
+type Room = keyof typeof newRooms;
+
+async function post<T = object>(path: string, body: object): Promise<T> {
+  const { data, error } = await as('admin@demo.test').call<T>(path, body);
+  if (error) throw new Error(error);
+  return data;
+}
+const runJobs = async () => {
+  for (const name of ['automation rules', 'scheduled charges']) await jobs.run(name);
+};
+
+/** What staff do for one guest. */
+class Desk {
+  stayId = 0;
+
+  async book(room: Room, more: object = {}): Promise<void> {
+    const days = { SessionStartDate: '2030-12-01', SessionEndDate: '2031-03-31' };
+    const guest = { firstName: 'Ann', lastName: 'Bell', statusflag: StayStatus.reserved };
+    const sent = { ...guest, ...days, customerTabletid: newRooms[room](), ...more };
+    const { result } = await post<NewRecordReply>('/guest/addNewGuest', sent);
+    this.stayId = result.customerGuestInstanceId!;
+  }
+
+  setStatus = (status: keyof typeof StayStatus) =>
+    post('/guest/updateGuestStatusFlag', { customerGuestInstanceId: this.stayId, statusFlagId: StayStatus[status] });
+
+  async move(room: Room, answer: 'Yes' | 'No' = 'No'): Promise<void> {
+    const sent = { datatype: 1, guestId: this.stayId, customerTabletId: newRooms[room]() };
+    const { transactionId, chargeUpdates } = await post<RecordUpdateReply>('/guest/updateGuestDetails', sent);
+    await runJobs();
+    const address = answer === 'Yes' ? '/invoices/checkForChargeUpdates/' : '/invoices/keepCharges';
+    if (chargeUpdates) await post(address, { transactionId });
+  }
+
+  schedules = () => scheduleLinks(store).by('stayId', this.stayId);
+
+  async removeSchedules(): Promise<void> {
+    for (const { id } of this.schedules())
+      await post('/invoices/linkTemplateSchedule', { unlink: true, lnkinvoiceiteminvoiceitemscheduleId: id });
+  }
+
+  addSchedule = (invoiceitemtemplateId: number) =>
+    post('/invoices/linkTemplateSchedule', {
+      customerguestinstanceId: this.stayId,
+      invoiceitemtemplateId,
+      invoiceitemscheduleId: eachMonth,
+    });
+
+  /** From December to March. */
+  sums = () =>
+    ['2030-12', '2031-01', '2031-02', '2031-03'].map((month) =>
+      itemsFor(store, this.stayId)
+        .filter(({ startdate }) => startdate.startsWith(month))
+        .reduce((sum, { price }) => sum + price, 0),
+    );
+}
+
+type Months = Record<string, (desk: Desk) => Promise<unknown>>;
+const inStudio = { '11-20': (desk: Desk) => desk.book('studio') };
+
+// What staff do on which day, and the sums of December to March, reckoned by hand.
+test.each<[string, Months, number[]]>([
+  ['a guest who is booked', inStudio, [1500, 1500, 1500, 1500]],
+  [
+    'rent and parking, without what is optional',
+    { '11-20': (desk) => desk.book('withGarage') },
+    [1600, 1600, 1600, 1600],
+  ],
+  [
+    'a guest whose firm has a rate',
+    { '11-20': (desk) => desk.book('studio', { companyId: firm }) },
+    [1400, 1400, 1400, 1400],
+  ],
+  [
+    'a lead who books in December',
+    {
+      '11-20': (desk) => desk.book('studio', { statusflag: StayStatus.lead }),
+      '12-01': (desk) => desk.setStatus('reserved'),
+    },
+    [1500, 1500, 1500, 1500],
+  ],
+  [
+    'a check-in in the moment after the booking',
+    {
+      '12-01': async (desk) => {
+        await desk.book('studio');
+        await desk.setStatus('checkedIn');
+      },
+    },
+    [1500, 1500, 1500, 1500],
+  ],
+  [
+    'a schedule that staff remove before the check-in',
+    {
+      ...inStudio,
+      '11-21': (desk) => desk.removeSchedules(),
+      '12-01': (desk) => desk.setStatus('checkedIn'),
+    },
+    [0, 0, 0, 0],
+  ],
+  [
+    'a schedule that staff remove from a stay which is cancelled and booked again',
+    {
+      ...inStudio,
+      '11-21': (desk) => desk.removeSchedules(),
+      '11-22': (desk) => desk.setStatus('cancelled'),
+      '11-23': (desk) => desk.setStatus('reserved'),
+    },
+    [0, 0, 0, 0],
+  ],
+  [
+    'a stay that is cancelled and booked again',
+    { ...inStudio, '11-22': (desk) => desk.setStatus('cancelled'), '12-10': (desk) => desk.setStatus('reserved') },
+    [1500, 1500, 1500, 1500],
+  ],
+  [
+    'a dearer room with another template from January 10th on, "No" to new charges',
+    { ...inStudio, '01-10': (desk) => desk.move('flat') },
+    [1500, 1500, 1638, 1638],
+  ],
+  [
+    'the same with "Yes": 9 days of January at the old price, 22 at the new one',
+    { ...inStudio, '01-10': (desk) => desk.move('flat', 'Yes') },
+    [1500, 0.29 * 1500 + 0.71 * 1638, 1638, 1638],
+  ],
+  [
+    'another room before the arrival, and the first one again',
+    { ...inStudio, '11-25': (desk) => desk.move('flat'), '11-26': (desk) => desk.move('studio') },
+    [1500, 1500, 1500, 1500],
+  ],
+  [
+    'another room with the same template',
+    { ...inStudio, '01-31': (desk) => desk.move('nextStudio') },
+    [1500, 1500, 1550, 1550],
+  ],
+  [
+    'a room whose rate names no schedule: the old one goes on',
+    { ...inStudio, '01-31': (desk) => desk.move('byHand') },
+    [1500, 1500, 1200, 1200],
+  ],
+  [
+    'a schedule that staff have added for a lead, who moves later',
+    {
+      '11-20': (desk) => desk.book('studio', { statusflag: StayStatus.lead }),
+      '11-21': (desk) => desk.addSchedule(ofFlat),
+      '11-22': (desk) => desk.setStatus('reserved'),
+      '01-31': (desk) => desk.move('nextStudio'),
+    },
+    [1500, 1500, 1550, 1550],
+  ],
+])('%s', async (_what, months, sums) => {
+  const desk = new Desk();
+  for (let day = '2030-11-20'; day <= '2031-03-31'; day = dayPlus(day, { days: 1 })) {
+    vi.setSystemTime(new Date(`${day}T16:00:00Z`));
+    await months[day.slice(5)]?.(desk);
+    await runJobs();
+  }
+  expect(desk.sums()).toEqual(sums);
+});
+
+const templatesOf = (stayId: number) =>
+  scheduleLinks(store)
+    .by('stayId', stayId)
+    .map(({ invoiceitemtemplateId }) => invoiceitemtemplateId);
+
+/** A stay that was there before, as no rule has seen it. */
+const oldStay = (more: Partial<Stay>) =>
+  stays(store).insert({
+    ...stays(store).find(({ customerId, masterId }) => customerId === 1 && !masterId)!,
+    id: undefined,
+    statusFlag: StayStatus.reserved,
+    labels: [],
+    formerRooms: [],
+    arrival: '2031-01-01',
+    departure: '2031-06-30',
+    ...more,
+  });
+
+test.each<[string, (roomId: number) => Promise<Stay>]>([
+  [
+    'an option that is booked',
+    async (customerTabletId) => {
+      const stay = oldStay({ statusFlag: StayStatus.lead, roomId: null });
+      await post('/deals/saveDeal/', { customerGuestInstanceId: stay.id, customerTabletId, dealStatusId: 3 });
+      return stay;
+    },
+  ],
+  [
+    'a merge of a booked stay into a lead that is booked then',
+    async (roomId) => {
+      const [lead, booked] = [oldStay({ statusFlag: StayStatus.lead, roomId }), oldStay({ roomId: null })];
+      await post('/management/mergeGuestRecords/', { masterGuestId: lead.id, guestList: [booked.id] });
+      await post('/guest/updateGuestStatusFlag', {
+        customerGuestInstanceId: lead.id,
+        statusFlagId: StayStatus.reserved,
+      });
+      return lead;
+    },
+  ],
+])('%s brings the schedule of the room', async (_what, book) => {
+  vi.setSystemTime(new Date('2030-12-01T16:00:00Z'));
+  const stay = await book(newRooms.flat());
+  await runJobs();
+  expect(templatesOf(stay.id)).toEqual([ofFlat]);
+});
+
+test('an import starts no rule, and says so', async () => {
+  rooms(store).update(newRooms.flat(), { LocationNumber: 'Imported' });
+  const row = { 'First Name': 'Ines', 'Last Name': 'Quarry', Arrival: '2031-01-01', Departure: '2031-06-30' };
+  const data = { Guest: [{ ...row, 'Room Number': 'Imported' }] };
+  const { Guest } = await post<Record<string, GuestImportSheetResult>>('/standardInterface/callStandardInterface', {
+    data,
+  });
+  expect(Guest!.successes).toMatchObject([{ Reason: expect.stringContaining('Not billed by itself yet') }]);
+});
+
+test('of two merged stays, only the schedules of the one that remains go on', async () => {
+  const [kept, merged] = [new Desk(), new Desk()];
+  await kept.book('flat');
+  await merged.book('withGarage');
+  await runJobs();
+  await post('/management/mergeGuestRecords/', { masterGuestId: kept.stayId, guestList: [merged.stayId] });
+  expect(templatesOf(kept.stayId)).toEqual([ofFlat, ofCar]);
+});
+
+test('a stay from before gets nothing at its check-in, nor does a sub tenant, nor anybody while the rule is off', async () => {
+  const roomId = newRooms.studio();
+  const master = oldStay({ roomId });
+  await post('/guest/updateGuestStatusFlag', {
+    customerGuestInstanceId: master.id,
+    statusFlagId: StayStatus.checkedIn,
+  });
+  const [child, unseen] = [new Desk(), new Desk()];
+  await child.book('studio', { masterguestinstanceId: [master.id] });
+  await runJobs();
+  const rule = workflowRules(store)
+    .by('customerId', 1)
+    .find((one) => one.transactionworkflowname.startsWith('Status or'))!;
+  const toggle = (active: boolean) =>
+    post('/workflowengine/toggleWorkflowRuleActive', { transactionworkflowId: rule.id, active });
+  await toggle(false);
+  await unseen.book('studio');
+  await runJobs();
+  await toggle(true);
+  await unseen.setStatus('checkedIn');
+  await runJobs();
+  expect([master.id, child.stayId, unseen.stayId].map(templatesOf)).toEqual([[], [], []]);
+});
+
+test('who gives a rate its schedule reads which guests are not billed by it', async () => {
+  const desk = new Desk();
+  await desk.book('byHand');
+  await runJobs();
+  const { roomId } = stays(store).get(desk.stayId)!;
+  const context = { customertabletId: roomId };
+  const [rate] = await post<object[]>('/invoices/getRates', context);
+  const save = (more: object) =>
+    as('manager@demo.test').call('/invoices/saveRates', { ...context, rates: [{ ...rate, ...more }] });
+  expect(await save({ invoiceItemTemplateId: ofCar, invoiceItemScheduleId: eachMonth })).toMatchObject({
+    error: expect.stringContaining('"Car" doesn\'t take its price from the Rent rate'),
+  });
+  const named = { invoiceItemTemplateId: ofStudio, invoiceItemScheduleId: eachMonth };
+  expect(await save(named)).toMatchObject({ remarks: [expect.stringContaining('Ann Bell')] });
+  expect(await save(named)).not.toHaveProperty('remarks');
+});
+
+test('staff are told if a template has another price since', async () => {
+  const desk = new Desk();
+  await desk.book('flat');
+  itemTemplates(store).update(ofFlat, { priceFrom: 'fixed', price: 2850, priceratetypeId: null });
+  await runJobs();
+  itemTemplates(store).update(ofFlat, { priceFrom: 'rate', price: null, priceratetypeId: rent });
+  expect(templatesOf(desk.stayId)).toEqual([]);
+  expect(journeyOf(store, ['stay', desk.stayId])).toContainEqual(
+    expect.objectContaining({ status: 0, message: expect.stringContaining('no longer takes its price from the rate') }),
+  );
+});
