@@ -48,14 +48,9 @@ test.describe('west of Greenwich', () => {
     await page.route('**/addInvoiceItem', (route) => route.abort(), { times: 1 });
     await button(page, 'Save').click();
     await expect(page.getByText("is saved. The rest: The server didn't answer")).toBeVisible();
-    // Each slice takes the place of what the guest's schedule would bill.
-    const results = page.locator('app-dialog').filter({ hasText: 'Results' });
-    await expect(results).toContainText('leaves out 01/');
-    await button(results, 'OK').click();
     await button(page, 'Save').click();
     await button(page, 'Send again').click();
     await expect(page.getByText('Invoice Items Added')).toBeVisible();
-    await button(results, 'OK').click();
     const slices = invoiceItems(store).filter(({ startdate }) => startdate > '2039');
     expect(slices.map((one) => [one.invoiceitemname, one.startdate, one.enddate, one.price]).sort()).toEqual([
       ['Room 01/01/2040 to 01/30/2040', '2040-01-01', '2040-01-30', 3000],

@@ -128,11 +128,13 @@ export const formerStays = (now: Stay, changed: ChangedStay | undefined): Stay[]
 const isSame = (one: Price, other: Price) => one.price === other.price && one.pricetypeId === other.pricetypeId;
 
 /** The days that a charge is for after the change. Nothing if it lay outside the stay before: then it is final. */
-function daysNow(store: Store, { stayId, before, nextItemId }: ChangedStay, item: StoredItem, own: Span) {
+function daysNow(store: Store, changed: ChangedStay, item: StoredItem, own: Span) {
+  const { stayId, before, between, nextItemId } = changed;
   // A fee doesn't depend on the dates, unless a schedule made it for a period.
   if (!isByTime(item) && (!item.period || item.period.enddate === openEnd)) return own;
-  // A schedule may have made this charge after the first change, for days that the stay didn't have before it.
-  const isSince = item.linkId && item.id >= nextItemId;
+  // A charge may have been made after the first change, for days that the stay had only from then on.
+  const lay = (standing: Standing) => meet(own, spanOfStay(standing, item));
+  const isSince = item.id >= nextItemId && (item.linkId || (!lay(before) && between.some(lay)));
   const former = isSince ? { ...always } : spanOfStay(before, item);
   const now = spanOfStay(stays(store).get(stayId)!, item);
   const schedule = item.linkId && schedules(store).get(item.invoiceitemscheduleId!);
