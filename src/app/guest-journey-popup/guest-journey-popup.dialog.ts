@@ -17,7 +17,7 @@ import { ForeignHtmlComponent } from '../shared/html/foreign-html.component';
 import { MarkupDirective } from '../shared/html/markup.directive';
 import { withLinks } from './with-links';
 
-/** A journey entry in full: a survey with its answers, a message with its parts, or a picture or recording. */
+/** Shows a complete journey entry: a survey with its answers, a message, or a picture or recording. */
 @Component({
   selector: 'guest-journey-popup',
   imports: [DialogComponent, ForeignHtmlComponent, MarkupDirective, MatButton, MatIcon, ShownDatePipe],
@@ -46,7 +46,7 @@ export class GuestJourneyPopupComponent {
   readonly showsRecipients = computed(() => !this.#config.isOn('UI_GUESTMANAGER_HIDECONTACT'));
 
   constructor() {
-    // It also opens on pages that need no settings themselves.
+    // Loads the settings, because some pages that open this dialog don't.
     if (!this.#config.settingUpdate.value) this.#config.get();
   }
 
@@ -55,7 +55,9 @@ export class GuestJourneyPopupComponent {
     void this.#dialogs.open(popup, { media: this.fileStore + fileName });
   }
 
-  /** In the opener's entry too: opened again, it shows the translation. */
+  /**
+   * Translates an answer. The translation is stored in the entry itself, so that it is shown when the dialog is opened again.
+   */
   async translateResponse(response: JourneyResponse, field: 'responseDescription' | 'additionalText'): Promise<void> {
     response[field] = (await this.#translate(response[field] ?? '', response.languageCode)) ?? response[field] ?? null;
     this.#changes.markForCheck();

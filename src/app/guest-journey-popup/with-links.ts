@@ -1,4 +1,4 @@
-/** Turns the web addresses in a text into links; those inside a tag or a link stay as they are. */
+/** Converts web addresses in a text into links, except inside HTML tags and existing links. */
 export const withLinks = (html: string): string =>
   html.replace(
     /<a\b[^<>]*>[^<]*|<[a-z/][^<>]*>|\b((?:https?:\/\/|www\.)[^\s<>"]*[^\s<>".,;:!?)])/gi,

@@ -11,7 +11,7 @@ const kinds = [
   { kind: 'fail', icon: 'error' },
 ] as const;
 
-/** How a send went, recipient by recipient. */
+/** Shows for each recipient whether the message was sent. */
 @Component({
   selector: 'app-guest-message-result',
   imports: [DialogComponent, MatIcon],
@@ -66,7 +66,7 @@ export class GuestMessageResultComponent {
   readonly #result = this.dialog.data.result ?? {};
 
   readonly entries = kinds.flatMap((look) => (this.#result[look.kind] ?? []).map((entry) => ({ ...entry, ...look })));
-  /** Failures stand last, and in a long list out of sight. */
+  /** The numbers of successes and failures, because failures are at the end of a long list, out of sight. */
   readonly summary = this.#result.fail?.length
     ? `${this.#result.success?.length ?? 0} sent, ${this.#result.fail.length} not sent`
     : undefined;

@@ -19,14 +19,14 @@ import type {
 import { recipientChoices } from './recipient-choices';
 import { type CustomerMessage, fitsAudience, fitsDepartments, type MessageMetadata } from './stored-message.model';
 
-/** The stored message to preview; without an id the server takes the one for background checks. */
+/** The stored message to preview. Without an id, the server uses the one for background checks. */
 export type PreviewedMessage = Pick<CustomerMessage, 'CustomerMessageId' | 'customerMessageId'> & {
   overrideSendLimit?: boolean;
 };
 
 const everyStay = 4;
 
-/** A free message travels as a stored one that has no schedule. */
+/** The fields with which a free message is sent, because the server expects a stored message. It has no schedule. */
 const customMessageFields = {
   messageDesc: 'Custom Message',
   messageStatus: 0,
@@ -46,13 +46,13 @@ const customMessageFields = {
   dateSelectorEnd: null,
 };
 
-/** The stored messages that can be sent, and the requests that send. Screens send through `injectMessageDialogs()`. */
+/** Loads the stored messages and sends messages. Pages should use `injectMessageDialogs()`, which also shows the dialogs. */
 @Injectable({ providedIn: 'root' })
 export class GuestMessageService {
   readonly #appServer = inject(AppServerService);
   readonly #login = inject(LoginService);
 
-  /** With its states: loading, failed. */
+  /** The stored messages. */
   readonly list = new LoadedList(() => {
     const { customerId, userId } = this.#login.user;
     const path = `/customerMessage/getMessagesByCustomer?customerId=${customerId}&userId=${userId}`;
@@ -60,7 +60,7 @@ export class GuestMessageService {
       .getURL<{ customerMessages?: CustomerMessage[] }>(path)
       .pipe(map(({ customerMessages }) => customerMessages ?? []));
   });
-  /** Its one row is the reply. */
+  /** The possible recipients and labels, as a list with one row. */
   readonly metadata = new LoadedList((): Observable<RecipientMetadata[]> => {
     const { customerId, userId } = this.#login.user;
     const query = `userId=${userId}&customerId=${customerId}&tagTypeId=3&moduleId=1`;
@@ -73,17 +73,17 @@ export class GuestMessageService {
       );
   });
 
-  /** Reading it, or the lists made of it, in a template or computation follows its changes. */
+  /** The loaded messages and recipients. These are signals, so templates follow their changes. */
   get obj(): { all: CustomerMessage[]; meta: RecipientMetadata } {
     return { all: this.list.rows(), meta: this.metadata.rows()[0] ?? {} };
   }
 
-  /** Loads the stored messages, once per sign-in. */
+  /** Loads the stored messages once per session. */
   get(): void {
     this.list.loadOnce();
   }
 
-  /** After a stored message has been saved. */
+  /** Reloads the stored messages after one was saved. */
   reload(): void {
     this.list.load();
   }
@@ -95,12 +95,12 @@ export class GuestMessageService {
 
   readonly filterRecipients = recipientChoices;
 
-  /** The active messages for a stay's type, of any kind and department. */
+  /** The active messages for this type of stay. */
   getSendList({ guestinstancetypeId: type }: { guestinstancetypeId?: number | null }): CustomerMessage[] {
     return type ? this.list.rows().filter((one) => Number(one.messageStatus) === 1 && fitsAudience(one, type)) : [];
   }
 
-  /** For a selection of stays, whose audience code has to be that of the message. */
+  /** The messages that can be sent to several stays. Their audience must be that of the selected stays. */
   getBulkList(audience: number): CustomerMessage[] {
     return this.list.rows().filter((message) => {
       const own = Number(message.guestinstancetypeId);
@@ -108,7 +108,7 @@ export class GuestMessageService {
     });
   }
 
-  /** Whether the message is open to one of the user's departments. */
+  /** Whether one of the user's departments may use the message. */
   fitsUser(message: CustomerMessage): boolean {
     return fitsDepartments(message, String(this.#login.user.departmentIds ?? '').split(','));
   }
@@ -125,7 +125,7 @@ export class GuestMessageService {
       backgroundMessage: Boolean(target.backgroundMessage),
       customerId: target.customerId,
     };
-    // The limit is asked about when it goes.
+    // The preview ignores the limit for repeated messages. The user is asked about it when the message is sent.
     const newest = () =>
       this.previewMessage({ ...message, overrideSendLimit: true }, target).pipe(map(({ result }) => result));
     return this.#appServer
@@ -154,7 +154,7 @@ export class GuestMessageService {
     return this.#appServer.post('/guestMessages/pushMessageToSelectedGuests/', request);
   }
 
-  /** The message that a reminder task belongs to. */
+  /** Loads the sent message to which a reminder task belongs. */
   getTaskMessages(request: {
     guestinstancemessagegroupId: number;
     timestamp?: string | null;

@@ -11,7 +11,7 @@ import { injectMessageDialogs } from './message-dialogs';
 import type { MessageSendResult } from './message.model';
 import { CustomerMessageType } from './stored-message.model';
 
-/** Sends the record a stored message that fits it, or a free one. */
+/** Sends a stored or a free message to the open record. */
 @Component({
   selector: 'guest-send-message',
   imports: [MarkComponent, MatIcon, MatIconButton, MatTooltip, selectParts],

@@ -22,8 +22,8 @@ const guestMessagePreviewDialog = lazyDialog(() => import('./preview/guest-messa
 type Sent = Promise<MessageSendResult | undefined>;
 
 /**
- * The one way to send a message: `await this.#messages.write({ guest })`. Each call leads through its dialogs, shows
- * failures and the outcome, and gives the server's reply as soon as something was sent; nothing when it was called off.
+ * Sends messages, for example `await this.#messages.write({ guest })`. Each function shows the dialogs, the errors and the
+ * result. It returns the server's reply if something was sent, and undefined if the user has cancelled.
  */
 export function injectMessageDialogs() {
   const dialogs = injectDialogs();
@@ -36,7 +36,7 @@ export function injectMessageDialogs() {
     return reply;
   }
 
-  /** For a preview that the caller has: of an invoice, a background check, or a stored message for many stays. */
+  /** Shows a preview that the caller has loaded: for an invoice, a background check, or a stored message to several stays. */
   async function preview(data: MessagePreview): Sent {
     if (data.btnSendMess) return dialogs.open(messageLookDialog, data).then(() => undefined);
     const reply = await dialogs.open(guestMessagePreviewDialog, data);
@@ -44,7 +44,7 @@ export function injectMessageDialogs() {
     return isAllSaid ? reply : withResult(reply);
   }
 
-  /** A stored message, filled in for a stay, a contact or a room. `extra` is laid over its preview. */
+  /** Sends a stored message to a stay or a contact, or about a room. `extra` overrides fields of its preview. */
   async function sendStored(message: PreviewedMessage, target: MessageTarget, extra?: MessagePreview): Sent {
     const { overrideSendLimit } = message;
     let filled: MessagePreview | undefined;
@@ -58,10 +58,11 @@ export function injectMessageDialogs() {
     return filled && preview({ ...filled, ...idsOf(target), overrideSendLimit, ...extra });
   }
 
-  /** A free message. */
+  /** Opens the dialog for a free message. */
   async function write(data: CustomMessageData): Sent {
     const template = 'SETTINGS_CUSTOMMESSAGE_TEMPLATE';
-    // A label that it names may have got another placeholder since the sign-in.
+    // The template is reloaded if it contains labels, because their placeholders may have been renamed since the user signed
+    // in.
     if (/label\./i.test(String(config.check(template)))) await config.renew(template);
     return withResult(await dialogs.open(customMessageDialog, data));
   }

@@ -6,7 +6,7 @@ export function sendTime(now = new Date()): string {
   return `${day} ${[now.getHours(), now.getMinutes(), now.getSeconds()].join(':')}`;
 }
 
-/** A choice of "Email From Address" as a request carries it. */
+/** Converts a choice of "Email From Address" for a request. */
 export function sentSender(choice: string | null | undefined): MessageSender {
   const [emailFromType, emailFromId] = choice?.split(':') ?? [];
   return { emailFromType, emailFromId };

@@ -12,17 +12,17 @@ it.each([
   [5, [1, 2]],
   [6, [1, 3]],
   [7, [2, 3]],
-])('audience %s fits the stays of the types %j', (guestinstancetypeId, types) => {
+])('a message with the audience code %s is for these types of stay: %j', (guestinstancetypeId, types) => {
   expect([1, 2, 3].filter((type) => fitsAudience({ guestinstancetypeId }, type))).toEqual(types);
 });
 
-it('offers a message of a department to its staff only', () => {
+it('a message for a department is offered only to its staff', () => {
   const users = [['3', '8'], ['4'], ['']];
   expect(users.map((own) => fitsDepartments({ departmentIds: [3] }, own))).toEqual([true, false, false]);
   expect(fitsDepartments({ departmentIds: [] }, [''])).toBe(true);
 });
 
-it('lists the staff by first name, then the labels that lead to an address', () => {
+it('lists the staff by first name, then the labels that contain an address', () => {
   const { ccbccRecipients } = recipientChoices(
     [
       { userId: 1, firstname: 'ann', lastName: 'Lee', userName: 'alee' },
@@ -44,7 +44,7 @@ it('lists the staff by first name, then the labels that lead to an address', () 
   ]);
 });
 
-it('words the members of a send', () => {
+it('formats the time, the attachments and the text for a request', () => {
   expect(sendTime(new Date(2024, 2, 5, 9, 7, 3))).toBe('2024-3-5 9:7:3');
   expect([sentAttachments([]), sentAttachments([{ fileName: 'a', action: 'remove' }])]).toEqual([null, []]);
   expect(asEmailText('a\r\nb\rc\nd', false)).toBe('a<br />b<br />c<br />d');
@@ -67,11 +67,11 @@ describe('a free message', () => {
     ['No tag', 'text', 'text'],
     ['Hi [manual]', '', 'Hi [manual]'],
     [null, undefined, ''],
-  ])('starts from the template %j and the text %j', (template, message, text) => {
+  ])('starts with the template %j and the text %j as %j', (template, message, text) => {
     expect(messageStart({ guest: {}, message }, template).customMessage).toBe(text);
   });
 
-  it('takes over the mail that it answers', () => {
+  it('contains the text and the recipients of the e-mail that it answers', () => {
     expect(messageStart({ guest: {}, ...reply }, 'Template')).toMatchObject({
       customMessage: 'Old',
       recipients: [{ username: 'a@x.io' }, { username: ' b@x.io', messagerecipienttypeId: 1 }],
@@ -88,18 +88,18 @@ describe('a free message', () => {
     ],
     ['with the guest in copy', { senderemail: 'hr@x.io', emailCCRecipients: 'guest@x.io' }, true, ['hr@x.io']],
     ['that we sent to the guest', { senderemail: 'ann@us.io', toGuest: 1, emailRecipients: 'guest@x.io' }, true, []],
-  ])('answers a mail %s', (_which, mail, toGuest, addresses) => {
+  ])('has the right recipients if it answers an e-mail %s', (_which, mail, toGuest, addresses) => {
     const answered = { ...journey, emailRecipients: null, ...mail };
     const start = messageStart({ guest: { email: 'guest@x.io' }, ...reply, journey: answered }, '', ['desk@us.io', '']);
     expect([start.toGuest, start.recipients.map(({ username }) => username)]).toEqual([toGuest, addresses]);
   });
 
-  it('goes to the guest, but for what is forwarded', () => {
+  it('is sent to the guest, unless it forwards something', () => {
     const starts = [{}, { isForwarded: true }].map((more) => messageStart({ guest: {}, ...more }, ''));
     expect(starts.map(({ toGuest }) => toGuest)).toEqual([true, false]);
   });
 
-  it('quotes no token of an answered mail, which the server would fill', () => {
+  it("removes placeholders from a quoted e-mail, so that the server doesn't fill them in", () => {
     const emailText = '<i hidden>[report.1] [rep<b></b>ort.2] &#91;report.3]</i>';
     const foreign = { ...journey, emailSubject: '[External] [guest.email]', emailText };
     const { subject, customMessage } = messageStart({ guest: {}, ...reply, journey: foreign }, '');
@@ -108,7 +108,7 @@ describe('a free message', () => {
     expect(customMessage).not.toContain('[');
   });
 
-  it('keeps a typed "<" in the mail, and on the way into the editor and back', () => {
+  it('keeps a typed "<" in the e-mail, and when the channel changes', () => {
     const typed = 'Ask Bo <B1204>\nsoon';
     expect(asEmailText(`<b>Hi</b> ${typed}`, false)).toBe('<b>Hi</b> Ask Bo &lt;B1204><br />soon');
     const inChannel = followChannel('');
@@ -116,7 +116,7 @@ describe('a free message', () => {
     expect(inChannel('Ask Bo &lt;B1204><br />soon', false)).toBe(typed);
   });
 
-  it('quotes a formatted mail as plain text in a text message, and formatted again in an e-mail', () => {
+  it('quotes a formatted e-mail as plain text in a text message, and restores the format for an e-mail', () => {
     const mail = '<style>p { color: red }</style><p>Hello,</p><p>See <a href="https://x.io/a">this</a><br>Ann</p>';
     const words = 'Hello,\nSee this (https://x.io/a)\nAnn';
     const inChannel = followChannel(mail);
@@ -135,11 +135,11 @@ describe('a free message', () => {
     [{ guest: both }, null, { id: 5 }],
     [{ guest: { MobilePhone: '555' } }, null, { id: 2 }],
     [{ guest: {} }, null, { id: null }],
-  ])('chooses its first channel (%#)', (data, override, channel) => {
+  ])('has the right initial channel (case %#)', (data, override, channel) => {
     expect(startChannel(data, override)).toEqual(channel);
   });
 
-  it('is an e-mail where the answered mail has other addressees than the guest', () => {
+  it('is always an e-mail if the answered e-mail has other recipients than the guest', () => {
     const answer = { guest: { ...both, defaultNotificationTypeId: 2 }, ...reply };
     expect(startChannel(answer, 5, messageStart(answer, '').recipients)).toEqual({ id: 3, isFixed: true });
   });

@@ -3,18 +3,21 @@ import type { Observable } from 'rxjs';
 import type { Flag } from '../labels/label.model';
 import type { JourneyEntry, RecordData } from '../records/open-record.model';
 
-/** With a recipient it is made at once (`messageAttachmentId`); a stored message may only name a document or a file label. */
+/**
+ * An attachment of a message. For a message to a recipient it already exists (`messageAttachmentId`). A stored message can also
+ * name a document or a label with a file, from which the server creates it.
+ */
 export interface MessageAttachment {
   messageAttachmentId?: number | null;
   documentId?: number | null;
   tagId?: number | null;
   fileName: string;
-  /** Empty for one that was stored already. */
+  /** Empty for an attachment that is already stored. */
   action?: 'add' | 'remove' | null;
   prevAction?: 'add' | 'remove' | null;
 }
 
-/** What a message is about: the data of a stay or contact will do. */
+/** The stay, contact or room that a message is about. The data of a record can be used directly. */
 export interface MessageTarget {
   customerGuestInstanceId?: number | null;
   guestMasterId?: number | null;
@@ -47,17 +50,17 @@ export interface PreviewRecipient {
   messagerecipienttypeId?: number | string | null;
 }
 
-/** One of the stays of a send to many. */
+/** A stay in a message to several stays. */
 export interface BulkRecipient extends PreviewRecipient {
   customerguestinstanceId: number;
   Mobilephone?: string | null;
 }
 
 export interface AdditionalRecipient {
-  /** An e-mail address. */
+  /** The e-mail address. */
   username?: string | null;
   mobile?: string | null;
-  /** Text where somebody chose it, else a number. */
+  /** The type of the recipient (To, CC, BCC). It is a text if the user has chosen it, otherwise a number. */
   messagerecipienttypeId?: number | string | null;
   guestmasterId?: number | null;
   contactRecordId?: number;
@@ -71,7 +74,7 @@ export interface MessageTexts {
   conciergeText?: string | null;
 }
 
-/** A stored message as it will go out. The members from `guestId` on are set by whoever opens the dialog. */
+/** A stored message with its placeholders filled in. The code that opens the dialog sets the fields from `guestId` on. */
 export interface MessagePreview extends MessageTexts {
   customerMessageId?: number | null;
   messageSentOn?: string | null;
@@ -84,7 +87,7 @@ export interface MessagePreview extends MessageTexts {
   attachmentList?: MessageAttachment[] | null;
   tasktemplateId?: number | null;
   reminder?: Flag;
-  /** In days. */
+  /** The due date of the reminder task, in days. */
   dueAfter?: number | null;
   customerguestinstanceId?: number | string | null;
   guestId?: number | null;
@@ -93,14 +96,17 @@ export interface MessagePreview extends MessageTexts {
   overrideSendLimit?: boolean;
   invoiceId?: number | null;
   payeeId?: number | null;
-  /** Only to look at. */
+  /** Whether the message is only shown and can't be sent. */
   btnSendMess?: boolean;
   isBackgroundCheck?: boolean;
   backgroundCheckPayload?: object;
   sendBulk?: boolean;
-  /** Fills it in as of now. */
+  /** Fills in the message again with the newest data. */
   newest?: () => Observable<MessagePreview | undefined>;
-  /** Asked as the user sends it: false keeps it back, anything else goes with the request. */
+  /**
+   * Called when the user sends the message. If it returns false, the message isn't sent. Otherwise the result is added to the
+   * request.
+   */
   mayGo?: () => Promise<false | Partial<MessageSendRequest>>;
 }
 
@@ -130,11 +136,11 @@ export interface MessageSendRequest
   conciergeTextEdited?: string | null;
   overrideRecipients?: PreviewRecipient[];
   additionalRecipients: AdditionalRecipient[];
-  /** How often the invoice has been sent, as far as the user knows. */
+  /** How often the invoice has been sent, as it was last loaded. */
   sentMessages?: number;
 }
 
-/** A stored message as the list carries it, with the edits and the stays. */
+/** The request to send a stored message to several stays, with the user's changes. */
 export type BulkMessageSendRequest = MessagePreview & { CustomerMessageId?: number };
 
 export interface CustomMessageSendRequest {
@@ -151,19 +157,19 @@ export interface CustomMessageSendRequest {
     };
 }
 
-/** What a free message starts from. */
+/** The data with which the dialog for a free message opens. */
 export interface CustomMessageData {
   guest: RecordData;
-  /** A message about a room goes to the added recipients only. */
+  /** The room. A message about a room is sent only to recipients that the user adds. */
   customerTabletId?: number | null;
-  /** With `replyType` "message": the mail that is answered. */
+  /** The journey entry. If `replyType` is "message", it is the e-mail that is answered. */
   journey?: JourneyEntry;
   replyType?: string;
   message?: string;
   attachments?: MessageAttachment[];
-  /** A submitted survey that is forwarded. */
+  /** A submitted survey that is forwarded with the message. */
   survey?: JourneyEntry;
-  /** It is about the guest, for somebody else. */
+  /** Whether something about the guest is forwarded to somebody else. */
   isForwarded?: boolean;
 }
 
@@ -172,17 +178,17 @@ export interface RecipientOutcome {
   message: string;
 }
 
-/** `undefined` is the name of those that are neither sent nor failed. */
+/** The results by status. The key `undefined` contains recipients for whom there was nothing to send. */
 export type SendOutcomes = Record<'success' | 'undefined' | 'fail', RecipientOutcome[]>;
 
 export interface MessageSendResult {
   result?: Partial<SendOutcomes>;
 }
 
-/** The server's answer when the send limit is reached. */
+/** The server's error text when the message was already sent and may not be repeated automatically. */
 export const alreadySent = 'Message already sent to guest';
 
-/** Whoever sends it may do so all the same. */
+/** The question whether to send the message again. */
 export const resendQuestion = {
   title: 'Re-send Message',
   message:

@@ -5,7 +5,7 @@ import type { MetadataLabel, MetadataUser } from './stored-message.model';
 
 const addressTypes: number[] = [LabelValueType.email, LabelValueType.user, LabelValueType.contact];
 
-/** The staff, then the labels that lead to an address. */
+/** The possible recipients: the staff, and labels that contain an address. */
 export function recipientChoices(users: MetadataUser[], labels: MetadataLabel[]): Required<RecipientMetadata> {
   const ccbccRecipients = [
     ...users

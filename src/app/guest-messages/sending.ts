@@ -9,14 +9,17 @@ import type { MessageSendResult } from './message.model';
 
 const guestMessageResultDialog = lazyDialog(() => import('./guest-message-result.dialog'));
 
-/** The send of a dialog. It closes with the reply once somebody was reached; else it stays, with all that was entered. */
+/**
+ * Sends a message from a dialog. The dialog closes with the reply if at least one recipient was reached. Otherwise it stays
+ * open with the user's input.
+ */
 export class Sending {
   readonly #dialog = injectDialog<unknown, MessageSendResult>();
   readonly #dialogs = injectDialogs();
   readonly #notices = inject(NoticeService);
 
   readonly busy = signal(false);
-  /** Why the last try failed. */
+  /** The error text of the last attempt. */
   readonly failure = signal('');
 
   async send(request: Observable<MessageSendResult>, done = 'Message Sent'): Promise<void> {
@@ -35,7 +38,7 @@ export class Sending {
       this.#dialog.close(reply);
     } catch (failure) {
       this.failure.set(failureText(failure));
-      // It may have gone out: nobody should be told to send it again.
+      // Without an answer, the message may have been sent. So the user isn't told to try again.
       if (!(failure instanceof NoAnswer)) void this.#notices.showUntilSeen('Error - Please try again');
     } finally {
       this.busy.set(false);

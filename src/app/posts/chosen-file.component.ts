@@ -3,7 +3,7 @@ import { MatIcon } from '@angular/material/icon';
 
 import { previewOf } from '../shared/files/chosen-file';
 
-/** A file from the user's device, by its name and, where it is one, as a picture. Its content stands after the name. */
+/** Shows a chosen file with its name, and as a picture if it is one. The content of this element appears after the name. */
 @Component({
   selector: 'app-chosen-file',
   imports: [MatIcon],

@@ -14,7 +14,10 @@ import type { SurveyResponse } from './surveys/survey.model';
 
 type CommentDraft = Pick<PostComment, 'communicationId' | 'postItemId' | 'message'> & Partial<PostComment>;
 
-/** What people do with posts. It comes with the feed's pages; the list itself is the bell's too, in `PostsService`. */
+/**
+ * Requests to read, write and comment on posts. This service is loaded only with the feed. `PostsService`, which the bell needs
+ * too, holds the list.
+ */
 @Injectable({ providedIn: 'root' })
 export class FeedService {
   readonly #appServer = inject(AppServerService);
@@ -25,7 +28,7 @@ export class FeedService {
   readonly list = this.#posts.list;
 
   constructor() {
-    // Into the list, not into a thread: most cards aren't drawn.
+    // New comments are added to the list of posts, because most cards are not rendered.
     this.#posts.comments.subscribe((comment) =>
       this.#posts.change(comment.postItemId, (post) => withComment(post, comment)),
     );
@@ -63,7 +66,7 @@ export class FeedService {
     return this.#appServer.post('/posts/submitPostSurvey/', request);
   }
 
-  /** Gives the comment once the server has sent it back. */
+  /** Sends a comment, and emits it when the server has sent it back. */
   sendComment(comment: CommentDraft): Observable<PostComment> {
     const { userId, customerId } = this.#login.user;
     const answer = this.#posts.comments.pipe(

@@ -2,7 +2,7 @@ import { Component, input } from '@angular/core';
 
 import { ForeignHtmlComponent } from '../shared/html/foreign-html.component';
 
-/** The text of a post or a comment. Nothing in it runs or plays: videos belong to the post's media. */
+/** Shows the text of a post or a comment. Scripts and videos are removed, because videos belong to the post's media. */
 @Component({
   selector: 'app-post-html',
   imports: [ForeignHtmlComponent],
@@ -16,7 +16,7 @@ export class PostHtmlComponent {
     for (const player of content.querySelectorAll('video, audio')) player.remove();
     for (const picture of content.querySelectorAll('img')) {
       picture.loading = 'lazy';
-      // One that doesn't say its height would push the feed down when it comes.
+      // Reserves space for pictures without a height. Otherwise the feed would move when they load.
       if (!picture.hasAttribute('height') && !picture.style.height) {
         Object.assign(picture.style, { height: '15rem', objectFit: 'scale-down' });
       }

@@ -7,7 +7,9 @@ import { environment } from '../../environments/environment';
 import { fileAddress } from '../shared/files/file-address';
 import { MediaType, type PostMedia, videoId } from './post.model';
 
-/** A post's pictures and videos, one at a time, in a frame that has its size before they come. */
+/**
+ * The pictures and videos of a post, one at a time. Their frame has a fixed size, so that the feed doesn't move when they load.
+ */
 @Component({
   selector: 'app-post-item-media',
   imports: [MatIcon, MatIconButton],

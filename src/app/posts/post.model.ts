@@ -22,7 +22,7 @@ export interface PostItem {
   postItemId: number;
   postTypeId: number;
   title: string;
-  /** Rich text. */
+  /** The text as HTML. */
   body: string;
   languageCode: string;
   translatedTitle?: string;
@@ -34,7 +34,7 @@ export interface PostItem {
   systemOrder: number;
   allowComments: Flag;
   createdBy: number;
-  /** The reader. */
+  /** The user who reads the post. */
   userId: number;
   customerId: number;
   /** 1 once the reader has dismissed or opened the notification. */
@@ -42,7 +42,7 @@ export interface PostItem {
   /** The id of the record that links the post to its reader. */
   lnkpostitemcustomeruserId: number;
   reportId: number | null;
-  /** Some comments are unread. */
+  /** Whether the post has unread comments. */
   commentAlert?: boolean;
   comments: PostComment[];
   media?: PostMedia[];
@@ -62,24 +62,24 @@ export interface AudienceMember {
   customerId: number;
 }
 
-/** Somebody whom a post can be written for. */
+/** A user who can be in the audience of a post. */
 export interface AudienceUser extends AudienceMember {
   customerName: string;
   firstName?: string | null;
   lastName?: string | null;
   userName?: string;
   departmentId?: number | null;
-  /** Of a user in several: all of them, joined by ",". */
+  /** The ids of all departments, comma-separated, if the user has several. */
   departmentIds?: string;
 }
 
 export interface PostMedia {
   mediaTypeId: number;
-  /** A picture's address, or that of a video's page. */
+  /** The address of the picture, or of the page that shows the video. */
   mediaURL: string;
 }
 
-/** A survey as a post carries it. */
+/** A survey in a post. */
 export interface PostSurvey {
   questionsurveyId: number;
   surveyName: string;
@@ -104,11 +104,11 @@ export interface PostComment {
   message: string;
   attachment?: string | null;
   attachmentType?: string | null;
-  /** The comment that this one answers. */
+  /** The id of the comment to which this one replies. */
   parentCommunicationId?: number | null;
   customerId: number;
   userId: number;
-  /** Set when a guest wrote it. */
+  /** Only set if a guest has written the comment. */
   guestMasterId?: number | null;
   userName: string;
   languageCode: string;

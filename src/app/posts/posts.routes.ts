@@ -5,7 +5,7 @@ import { PostListComponent } from './feed/post-list.page';
 const form = { loadComponent: () => import('./form/post-form.page').then((m) => m.PostFormPage) };
 
 export const postRoutes: Routes = [
-  // It comes with these routes, which saves its first opening a round trip.
+  // The list is loaded together with these routes, because loading it separately would take another round trip.
   { path: '', pathMatch: 'full', component: PostListComponent },
   { path: 'new', ...form },
   { path: 'edit/:postId', ...form },

@@ -8,14 +8,14 @@ const post = (changes: Partial<PostItem>) =>
 
 it.each<[string, Partial<PostItem>, boolean]>([
   ['of today', {}, true],
-  ['to be shown later', { startShowing: ago(-1000) }, true],
+  ['that will be shown later', { startShowing: ago(-1000) }, true],
   ['of six days ago', { startShowing: ago(sevenDays - 60_000) }, true],
   ['of seven days ago', { startShowing: ago(sevenDays) }, false],
   ['without a time', { startShowing: null }, false],
-  ['with the text "0"', { clearnotification: '0' }, true],
+  ['whose field `clearnotification` is the text "0"', { clearnotification: '0' }, true],
   ['that was dismissed', { clearnotification: 1 }, false],
-  ['without the mark', { clearnotification: undefined }, false],
+  ['without the field `clearnotification`', { clearnotification: undefined }, false],
   ['for somebody else', { userId: 8 }, false],
-])('the bell and a post %s', (_case, changes, told) => {
+])('a post %s, changed by %j, is a notification under the bell: %s', (_case, changes, told) => {
   expect(isNotification(post(changes), 7)).toBe(told);
 });

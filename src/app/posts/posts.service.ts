@@ -13,7 +13,8 @@ import type { PostComment, PostItem } from './post.model';
 const sevenDays = 7 * 24 * 3_600_000;
 
 /**
- * The posts for the signed-in user and what is new among them. The bell loads it: what only the feed needs is in `FeedService`.
+ * Loads the posts for the user, and knows which of them are new. The bell loads this service on every page, so code that only
+ * the feed needs belongs in `FeedService`.
  */
 @Injectable({ providedIn: 'root' })
 export class PostsService {
@@ -32,9 +33,9 @@ export class PostsService {
   );
   readonly posts = this.list.stream;
   readonly #latest = computed(() => this.list.rows().filter((post) => isNotification(post, this.#login.user.userId)));
-  /** Every comment that arrives. */
+  /** Emits each new comment. */
   readonly comments = new Subject<PostComment>();
-  /** The post whose comments have just been read. */
+  /** Emits the id of a post when its comments were marked as read. */
   readonly commentRead = new Subject<number>();
 
   constructor() {
@@ -60,7 +61,7 @@ export class PostsService {
     return this.posts.value;
   }
 
-  /** The posts that the bell tells of. Reading them in a template follows their changes. */
+  /** The posts that are shown as notifications under the bell. This is a signal, so templates follow its changes. */
   get latestPosts(): PostItem[] {
     return this.#latest();
   }
@@ -84,7 +85,7 @@ export class PostsService {
     });
   }
 
-  /** Says that somebody else's comment waits there; false when that was known, or when the post isn't. */
+  /** Marks a post as having unread comments. Returns false if it was already marked, or isn't in the list. */
   markCommented(postItemId: number): boolean {
     const post = this.#post(postItemId);
     if (!post || post.commentAlert) return false;
@@ -97,7 +98,7 @@ export class PostsService {
     return this.#appServer.update('/posts/clearNotification', body, undefined);
   }
 
-  /** Takes a notification off the list before the posts have been loaded again. */
+  /** Removes a notification at once, before the posts are reloaded. */
   forgetNotification(postItemId: number): void {
     this.change(postItemId, (post) => ({ ...post, clearnotification: 1 }));
   }
@@ -111,7 +112,7 @@ export class PostsService {
   }
 }
 
-/** Recent, for this user, and neither dismissed nor opened yet. */
+/** Whether a post is a notification: it is at most seven days old, for this user, and neither dismissed nor opened yet. */
 export const isNotification = ({ startShowing, clearnotification, userId }: PostItem, reader: number): boolean =>
   Date.parse(startShowing ?? '') > Date.now() - sevenDays && String(clearnotification) === '0' && userId === reader;
 

@@ -8,12 +8,12 @@ test.each([
   ['https://www.youtube.com/watch?v=a-B_9&t=30s', 'a-B_9'],
   ['watch?v=../../account', undefined],
   ['https://example.test/film', undefined],
-])('the video of %s', (link, id) => expect(videoId(link)).toBe(id));
+])('reads the id of the video from "%s" as %s', (link, id) => expect(videoId(link)).toBe(id));
 
 test.each([
   [[], [], [21, 31, 32, 11]],
   [[32], [32, 21, 11], [32, 21, 11]],
-])('with the users %j chosen', (chosen, userIds, audience) => {
+])('with the users %j chosen, the request contains the users %j and the audience %j', (chosen, userIds, audience) => {
   const offered = [11, 21, 31, 32].map((userId) => ({ userId, customerId: Math.floor(userId / 10), customerName: '' }));
   const sent = audienceOf([2, 3, 1], chosen, offered);
   expect([sent.userIds, sent.customerwithuser].map((list) => list.map(({ userId }) => userId))).toEqual([
@@ -22,7 +22,7 @@ test.each([
   ]);
 });
 
-test('a thread takes each comment once, and three levels of them', () => {
+test('adds each comment once, with at most three levels, and recognizes pictures', () => {
   const said = (id: number) => ({ communicationId: id, parentCommunicationId: id - 1 }) as PostComment;
   const { comments } = [1, 2, 2, 3, 4].map(said).reduce(withComment, {} as PostItem);
   expect(comments).toEqual([{ ...said(1), replies: [{ ...said(2), replies: [said(3)] }] }]);
@@ -48,19 +48,22 @@ test.each<[number, object | undefined, boolean, object[]]>([
   [type.shortText, { responseText: ' ' }, true, [{ responseText: ' ' }]],
   [type.file, undefined, false, [{}]],
   [type.file, { responseMedia: 'a', additionalFile: 'b' }, false, [{ responseMedia: 'a', additionalFile: 'b' }]],
-])('a required question of type %i answered with %j', (refQuestionTypeId, given, isOpen, rows) => {
-  const responses = [{ response: 20 }, { response: 10 }];
-  const question = { customerquestionId: 5, refQuestionTypeId, required: 1, responses } as PostQuestion;
-  const answers = new SurveyAnswers();
-  if (given) {
-    answers.of(question).patchValue(given);
-    answers.of(question).markAllAsDirty();
-  }
-  expect(answers.isOpen(question)).toBe(isOpen);
-  expect(answers.rows([question], 7)).toEqual(rows.map((row) => ({ ...row, customerquestionId: 5, userId: 7 })));
-});
+])(
+  'a required question of the type %i with the answer %j still blocks the survey: %s',
+  (refQuestionTypeId, given, isOpen, rows) => {
+    const responses = [{ response: 20 }, { response: 10 }];
+    const question = { customerquestionId: 5, refQuestionTypeId, required: 1, responses } as PostQuestion;
+    const answers = new SurveyAnswers();
+    if (given) {
+      answers.of(question).patchValue(given);
+      answers.of(question).markAllAsDirty();
+    }
+    expect(answers.isOpen(question)).toBe(isOpen);
+    expect(answers.rows([question], 7)).toEqual(rows.map((row) => ({ ...row, customerquestionId: 5, userId: 7 })));
+  },
+);
 
-test('a post asks no question that has no field there', () => {
+test('posts exclude questions whose type they have no field for', () => {
   const asked = Object.values(type).filter((refQuestionTypeId) => isAskedInPosts({ refQuestionTypeId }));
   expect(asked).toEqual([type.scale, type.multipleChoice, type.longText, type.shortText, type.file, 6, type.date]);
 });

@@ -22,7 +22,7 @@ import { refill } from '../preview/refill';
 
 const documentEditorDialog = lazyDialog(() => import('./document-editor.dialog'));
 
-/** A file that isn't attached yet. */
+/** A file that is being uploaded, or whose upload has failed. */
 interface Upload {
   file: File;
   failure?: string;
@@ -30,8 +30,8 @@ interface Upload {
 }
 
 /**
- * Edits the attachments of a message: files, documents and the files of labels. With a `recipient` the last two are made
- * at once; without one they are named, and the server makes them for whoever gets the message.
+ * Edits the attachments of a message: files, documents, and the files of labels. If there is a `recipient`, documents and files
+ * of labels are created at once. Otherwise only their names are stored, and the server creates them for each recipient.
  */
 @Component({
   selector: 'app-attachment-manager',
@@ -57,7 +57,7 @@ export class AttachmentManagerComponent {
 
   readonly attachments = input<MessageAttachment[] | null>();
   readonly recipient = input<MessageTarget | null>();
-  /** The whole list, a new one each time. Entries marked "remove" stay in it. */
+  /** Emits the complete list after each change. Removed attachments stay in it, marked with "remove". */
   readonly attachmentsChanged = output<MessageAttachment[]>();
 
   readonly list = linkedSignal(() => this.attachments() ?? []);
@@ -78,7 +78,10 @@ export class AttachmentManagerComponent {
   readonly #tagId = toSignal(this.tagId.valueChanges);
   readonly documentObj = computed(() => this.documents().find((one) => one.customerDocumentId === this.#documentId()));
   readonly fileLabel = computed(() => this.fileLabelList().find((one) => one.tagId === this.#tagId()));
-  /** By their `messageAttachmentId`: how to fill these documents again, and what they told when they were attached. */
+  /**
+   * The documents that were filled in here, by their `messageAttachmentId`, with the request to fill them in again and their
+   * last content. They are used to find outdated data.
+   */
   readonly #filled = new Map<number, { request: { customerDocumentId: number }; html?: string }>();
   readonly #record = computed(() => {
     const recipient = this.recipient();
@@ -90,7 +93,7 @@ export class AttachmentManagerComponent {
     this.#labels.getCustomLabels();
   }
 
-  /** Why the message can't go yet: something is chosen here that would be left out. */
+  /** The reason why the message can't be sent yet: a file or document was chosen but not attached. */
   unfinished(): string {
     const [upload] = this.uploads();
     if (upload)
@@ -102,7 +105,8 @@ export class AttachmentManagerComponent {
   }
 
   /**
-   * What documents that were filled in here would tell otherwise by now. It is said once: who sends them all the same means it.
+   * A text about data that has changed since documents were filled in. Each change is reported only once. If the user sends the
+   * message again, it is sent as it is.
    */
   async outdated(): Promise<string> {
     const found: string[] = [];
@@ -120,7 +124,7 @@ export class AttachmentManagerComponent {
     return found.join(' ');
   }
 
-  /** Each file goes its own way. */
+  /** Uploads a file. Several files are uploaded independently. */
   async pondHandleAddFile(file: File): Promise<void> {
     if (!file.type || !file.size) return void this.#notices.show('This file is not attachable');
     if (isTooLarge(file)) return this.#show({ file, failure: 'File is too large: the limit is 20MB' });
@@ -157,7 +161,7 @@ export class AttachmentManagerComponent {
     this.#replace(entry, { ...entry, action: entry.prevAction });
   }
 
-  /** Whether what is chosen stands in the list afterwards. */
+  /** Attaches the chosen document or file of a label. Returns whether it is in the list. */
   async #attachChosen(): Promise<boolean> {
     const [document, label, record] = [this.documentObj(), this.fileLabel(), this.#record()];
     const named = document

@@ -11,7 +11,7 @@ import { formParts } from '../../shared/forms/form-parts';
 import { RichTextComponent } from '../../shared/rich-text/rich-text.component';
 import type { MessageAttachment } from '../message.model';
 
-/** A document filled in for the recipient, to be changed before it is attached. */
+/** Shows a document that was filled in for the recipient. Users can edit it before it is attached. */
 @Component({
   selector: 'app-document-editor',
   imports: [DialogComponent, formParts, RichTextComponent],

@@ -33,7 +33,7 @@ import { Sending } from '../sending';
 import { channelParts, longestTextMessage } from '../stored-message.model';
 import { asEmailText, Channel, followChannel, messageStart, placeholderList, startChannel } from './message-start';
 
-/** A message that is written for this one time, and confirmed before it goes. */
+/** The dialog to write a free message. The user confirms it before it is sent. */
 @Component({
   selector: 'guest-message-custom',
   imports: [
@@ -71,7 +71,7 @@ export class GuestMessageCustomComponent {
   ]);
 
   readonly longest = longestTextMessage;
-  /** It has no guest, whatever record was open last. */
+  /** Whether the message is about a room. Then it has no guest, even if a record was opened before. */
   readonly isAboutRoom = Boolean(this.data.customerTabletId);
   readonly guestName = this.isAboutRoom ? '' : fullName(this.data.guest);
   readonly sending = new Sending();
@@ -146,7 +146,7 @@ export class GuestMessageCustomComponent {
     box.focus();
   }
 
-  /** Never "saved": what is entered stays unsent until it is confirmed. */
+  /** Shows the confirmation. It always returns false, because the input still counts as unsaved until the message is sent. */
   async prepareToSend(): Promise<false> {
     const { customMessage } = this.values();
     const objections = [

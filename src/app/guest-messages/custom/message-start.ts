@@ -10,7 +10,7 @@ export const Channel = { text: 2, email: 3, textAndEmail: 5 } as const;
 
 const repliedMail = ({ journey, replyType }: CustomMessageData) => (replyType === 'message' ? journey : undefined);
 
-/** The handed text goes where the customer's template has its first manual tag. */
+/** The initial text. It replaces the first placeholder [manual] in the customer's template. */
 function startText(message: string | undefined, template: string): string {
   if (!message) return template;
   return /\[manual\]/i.test(template) ? template.replace(/\[manual\]/i, () => message) : message;
@@ -22,15 +22,15 @@ const plain = (address: unknown) =>
     .toLowerCase();
 
 /**
- * Who gets the answer to a mail: its sender first, then its other addressees, but none of our own addresses. The guest
- * is among them only where the mail came from or went to the guest, and then as the record's guest, not by an address.
+ * The recipients of the reply to an e-mail: its sender first, then its other recipients, but not the property's own addresses.
+ * The guest is included only if they sent or received that e-mail. `toGuest` then selects them, instead of their address.
  */
 function answeredTo(mail: JourneyEntry, guest: string, own: unknown[]) {
   const wentToGuest = Boolean(Number(mail.toGuest));
   const all = [mail.emailRecipients, mail.emailCCRecipients, mail.emailBCCRecipients].flatMap((list, index) =>
     (list ?? '').split(',').map((username): AdditionalRecipient => ({ username, messagerecipienttypeId: index + 1 })),
   );
-  // What went to the guest was written by us.
+  // An e-mail to the guest was sent by the property itself, so its sender is not a recipient.
   if (!wentToGuest) all.unshift({ username: mail.senderemail, messagerecipienttypeId: 1 });
   const known = new Set(['', guest, ...own.map(plain)]);
   return {
@@ -39,7 +39,7 @@ function answeredTo(mail: JourneyEntry, guest: string, own: unknown[]) {
   };
 }
 
-/** What the fields hold when the dialog opens. `own` are the addresses at which the house gets its mail. */
+/** The initial values of the dialog. `own` are the property's own e-mail addresses. */
 export function messageStart(data: CustomMessageData, template: unknown, own: unknown[] = []) {
   const mail = repliedMail(data);
   const quoted = withoutTokens(safeHtml(mail?.emailText ?? ''));
@@ -51,7 +51,10 @@ export function messageStart(data: CustomMessageData, template: unknown, own: un
   };
 }
 
-/** Never one that needs the guest's app. `recipients` are those of the answered mail: nothing but a mail reaches them. */
+/**
+ * The initial channel. It is never one that needs the guest's app. `recipients` are those of the e-mail that is answered. If
+ * there are any, the channel is always e-mail.
+ */
 export function startChannel(
   data: CustomMessageData,
   override: unknown,
@@ -81,15 +84,16 @@ export const placeholderList = (roomWord: string) =>
     "Sender's Phone": '[sender.mobile]',
   }).map(([text, value]) => ({ text, value }));
 
-/** The editor's own line ends between tags are none of the writer's. */
+/** The rich-text editor adds line breaks between tags, which are not part of the text. */
 export function asEmailText(message: string, isRichText: boolean): string {
   const html = isRichText ? message.replace(/>\r?\n</g, '><') : asMarkup(message);
   return html.replace(/\r\n|\r|\n/g, '<br />');
 }
 
 /**
- * Gives what the message becomes when its channel changes: HTML for the editor, plain text for all others. Formatted text
- * that isn't edited as plain text comes back as it was. `quoted` is the HTML of the answered mail.
+ * Creates a function that converts the message when the user changes the channel: HTML for the rich-text editor, plain text for
+ * all others. If the plain text isn't edited, the former formatting is restored. `quoted` is the HTML of the e-mail that is
+ * answered.
  */
 export function followChannel(quoted: string) {
   let [html, text] = [quoted, withoutTokens(htmlAsText(quoted))];

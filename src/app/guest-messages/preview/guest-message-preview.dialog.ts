@@ -41,7 +41,7 @@ import { refill } from './refill';
 
 const text = (isSent: unknown) => (isSent ? required() : optional());
 
-/** A stored message as it will go out, to one record or to many stays: everything in it can be changed first. */
+/** The preview of a stored message to one or several stays. Everything in it can be changed before it is sent. */
 @Component({
   selector: 'guest-message-preview',
   imports: [
@@ -114,9 +114,9 @@ export class GuestMessagePreviewComponent {
     problem: (): string => (this.lines().length ? '' : 'This message has no recipient'),
     prepare: () => this.sendMessage(),
   });
-  /** The texts as they were filled in the last time. */
+  /** The texts as the server filled them in last. */
   #filled: MessageTexts = this.data;
-  /** The same for texts that may still tell what was true before in the user's own words. */
+  /** The newest texts of those fields where the user's text may contain outdated data. They are shown for comparison. */
   readonly newest = signal<MessageTexts>({});
   readonly #changes = toSignal(this.form.valueChanges);
   readonly values = computed(() => (this.#changes(), this.form.getRawValue()));
@@ -149,7 +149,7 @@ export class GuestMessagePreviewComponent {
     });
   }
 
-  /** Never "saved": the dialog closes, or keeps its input as unsent. */
+  /** Sends the message. It always returns false, because either the dialog closes or the input is still unsent. */
   async sendMessage(): Promise<false> {
     const { sendTextMessage, sendEmailMessage, sendConciergeMessage, sendBulk } = this.data;
     const { messageText, emailText, conciergeText } = this.values();
@@ -168,7 +168,10 @@ export class GuestMessagePreviewComponent {
     return false;
   }
 
-  /** A colleague may have given the guest another room since: nobody is to read of the old one. */
+  /**
+   * Checks for changes since the dialog was opened. For example, a colleague may have moved the guest to another room, and the
+   * message must not name the old one.
+   */
   async #isUpToDate(): Promise<boolean> {
     const { newest } = this.data;
     const before = this.#filled;
@@ -186,7 +189,10 @@ export class GuestMessagePreviewComponent {
     }
   }
 
-  /** Gives what the user has to know before it goes. */
+  /**
+   * Updates the data in the user's texts. Returns a text about the changes, which the user must read before the message is
+   * sent.
+   */
   #refill(before: MessageTexts, now: MessageTexts, again: MessageTexts): string {
     const sent = this.#texts.flatMap(({ name, caption, isSent, format }) => {
       const field = this.form.controls[name];
@@ -247,7 +253,7 @@ export class GuestMessagePreviewComponent {
     return send().pipe(
       catchError((failure: unknown) => {
         if (failure !== alreadySent) throw failure;
-        // A colleague has sent it since this was opened.
+        // A colleague has sent the message since the dialog was opened.
         return from(this.#dialogs.confirm(resendQuestion)).pipe(switchMap((isMeant) => (isMeant ? send(true) : EMPTY)));
       }),
     );

@@ -9,7 +9,7 @@ import type { MessagePreview } from '../message.model';
 import { previewLines } from '../recipients/recipient-lines';
 import { RecipientListComponent } from '../recipients/recipient-list.component';
 
-/** A stored message as a stay would get it, only to look at: nothing is sent from here, so nothing can be changed. */
+/** Shows a stored message as a stay would get it. It can't be changed or sent here. */
 @Component({
   selector: 'guest-message-look',
   imports: [DialogComponent, ForeignHtmlComponent, MatIcon, RecipientListComponent],

@@ -2,7 +2,7 @@ import { booleanAttribute, Component, input } from '@angular/core';
 
 import { ForeignHtmlComponent } from '../../shared/html/foreign-html.component';
 
-/** Beside a field in which the user has typed: what would stand there if the text were filled in now. */
+/** Shows the newest version of a text beside the field that the user has edited, for comparison. */
 @Component({
   selector: 'app-newest-text',
   imports: [ForeignHtmlComponent],

@@ -1,4 +1,4 @@
-/** A run of words that is filled in otherwise by now, between two words that have stayed. */
+/** A changed part of the text: the old and the new words, and the unchanged words beside them. */
 interface NewFact {
   old: string[];
   now: string[];
@@ -11,10 +11,10 @@ const gaps = { text: blank, html: String.raw`(?:\s|&nbsp;|<[^>]*>)+` };
 type Format = keyof typeof gaps;
 
 /**
- * A text that was filled in as `before` and would be filled in as `now`; somebody has `typed` in it since. Their words stay,
- * and between them the new facts replace the old ones where these still stand as they were. The text `isOutdated` when it
- * may tell an old one all the same. `news` says what is new, but for what differs in each answer, like a link of its own:
- * that differs in `again`, too.
+ * Updates data in a text that the user has `typed` in. `before` is the text as it was filled in at first, `now` the same with
+ * newest data, and `again` the result of one more request. The user's words are kept, and the changed data between them is
+ * replaced. `isOutdated` tells that the text may still contain old data. `news` lists the changes. Parts that differ in every
+ * request, such as a personal link, are left out: they also differ between `now` and `again`.
  */
 export function refill(typed: string, [before = '', now = '', again = '']: string[], format: Format) {
   const facts = newFacts(before, now, format);
@@ -28,7 +28,7 @@ export function refill(typed: string, [before = '', now = '', again = '']: strin
   };
 }
 
-/** The differences between two texts. */
+/** Finds the changed parts between two texts. */
 function newFacts(before: string, now: string, format: Format): NewFact[] {
   const [old, newer] = [wordsOf(plain(before, format), format), wordsOf(plain(now, format), format)];
   const isAlike = (at: number, newAt: number) => old[at] === newer[newAt];
@@ -36,12 +36,12 @@ function newFacts(before: string, now: string, format: Format): NewFact[] {
   for (let [at, newAt] = [0, 0]; at < old.length || newAt < newer.length; at++, newAt++) {
     if (isAlike(at, newAt)) continue;
     let [start, newStart] = [at, newAt];
-    // Both go on at the nearest word that they share, or at the end.
+    // Finds the nearest word that both texts have in common, or their end.
     for (let [steps, skipped] = [1, 0]; !isAlike(at, newAt); skipped++) {
       if (skipped > steps) [steps, skipped] = [steps + 1, 0];
       [at, newAt] = [start + skipped, newStart + steps - skipped];
     }
-    // What was only put in or taken out is found by the word beside it.
+    // If words were only inserted or deleted, a neighbouring word is included, so that the position can be found.
     if (start === at || newStart === newAt) {
       if (start) [start, newStart] = [start - 1, newStart - 1];
       else [at, newAt] = [at + 1, newAt + 1];
@@ -59,10 +59,10 @@ function newFacts(before: string, now: string, format: Format): NewFact[] {
 function withFacts(typed: string, facts: NewFact[], now: string, format: Format) {
   const newest = plain(now, format);
   let [text, isOutdated] = [typed, false];
-  // One that stands twice between the same words is replaced in both places at once.
+  // The same change between the same words can occur several times. One replacement handles all of them.
   for (const fact of new Map(facts.map((one) => [JSON.stringify(one), one])).values()) {
     const place = placeOf(fact, text, format);
-    // Words with tags between them can't be put in by themselves.
+    // Words that are separated by HTML tags can't be replaced.
     if (place && new RegExp(run(fact.now)).test(newest)) text = text.replace(place, () => fact.now.join(' '));
     else isOutdated = true;
   }
@@ -71,7 +71,10 @@ function withFacts(typed: string, facts: NewFact[], now: string, format: Format)
   return { text, isOutdated: isOutdated || wordsOf(text, format).some((word) => gone.has(bare(word))) };
 }
 
-/** Between the same words as before, or beside one of them where that leaves no choice. */
+/**
+ * Finds the position of the old words. They must be between the same words as before, or beside one of them if there is only
+ * one such position.
+ */
 function placeOf({ old, before, after }: NewFact, text: string, format: Format): RegExp | undefined {
   if (!old.length) return undefined;
   const gap = gaps[format];
@@ -88,7 +91,7 @@ function placeOf({ old, before, after }: NewFact, text: string, format: Format):
   );
 }
 
-/** HTML as the rich-text editor writes it, too. */
+/** Normalizes HTML in the same way as the rich-text editor, so that both can be compared. */
 const plain = (text: string, format: Format) =>
   format === 'html' ? new DOMParser().parseFromString(text, 'text/html').body.innerHTML : text;
 
@@ -96,7 +99,7 @@ const wordsOf = (text: string, format: Format) => text.split(new RegExp(gaps[for
 
 const run = (words: string[]) => words.map((word) => word.replace(/[\\^$.*+?()[\]{}|]/g, String.raw`\$&`)).join(blank);
 
-/** Without the signs around it. */
+/** The word without punctuation around it. */
 const bare = (word: string) => word.replace(/^[^\p{L}\p{N}]+|[^\p{L}\p{N}]+$/gu, '');
 
 function shown(words: string[]): string {

@@ -16,7 +16,7 @@ import { emailTypes } from './recipient-lines';
 
 const [manual, contact, label] = [1, 2, 3];
 
-/** Takes one more recipient: typed in, or with `lookUpFor` also a contact or a label of that record. */
+/** Adds a recipient. Users type an address. With `lookUpFor`, they can also choose a contact or a label of that record. */
 @Component({
   selector: 'app-add-recipient',
   imports: [ContactFieldComponent, formParts, MatButton],
@@ -61,7 +61,7 @@ export class AddRecipientComponent {
     this.#labels.getCustomLabels();
   }
 
-  /** Why the message can't go yet: somebody is entered here who would be left out. */
+  /** The reason why the message can't be sent yet: a recipient was entered but not added. */
   unfinished(): string {
     const isTyped = this.source()?.value === contact && this.rec.invalid;
     return this.#entered() || isTyped
@@ -87,14 +87,14 @@ export class AddRecipientComponent {
     });
   }
 
-  /** Enter in these fields would send the message without them. */
+  /** The Enter key adds the recipient. Otherwise it would send the message without them. */
   protected addOnEnter(event: Event): void {
     if (!(event.target instanceof HTMLInputElement) || event.defaultPrevented) return;
     event.preventDefault();
     this.addRecipients();
   }
 
-  /** What the fields in sight hold. */
+  /** The recipient in the visible fields. Undefined if they are empty. */
   #entered(): AdditionalRecipient | undefined {
     const { contactRecordId, contactLabelId, ...typed } = this.rec.value;
     const username = (this.byEmail() && typed.username?.trim()) || undefined;

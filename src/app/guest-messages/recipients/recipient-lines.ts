@@ -24,6 +24,6 @@ export function previewLines(one: PreviewRecipient, preview: MessagePreview, gue
     preview.sendEmailMessage && one.username && withType(one.username, one),
     (preview.sendTextMessage || preview.sendFaxMessage) && one.mobile,
   );
-  // Somebody whom no channel of this message reaches is named all the same.
+  // A recipient whom the message can't reach by any of its channels is listed too.
   return lines.length ? lines : additionalLines(one);
 }

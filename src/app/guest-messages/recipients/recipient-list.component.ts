@@ -2,7 +2,7 @@ import { booleanAttribute, Component, input, output } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 
-/** Whom a message goes to, each with their lines. */
+/** The list of recipients of a message, each with their addresses. */
 @Component({
   selector: 'app-recipient-list',
   imports: [MatIcon, MatIconButton],
@@ -63,6 +63,6 @@ import { MatIcon } from '@angular/material/icon';
 export class RecipientListComponent {
   readonly recipients = input.required<string[][]>();
   readonly readonly = input(false, { transform: booleanAttribute });
-  /** Tells the position. */
+  /** Emits the index of the recipient to remove. */
   readonly remove = output<number>();
 }

@@ -3,14 +3,14 @@ import { computed, inject } from '@angular/core';
 import { withRows } from '../../core/loaded-list';
 import { GuestMessageService } from '../guest-message.service';
 
-/** The choices of "Email From Address": the default, the given ones, then the staff and the labels that lead to an address. */
+/** The choices of "Email From Address": the given ones, then the staff and the labels that contain an address. */
 export function injectSenderChoices(...first: { value: string; text: string }[]) {
   const messages = inject(GuestMessageService);
   messages.getMetadata();
   const choices = computed(() => [
     { value: '', text: 'Default' },
     ...first,
-    // Such a label stands in the list twice under one value, which a select can't tell apart.
+    // Labels of options are left out. They are in the list twice with the same value, which a select field can't tell apart.
     ...(messages.obj.meta.ccbccRecipients ?? [])
       .filter(({ isdeal }) => !isdeal)
       .map(({ type, value, title }) => ({ value: `${type}:${value}`, text: title })),

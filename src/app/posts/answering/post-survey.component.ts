@@ -10,7 +10,9 @@ import { SurveyQuestionsFormComponent } from './survey-questions-form.component'
 
 const surveyPopup = lazyDialog(() => import('./survey-popup.dialog'));
 
-/** A survey on a post's card: one question is answered there, several behind a button. */
+/**
+ * A survey on the card of a post. A single question is answered on the card. For several questions, a button opens a dialog.
+ */
 @Component({
   selector: 'app-post-survey',
   imports: [MatButton, MatIcon, MatIconButton, SurveyQuestionsFormComponent],
@@ -44,7 +46,8 @@ const surveyPopup = lazyDialog(() => import('./survey-popup.dialog'));
         {{ (showTranslated() && asked.translatedSurveyName) || asked.surveyName }}
       </button>
     } @else if (count && !isClosed()) {
-      <!-- The answer controls weigh more than the whole feed, and few posts have any. -->
+      <!-- The form is loaded separately, because its code is larger than that of the whole feed, and few posts have a survey.
+           -->
       @defer (on immediate) {
         <app-survey-questions-form
           [postItemId]="postItemId()"

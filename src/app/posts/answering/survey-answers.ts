@@ -4,7 +4,7 @@ import type { PostQuestion } from '../post.model';
 import { type AnswerForm, answerForm } from '../surveys/answer-form';
 import { QuestionType as type, type SurveyResponse, typedInPosts } from '../surveys/survey.model';
 
-/** The answers being given to one survey of a post, by question: they outlast a translation and a new load of the feed. */
+/** The unsent answers to a survey of a post, by question. They are kept when the post is translated or the feed is reloaded. */
 export class SurveyAnswers {
   readonly #forms = new Map<number, AnswerForm>();
 
@@ -13,7 +13,7 @@ export class SurveyAnswers {
     return this.#forms.get(id)!;
   }
 
-  /** Whether it holds the survey up. A required photo doesn't. */
+  /** Whether the question must still be answered before the survey can be sent. A required photo doesn't block it. */
   isOpen(question: PostQuestion): boolean {
     const answer = this.of(question);
     if (answer.invalid) return true;
@@ -44,7 +44,7 @@ function rowsOf({ refQuestionTypeId, responses = [] }: PostQuestion, answer: Ans
       .filter((level) => ticked.includes(level.response))
       .map((level) => ({ response: level.response }));
     const wasCleared = answer.controls.ticked.dirty && !rows.length && !Object.keys(extras).length;
-    // The extras are said once, with the first tick.
+    // The additional text and file are sent only once, with the first selected choice.
     return wasCleared ? [] : [{ ...rows[0], ...extras }, ...rows.slice(1)];
   }
   if (refQuestionTypeId === type.scale) {

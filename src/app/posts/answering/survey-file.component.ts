@@ -11,7 +11,7 @@ import { ProgressComponent } from '../../shared/page/progress.component';
 import { ChosenFileComponent } from '../chosen-file.component';
 import { injectSurveyTexts } from './survey-texts';
 
-/** A file that goes with an answer. It is uploaded as a secure one at once, and shown only when that has worked. */
+/** The field for a file in an answer. It is uploaded at once as a secure file, and shown when the upload has succeeded. */
 @Component({
   selector: 'app-survey-file',
   imports: [ChosenFileComponent, MatButton, MatIcon, ProgressComponent],
@@ -39,7 +39,7 @@ export class SurveyFileComponent {
   readonly #notices = inject(NoticeService);
   readonly #upload = inject(UploadService);
 
-  /** Holds the stored name. */
+  /** The control with the file's name on the server. */
   readonly control = input.required<FormControl<string | null>>();
 
   protected readonly texts = injectSurveyTexts();
@@ -54,7 +54,7 @@ export class SurveyFileComponent {
     if (!file) return;
     const control = this.control();
     this.uploading.set(true);
-    // The survey waits for it: submitted now, it would go without.
+    // Makes the form invalid during the upload. Otherwise the survey could be sent without the file.
     control.setErrors({ uploading: true });
     const ended = () => {
       this.uploading.set(false);

@@ -12,7 +12,7 @@ import { FeedService } from '../feed.service';
 import type { PostSurvey } from '../post.model';
 import { SurveyQuestionsFormComponent } from './survey-questions-form.component';
 
-/** A survey of several questions. Closes with true once it is submitted. */
+/** A dialog for a survey with several questions. It returns true when the survey was sent. */
 @Component({
   selector: 'tol-survey-popup',
   imports: [DialogComponent, MatButton, MatIcon, ProgressComponent, SurveyQuestionsFormComponent],
@@ -55,7 +55,7 @@ export class SurveyPopupComponent {
   protected readonly survey = this.dialog.data.survey;
   protected readonly isForeign = this.survey.languageCode !== inject(LoginService).user.languageCode;
   protected readonly questions = signal(this.isForeign ? undefined : this.survey.questions);
-  /** The card's own, so that both show the same language. */
+  /** Whether the translation is shown. The card uses the same signal, so that both show the same language. */
   protected readonly showTranslated = this.dialog.data.showTranslated;
   protected readonly failure = signal('');
 

@@ -6,7 +6,10 @@ import { SurveyAnswerComponent } from '../surveys/survey-answer.component';
 import { SurveyFileComponent } from './survey-file.component';
 import { injectSurveyTexts } from './survey-texts';
 
-/** A question of a post, with the controls that checklists have too: in the reader's language, and with secure files. */
+/**
+ * A question in the survey of a post. It uses the same controls as checklists, with texts in the reader's language and with
+ * secure files.
+ */
 @Component({
   selector: 'tol-survey-question',
   imports: [SurveyAnswerComponent, SurveyFileComponent],

@@ -12,7 +12,7 @@ import { SurveyAnswers } from './survey-answers';
 import { SurveyQuestionComponent } from './survey-question.component';
 import { injectSurveyTexts } from './survey-texts';
 
-/** The questions of one survey and the button that sends the answers, on a card or in the survey's dialog. */
+/** The questions of a survey and the button to send the answers. It is used on cards and in the dialog. */
 @Component({
   selector: 'app-survey-questions-form',
   imports: [MatButton, ReactiveFormsModule, SurveyQuestionComponent],

@@ -13,7 +13,7 @@ const untilTheyCome = {
   snackbar_surveysubmitted: 'Survey submitted',
 };
 
-/** The captions of a survey in the user's language; the feed's pages ask for them. */
+/** The labels of a survey's fields in the user's language. The pages of the feed load them. */
 export function injectSurveyTexts() {
   const loaded = toSignal(inject(TranslationService).translation, { requireSync: true });
   return computed(() => ({ ...untilTheyCome, ...loaded() }));

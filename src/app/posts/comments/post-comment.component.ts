@@ -15,7 +15,7 @@ import { hasPicture } from './thread';
 
 const replyDialog = lazyDialog(() => import('./reply.dialog'));
 
-/** One comment, and below it its replies. */
+/** A comment with its replies. */
 @Component({
   selector: 'app-post-comment',
   imports: [MatButton, MatIcon, MatIconButton, PostHtmlComponent, SecureImageComponent],
@@ -68,13 +68,13 @@ export class PostCommentComponent {
   protected readonly upload = inject(UploadService);
 
   readonly comment = input.required<PostComment>();
-  /** The comments that it stands under, from the top. */
+  /** The comments to which this one belongs, outermost first. */
   readonly above = input<PostComment[]>([]);
 
   protected readonly asMarkup = asMarkup;
   protected readonly translated = signal('');
   protected readonly showsPicture = computed(() => hasPicture(this.comment()));
-  /** Of the replies, only a guest's to a colleague's comment. */
+  /** Whether users can reply. Besides comments on the post itself, they can reply only to a guest's reply to a colleague. */
   protected readonly takesReplies = computed(() => {
     const [top, reply] = this.above();
     return !top || (!reply && Boolean(this.comment().guestMasterId) && !top.guestMasterId);

@@ -15,7 +15,7 @@ import { ChosenFileComponent } from '../chosen-file.component';
 import { FeedService } from '../feed.service';
 import { PostsService } from '../posts.service';
 
-/** Writes a comment or a reply. What was entered stays until the server has sent it back. */
+/** The form for a comment or a reply. The text is kept until the server has sent the comment back. */
 @Component({
   selector: 'app-post-item-comment-form',
   imports: [ChosenFileComponent, MatIcon, MatIconButton, ProgressComponent, TextFieldComponent],
@@ -81,12 +81,15 @@ export class PostItemCommentFormComponent {
   readonly #notices = inject(NoticeService);
   readonly #posts = inject(PostsService);
   readonly #upload = inject(UploadService);
-  /** The same for each try to send this comment. */
+  /**
+   * The id of the comment. It is the same for all attempts to send it, so that the server can recognize a repetition
+   * (idempotency key).
+   */
   #communicationId = newId();
 
   readonly postId = input.required<number>();
   readonly parentCommentId = input<number>();
-  /** The comment has come back. */
+  /** Emits when the comment has been sent. */
   readonly sent = output();
 
   protected readonly commentText = preset('');
@@ -126,7 +129,7 @@ export class PostItemCommentFormComponent {
       )
       .subscribe({
         next: () => {
-          // What has been typed or attached since is the next comment.
+          // Text or a file that was added since belongs to the next comment, so it is kept.
           if (this.commentText.value.trim() === message) this.commentText.reset();
           if (this.attachment() === file) this.attachment.set(undefined);
           this.#communicationId = newId();

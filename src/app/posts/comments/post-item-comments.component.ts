@@ -8,7 +8,7 @@ import { PostItemCommentFormComponent } from './post-item-comment-form.component
 
 const truncateComments = 2;
 
-/** The thread below a post: its last comments, or all, and the form for another. */
+/** The comments of a post and the form for a new one. Only the last comments are shown until the user opens the others. */
 @Component({
   selector: 'app-post-item-comments',
   imports: [MatButton, MatIcon, PostCommentComponent, PostItemCommentFormComponent],

@@ -4,7 +4,7 @@ import { injectDialog } from '../../shared/dialogs/dialog';
 import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { PostItemCommentFormComponent } from './post-item-comment-form.component';
 
-/** Answers one comment. */
+/** A dialog to reply to a comment. */
 @Component({
   selector: 'app-post-reply',
   imports: [DialogComponent, PostItemCommentFormComponent],

@@ -1,10 +1,10 @@
 import { isPictureName } from '../../core/upload.service';
 import type { PostComment, PostItem } from '../post.model';
 
-/** The post with a comment that has arrived, below the one that it answers. Threads are three levels deep. */
+/** Adds a new comment to a post, below the comment that it answers. Comments have at most three levels. */
 export function withComment(post: PostItem, comment: PostComment): PostItem {
   const parentId = comment.parentCommunicationId;
-  // A load may have brought it already.
+  // The comment may already be there, if the post was reloaded in the meantime.
   const isIt = ({ communicationId, message }: PostComment) =>
     communicationId === comment.communicationId && message === comment.message;
   const appended = (list: PostComment[] = []) => (list.some(isIt) ? list : [...list, comment]);

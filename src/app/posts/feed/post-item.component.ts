@@ -18,7 +18,7 @@ import { PostHtmlComponent } from '../post-html.component';
 import { PostItemMediaComponent } from '../post-item-media.component';
 import type { PostItem } from '../post.model';
 
-/** One post with its media, surveys and thread. */
+/** The card of a post, with its media, surveys and comments. */
 @Component({
   selector: 'app-post-item',
   imports: [
@@ -44,7 +44,7 @@ export class PostItemComponent {
   protected readonly login = inject(LoginService);
 
   readonly post = input.required<PostItem>();
-  /** It stands alone on its own page. */
+  /** Whether the post is shown on a page of its own. */
   readonly permalink = input(false, { transform: booleanAttribute });
 
   protected readonly showChat = signal(true);

@@ -12,7 +12,7 @@ import { PostItemComponent } from './post-item.component';
 
 const postSortDialog = lazyDialog(() => import('./post-sort.dialog'));
 
-/** The staff news feed. */
+/** The news feed for staff. */
 @Component({
   selector: 'app-post-list',
   imports: [ListEndComponent, listParts, MatSlideToggle, PostItemComponent],
@@ -45,7 +45,7 @@ export class PostListComponent {
   readonly #feed = inject(FeedService);
   readonly #posts = inject(PostsService);
 
-  /** Two cards with pictures fill a screen; more follow once those are painted. */
+  /** The posts. Two of them fill a screen, so the others are rendered after these. */
   protected readonly list = new ListView(this.#feed.list, { atOnce: 2 });
   protected readonly activeToggle = signal(false);
 

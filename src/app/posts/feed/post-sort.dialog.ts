@@ -9,7 +9,7 @@ import { orderParts } from '../../shared/lists/orderable';
 import { FeedService } from '../feed.service';
 import { ordinaryPost } from '../post.model';
 
-/** Puts the ordinary posts in order, the sticky ones among themselves. */
+/** A dialog to reorder the posts. Sticky posts are reordered separately from the others. */
 @Component({
   selector: 'app-post-sort',
   imports: [DialogComponent, MatButton, MatIcon, orderParts],

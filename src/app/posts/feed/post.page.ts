@@ -13,7 +13,7 @@ import type { PostItem } from '../post.model';
 import { PostsService, withCommentsRead } from '../posts.service';
 import { PostItemComponent } from './post-item.component';
 
-/** One post at its own address, where the bell leads. */
+/** The page of a single post. The notifications under the bell lead here. */
 @Component({
   selector: 'app-post-page',
   imports: [listParts, PageComponent, PostItemComponent],
@@ -33,7 +33,7 @@ export class PostPageComponent {
 
   readonly postId = input.required<string>();
 
-  /** Its one row is the post. */
+  /** The post, as a list with one row. */
   protected readonly loaded = new LoadedList((id: string) => this.#feed.getPostDetails(id).pipe(map((post) => [post])));
 
   constructor() {

@@ -1,6 +1,6 @@
 import type { AudienceMember, AudienceUser } from '../post.model';
 
-/** Without departments, everybody. */
+/** Returns the users of these departments. Without departments, all users are returned. */
 export function inDepartments(users: readonly AudienceUser[], departments: number[]): readonly AudienceUser[] {
   const ofUser = ({ departmentId, departmentIds }: AudienceUser) => [
     departmentId,
@@ -11,7 +11,7 @@ export function inDepartments(users: readonly AudienceUser[], departments: numbe
     : users;
 }
 
-/** A post is for the chosen users, and for all offered users of each customer of which none is chosen. */
+/** The audience of a post: the chosen users. For each customer without a chosen user, all of its offered users are included. */
 export function audienceOf(customerIds: number[], chosenIds: number[], offered: readonly AudienceUser[]) {
   const members = offered.map(({ userId, customerId }): AudienceMember => ({ userId, customerId }));
   const chosen = members.filter(({ userId }) => chosenIds.includes(userId));

@@ -11,7 +11,7 @@ import type { AudienceUser } from '../post.model';
 import { quickAnswerTypes } from '../surveys/survey.model';
 import { SurveyService } from '../surveys/survey.service';
 
-/** What the post form chooses from. The form provides it, and so each opening asks anew. */
+/** Loads the choices of the post form. Each form has its own instance, so the choices are up to date. */
 @Injectable()
 export class PostChoicesService {
   readonly #appServer = inject(AppServerService);

@@ -25,7 +25,7 @@ import { PostChoicesService } from './post-choices.service';
 import { fromNow, postForm, type PostForm, postValues, type PostValues, showWindow } from './post-form';
 import { PostRowsComponent } from './post-rows.component';
 
-/** Writes a post, or with an id in the address edits one. */
+/** The form of a post. If the address has an id, that post is edited, otherwise a new one is created. */
 @Component({
   selector: 'app-post-form',
   imports: [
@@ -80,7 +80,7 @@ export class PostFormPage {
     equal: (one, other) => `${one}` === `${other}`,
   });
   readonly #departments = computed(() => this.#values().departments);
-  /** Whom the post was written for, and who isn't offered any more. */
+  /** Users in the audience of the stored post who are no longer offered. */
   readonly #formerUsers = computed(() => {
     const customers = [...this.#otherCustomers(), this.choices.customerId];
     const offered = new Set(this.choices.userList.rows().map(({ userId }) => userId));
@@ -117,7 +117,8 @@ export class PostFormPage {
   ];
 
   constructor() {
-    // The day alone would hide it until the time at which the form was opened.
+    // If the form stays open over midnight, both the day and the time are updated. With a new day alone, the post would appear
+    // only at the time when the form was opened.
     onNewDay(() => {
       const { startDay, startTime } = this.form.controls;
       if (!this.postId() && startDay.pristine && startTime.pristine) this.form.patchValue(fromNow());
@@ -125,7 +126,7 @@ export class PostFormPage {
     effect(() => {
       if (this.editor.ready()) this.choices.userList.load(this.#otherCustomers());
     });
-    // Whose customer has been taken away isn't offered any more, and goes too.
+    // Removes chosen users whose customer is no longer chosen.
     effect(() => {
       if (!this.editor.ready() || this.userLists.loading() || this.userLists.failure()) return;
       const offered = new Set(this.userLists.rows().map(({ userId }) => userId));
@@ -155,7 +156,7 @@ export class PostFormPage {
     const { startShowing, stopShowing } = showWindow(values);
     if (startShowing && stopShowing && stopShowing < startShowing)
       return 'The start of the post must be before its end';
-    // A new post has a start time that nobody has entered.
+    // The start time of a new post is filled in automatically, so it is checked only if the user has changed it.
     if (values.startTime && !values.startDay && this.form.controls.startTime.dirty)
       return 'Choose a start date for the start time';
     if (values.stopTime && !values.stopDay) return 'Choose an end date for the end time';

@@ -14,7 +14,7 @@ function fitsItsType({ value, parent }: AbstractControl<string | null>) {
   return /^(https?:\/\/|\/files\/)/i.test(value.trim()) ? null : { link: 'The address must start with https://' };
 }
 
-/** A new post shows from now on. */
+/** The default start of a new post is now. */
 export function fromNow() {
   const { day: startDay, time: startTime } = dayAndTime(new Date().toISOString());
   return { startDay, startTime };
@@ -85,7 +85,7 @@ export function postValues(post: PostItem, ownCustomerId: number) {
   };
 }
 
-/** A last day without a time counts to its end. */
+/** The period in which the post is shown. If the last day has no time, the post is shown until its end. */
 export const showWindow = ({ startDay, startTime, stopDay, stopTime }: PostValues) => ({
   startShowing: startDay && utcAt(startDay, startTime),
   stopShowing: stopDay && utcAt(stopDay, stopTime || '23:59'),

@@ -8,7 +8,7 @@ import { captions } from '../../shared/forms/field';
 import type { RowList } from '../../shared/forms/row-list';
 import { orderParts } from '../../shared/lists/orderable';
 
-/** One list of the post form. Its `ng-template #rowFields` holds the fields of a row, and is given the row. */
+/** A list of rows in the post form. The template `#rowFields` in its content contains the fields of a row. */
 @Component({
   selector: 'app-post-rows',
   imports: [MatButton, MatIcon, MatIconButton, NgTemplateOutlet, orderParts],
@@ -72,10 +72,10 @@ import { orderParts } from '../../shared/lists/orderable';
 })
 export class PostRowsComponent<Row extends AbstractControl> {
   readonly heading = input.required<string>();
-  /** A row, as within a sentence. */
+  /** The word for a row, for use in a sentence. */
   readonly what = input.required<string>();
   readonly list = input.required<RowList<Row>>();
-  /** Its rows have no order and no trash. */
+  /** Whether the rows can't be reordered or restored after they were removed. */
   readonly plain = input(false, { transform: booleanAttribute });
 
   protected readonly fields = contentChild.required<TemplateRef<unknown>>('rowFields');

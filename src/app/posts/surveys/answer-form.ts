@@ -7,12 +7,12 @@ import { optional, preset } from '../../shared/forms/controls';
 import type { ParentAnswer } from './check-condition';
 import { QuestionType as type, type ScaleLevel } from './survey.model';
 
-/** The answer to one question, for `app-survey-answer`. The question's type says which control holds it. */
+/** The form for the answer to a question, for `app-survey-answer`. The type of the question decides which control is used. */
 export const answerForm = () =>
   new FormGroup({
-    /** A scale's position, or the level of a single choice; 0 is no answer. */
+    /** The position on a scale, or the chosen level. 0 means no answer. */
     response: preset(0),
-    /** The ticked levels of a multiple choice. */
+    /** The selected levels of a multiple choice. */
     ticked: preset<number[]>([]),
     responseText: optional<string | number>(),
     day: optional<DateTime>(),
@@ -25,7 +25,7 @@ export const answerForm = () =>
 export type AnswerForm = ReturnType<typeof answerForm>;
 export type Answer = ReturnType<AnswerForm['getRawValue']>;
 
-/** The answer as the conditions of sub-questions read it. */
+/** Converts an answer into the format that the conditions of sub-questions need. */
 export function parentAnswer(questionType: number, levels: readonly ScaleLevel[], answer: Answer): ParentAnswer {
   switch (questionType) {
     case type.scale:

@@ -13,13 +13,13 @@ test.each<[keyof typeof ConditionOperator, (number | string)[], ParentAnswer[], 
   ['between', [3, 7], [5], [3, 7]],
   ['atLeast', ['2030-03-05T00:00:00.000Z'], [{ day: '2030-03-05' }], [{ day: '2030-03-04' }, null]],
   ['like', ['a'], [], ['a']],
-])('%s %j', (name, [value, maxvalue], holding, failing) => {
+])('the operator "%s" with %j is met by %j, but not by %j', (name, [value, maxvalue], holding, failing) => {
   const holds = (answer: ParentAnswer) =>
     checkCondition([{ operatorId: ConditionOperator[name], value, maxvalue }], answer);
   expect([...holding, ...failing].filter(holds)).toEqual(holding);
 });
 
-/** T holds, F doesn't, X is left out. */
+/** Builds conditions from an expression. T is met, F isn't, and X is a condition that is ignored. */
 function rows(expression: string): SubQuestionCondition[] {
   const operators = { T: ConditionOperator.any, F: ConditionOperator.empty, X: ConditionOperator.like };
   return [...expression.matchAll(/([|&]?) ?(\(*)([TFX])(\)*)/g)].map(([, joint, open, test, close]) => ({
@@ -40,6 +40,6 @@ test.each([
   ['(X | T)', false],
   ['T | (T', false],
   ['T T', false],
-])('"%s" is %s', (expression, expected) => {
+])('evaluates "%s" as %s', (expression, expected) => {
   expect(checkCondition(rows(expression), 'a')).toBe(expected);
 });

@@ -1,11 +1,11 @@
 import { Combinator, ConditionOperator as operator, type SubQuestionCondition } from './survey.model';
 
-/** The chosen levels of a question, or its one value; a date is its day, "YYYY-MM-DD". */
+/** The answer to the parent question: the selected levels, or a single value. A date is given as its day, "YYYY-MM-DD". */
 export type ParentAnswer = readonly unknown[] | string | number | { day: string } | null | undefined;
 
 type Token = boolean | 'and' | 'or' | '(' | ')' | 'unreadable';
 
-/** Whether a sub-question is asked. "And" binds before "Or"; an expression that can't be read asks nothing. */
+/** Whether a sub-question is asked. "And" has precedence over "Or". With an invalid expression, the question is not asked. */
 export function checkCondition(conditions: readonly SubQuestionCondition[] | undefined, answer: ParentAnswer): boolean {
   const tokens = (conditions ?? [])
     .map((row) => ({ row, holds: Array.isArray(answer) ? testList(row, answer) : testValue(row, answer) }))
@@ -21,7 +21,7 @@ export function checkCondition(conditions: readonly SubQuestionCondition[] | und
 
 const joints: Record<number, Token | undefined> = { [Combinator.or]: 'or', [Combinator.and]: 'and' };
 
-/** Takes an expression off the front of the tokens; nothing when there is none. */
+/** Evaluates the expression at the start of `tokens` and removes it from them. Undefined if it is invalid. */
 function readAlternatives(tokens: Token[]): boolean | undefined {
   let [anyHeld, allHold] = [false, true];
   for (;;) {
@@ -34,7 +34,7 @@ function readAlternatives(tokens: Token[]): boolean | undefined {
   }
 }
 
-// Both give nothing for a row that is left out.
+// The next two functions return undefined for operators that they don't support. Such conditions are ignored.
 
 function testList({ operatorId, value }: SubQuestionCondition, chosen: readonly unknown[]): boolean | undefined {
   const tests: Record<number, boolean> = {
@@ -62,7 +62,7 @@ function testValue({ operatorId, value, maxvalue }: SubQuestionCondition, answer
   return tests[operatorId];
 }
 
-/** Below, at or above 0; NaN where the two can't be compared. */
+/** Returns a number below, equal to or above 0, or NaN if the values can't be compared. */
 function compare(answer: ParentAnswer, value: SubQuestionCondition['value']): number {
   if (answer === null || answer === undefined || value === null || value === undefined) return NaN;
   if (typeof answer === 'object')

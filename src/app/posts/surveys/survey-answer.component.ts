@@ -13,9 +13,9 @@ import { type CustomerQuestion, QuestionType, type ScaleLevel } from './survey.m
 type Asked = Pick<CustomerQuestion, 'Description' | 'refQuestionTypeId' | 'required' | 'addText' | 'addFile' | 'tag'>;
 
 /**
- * One question of a survey or a checklist, with the control that its type asks for. It checks nothing. A file may be one of the
- * `WaitingFiles`, and its host keeps the answers. What is marked `answerFile` or `additionalFile` stands in place of that file
- * field.
+ * A question of a survey or a checklist, with the control for its type. It doesn't validate the answer. A file can be one of
+ * the `WaitingFiles`, so the parent must store the answers. Content that is marked with `answerFile` or `additionalFile`
+ * replaces the respective file field.
  */
 @Component({
   selector: 'app-survey-answer',
@@ -25,14 +25,14 @@ type Asked = Pick<CustomerQuestion, 'Description' | 'refQuestionTypeId' | 'requi
 })
 export class SurveyAnswerComponent {
   readonly question = input.required<Asked>();
-  /** Those of its scale, lowest first. */
+  /** The levels of the question's scale, lowest first. */
   readonly levels = input<readonly ScaleLevel[]>([]);
   readonly answer = input.required<AnswerForm>();
-  /** The captions of its fields in the user's language, by the keys of the system texts. */
+  /** The labels of the fields in the user's language, by the keys of the system texts. */
   readonly texts = input<Record<string, string | undefined>>();
-  /** The id of the text that says what is wrong with the answer. */
+  /** The id of the element with the error text. */
   readonly mistake = input<string>();
-  /** The user has chosen, let go of the slider or left the field. */
+  /** Emits when an answer is complete: when the user has chosen it, released the slider or left the field. */
   readonly committed = output();
 
   readonly #events = controlEvents(this.answer);
@@ -41,13 +41,16 @@ export class SurveyAnswerComponent {
   protected readonly caption = computed(
     () => this.question().Description + (this.question().required ? ' (required)' : ''),
   );
-  /** The field of a label question is named by the question. */
+  /** The label for a question about a label's value. Its field shows the text of the question. */
   protected readonly label = computed((): Label | undefined => {
     const { tag } = this.question();
     return tag ? { ...tag, tagName: this.caption() } : undefined;
   });
 
-  /** A finger that scrolls the page from here has moved the slider first: it hasn't answered. */
+  /**
+   * Remembers the slider's value. If the user scrolls the page by touching the slider, the slider moves first, and this value
+   * is restored.
+   */
   protected remember(): void {
     const { response } = this.answer().controls;
     const { value, pristine } = response;

@@ -67,12 +67,12 @@ export interface CustomerQuestion {
   tagId?: number | null;
   required?: Flag;
   alertStaff?: Flag;
-  /** A text or a file may be given besides the answer. */
+  /** Whether the answer can have an additional text or file. */
   addText?: Flag;
   addFile?: Flag;
   active?: Flag;
   subQuestions?: SubQuestion[];
-  /** Of a label question: the label's modules as JSON text, and the label itself. */
+  /** Only for questions about a label: the label's types of record as JSON text, and the label itself. */
   moduleIds?: string;
   tag?: Label | null;
 }

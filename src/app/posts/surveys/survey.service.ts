@@ -15,12 +15,12 @@ import type {
 
 type Info = Partial<QuestionsInfo>;
 
-/** The customer's surveys, and the questions, scales and groups that they are made of. */
+/** Loads and saves the customer's surveys with their questions, scales and groups. */
 @Injectable({ providedIn: 'root' })
 export class SurveyService {
   readonly #appServer = inject(AppServerService);
   readonly #login = inject(LoginService);
-  /** Its one row is the reply. */
+  /** The reply with all questions and scales, as a list with one row. */
   readonly #info = new LoadedList(() => this.#askForInfo().pipe(map((reply) => [reply])));
 
   readonly questionList = withRows(
@@ -40,7 +40,7 @@ export class SurveyService {
     this.#appServer.getURL<SurveyQuestionGroup[]>(`/surveys/getGroups/?customerId=${this.#login.user.customerId}`),
   );
 
-  /** Asks while there are no questions. */
+  /** Loads the questions and scales, unless they are already loaded. */
   getQuestionsInfo(): void {
     if (!this.questionList.rows().length) this.#info.load();
   }
@@ -53,7 +53,7 @@ export class SurveyService {
     this.surveyQuestionGroups.load();
   }
 
-  // An editor starts from what is stored now: the lists may be as old as the sign-in.
+  // Forms load the newest version, because the lists may be as old as the session.
 
   findQuestion(id: number): Observable<CustomerQuestion | undefined> {
     return this.#newestInfo().pipe(map(({ questions }) => questions?.find((one) => one.customerquestionId === id)));
@@ -75,7 +75,7 @@ export class SurveyService {
     );
   }
 
-  /** The list is loaded again: only the server knows the label that the question now carries. */
+  /** Saves a question and reloads the list, because only the server knows which label the question now has. */
   editQuestion(question: CustomerQuestion): Observable<unknown> {
     return this.#appServer
       .update('/management/editQuestion/', question, versionOf(question))
@@ -93,7 +93,10 @@ export class SurveyService {
     );
   }
 
-  /** Gives the scale with the ids of its new levels. The reply has an entry for the scale, then one for each level. */
+  /**
+   * Saves a scale, and emits it with the ids of its new levels. The reply has an entry for the scale, followed by one for each
+   * level.
+   */
   editScale(scale: ResponseScale): Observable<ResponseScale> {
     return this.#appServer
       .post<{ insertId?: number; affectedRows?: number }[]>('/management/editScale/', {
@@ -116,7 +119,7 @@ export class SurveyService {
       );
   }
 
-  /** Gives the new survey's id. */
+  /** Creates a survey, and emits its id. */
   addSurvey(survey: Partial<QuestionSurvey>): Observable<number | undefined> {
     return this.#add<{ questionSurveyId: number }[]>('/management/addSurvey/', survey).pipe(
       map((reply) => reply.at(-1)?.questionSurveyId),
@@ -176,7 +179,7 @@ export class SurveyService {
     return this.#appServer.post(path, { ...record, customerId: this.#login.user.customerId });
   }
 
-  /** Lists that haven't come stay unknown. */
+  /** Changes the loaded lists. It does nothing if they aren't loaded. */
   #change(change: (info: Info) => Info): void {
     this.#info.set(this.#info.rows().map((info) => ({ ...info, ...change(info) })));
   }

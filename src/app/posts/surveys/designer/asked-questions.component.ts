@@ -15,7 +15,7 @@ import { type AskedGroup, isAvailable, type SurveyForm } from './survey-form';
 
 const questionFormDialog = lazyDialog(() => import('../questions/question-form.component'));
 
-/** The questions of a survey in their groups, both in the order that the user gives them. */
+/** Edits the questions of a survey and their groups. Users can reorder both. */
 @Component({
   selector: 'app-asked-questions',
   imports: [formParts, MatIcon, MatIconButton, MatTooltip, orderParts],
@@ -27,7 +27,7 @@ export class AskedQuestionsComponent {
   readonly #surveys = inject(SurveyService);
 
   readonly form = input.required<SurveyForm>();
-  /** All that are known, by their id. */
+  /** All known questions, by their ids. */
   readonly questions = input.required<ReadonlyMap<number, CustomerQuestion>>();
 
   readonly #events = controlEvents(this.form);

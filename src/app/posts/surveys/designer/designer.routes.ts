@@ -1,6 +1,6 @@
 import type { Routes } from '@angular/router';
 
-// In place of an id, "new" opens an empty editor.
+// If an address contains "new" instead of an id, the page creates a new entry.
 
 export const surveyRoutes: Routes = [
   { path: '', pathMatch: 'full', loadComponent: () => import('./survey-root.page').then((m) => m.SurveyRootComponent) },

@@ -10,7 +10,7 @@ import { formParts } from '../../../shared/forms/form-parts';
 import type { SurveyQuestionGroup } from '../survey.model';
 import { SurveyService } from '../survey.service';
 
-/** The name of one group, or of a new one. */
+/** The field for the name of a group. It can also add a group. */
 @Component({
   selector: 'app-question-group-name',
   imports: [formParts],

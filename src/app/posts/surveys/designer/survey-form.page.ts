@@ -27,7 +27,7 @@ import { SurveyService } from '../survey.service';
 import { AskedQuestionsComponent } from './asked-questions.component';
 import { isAvailable, questionIdOf, sentSurvey, surveyForm, type SurveyForm, surveyValues } from './survey-form';
 
-/** One survey or checklist: what it asks, and where it shows. */
+/** The form of a survey or a checklist: its questions, and where it is used. */
 @Component({
   selector: 'survey-form',
   imports: [
@@ -74,7 +74,7 @@ export class SurveyFormComponent {
   protected readonly values = computed(() => (this.editor.events(), this.form.getRawValue()));
   protected readonly type = computed(() => this.values().questionSurveyTypeId);
   protected readonly isChecklist = computed(() => this.type() === SurveyType.checklist);
-  /** The list knows of a save and of a default that was made here. */
+  /** The survey as it is in the list, because the list is updated when it is saved here or made the default. */
   protected readonly listed = computed(() => {
     const stored = this.editor.stored();
     return this.#surveys.surveyList.rows().find((one) => one.questionSurveyId === stored?.questionSurveyId) ?? stored;
@@ -131,7 +131,7 @@ export class SurveyFormComponent {
     const { nextQuestion, labelRows, groups } = this.values();
     if (nextQuestion) return "You have chosen a question, but you haven't added it yet";
     if (!this.type() || this.type() === this.listed()?.questionSurveyTypeId) return bracketProblem(labelRows);
-    // What was put together for another type of survey.
+    // Checks the questions, which may have been chosen for another type of survey.
     const asked = groups.flatMap(({ questionIds }) => questionIds).map((id) => this.questions().get(id));
     const misfit = asked.find((question) => question && !isAvailable(question, this.type()));
     if (misfit) return `This type of survey can't ask "${misfit.questionTitle}"`;
@@ -146,7 +146,7 @@ export class SurveyFormComponent {
     const survey = sentSurvey(values, this.questions());
     const { filterLines, questions } = survey;
     if (!stored) return this.#surveys.addSurvey({ ...filledIn(survey), filterLines, questions });
-    // The default of one type doesn't become that of another by the way.
+    // If the type changes, the survey is no longer a default, so that it doesn't replace the default of the new type unnoticed.
     const lostMark = survey.questionSurveyTypeId !== stored.questionSurveyTypeId && { defaultSurvey: null };
     return this.#surveys
       .editSurvey({ ...stored, ...changes(survey, stored), questions, ...lostMark })

@@ -6,7 +6,7 @@ import { LabelValueType, ModuleId } from '../../../labels/label.model';
 import { optional, preset, required } from '../../../shared/forms/controls';
 import { type CustomerQuestion, type QuestionSurvey, SurveyType } from '../survey.model';
 
-/** A group of a survey as the form holds it: by ids, so that editing a question changes no survey. */
+/** A group of questions in the form. It contains only their ids, so editing a question doesn't change the survey. */
 export interface AskedGroup {
   groupId: number | null;
   groupName: string;
@@ -18,11 +18,11 @@ export const surveyForm = () =>
     surveyName: required(),
     active: preset(true),
     surveyHeader: optional(),
-    /** Of a new survey; a stored one has "Make Default". */
+    /** Only for a new survey. A stored one has the button "Make Default". */
     startsAsDefault: preset(false),
     questionSurveyTypeId: required<number>(),
     groups: preset<AskedGroup[]>([]),
-    /** Chosen, and not added yet. */
+    /** The question that was chosen but not added yet. */
     nextQuestion: optional<number>(),
     preventLowFeedback: preset(false),
     sendSurveyNotification: preset(false),
@@ -53,7 +53,10 @@ export const surveyValues = (survey: QuestionSurvey) => ({
   labelRows: plainRows(survey.filterLines),
 });
 
-/** The form as a record. What belongs to the other type of survey would go on limiting it unseen, and is left behind. */
+/**
+ * Converts the form for a request. Limits that belong only to the other type of survey are removed, because they would apply
+ * although the user can't see them.
+ */
 export function sentSurvey(
   { groups, labelRows, startsAsDefault, nextQuestion: _next, ...values }: ReturnType<SurveyForm['getRawValue']>,
   questions: ReadonlyMap<number, CustomerQuestion>,
@@ -82,7 +85,7 @@ const storedRow = (row: LabelFilterRow, place: number): LabelFilterRow => ({
   ...(row.tagValueTypeId === LabelValueType.yesNo && { valuebool: true }),
 });
 
-/** Whether a survey of this type can ask the question: a label question needs a label of something that it knows. */
+/** Whether this type of survey can contain the question. A question about a label needs a label of stays or tasks. */
 export function isAvailable({ tagId, moduleIds, tag }: CustomerQuestion, surveyType: number | null): boolean {
   if (!tagId) return true;
   const modules = parsedList<number | null>(moduleIds);

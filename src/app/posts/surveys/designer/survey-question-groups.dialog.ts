@@ -7,7 +7,7 @@ import { ProgressComponent } from '../../../shared/page/progress.component';
 import { SurveyService } from '../survey.service';
 import { QuestionGroupNameComponent } from './question-group-name.component';
 
-/** The groups that the questions of all surveys can stand under. Each name is saved by itself. */
+/** Edits the groups for questions, which all surveys share. Each name is saved separately. */
 @Component({
   selector: 'app-survey-question-groups',
   imports: [DialogComponent, LoadFailureComponent, ProgressComponent, QuestionGroupNameComponent],

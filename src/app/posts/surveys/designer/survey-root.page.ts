@@ -9,7 +9,7 @@ import { SurveyService } from '../survey.service';
 
 const surveyQuestionGroupsDialog = lazyDialog(() => import('./survey-question-groups.dialog'));
 
-/** The customer's surveys and checklists. */
+/** The list of the customer's surveys and checklists. */
 @Component({
   selector: 'app-survey-root',
   imports: [listParts],

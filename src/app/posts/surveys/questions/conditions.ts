@@ -41,7 +41,7 @@ const operatorsByType: Record<number, number[] | undefined> = {
 export const operatorsFor = (parentType: number | null) =>
   (operatorsByType[parentType ?? 0] ?? []).map((value) => ({ value, text: operatorTexts[value] }));
 
-/** Which control holds what a row compares with. A level is a number. */
+/** The type of field for the value of a condition. The levels of a scale are numbers. */
 function operandKind(parentType: number | null): 'number' | 'text' | 'day' | undefined {
   if (hasScale(parentType) || parentType === type.number) return 'number';
   if (parentType === type.date) return 'day';
@@ -67,7 +67,7 @@ export const subQuestionRow = () =>
 export type SubQuestionRow = ReturnType<typeof subQuestionRow>;
 type ConditionValues = ReturnType<ReturnType<typeof conditionRow>['getRawValue']>;
 
-/** Leaves each row the controls that its place, its operator and the parent's type call for. */
+/** Enables the controls that each condition needs, by its position, its operator and the type of the parent question. */
 export function fitConditions({ controls: { condition } }: SubQuestionRow, parentType: number | null): void {
   for (const [place, { controls }] of condition.controls.entries()) {
     const chosen = controls.operatorId.value;
@@ -81,7 +81,7 @@ export function fitConditions({ controls: { condition } }: SubQuestionRow, paren
   }
 }
 
-/** Why a condition could never hold although its fields are filled; `levels` are the values of the parent's scale. */
+/** An error text if the condition can never be met, although it is complete. `levels` are the values of the parent's scale. */
 export function conditionProblem(row: SubQuestionRow, parentType: number | null, levels: number[] | undefined): string {
   const rows = row.controls.condition.value;
   if (!rows.length) return 'A sub-question needs a condition';
@@ -115,7 +115,7 @@ export function subQuestionValues({ customerQuestionId, condition }: SubQuestion
   };
 }
 
-/** Only what the rows show is sent. */
+/** Converts a sub-question for a request. Values of hidden fields are left out. */
 export const sentSubQuestion = ({ controls }: SubQuestionRow): SubQuestion => ({
   customerQuestionId: controls.customerQuestionId.value!,
   condition: controls.condition.value.map(

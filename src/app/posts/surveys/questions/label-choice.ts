@@ -9,7 +9,10 @@ const markers = new Map<number, string>([
 
 export const askedModules = [...markers.keys()];
 
-/** The labels whose value a question can ask for. A guest chooses no contact and no company. */
+/**
+ * The labels whose values a question can ask for. Labels with a contact or a company are excluded, because guests can't choose
+ * from these lists.
+ */
 export function labelChoice(labels: Label[]): { value: number; text: string }[] {
   const namesRecord = ({ tagValueTypeId: type }: Label) =>
     type === LabelValueType.contact || type === LabelValueType.company;

@@ -24,7 +24,7 @@ import { conditionProblem, fitConditions, sentSubQuestion, subQuestionRow, subQu
 import { askedModules, labelChoice } from './label-choice';
 import { SubQuestionComponent } from './sub-question.component';
 
-/** One question with its sub-questions: a page, or a dialog over the survey that asks it. */
+/** The form of a question and its sub-questions. It is used as a page, and as a dialog of the survey's form. */
 @Component({
   selector: 'question-form',
   imports: [DialogComponent, formParts, MatButton, MatIcon, NgTemplateOutlet, PageComponent, SubQuestionComponent],
@@ -90,7 +90,7 @@ export class QuestionFormComponent {
     });
   }
 
-  /** It starts with the one condition that it needs at least. */
+  /** Adds a sub-question. It needs at least one condition, so one is added too. */
   protected addSubQuestion(): void {
     const row = subQuestionRow();
     row.controls.condition.add();

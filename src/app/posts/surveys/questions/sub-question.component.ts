@@ -11,7 +11,7 @@ import { operatorsFor, type SubQuestionRow } from './conditions';
 
 const brackets = (one: string) => [1, 2].map((value) => ({ value, text: one.repeat(value) }));
 
-/** A question that is asked only when the answer to its parent meets a condition. */
+/** The form of a sub-question. It is asked only if the answer to its parent question meets the conditions. */
 @Component({
   selector: 'app-sub-question',
   imports: [formParts, MatButton, MatIcon],

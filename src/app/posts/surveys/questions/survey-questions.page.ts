@@ -4,7 +4,7 @@ import { listParts } from '../../../shared/lists/list-parts';
 import { contains, ListView } from '../../../shared/lists/list-view';
 import { SurveyService } from '../survey.service';
 
-/** All the questions that surveys can ask. */
+/** The list of all questions for surveys. */
 @Component({
   selector: 'app-survey-questions',
   imports: [listParts],

@@ -18,7 +18,7 @@ import type { ResponseScale } from '../survey.model';
 import { SurveyService } from '../survey.service';
 import { levelValues, ScaleLevels } from './scale-levels';
 
-/** One scale with its levels. */
+/** The form of a scale and its levels. */
 @Component({
   selector: 'scale-form',
   imports: [
@@ -62,7 +62,7 @@ export class ScaleFormComponent {
     },
     saved: (scale) => this.#show(scale),
   });
-  /** For each level; an empty one isn't scolded before the user has been at it. */
+  /** The error text of each level. An empty level shows none until the user has visited it. */
   protected readonly checks = computed(() => {
     this.editor.events();
     return this.levels.rows().map((level) => {
@@ -89,7 +89,7 @@ export class ScaleFormComponent {
     const isNew = this.scaleId() === 'new';
     void this.#notices.show(isNew ? 'Scale Added' : 'Scale Edited');
     if (isNew) void this.#router.navigate(['/main/manage/scales', scale.scaleId], { replaceUrl: true });
-    // Its new levels have ids now.
+    // New levels have got their ids from the server, so the form takes over the saved scale.
     else this.editor.learn(scale);
   }
 }

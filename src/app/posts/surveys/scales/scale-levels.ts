@@ -26,7 +26,7 @@ export const levelValues = (level: ScaleLevel) => ({
   active: Number(isOn(level.active)),
 });
 
-/** The levels of a scale. Answers name a stored one for good, so it is only switched off and on again. */
+/** The levels of a scale. Stored levels can only be deactivated, not deleted, because existing answers refer to them. */
 export class ScaleLevels extends RowList<LevelRow> {
   constructor() {
     super(levelRow);
@@ -57,7 +57,7 @@ export class ScaleLevels extends RowList<LevelRow> {
     else this.remove(last);
   }
 
-  /** What is wrong with a level's value. One that is switched off still has its value to itself. */
+  /** The error text for the value of a level. The values of deactivated levels can't be used again. */
   check(level: LevelRow): string {
     const { value } = level.controls.response;
     if (!value) return 'No response given';

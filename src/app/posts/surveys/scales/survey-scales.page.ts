@@ -5,7 +5,7 @@ import { ListView } from '../../../shared/lists/list-view';
 import type { ResponseScale } from '../survey.model';
 import { SurveyService } from '../survey.service';
 
-/** The lists of answers that questions offer. */
+/** The list of scales. A scale contains the possible answers of a question. */
 @Component({
   selector: 'app-survey-scales',
   imports: [listParts],
