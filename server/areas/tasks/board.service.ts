@@ -16,18 +16,18 @@ import { groupsOf, surveys } from '../surveys/surveys.service.ts';
 import { allSeries } from './planning/series.ts';
 import { isPressing, type StoredTask, workPeriods } from './tasks.service.ts';
 
-/** A group for each department, by name; the tasks without one come last. */
+/** Groups tasks by department, sorted by its name. Tasks without a department come last. */
 export function board(asker: Asker, selected: StoredTask[]): TaskGroup[] {
   return [...Map.groupBy(selected.map(taskShower(asker)), ({ departmentId }) => departmentId)]
     .map(([departmentId, tasks]) => ({ departmentId, groupName: tasks[0]!.Description || 'General', tasks }))
     .sort((a, b) => Number(!a.departmentId) - Number(!b.departmentId) || compareNames(a.groupName, b.groupName));
 }
 
-/** Gives what turns a stored task into the console's; what many tasks share is looked up once. */
+/** Returns a function that turns stored tasks into those of the console. It looks up what several tasks share only once. */
 export function taskShower(asker: Asker): (task: StoredTask) => Task {
   const { store, user } = asker;
   const structure = buildingLabel(store, user.customerId);
-  // The name that staff sign in with is not for outsiders.
+  // Users who are limited to a company don't see the login names of staff.
   const hidesLogins = Boolean(companyLimit(asker));
   const loginOf = (id: number | null | undefined) =>
     (hidesLogins ? fullName(store, id) : users(store).get(id ?? 0)?.username) || null;

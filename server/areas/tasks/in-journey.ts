@@ -6,10 +6,13 @@ import { addToEntries } from '../journey/timeline.service.ts';
 import { closeTask } from './doing/work.service.ts';
 import { ownTasks, tasks } from './tasks.service.ts';
 
-/** A guest's request knows its task and can close it; a sent message knows its reminder. */
+/**
+ * In the journey, shows the task that belongs to a guest's request, and the reminder task of a sent message. Resolving a
+ * request closes its task.
+ */
 export function showTasksInJourney(server: Server): void {
   const { store } = server;
-  // Most entries have none: the user's reach is asked only for those that do.
+  // Looks for the task first, because most entries have none. Checking the user's access takes longer.
   const taskOf = (user: User, link: 'orderId' | 'messageGroupId', id: unknown) =>
     tasks(store)
       .by(link, Number(id))
@@ -22,7 +25,7 @@ export function showTasksInJourney(server: Server): void {
     }
     const task = messageId && taskOf(user, 'messageGroupId', messageId);
     if (!task) return undefined;
-    // To the console every status from 3 on is a closed one, also "on hold".
+    // The console treats every status from 3 on as closed, also "on hold", which isn't.
     const maintenancestatusId = isClosed(task) ? task.maintenancestatusId : Math.min(task.maintenancestatusId, 2);
     return { taskId: task.id, maintenanceId: task.id, maintenancestatusId, duedate: task.due };
   });

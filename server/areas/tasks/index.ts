@@ -24,7 +24,7 @@ export const tasksArea: Area = {
   name: 'tasks',
   setUp(server) {
     fillInPlans(server.store);
-    // Every console asks for the tasks that need attention, also of users who have none to see.
+    // Every console asks for the number of urgent tasks. Users who may not see tasks get an empty list.
     server.post('/tasks/get', 'everyone', taskFilter, (call) => {
       if (!may(call.user, call.sent.customertabletId ? ['taskManager', 'admin', 'dashboard'] : 'taskManager'))
         return [];

@@ -10,7 +10,7 @@ import { alertMembers } from './telling.ts';
 const aMinute = 60_000;
 const aDay = 24 * 60 * aMinute;
 
-/** Reminds the people on a task, once for each time that its reminder is set to. */
+/** The job that reminds the people on a task. Each reminder time is used only once. */
 export function addReminders(server: Server): void {
   const { store } = server;
   server.jobs.add('task reminders', function* () {
@@ -18,7 +18,10 @@ export function addReminders(server: Server): void {
   });
 }
 
-/** Without those that would come a day late, and those whose time had passed when the task was made. */
+/**
+ * The reminders to send now. Leaves out those that are more than a day late, and those that were already past when the task was
+ * created.
+ */
 const dueReminders = (store: Store, customerId: number): StoredTask[] =>
   tasks(store)
     .by('customerId', customerId)

@@ -31,7 +31,7 @@ const [stay, otherStay] = stays(store)
 const dueDate = '2030-03-08T14:00:00Z';
 let made = 0;
 
-/** Gives all tasks that the form has made. */
+/** Creates tasks with the task form and returns them. */
 async function plan(form: object = {}) {
   const issueDesc = `Task ${++made}`;
   expect(await desk.send('newTask', { issueDesc, dueDate, ...form })).toEqual({});
@@ -45,7 +45,7 @@ const onBoard = async (who: typeof manager) =>
   );
 
 describe('planning', () => {
-  test('ticked stays get a task each, with their own dates and the user that their label names', async () => {
+  test('each selected stay gets its own task, with dates and a responsible user from the labels of the stay', async () => {
     const [tagId, deposit] = [labelId('Account Manager'), labelId('Deposit Due')];
     const values = (valueuser: number, valuedate: string) => [
       { tagId, valueuser },
@@ -72,7 +72,7 @@ describe('planning', () => {
     ]);
   });
 
-  test('a task for several rooms writes once to each other member who still works here', async () => {
+  test('a task for several rooms notifies each other member once, but nobody who has left', async () => {
     const numbers = ['L101', 'L102', 'L103'];
     const roomIds = numbers.map((number) => rooms(store).by('LocationNumber', number)[0]!.id);
     const before = server.outbox.newestFirst().length;
@@ -94,7 +94,7 @@ describe('planning', () => {
     ['Text, then Email', 8, { mobile: '+1 646 555 0100' }, 'SMS'],
     ['Text, then Email', 8, { mobile: '' }, 'E-mail'],
     ['Push, then Email', 11, {}, 'E-mail'],
-  ])('by "%s" (%i) a member with %o hears of a task by %s', async (_name, notificationTypeId, member, channel) => {
+  ])('with "%s" (%i), a member with %o is notified by %s', async (_name, notificationTypeId, member, channel) => {
     users(store).update(hana.user.id, member);
     const last = server.outbox.newestFirst()[0]!.id;
     await plan({ userRespIds: [{ id: hana.user.id, type: 'user' }], notification: true, notificationTypeId });
@@ -102,7 +102,7 @@ describe('planning', () => {
     expect(letters.map((letter) => letter.channel)).toEqual([channel]);
   });
 
-  test('who has snoozed notifications gets no push, who has switched them off gets nothing; who is given a task in its form hears of it once', async () => {
+  test('notifications respect snoozing and being switched off, and saving a task form notifies a new member only once', async () => {
     const channels = async (work: () => Promise<unknown>) => {
       const last = server.outbox.newestFirst()[0]!.id;
       await work();
@@ -120,7 +120,7 @@ describe('planning', () => {
     expect(await told()).toEqual(['E-mail', 'SMS']);
     await snooze(-10);
     expect(await told()).toEqual(['Push', 'E-mail', 'SMS']);
-    // On a browser that gets none itself.
+    // Snoozed on a browser that can't receive push messages itself.
     await snooze(60, null);
     expect(await told()).toEqual(['E-mail', 'SMS']);
     await snooze(-10, null);
@@ -145,17 +145,17 @@ describe('planning', () => {
   test.each([
     [{ endType: 'after', endCount: 2 }, ['08', '10']],
     [{ endType: 'on', endDate: '2030-03-12T00:00:00-05:00' }, ['08', '10', '12']],
-    // In Auckland, 09:00 in New York is the day after.
+    // 09:00 in New York is already the next day in Auckland.
     [{ endType: 'on', endDate: '2030-03-12T00:00:00+13:00' }, ['08', '10']],
     [{ endType: 'departure' }, ['08', '10', '12', '14']],
-  ])('a repetition ends %o', async (end, days) => {
+  ])('a repetition with the end %o has tasks on the expected days', async (end, days) => {
     stays(store).update(stay!.id, { departure: '2030-03-15' });
     const schedule = { repeatCount: 2, repeatType: 'day', ...end };
     const added = await plan({ customerGuestInstanceId: stay!.id, reccurring: true, schedule });
     expect(added.map(({ due }) => due!.slice(8, 16))).toEqual(days.map((day) => `${day}T09:00`));
   });
 
-  test('a repetition follows a departure that moves', async () => {
+  test('a repetition gets longer or shorter with the stay', async () => {
     stays(store).update(otherStay!.id, { departure: '2030-03-10' });
     const schedule = { repeatCount: 1, repeatType: 'day', endType: 'departure' };
     const [first] = await plan({ customerGuestInstanceId: otherStay!.id, reccurring: true, schedule });
@@ -168,7 +168,7 @@ describe('planning', () => {
     expect(await daysUntil('2030-03-11')).toEqual(['08', '09', '10', '11']);
   });
 
-  test('a repetition that counts from the arrival moves with it, and goes on in the room that the stay has by then', async () => {
+  test("a repetition that depends on the arrival moves with it and continues in the stay's new room", async () => {
     const saved = (changes: object) =>
       manager.call('/guest/updateGuestDetails', { datatype: 1, guestId: otherStay!.id, ...changes });
     await saved({ arrivalDate: '2030-03-03', departureDate: '2030-03-07' });
@@ -200,7 +200,7 @@ describe('planning', () => {
     expect(await open()).toEqual(['06T10', '08T10 moved', '10T10 moved']);
   });
 
-  test('open tasks follow their stay to its room and dates, but for what is begun, set by hand or to be repaired', async () => {
+  test('open tasks follow the room and dates of their stay, except started tasks, repairs and dates set by hand', async () => {
     const { id, roomId } = stays(store).update(stay!.id, { arrival: '2030-03-01', departure: '2030-03-05' });
     const free = rooms(store).find(
       (room) => room.customerId === 1 && room.id !== roomId && room.LocationNumber !== '0',
@@ -245,7 +245,7 @@ describe('planning', () => {
     expect(historyOf(store, ['task', counted])[0]!.details.map(({ fieldname }) => fieldname)).toContain('Room');
   });
 
-  test('what was planned before the guest had a room was made for none', async () => {
+  test("a task that was planned before the stay had a room doesn't name a former room", async () => {
     const roomOf = (isReal: boolean) =>
       rooms(store)
         .by('customerId', 1)
@@ -257,11 +257,11 @@ describe('planning', () => {
   });
 
   test.each([
-    ['2 hours after a late departure', { checkouttime: '17:30' }, 2, 2, '2030-03-05T19:30'],
-    ['2 hours after a usual one', { checkouttime: null }, 2, 2, '2030-03-05T13:00'],
-    ['on its day, not before it', { checkouttime: '17:30' }, 0, 3, '2030-03-05T17:30'],
-    ['on the day after, at the time for tasks', { checkouttime: '17:30' }, 1, 3, '2030-03-06T09:00'],
-  ])('a departure clean is due %s', async (_when, leaving, duedatedynamicoffset, dueAfterTypeId, due) => {
+    ['2 hours after a late check-out', { checkouttime: '17:30' }, 2, 2, '2030-03-05T19:30'],
+    ['2 hours after the usual check-out time', { checkouttime: null }, 2, 2, '2030-03-05T13:00'],
+    ['on the day of the departure, but not before the check-out', { checkouttime: '17:30' }, 0, 3, '2030-03-05T17:30'],
+    ['on the next day, at the time set in the task', { checkouttime: '17:30' }, 1, 3, '2030-03-06T09:00'],
+  ])('the cleaning after a departure is due %s', async (_when, leaving, duedatedynamicoffset, dueAfterTypeId, due) => {
     const { id } = stays(store).update(stay!.id, { departure: '2030-03-05', checkouttime: '11:00' });
     const [task] = await plan({
       customerGuestInstanceId: id,
@@ -275,7 +275,7 @@ describe('planning', () => {
     expect(tasks(store).get(task!.id)!.due).toContain(due);
   });
 
-  test('what hangs on the dates of a stay ends when that is cancelled, unless it is begun, and comes back with it', async () => {
+  test('cancelling a stay cancels the unstarted tasks that depend on its dates, and booking it again restores them', async () => {
     const { id } = stays(store).update(stay!.id, { statusFlag: StayStatus.reserved });
     const ofStay = async (form: object) => (await plan({ customerGuestInstanceId: id, ...form }))[0]!.id;
     const hanging = { dynamicDue: true, duedatedynamicoffset: 1, dueAfterTypeId: 2, dueAfterDynamicId: 2 };
@@ -307,14 +307,14 @@ describe('planning', () => {
       'ends before',
     ],
     [{ userRespIds: [{ id: as('admin@other.test').user.id, type: 'user' }] }, 'does not exist'],
-  ])('%o is refused in words and leaves nothing', async (form, words) => {
+  ])('%o is refused with an error message, and no task is created', async (form, words) => {
     const before = tasks(store).size;
     await desk.send('newTask', { issueDesc: 'Refused', dueDate, ...form });
     expect(await desk.next('taskError')).toContain(words);
     expect(tasks(store).size).toBe(before);
   });
 
-  test('an update keeps the work of others, and the labels that it was not about', async () => {
+  test('an update of a task keeps the work of others and all labels that are not in the form', async () => {
     const [urgent, cost] = [labelId('Urgent'), labelId('Cost Estimate')];
     const [task] = await plan({
       tags: [{ tag: { tagId: urgent } }],
@@ -337,7 +337,7 @@ describe('planning', () => {
   });
 });
 
-test('the page of a stay shows first what is left to do, as it is due, then what was done last', async () => {
+test('the page of a stay shows open tasks first, by due date, and then the completed ones, newest first', async () => {
   const { id: stayId } = stays(store).by('customerId', 1).at(-1)!;
   const [pattern] = await plan();
   for (const [issueDesc, day, isDone] of [
@@ -357,7 +357,7 @@ test('the page of a stay shows first what is left to do, as it is due, then what
   expect(shown).toEqual(['today', 'tomorrow', 'second', 'first']);
 });
 
-test('a card shows the date of a label as people write it', async () => {
+test('a task card shows the date of a label in the usual format', async () => {
   const urgent = labels(store).get(labelId('Urgent'))!;
   const { id: tagId } = labels(store).insert({
     ...urgent,
@@ -371,7 +371,7 @@ test('a card shows the date of a label as people write it', async () => {
 });
 
 describe('working', () => {
-  test('two who start and complete together leave one period, with the words of both', async () => {
+  test('when two users start and complete a task together, there is one work period with both comments', async () => {
     const maintenanceId = (await plan())[0]!.id;
     const starts = await Promise.all([hana, milo].map(({ call }) => call(taskAddresses.start, { maintenanceId })));
     expect(starts.map(({ status }) => status).sort()).toEqual([200, 409]);
@@ -414,7 +414,7 @@ describe('working', () => {
     ],
     ['in its form', (task, to) => desk.send('updateTask', { ...task, dueDate, userRespIds: [to] })],
   ])(
-    'a task that is handed on %s while it runs waits for the next one, with the time of the first',
+    "a running task that is given to somebody else %s is put on hold and keeps the first user's work period",
     async (_by, to) => {
       const [task] = await plan({ userRespIds: [{ id: hana.user.id, type: 'user' }] });
       const { id: maintenanceId, issueDesc, due } = task!;
@@ -429,14 +429,14 @@ describe('working', () => {
     },
   );
 
-  test('a task that is started in the archive is back on the board', async () => {
+  test('starting an archived task brings it back to the board', async () => {
     const maintenanceId = (await plan())[0]!.id;
     await manager.call(taskAddresses.archive, { maintenanceId });
     await milo.call(taskAddresses.start, { maintenanceId });
     expect(await onBoard(milo)).toContain(maintenanceId);
   });
 
-  test('a comment is text, and one that is sent again is stored once', async () => {
+  test('a comment is shown as plain text, and a repeated request stores it only once', async () => {
     const request = { maintenanceId: (await plan())[0]!.id, comment: '<b>5 < 6' };
     await desk.send('addTaskComment', request);
     await desk.send('addTaskComment', request);
@@ -444,7 +444,7 @@ describe('working', () => {
     expect(taskComments(store).by('taskId', request.maintenanceId)).toHaveLength(1);
   });
 
-  test('a checklist comes back with its answers at every depth', async () => {
+  test('a checklist returns the answers to questions and sub-questions', async () => {
     const maintenanceId = (await plan({ tasksurveyId: surveys(store).by('surveyName', 'Room Inspection')[0]!.id }))[0]!
       .id;
     const answer = (text: string, given: object) => ({
@@ -472,14 +472,14 @@ describe('working', () => {
     expect(questiondata.pastEvaluations![0]!.responses.at(-1)).toMatchObject({ responseDescription: 'Very good' });
     expect(tasks(store).get(maintenanceId)!.answered).toBe(2);
 
-    // An earlier version has stored no places.
+    // Answers from earlier versions don't name their place.
     const submissions = store.collection<Stored & { answers: { above?: number[] }[] }>('taskSubmissions');
     const { id, answers } = submissions.by('taskId' as 'id', maintenanceId)[0]!;
     submissions.update(id, { answers: answers.map((one) => ({ ...one, above: undefined })) });
     expect((await asked()).questions).toEqual(questiondata.questions);
   });
 
-  test('a low rating is told to the others on the task, and the notification to its own recipients, each once', async () => {
+  test("a low rating alerts the other people on the task, and the checklist's notification is sent once", async () => {
     const rate = (name: string) => questions(store).by('Description', name)[0]!;
     const [clean, damaged, lost] = ['How clean is the room?', 'Is anything damaged?', 'Lost property'].map(rate);
     questions(store).update(lost!.id, { alertStaff: 1 });
@@ -516,7 +516,7 @@ describe('working', () => {
     ];
 
     const first = await inspected();
-    // The guest is no recipient of what staff fill in: a colleague hears that the message has no other.
+    // Guests don't get notifications of staff checklists. As there is no other recipient, staff are told so.
     expect(await told(first, 2)).toEqual(toOthers('"How clean is the room?": Fair'));
     const open = journeyEntries(store).by('subject', `stay ${stay!.id}`).at(-1)!;
     expect([open.status, open.details.message]).toEqual([0, expect.stringContaining('"Thank you" was not sent')]);
@@ -529,7 +529,7 @@ describe('working', () => {
     expect(await told(second, 4)).toEqual([]);
   });
 
-  test('an answer belongs to the question that it was asked below, also where an earlier version has not stored that', async () => {
+  test('an answer belongs to the right sub-question, even if an earlier version has not stored its place', async () => {
     const [damage] = questions(store).by('Description', 'Is anything damaged?');
     const [text] = questions(store).by('Description', 'Lost property');
     const follow = questions(store).insert({ ...text!, id: undefined, subQuestions: [] }).id;
@@ -573,7 +573,7 @@ describe('reminders', () => {
     return server.outbox.newestFirst().filter(({ id }) => id > last);
   };
 
-  test('the people on a task are reminded once for each time, also after a break', async () => {
+  test('the people on a task are reminded once for each reminder time, also after the server was down', async () => {
     const { id } = await remind(3);
     expect(await sentAfter(2.9)).toEqual([]);
     expect(await sentAfter(8)).toMatchObject([
@@ -585,17 +585,17 @@ describe('reminders', () => {
   });
 
   test.each([
-    ['a day late', 3, {}, 27.1],
-    ['from before the task was made', -1, {}, 0.1],
-    ['of a task that is done', 3, { maintenancestatusId: TaskStatus.complete }, 3.1],
-    ['of a task in the archive', 3, { archived: 1 }, 3.1],
-  ] as const)('a reminder %s is left out', async (_why, reminder, changes, now) => {
+    ['more than a day late', 3, {}, 27.1],
+    ['for a time before the task was created', -1, {}, 0.1],
+    ['for a completed task', 3, { maintenancestatusId: TaskStatus.complete }, 3.1],
+    ['for an archived task', 3, { archived: 1 }, 3.1],
+  ] as const)('no reminder is sent %s', async (_why, reminder, changes, now) => {
     tasks(store).update((await remind(reminder)).id, changes);
     expect(await sentAfter(now)).toEqual([]);
   });
 });
 
-describe('who reaches a task', () => {
+describe('access to tasks', () => {
   const events = [
     'getTask',
     'getTaskComments',
@@ -608,10 +608,10 @@ describe('who reaches a task', () => {
   ];
 
   test.each([
-    ['another customer', 'admin@other.test', {}],
-    ['somebody limited to a company', 'travel@northwind.test', {}],
-    ['somebody who is not on a private task', 'milo@demo.test', { privacyflag: true }],
-  ])('not %s, by request or by event', async (_who, username, form) => {
+    ['a user of another customer', 'admin@other.test', {}],
+    ['a user who is limited to a company', 'travel@northwind.test', {}],
+    ['a user who is not on a private task', 'milo@demo.test', { privacyflag: true }],
+  ])('%s has none, neither by request nor by event', async (_who, username, form) => {
     const outsider = as(username);
     users(store).update(outsider.user.id, { security: { ...outsider.user.security, taskManager: 1 } });
     const { send, heard } = await outsider.connect();
@@ -631,13 +631,13 @@ describe('who reaches a task', () => {
 describe('templates', () => {
   const all = async () => (await manager.call<TaskTemplate[]>('/taskTemplates/1/')).data;
 
-  test('those that a filter hid keep their places', async () => {
+  test('task templates hidden by a filter keep their positions when the others are sorted', async () => {
     const [first, hidden, third, ...rest] = await all();
     await manager.call('/taskTemplate/saveTaskTemplateOrder', { taskTemplates: [third, first] });
     expect(await all()).toEqual([third, hidden, first, ...rest]);
   });
 
-  test('one is the default, and messages let go of one that is no reminder any more', async () => {
+  test('only one template is the default, and messages drop a template that is no longer for reminders', async () => {
     const form = {
       templatename: 'Call',
       taskname: 'Call',

@@ -22,7 +22,7 @@ const minute = (moment: string) => moment.slice(0, 16).replace('T', ' ');
 const memberName = (store: Store, { userId, tagId, responsible }: Person) =>
   (fullName(store, userId) || labels(store).get(tagId ?? 0)?.tagName) + (responsible ? ' (responsible)' : '');
 
-/** What the history names. */
+/** The fields whose changes are written to the history. */
 const kept = {
   issueDesc: field.text().titled('Issue'),
   departmentId: field.idOf(ownDepartments).titled('Department'),
@@ -48,7 +48,9 @@ type Listener = Asker & { sessionId: number };
 const follows = (listener: Listener, task: StoredTask): boolean =>
   may(listener.user, ['taskManager', 'dashboard']) && ownTasks.reachedBy(listener)(task);
 
-/** Sends an event to those who follow tasks and may see this one; nothing to those for whom there is no payload. */
+/**
+ * Sends an event about a task to all users who follow tasks and may see this one, except where `payloadFor` returns undefined.
+ */
 export function tellFollowers(
   { store, events }: Server,
   task: StoredTask,
@@ -68,7 +70,7 @@ export const addedEvent = ({ id, seriesId, stayId }: StoredTask, created: 0 | 1)
   customerGuestInstanceId: stayId,
 });
 
-/** However many tasks were made at once, each colleague hears of the first that they may see. */
+/** Tells colleagues of new tasks. Each one gets a single event, with the first task that they may see. */
 export function tellOfNew(
   { store, events }: Server,
   added: StoredTask[],
@@ -87,7 +89,10 @@ export function tellOfNew(
 
 export type TaskEvent = 'taskUpdated' | 'taskArchived' | 'taskCanceled';
 
-/** Tells the consoles what a task is now. Who made the change has it from the reply, and hears it quietly in other windows. */
+/**
+ * Tells open consoles that a task has changed. The user who made the change (`by`) gets it as `sendTask`, which shows no
+ * notice.
+ */
 export function announceTask(server: Server, task: StoredTask, event: TaskEvent, by?: User): void {
   tellFollowers(server, task, event, (listener) => {
     if (listener.user.id === by?.id) return undefined;
@@ -101,10 +106,10 @@ export function announceTask(server: Server, task: StoredTask, event: TaskEvent,
   }
 }
 
-/** What `sendTask` holds. */
+/** The payload of the event `sendTask`. */
 export const shownTask = (asker: Asker, task: StoredTask) => [{ ...taskShower(asker)(task), asOf: asker.store.writes }];
 
-/** Open pages of the tasks' records ask for them again. */
+/** Makes open pages of stays and contacts load their tasks again. */
 export function refreshRecords(server: Server, { user, store }: Asker, changed: StoredTask[]): void {
   const records = changed.flatMap(
     ({ stayId, contactId }) => stays(store).get(stayId ?? 0) ?? contacts(store).get(contactId ?? 0) ?? [],
@@ -118,8 +123,8 @@ interface News {
 }
 
 /**
- * Writes to the people on tasks that ask for it, by the tasks' channel or by their own: once for all that one piece of work
- * changes. Of a task that is told of twice, the first counts.
+ * Notifies the people on tasks that have notifications switched on, by the channel of the task or of the user. Several changes
+ * in one request lead to a single message. If a task is changed twice, the first change counts.
  */
 export function notifyMembers(server: Server, by: User, changed: StoredTask[], subject: string): void {
   const news = changed.map((task): News => ({ task, subject }));
@@ -130,8 +135,8 @@ export function notifyMembers(server: Server, by: User, changed: StoredTask[], s
 }
 
 /**
- * Writes to the people on these tasks, whether or not the tasks notify them of changes. `text` stands below the description.
- * The letters are part of the caller's transaction.
+ * Notifies the people on these tasks, even if the tasks have notifications switched off. `text` is added below the description.
+ * The messages are sent with the caller's transaction.
  */
 export function alertMembers(
   server: Server,
@@ -165,7 +170,7 @@ function writeToMembers({ store, outbox }: Server, by: User, news: News[]): void
     const ways = hasAddress ? first : second;
     if (/All|Text/.test(ways) && user.mobile) outbox.send({ channel: 'SMS', to: user.mobile, text });
     if (/All|Email|Fax/.test(ways)) outbox.send({ channel: 'E-mail', to: user.username, subject, text });
-    // What is snoozed takes no other way.
+    // Snoozed push messages are not sent by another channel instead.
     if (/All|Push/.test(ways) && !isSnoozed(devices))
       outbox.send({ channel: 'Push', to: user.username, subject, text });
   }
@@ -173,7 +178,7 @@ function writeToMembers({ store, outbox }: Server, by: User, news: News[]): void
 
 const userChannel = (store: Store, userId: number): number => users(store).get(userId)?.channelPref ?? 0;
 
-/** "New task (101, 102): Clean", a line for each description. */
+/** One line for each description, such as "New task (101, 102): Clean". */
 function textAbout(store: Store, news: News[]): string {
   return [...Map.groupBy(news, ({ subject, task }) => `${subject}\n${task.issueDesc}`).values()]
     .map((alike) => {

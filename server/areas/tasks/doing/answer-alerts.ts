@@ -11,8 +11,8 @@ import { alertMembers } from '../telling.ts';
 import { type Answer, saysSomething, type Submission } from './submissions.service.ts';
 
 /**
- * Writes to the people on a task, and to who made it, of the answers that ask for it. The survey's own notification goes out,
- * too. Who corrects a checklist and sends it again alerts nobody of the same answer twice.
+ * Alerts the people on a task and its creator of checklist answers that are marked for an alert. The first time, it also sends
+ * the checklist's own notification. When a checklist is corrected and sent again, unchanged answers raise no second alert.
  */
 export function tellOfAnswers(
   server: Server,

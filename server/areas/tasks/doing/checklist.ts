@@ -80,7 +80,7 @@ function askedOn(store: Store, { tasksurveyId }: StoredTask) {
   );
 }
 
-/** The sub-questions that can be asked; one that stands above itself would never end. */
+/** The active sub-questions. A question that is its own sub-question is left out, because it would never end. */
 function subQuestionsOf(store: Store, parent: StoredQuestion, above: number[]) {
   return parent.subQuestions.flatMap(({ customerQuestionId, condition }) => {
     const question = questions(store).get(customerQuestionId);
@@ -90,13 +90,13 @@ function subQuestionsOf(store: Store, parent: StoredQuestion, above: number[]) {
 
 type Place = Required<Pick<Answer, 'questionId' | 'above'>>;
 
-/** Where a question and those below it are asked. */
+/** All places in the checklist where a question and its sub-questions are asked. */
 const placesOf = (store: Store, parent: StoredQuestion, above: number[] = []): Place[] => [
   { questionId: parent.id, above },
   ...subQuestionsOf(store, parent, above).flatMap(({ question }) => placesOf(store, question, [...above, parent.id])),
 ];
 
-/** One question may be asked below several others: an answer belongs to its own place. */
+/** Whether an answer belongs to this place. The same question can be a sub-question of several others. */
 const isTo = (answer: Pick<Answer, 'questionId' | 'above'>, questionId: number, above: number[]): boolean =>
   answer.questionId === questionId && (!answer.above || answer.above.join() === above.join());
 
@@ -107,7 +107,7 @@ function answerOf(
 ): Answer {
   const { question, response, responseText, tag, ...extras } = sent;
   const possible = places.filter((place) => isTo({ questionId: question.id, above }, place.questionId, place.above));
-  // Without a word about it, it is the question that stands by itself.
+  // If the request doesn't name the place, the answer belongs to the top-level question.
   const alone = possible.find((place) => !place.above.length);
   const place = alone ?? possible[0];
   if (!place) throw new Refusal(400, 'The checklist has changed. Please open it again');
@@ -136,7 +136,7 @@ function answerOf(
 
 const isTaskLabel = (store: Store, tagId: number) => labels(store).get(tagId)?.moduleId.includes(ModuleId.task);
 
-/** A question about one of the task's own labels answers it on the task. */
+/** Stores the answers to questions about the task's own labels as label values of the task. */
 function withAnswers(store: Store, values: LabelValue[], answers: Answer[]): LabelValue[] {
   const own = new Map(
     answers.flatMap((one) => (one.label && isTaskLabel(store, one.label.tagId) ? [[one.label.tagId, one]] : [])),
@@ -152,7 +152,7 @@ function checklistOf(store: Store, task: StoredTask): QuestionData {
   const last = lastSubmission(store, task);
   const asked = askedOn(store, task);
   const alone = new Set(asked.map(({ question }) => question.id));
-  /** Where its place isn't known, an answer follows that to the question that it was asked below. */
+  /** Older answers don't name their place. They belong to the nearest top-level question before them. */
   const follows = (index: number, [top]: number[]) =>
     !top ||
     last!.answers.findLast(({ questionId }, place) => place < index && alone.has(questionId))?.questionId === top;

@@ -14,10 +14,10 @@ import { task } from './work.ts';
 const comment = { task, comment: field.text(10_000).optional(), attachment: optionalFile };
 const addedLabel = { task, tag: field.group({ taskLabel }), value: field.unread() };
 
-/** In milliseconds. A phone that heard no answer sends the same again. */
+/** In milliseconds. The same comment within this time is a repeated request after a lost reply. */
 const repeatedWithin = 120_000;
 
-/** What the page of one task asks for and adds. */
+/** The events of the task page: the task itself, its comments, labels and checklist. */
 export function addDetailEvents(server: Server): void {
   const { store, events } = server;
 
@@ -67,7 +67,7 @@ function shownComment(
   const file = attachment ? files.find(attachment) : undefined;
   return {
     maintenanceId: taskId,
-    // It is shown as HTML, and was typed as text.
+    // Comments are typed as plain text but shown as HTML.
     comment: text && escapeHtml(text),
     ...(file && {
       attachment,

@@ -3,10 +3,10 @@ import type { PastAnswer } from '../../../../src/app/tasks/checklist/checklist.m
 import type { Store, Stored } from '../../../platform/store.ts';
 import type { Deed } from '../tasks.service.ts';
 
-/** It keeps the words that question and answer had: past results don't change with the checklist. */
+/** An answer with the texts of its question and response. So past results stay the same when the checklist changes. */
 export interface Answer extends PastAnswer {
   questionId: number;
-  /** The questions that it was asked below. Unknown where it was asked in several places, and nobody has said in which. */
+  /** The questions above this one, if it is a sub-question. Undefined if the place isn't known. */
   above?: number[];
   response: number | null;
   label?: LabelValue;

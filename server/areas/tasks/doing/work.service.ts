@@ -12,7 +12,10 @@ import { announceTask, notifyMembers, refreshRecords, type TaskEvent, writeTaskH
 
 type Changes = Partial<Omit<StoredTask, 'id'>>;
 
-/** Stores a change, writes it down and tells who has to know. Without an event, it is news to all but its maker. */
+/**
+ * Stores a change of a task, writes it to the history and sends the events. With an `event`, the user gets it too; without one,
+ * only colleagues get "taskUpdated".
+ */
 export function changeTask(server: Server, asker: Asker, before: StoredTask, changes: Changes, event?: TaskEvent) {
   const labels = changes.labels && { labels: acceptedLabels(asker, before.labels, changes.labels) };
   const after = tasks(server.store).update(before.id, { ...changes, ...labels, modified: deedOf(asker) });
@@ -26,7 +29,7 @@ export function changeTask(server: Server, asker: Asker, before: StoredTask, cha
   return after;
 }
 
-/** The same, where it concerns the members however small it is. */
+/** Like `changeTask`, and also notifies the people on the task, even of a small change. */
 export function changeAndTell(...[server, asker, before, changes, event]: Parameters<typeof changeTask>): StoredTask {
   const after = changeTask(server, asker, before, changes, event);
   notifyMembers(server, asker.user, [after], 'Task updated');
@@ -42,7 +45,10 @@ export function endPeriods(store: Store, task: StoredTask): void {
   for (const { id } of openPeriods(store, task)) workPeriods(store).update(id, { endTime: new Date().toISOString() });
 }
 
-/** The changes that put other people on a task. Who is taken off it leaves no clock running, and the next one can start. */
+/**
+ * The changes for a task that gets these people. If somebody who is working on it is removed, their work period ends and the
+ * task is on hold.
+ */
 export function withPeople(
   store: Store,
   task: StoredTask,
@@ -57,7 +63,7 @@ export function withPeople(
   return { people, maintenancestatusId: TaskStatus.hold };
 }
 
-/** Opens a period of work. A task has one at a time: of two who start together, the second is told. */
+/** Starts a work period. A task can have only one at a time, so the second of two users gets an error. */
 export function startTask(server: Server, asker: Asker, task: StoredTask): { periodId: number; task: StoredTask } {
   const { store, user } = asker;
   if (isClosed(task)) throw new Refusal(409, 'This task is closed already');
@@ -74,7 +80,7 @@ export function startTask(server: Server, asker: Asker, task: StoredTask): { per
     periodId,
     task: changeTask(server, asker, task, {
       maintenancestatusId: TaskStatus.inProgress,
-      // In the archive its clock would run on unseen.
+      // An archived task comes back to the board. Otherwise nobody would see that its clock is running.
       archived: 0,
       acknowledged: task.acknowledged ?? deed,
       people: isInCharge ? task.people : [...others, { userId: user.id, responsible: 1 }],
@@ -87,7 +93,7 @@ export function pauseTask(server: Server, asker: Asker, task: StoredTask): Store
   return changeTask(server, asker, task, { maintenancestatusId: TaskStatus.hold });
 }
 
-/** Completes a task; one that is closed already stays as whoever came first has left it. */
+/** Completes a task. If a colleague has already closed it, nothing changes. */
 export function closeTask(server: Server, asker: Asker, task: StoredTask): StoredTask {
   if (isClosed(task)) return task;
   endPeriods(server.store, task);
@@ -100,7 +106,7 @@ export function cancelTask(server: Server, asker: Asker, task: StoredTask): Stor
   return changeTask(server, asker, task, { maintenancestatusId: TaskStatus.canceled }, 'taskCanceled');
 }
 
-/** Nobody's clock runs on in the archive. */
+/** Archives a task and ends its running work period. */
 export function archiveTask(server: Server, asker: Asker, task: StoredTask): StoredTask {
   const wasRunning = task.maintenancestatusId === TaskStatus.inProgress;
   endPeriods(server.store, task);

@@ -12,7 +12,7 @@ export const task = field.record(ownTasks).sentAs('maintenanceId');
 const ending = { task, maintenanceWorklogId: field.id(), worklogComment: field.text(10_000).optional() };
 const reminder = { task: task.optional(), guestinstancemessagegroupId: field.id().optional() };
 
-/** Each reply brings the task as it is now: a colleague may have been quicker. */
+/** The reply to each action contains the task as it is now, because a colleague may have changed it. */
 function outcome(asker: Asker, stored: StoredTask) {
   const fulltask = taskShower(asker)(stored);
   const { maintenanceId, departmentId, acknowledgedate, acknowledgeuserId, acknowledgeusername } = fulltask;
@@ -56,7 +56,7 @@ export function addWorkEndpoints(server: Server): void {
   });
 }
 
-/** When two end the same period, it keeps the words of both. */
+/** Adds a comment to a work period. If two users end the same period, both comments are kept. */
 function commentOnPeriod({ store, sent }: Call<typeof ending>) {
   const period = workPeriods(store).get(sent.maintenanceWorklogId);
   if (period?.taskId !== sent.task.id) throw new Refusal(404, 'There is no such period of work');

@@ -89,17 +89,17 @@ test.each<[object, string]>([
   [{ taskDepartments: [0], taskSort: Sort.dueLast }, 'today late whenever'],
   [{ taskDepartments: [0], taskSort: Sort.newest }, 'whenever today late'],
   [{ taskDepartments: [0], taskSort: Sort.status }, 'late whenever today'],
-])('the board by %j has "%s"', async (filter, expected) => {
+])('the board filtered by %j shows "%s"', async (filter, expected) => {
   const { data } = await hana.call<TaskGroup[]>('/tasks/get', filter);
   expect(data.flatMap((group) => group.tasks.map(({ issueDesc }) => issueDesc)).join(' ')).toBe(expected);
 });
 
-test('the filter offers the rooms of its buildings', async () => {
+test('the task filter offers only rooms of the selected buildings', async () => {
   const { data } = await hana.call<{ tagvalueId: number }[]>('/roomType/getRooms', { buildingFilter: [building] });
   expect(new Set(data.map(({ tagvalueId }) => tagvalueId))).toEqual(new Set([building]));
 });
 
-test('a named filter is its user’s own, and its name is taken once', async () => {
+test('a saved task filter is visible only to its user, and its name must be unique', async () => {
   const save = (who: typeof hana, nameSearch: string, lnksavedguestfilterId?: number) =>
     who.call(taskFilterAddresses.save, {
       savedguestfiltername: 'Mine',
@@ -116,7 +116,7 @@ test('a named filter is its user’s own, and its name is taken once', async () 
   expect(await saved(manager)).toEqual([]);
 });
 
-test('a label of somebody’s named filter stays as long as they can use it, and who deletes it reads whom to ask', async () => {
+test("a label used in a saved task filter can't be deleted while the filter's user is active", async () => {
   const { id: tagId } = labels(store).insert({ ...urgent, id: undefined, tagName: 'VIP', placeholderident: 'vip' });
   const filter = { labels: [{ tagId, connectorId: 1, searchOptionId: 1, value: true }] };
   await hana.call(taskFilterAddresses.save, { savedguestfiltername: 'VIPs', savedguestfilterobject: filter });
@@ -129,7 +129,7 @@ test('a label of somebody’s named filter stays as long as they can use it, and
   users(store).update(hana.user.id, { active: true });
 });
 
-test('contacts are found by their tasks and invoices, by who may see those', async () => {
+test('contacts are found by their tasks and invoices, but only by users who may see these', async () => {
   const ask = (filter: object, who = manager) => who.call<{ guestMasterId: number }[]>('/contacts/getContacts', filter);
   const found = async (filter: object) => (await ask(filter)).data.map(({ guestMasterId }) => guestMasterId);
   const [invoice] = invoices(store).by('customerId', 1);

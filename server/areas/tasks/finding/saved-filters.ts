@@ -23,7 +23,7 @@ interface StoredFilter extends OwnedRecord {
 }
 
 const savedFilters = (store: Store) => store.collection<StoredFilter>('savedTaskFilters');
-// Only its user can change it: whoever deletes the label has to know whom to ask.
+// Only the filter's user can change it. So the error names the user whom to ask before the label is deleted.
 holdsLabelFilter(savedFilters, 'labels', {
   refuse: ({ name, userId }, store) =>
     users(store).get(userId)?.active
@@ -31,7 +31,7 @@ holdsLabelFilter(savedFilters, 'labels', {
       : '',
 });
 
-/** Each user has their own. */
+/** Users see only their own filters. */
 const ownFilters = new Owned('filter', savedFilters, {
   reach:
     ({ user }) =>
@@ -42,7 +42,7 @@ const ownFilters = new Owned('filter', savedFilters, {
 const saving = {
   id: field.id().optional().like(0).sentAs('lnksavedguestfilterId'),
   name: field.text(100).titled('Task Filter Name').sentAs('savedguestfiltername'),
-  /** Kept as it came, with the calendar's settings, once it is known that a list can go by it. */
+  /** Validated as a task filter, but stored as sent, because it also contains settings of the calendar. */
   record: field
     .keptAsSent()
     .map((sent, asker) => {

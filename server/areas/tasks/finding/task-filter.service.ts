@@ -16,10 +16,10 @@ import { contacts, stays } from '../../records/records.service.ts';
 import { rooms, roomsInBuildings } from '../../rooms/rooms.service.ts';
 import { isPressing, ownTasks, type StoredTask } from '../tasks.service.ts';
 
-/** What a list of tasks can be narrowed by. A new criterion is a line here and one in `selectTasks`. */
+/** The filter fields of task lists. To add a criterion, add a line here and its test in `selectTasks`. */
 export const taskFilter = {
   customertabletId: field.id().optional(),
-  /** A room's list has its closed and archived tasks too. */
+  /** Shows closed and archived tasks too. The page of a room uses it. */
   roomArchivedTask: field.flag(),
   generalFilter: field.list(field.oneOf(Object.values(ShowMe))),
   taskStatusFilter: field.list(field.oneOf(Object.values(TaskStatus))),
@@ -31,14 +31,14 @@ export const taskFilter = {
     .optional(),
   customStartDate: field.day().optional(),
   customEndDate: field.day().optional(),
-  /** That of the clock on which the rows are shown. */
+  /** The time zone in which the user sees the tasks. */
   timeZone: field.timeZone().optional(),
   taskSort: field.oneOf(Object.values(Sort)).or(Sort.dueFirst),
   confirmationNum: field.text(200).optional(),
   nameSearch: field.text(200).optional(),
   roomTypeId: field.id().optional(),
   taskUsers: field.list(field.id()),
-  /** 0 stands for the tasks without one. */
+  /** 0 finds tasks without a department. */
   taskDepartments: field.list(field.id()),
   building: field.list(field.id()),
   rooms: field.list(field.id()),
@@ -48,7 +48,10 @@ export const taskFilter = {
 type Filter = Sent<typeof taskFilter>;
 type Test = (task: StoredTask) => unknown;
 
-/** The tasks within reach that fit the filter, in its order. Unless it names statuses, closed ones come only `withClosed`. */
+/**
+ * The tasks that match the filter and that the user may see, sorted. Closed tasks are included only `withClosed` or if the
+ * filter names their status.
+ */
 export function selectTasks(asker: Asker, filter: Filter, { withClosed = false } = {}): StoredTask[] {
   const { store } = asker;
   const { generalFilter, taskUsers, taskDepartments, roomArchivedTask } = filter;
@@ -82,18 +85,18 @@ export function selectTasks(asker: Asker, filter: Filter, { withClosed = false }
   return sorted(store, found, filter.taskSort);
 }
 
-/** The contact that a task is about, itself or by its stay. */
+/** The contact of a task: its own, or the guest of its stay. */
 export const contactIdOf = (store: Store, { stayId, contactId }: StoredTask): number | null =>
   stays(store).get(stayId ?? 0)?.contactId ?? contactId;
 
-/** Finds tasks that nobody who still works here is responsible for. */
+/** Tests whether nobody who still works here is responsible for a task. */
 function nobodysTest(store: Store, customerId: number): (task: StoredTask) => boolean {
   const staff = users(store).by('customerId', customerId);
   const atWork = new Set(staff.flatMap((user) => (isAtWork(store, user) ? user.id : [])));
   return ({ people }) => !people.some(({ userId, responsible }) => responsible && atWork.has(userId ?? 0));
 }
 
-/** The open tasks for which nobody is left to be responsible since this user has gone. */
+/** The open tasks for which nobody is responsible any more after this user has left. */
 export function tasksLeftBy(asker: Asker, userId: number): StoredTask[] {
   const isNobodys = nobodysTest(asker.store, asker.user.customerId);
   const isTheirs = ({ people }: StoredTask) => people.some((one) => one.responsible && one.userId === userId);
@@ -110,7 +113,10 @@ function showMeTests({ store, user }: Asker): Record<Filter['generalFilter'][num
   };
 }
 
-/** Today is the property's; which day a task is due on, its row says. Both ends are included. */
+/**
+ * Tests the due date. "Today" is the day at the property, but a task's day is the one that its row shows. The first and the
+ * last day are included.
+ */
 function dueTest({ store, user }: Asker, { dateFilter, customStartDate, customEndDate, timeZone }: Filter): Test {
   const zone = zoneOf(store, user.customerId);
   const now = DateTime.local({ zone });
@@ -126,11 +132,11 @@ function dueTest({ store, user }: Asker, { dateFilter, customStartDate, customEn
   const span = spans[dateFilter ?? '']?.map((days) => now.plus({ days }).toISODate());
   const [first, last] = span ?? [customStartDate, customEndDate];
   const isWithin = withinDays(timeZone ?? zone, first, last);
-  // What is left from the days before is today's work too.
+  // Overdue tasks also belong to today's work.
   return (task) => (task.due && isWithin(task.due)) || (dateFilter === Dates.today && isOverdue(task));
 }
 
-/** The words stand in the guest's name, or in the description. */
+/** Finds tasks by the guest's name or by words in the description. */
 function wordTest(store: Store, typed: string | null): Test {
   const [words, named] = [wordsOf(typed), nameTest(typed)];
   return (task) => {
@@ -142,7 +148,7 @@ function wordTest(store: Store, typed: string | null): Test {
 const { inProgress, hold, unassigned, assigned, complete, canceled } = TaskStatus;
 const statusOrder: number[] = [inProgress, hold, unassigned, assigned, complete, canceled];
 
-/** Where the order says nothing, the one that is due first stands first. */
+/** Sorts tasks as requested. Tasks that are equal by this order are sorted by due date. */
 function sorted(store: Store, found: StoredTask[], order: Filter['taskSort']): StoredTask[] {
   const entries = found.map((task) => ({
     task,

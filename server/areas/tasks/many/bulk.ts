@@ -27,7 +27,7 @@ const bulkUpdate = {
     .list(field.record(ownTasks), 5000)
     .must('at least one task', (chosen) => chosen.length)
     .sentAs('tasks'),
-  /** Of the clock on which the user sees the tasks, where it isn't the property's. */
+  /** The time zone in which the user sees the tasks, if it isn't the property's. */
   timeZone: field.timeZone().optional(),
   sendBulkNotifications: field.flag(),
   bulkStatus: field.oneOf([inProgress, hold, complete, canceled]).optional(),
@@ -45,7 +45,7 @@ const bulkUpdate = {
       additionalFields: labelEntries,
     })
     .optional(),
-  /** An empty record stands for none. */
+  /** The console sends an empty object if there are no labels. */
   additionalFieldValues: new Field({
     ...labelEntries.parts,
     read: (sent, ...asked) => labelEntries.parts.read(JSON.stringify(sent) === '{}' ? [] : sent, ...asked),
@@ -55,7 +55,7 @@ const bulkUpdate = {
 type BulkCall = Call<typeof bulkUpdate>;
 type Changes = Partial<Omit<StoredTask, 'id'>>;
 
-/** All of the tasks are changed, or none. */
+/** The bulk update of selected tasks. Either all of them are changed or none. */
 export function addBulkUpdate(server: Server): void {
   server.post('/maintenance/taskBulkUpdate', 'taskManager', bulkUpdate, (call) => {
     const { store, user, sent } = call;
@@ -78,7 +78,7 @@ export function addBulkUpdate(server: Server): void {
   });
 }
 
-/** A repetition is changed like each of its days. */
+/** If all waiting tasks of a repetition are changed, its future tasks get the same change. */
 function changePlan(call: BulkCall, series: Series): void {
   const { context, standardFieldValues: values } = call.sent;
   if (context !== 'standard' && context !== 'additional') return;
@@ -96,7 +96,7 @@ const changesBy: Record<BulkCall['sent']['context'], (call: BulkCall, task: Stor
     const status = sent.bulkStatus;
     if (!status) throw new Refusal(400, 'Choose a status');
     const deed = deedOf(call);
-    // Without a period of work, nobody could pause or complete it.
+    // A task "in progress" needs a work period. Without one, nobody could pause or complete it.
     if (status !== inProgress) endPeriods(store, task);
     else if (!openPeriods(store, task).length) {
       workPeriods(store).insert({ taskId: task.id, userId: user.id, startTime: deed.at, endTime: null, comment: null });
@@ -138,7 +138,10 @@ function withLabels(call: BulkCall, task: StoredTask, entries: BulkCall['sent'][
   return { labels: acceptedLabels(call, task.labels, [...wanted.values()]) };
 }
 
-/** Each task keeps its time of day, and a reminder that isn't named keeps its distance. */
+/**
+ * Moves the due date and the reminder to the chosen days. The time of day stays. A reminder without a new date keeps its
+ * distance to the due date.
+ */
 function datesOf(
   values: NonNullable<BulkCall['sent']['standardFieldValues']>,
   task: StoredTask,
@@ -162,7 +165,7 @@ function datesOf(
   return { due: due ? storedMoment(due) : null, reminder: reminder ? storedMoment(reminder) : null };
 }
 
-/** The dialog's boxes decide, whatever the task itself asks for. */
+/** Notifies members as chosen in the dialog. The notification settings of the tasks don't matter here. */
 function notify(server: Server, { user, sent }: BulkCall, changed: { before: StoredTask; after: StoredTask }[]): void {
   const tell = (subject: string, peopleOf: (change: (typeof changed)[0]) => Person[]) => {
     const told = changed.map((change) => ({ ...change.after, people: peopleOf(change), notification: 1 as const }));

@@ -72,9 +72,9 @@ const dayAfter = (day: string) => dayPlus(day, { days: 1 });
 function groupedByUser(call: Call<typeof period>): TaskCalendarReply {
   const { store, sent } = call;
   const { memberOptions, taskUsers, overdueDate, beforeDate, taskStartDate, endStartDate } = sent;
-  // East of Greenwich the console names every bound a day early: the last day is one more.
+  // In time zones east of UTC, the console sends each day one day too early. So the period includes one more day.
   const until = dayAfter(beforeDate);
-  // The members choose the rows; what nobody is on stays there to be handed to them.
+  // The user filter only chooses the rows. Unassigned tasks are always included, so that they can be dragged to a user.
   const found = selectTasks(call, { ...sent, taskUsers: [] }, { withClosed: true }).filter(
     ({ due }) => due && due >= overdueDate && due < until,
   );
@@ -93,7 +93,7 @@ function groupedByUser(call: Call<typeof period>): TaskCalendarReply {
       [MemberOption.all]: true,
       [MemberOption.active]: isActive,
       [MemberOption.chosen]: true,
-      // What somebody who has left is still on must be seen to be handed over.
+      // A user who has left is listed while tasks are assigned to them, so that these can be given to others.
       unsaid: isActive || mappedTasks.length > 0,
     }[memberOptions ?? 'unsaid'];
     return isListed ? { userId, userName, firstName, lastName, mappedTasks } : [];
@@ -106,7 +106,7 @@ function groupedByUser(call: Call<typeof period>): TaskCalendarReply {
 
 const outdated = () => new Refusal(409, 'Somebody else has just changed this task');
 
-/** The new user takes the place of the one whose row the card has left. */
+/** Replaces the user from whose row the card was dragged by the one on whose row it was dropped. */
 function handedOver({ store }: Asker, { respChange, taskDetails }: Drop): Person[] {
   const { people } = taskDetails.task;
   const [added, removed] = [respChange.addUser.userData.user, respChange.removeUser.userData.user];
@@ -122,7 +122,7 @@ function movedDates({ dateChange, taskDetails }: Drop, zone: string): Pick<Store
   const { task, duedate } = taskDetails;
   if (!dateChange.newDueDate) throw new Refusal(400, 'Say when the task is due');
   if (duedate && Date.parse(duedate) !== Date.parse(task.due ?? '')) throw outdated();
-  // Midnight with an offset names a day, which is the same day at the property.
+  // Midnight with an offset stands for a day. It is the same day at the property, whatever the offset.
   const stored = (text: string) => storedMoment(inZone(/T00:00:00[+-]/.test(text) ? text.slice(0, 10) : text, zone));
   const { newDueDate, newReminderDate } = dateChange;
   return { due: stored(newDueDate), reminder: newReminderDate ? stored(newReminderDate) : task.reminder };

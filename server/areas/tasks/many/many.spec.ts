@@ -40,7 +40,7 @@ describe('the calendar', () => {
       },
     });
 
-  test('the member options choose the rows, and what nobody is on comes beside them', async () => {
+  test('the member options choose the rows, and unassigned tasks are listed separately', async () => {
     const at = { due: '2031-01-08T23:00:00-05:00' };
     const [own, nobodys] = [add(at), add({ ...at, people: [] })];
     add({ due: '2030-12-30T09:00:00-05:00', people: [{ userId: milo, responsible: 1 }] });
@@ -49,7 +49,7 @@ describe('the calendar', () => {
       return (await manager.call<TaskCalendarReply>('/maintenance/getReqsGroupedByUser', { ...bounds, ...filter }))
         .data;
     };
-    // As a console east of Greenwich asks for the week from 2 January.
+    // The bounds that a console east of UTC sends for the week from 2 January.
     const east = {
       startDate: '2031-01-02',
       taskStartDate: '2031-01-01T00:00:00Z',
@@ -66,7 +66,7 @@ describe('the calendar', () => {
     expect(all.filteredTasks.length).toBeGreaterThan(active.filteredTasks.length);
   });
 
-  test('a drop exchanges one user and moves the day, which midnight in any zone names', async () => {
+  test('a drop replaces one user and changes the due day, which midnight in any time zone stands for', async () => {
     const member = { userId: manager.user.id, responsible: 0 } as const;
     const id = add({ people: [{ userId: hana, responsible: 1 }, member] });
     await drop(id, { from: hana, to: milo, newDueDate: '2030-03-08T00:00:00+13:00' });
@@ -87,8 +87,8 @@ describe('the calendar', () => {
     ['a closed task', { maintenancestatusId: TaskStatus.complete }, { from: hana, to: milo }],
     ['a task that a colleague has moved', { due: '2030-03-05T21:00:00-05:00' }, { newDueDate: '2030-03-08T02:00:00Z' }],
     ['a task that a colleague has handed on', {}, { from: manager.user.id, to: milo }],
-    ['a task that is no longer nobody’s', {}, { to: milo }],
-  ])('%s stays as it is', async (_name, task, move) => {
+    ['a task that somebody has been assigned to meanwhile', {}, { to: milo }],
+  ])("a drop on the calendar doesn't change %s", async (_name, task, move) => {
     const before = stored(add(task));
     expect((await drop(before.id, move)).status).toBe(409);
     expect(stored(before.id)).toEqual(before);
@@ -106,7 +106,7 @@ describe('a bulk update', () => {
       ...fields,
     });
 
-  test('work begins and ends with the status, and only closed tasks go to the archive with it', async () => {
+  test('a new status starts or ends the work period, and only closed tasks are archived with it', async () => {
     const id = add();
     await update('status', [id], { bulkStatus: TaskStatus.inProgress, archiveStatus: true });
     expect(stored(id).archived).toBe(0);
@@ -116,8 +116,8 @@ describe('a bulk update', () => {
     expect(workPeriods(store).by('taskId', id)).toMatchObject([{ endTime: expect.any(String) }]);
   });
 
-  // From Auckland, the 20th is asked for: there, 21:00 in New York is a day later.
-  test('each task keeps its time of day, its reminder’s distance and what was left empty', async () => {
+  // The user in Auckland chooses the 20th. There, 21:00 in New York on the 19th is already the 20th.
+  test('each task keeps its time of day, the distance of its reminder and all fields that were left empty', async () => {
     const id = add({ reminder: '2030-03-02T08:00:00-05:00' });
     const standardFieldValues = { dueDate: '2030-03-20T00:00:00.000Z', respMembers: [{ id: milo, type: 'user' }] };
     await update('standard', [id], { standardFieldValues, timeZone: 'Pacific/Auckland' });
@@ -129,13 +129,13 @@ describe('a bulk update', () => {
     });
   });
 
-  test('a completed task that is handed to others stays completed', async () => {
+  test('a completed task stays completed when other people become responsible', async () => {
     const id = add({ maintenancestatusId: TaskStatus.complete });
     await update('standard', [id], { standardFieldValues: { respMembers: [{ id: milo }] } });
     expect(stored(id)).toMatchObject({ maintenancestatusId: TaskStatus.complete, people: [{ userId: milo }] });
   });
 
-  test('who is new in charge of a task is written to, and nobody else', async () => {
+  test('only newly responsible users are notified', async () => {
     const before = server.outbox.newestFirst().length;
     const respMembers = [{ id: hana }, { id: milo }];
     const ids = [add({ notificationTypeId: 3 })];
@@ -143,14 +143,14 @@ describe('a bulk update', () => {
     expect(server.outbox.newestFirst().slice(0, -before)).toMatchObject([{ to: 'milo@demo.test' }]);
   });
 
-  test('a field is added to those that a task has', async () => {
+  test('a new label is added to the labels of a task', async () => {
     const [urgent, parts] = ['Urgent', 'Needs Parts'].map((name) => labels(store).by('tagName', name)[0]!.id);
     const id = add({ labels: [{ tagId: urgent!, valuebool: 1 }] });
     await update('additional', [id], { additionalFieldValues: [{ tag: { tagId: parts }, value: true }] });
     expect(stored(id).labels).toMatchObject([{ tagId: urgent }, { tagId: parts }]);
   });
 
-  test('one task that cannot be changed leaves all as they were', async () => {
+  test("if one task can't be changed, none of the tasks is changed", async () => {
     const id = add();
     const remind = { standardFieldValues: { reminder: true, useDue: true } };
     expect((await update('standard', [id, add({ due: null })], remind)).status).toBe(400);

@@ -26,7 +26,7 @@ test.each([
   ['travel@northwind.test', false],
   ['admin@other.test', false],
   ['manager@demo.test', true],
-])('whether %s sees, moves and archives a task of the house: %s', async (username, reaches) => {
+])('%s can see, move and archive a task of the property: %s', async (username, reaches) => {
   const who = as(username);
   const { data } = await who.call<TaskCalendarReply>('/maintenance/getReqsGroupedByUser', {
     overdueDate: '2000-01-01',

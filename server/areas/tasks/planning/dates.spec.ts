@@ -40,7 +40,7 @@ test.each<[string, TaskSchedule, string, string[]]>([
   expect(expected.map((_due, index) => storedMoment(occurrenceAt(schedule, newYork(start), index)))).toEqual(expected);
 });
 
-test('a reminder on the evening before stays at its hour over a change of the clocks', () => {
+test('a reminder on the evening before keeps its hour when the clocks change', () => {
   const moved = movedWith(newYork('2030-03-02T18:00'), newYork('2030-03-03T09:00'), newYork('2030-03-10T09:00'));
   expect(storedMoment(moved)).toBe('2030-03-09T18:00:00-05:00');
 });

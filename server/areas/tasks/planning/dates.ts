@@ -87,7 +87,9 @@ export function leavingTime(store: Store, { customerId, checkouttime }: Stay): s
   return timeOfDay(checkouttime) ?? timeOfDay(config['SETTINGS_STANDARDCHECKOUTTIME']);
 }
 
-/** Who has checked out has left on that day, whatever was booked: the room is free from then on. */
+/**
+ * The day on which the guest has left. For a stay that is checked out, this is the day of the check-out, not the booked one.
+ */
 const leftOn = ({ statusFlag, endedOn, departure }: Stay): string =>
   (statusFlag === StayStatus.checkedOut && endedOn) || departure;
 

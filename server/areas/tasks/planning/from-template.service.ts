@@ -8,7 +8,7 @@ import { relativeMoment } from './dates.ts';
 import { addTasks, planFromTemplate } from './planning.service.ts';
 import type { StoredTaskTemplate } from './templates.service.ts';
 
-/** Makes the task that the form makes when somebody chooses this template and saves. */
+/** Creates the same task as the task form does with this template. */
 export function addTaskFromTemplate(
   server: Server,
   asker: Asker,

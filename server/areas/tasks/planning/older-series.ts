@@ -5,8 +5,8 @@ import { datesAt } from './series-days.ts';
 import { isUnstarted } from './unstarted.ts';
 
 /**
- * Repetitions that an earlier version has stored have no plan of their own: theirs is what most of their open tasks are like,
- * and one that is left alone may be an exception. Their tasks knew their places (from 0, -1 for none) in place of their days.
+ * Earlier versions stored repetitions without their own plan. This fills it in with the values that most of their open tasks
+ * have: a single task may be an exception. The tasks had an index in the repetition (from 0, or -1 for none) instead of a day.
  */
 export function fillInPlans(store: Store): void {
   const older = allSeries(store).filter((series) => !('people' in series));

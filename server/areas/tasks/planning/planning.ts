@@ -59,7 +59,7 @@ export function addPlanning(server: Server): void {
     const plan = planned(call, changedLink(call, before), before);
     const changes = {
       ...plan,
-      // The status and the log are the work's, whatever the form has seen of them.
+      // Status and work periods are changed by the work on the task. The form may hold older ones.
       ...withPeople(store, before, plan.people),
       ...(plan.roomId !== before.roomId && { madeForRoomId: null }),
       ...(acknowledge && !before.acknowledged && { acknowledged: deedOf(call) }),
@@ -79,7 +79,7 @@ export function addPlanning(server: Server): void {
   );
 }
 
-/** The task form hears of a refusal by `taskError`, also of one that its fields have made. */
+/** Handles an event of the task form. The form gets every error as the event `taskError`, also for invalid fields. */
 function onForm<F extends Fields>(
   server: Server,
   event: string,
@@ -104,7 +104,7 @@ function onForm<F extends Fields>(
 const nothing: TaskLink = { stayId: null, contactId: null, roomId: null };
 const toStay = ({ id, roomId }: Stay): TaskLink => ({ ...nothing, stayId: id, roomId });
 
-/** One for each task to make. */
+/** What the new tasks are about. The form creates a task for each of these links. */
 function newLinks(call: Call<typeof newTask>): TaskLink[] {
   const { stay, stays: several, contactId, roomIds, linkedorders } = call.sent;
   const [kind, id] = linkedorders[0]?.subject.split(' ') ?? [];
@@ -172,7 +172,7 @@ function datesOf({ store, customer, sent }: FormCall, { stayId }: TaskLink, befo
   const reminder = sent.reminder ? reminderOf() : null;
   const dates = { due: due && storedMoment(due), reminder: reminder && storedMoment(reminder) };
 
-  // The form shows a stored date as a fixed one: left alone, it is still counted as before.
+  // The form shows a calculated date like a fixed one. If the user hasn't changed it, it stays a calculated date.
   const known = before?.stayId === stayId ? before.counted : null;
   const counted = (gave: string | null, by: RelativeDate | false) =>
     by && gave ? { ...by, time: sent.dueTime, gave } : undefined;
@@ -186,7 +186,7 @@ function datesOf({ store, customer, sent }: FormCall, { stayId }: TaskLink, befo
   };
 }
 
-/** `tags` replaces the labels that are put on, `additionalFields` those that are fields of the form. */
+/** Labels that are fields of the form are replaced by `additionalFields`, all other labels by `tags`. */
 function labelsOf(call: FormCall, stored: readonly LabelValue[]): LabelValue[] {
   const { tags, additionalFields } = call.sent;
   const isKept = ({ tagId }: LabelValue) => {

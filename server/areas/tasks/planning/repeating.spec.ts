@@ -37,12 +37,12 @@ const own = () =>
       .filter(({ seriesId }) => seriesId),
   );
 const on = (days: number) => own().find((task) => !task.calledOff && task.due!.startsWith(day(days)))!;
-/** What isn't Hana's cleaning is named. */
+/** The description and the people of a task, without "Clean" and "Hana", which are the usual ones. */
 const nameOf = ({ issueDesc, people }: StoredTask) =>
   [issueDesc, ...people.map(({ userId }) => users(store).get(userId!)!.firstName)]
     .join(' ')
     .replace(/^Clean( Hana)?/, '');
-/** Where the days of the tasks that are to be done lie from today, and those that are done. */
+/** The tasks with such a status (by default the open ones), each as the number of days from today and its differences. */
 const planned = (status: (status: number) => boolean = (one) => one < TaskStatus.complete) =>
   own()
     .filter(({ maintenancestatusId }) => status(maintenancestatusId))
@@ -58,7 +58,7 @@ const commented = ({ id: taskId }: { id: number }) =>
   taskComments(store).insert({ taskId, userId: 1, at: new Date().toISOString(), text: 'Twin beds', attachment: null });
 
 const daily = { repeatCount: 1, repeatType: 'day', endType: 'departure' };
-/** The form of a task, saved with these changes. */
+/** Saves the form of a task with these changes. */
 const updated = (days: number, changes: object) => {
   const { id, issueDesc, due } = on(days);
   const form = { issueDesc, dueDate: due, customerGuestInstanceId: stayId, reccurring: true, schedule: daily };
@@ -72,7 +72,7 @@ const given = (...days: number[]) =>
     additionalFieldValues: {},
   });
 
-/** A daily task for a guest's request, counted from an arrival three days ago, until the departure in four. */
+/** Creates a daily task for a guest's request on a stay. The days are counted from today. */
 async function prepare(arrival = -3, departure = 4, form: object = {}) {
   stayId = single.pop()!.id;
   const period = { arrival: day(arrival), departure: day(departure), checkouttime: null };
@@ -101,14 +101,14 @@ async function prepare(arrival = -3, departure = 4, form: object = {}) {
 }
 beforeEach(() => prepare());
 
-/** The guest's stay that is running is merged into the next one. */
+/** Merges the present stay into the guest's next one, which has the same daily task. */
 async function merged(form?: object) {
   const running = stayId;
   await prepare(6, 8, form);
   await manager.call('/management/mergeGuestRecords/', { masterGuestId: stayId, guestList: [running] });
 }
 
-/** The repetition as it was stored when it had no plan, and its tasks their places in it. */
+/** Turns the repetition into one of an earlier version: without its own plan, and with an index in each task. */
 function ofEarlierVersion(more: Partial<StoredTask> = {}) {
   const { id, ...series } = allSeries(store).get(own()[0]!.seriesId!)!;
   const planned = Object.keys(planOf({ ...series })).filter((name) => name !== 'stayId');
@@ -127,13 +127,13 @@ const inTurn = async (...steps: (() => unknown)[]) => {
 };
 
 test.each<[string, () => unknown, string, string]>([
-  ['as it is made', () => {}, '0 1 2 3 4', ''],
-  ['moved with its stay', () => staying({ arrivalDate: day(2), departureDate: day(5) }), '2 3 4 5', ''],
-  ['shortened', () => staying({ departureDate: day(2) }), '0 1 2', ''],
-  ['extended', () => staying({ departureDate: day(6) }), '0 1 2 3 4 5 6', ''],
-  ['done ahead', () => done(3), '0 1 2 4', '3'],
+  ['without any change', () => {}, '0 1 2 3 4', ''],
+  ['that moves with its stay', () => staying({ arrivalDate: day(2), departureDate: day(5) }), '2 3 4 5', ''],
+  ['of a stay that gets shorter', () => staying({ departureDate: day(2) }), '0 1 2', ''],
+  ['of a stay that gets longer', () => staying({ departureDate: day(6) }), '0 1 2 3 4 5 6', ''],
+  ['with a task done ahead of its day', () => done(3), '0 1 2 4', '3'],
   [
-    'shortened and extended, with a comment and a day that is done ahead',
+    'of a stay that gets shorter and longer again, with a comment and a task done ahead of its day',
     () =>
       inTurn(
         () => commented(on(3)),
@@ -145,7 +145,7 @@ test.each<[string, () => unknown, string, string]>([
     '4',
   ],
   [
-    'shortened and extended, with a day that somebody has cancelled',
+    'of a stay that gets shorter and longer again, with a task that somebody has cancelled',
     () =>
       inTurn(
         () => manager.call(taskAddresses.cancel, { maintenanceId: on(2).id }),
@@ -156,7 +156,7 @@ test.each<[string, () => unknown, string, string]>([
     '',
   ],
   [
-    'shortened by an earlier version and extended',
+    'of a stay that got shorter in an earlier version and gets longer now',
     () =>
       inTurn(
         () => staying({ departureDate: day(1) }),
@@ -167,7 +167,7 @@ test.each<[string, () => unknown, string, string]>([
     '',
   ],
   [
-    'done on the first day of a stay that begins a day later',
+    'with the first task done, of a stay that then begins a day later',
     () =>
       inTurn(
         () => staying({ arrivalDate: today }),
@@ -178,7 +178,7 @@ test.each<[string, () => unknown, string, string]>([
     '0',
   ],
   [
-    'done on the first day of a stay that begins a day earlier',
+    'with the first task done, of a stay that then begins a day earlier',
     () =>
       inTurn(
         () => staying({ arrivalDate: today }),
@@ -189,7 +189,7 @@ test.each<[string, () => unknown, string, string]>([
     '0',
   ],
   [
-    'of a stay that is merged with one that has the same',
+    'of a stay that is merged with one that has the same repetition',
     async () => {
       const merged = stayId;
       await prepare();
@@ -198,9 +198,9 @@ test.each<[string, () => unknown, string, string]>([
     '0 1 2 3 4',
     '',
   ],
-  ['of a running stay that is merged into the next one', () => merged(), '0 1 2 3 4 6 7 8', ''],
+  ['of a present stay that is merged into the next one', () => merged(), '0 1 2 3 4 6 7 8', ''],
   [
-    'of a running stay that is merged into the next one, whose arrival is put right',
+    'of a present stay that is merged into the next one, whose arrival is then corrected',
     () =>
       inTurn(
         () => done(1),
@@ -211,13 +211,13 @@ test.each<[string, () => unknown, string, string]>([
     '1',
   ],
   [
-    'of a running stay that is merged into the next one, where that begins on a fixed day',
+    'of a present stay that is merged into the next one, whose repetition begins on a fixed day',
     () => merged({ dynamicDue: false, dueDate: `${day(6)}T10:00:00` }),
     '0 1 2 3 4 5 6 7 8',
     '',
   ],
   [
-    'of every second day of a running stay that is merged into the next one, which has others',
+    'on every second day of a present stay that is merged into the next one, which has other days',
     async () => {
       const [running, schedule] = [stayId, { ...daily, repeatCount: 2 }];
       await updated(0, { schedule });
@@ -228,7 +228,7 @@ test.each<[string, () => unknown, string, string]>([
     '',
   ],
   [
-    'with single days changed, extended',
+    'with single tasks changed, of a stay that gets longer',
     () =>
       inTurn(
         () => given(2),
@@ -239,7 +239,7 @@ test.each<[string, () => unknown, string, string]>([
     '',
   ],
   [
-    'given to a colleague for some days, extended',
+    'with some tasks given to a colleague, of a stay that gets longer',
     () =>
       inTurn(
         () => given(0, 1, 2),
@@ -249,7 +249,7 @@ test.each<[string, () => unknown, string, string]>([
     '',
   ],
   [
-    'given to a colleague with all days that wait, extended',
+    'with all open tasks given to a colleague, of a stay that gets longer',
     () =>
       inTurn(
         () => done(0),
@@ -260,7 +260,7 @@ test.each<[string, () => unknown, string, string]>([
     '0',
   ],
   [
-    'whose end is moved twice, with days that are given away, done ahead or have a comment',
+    'whose end changes twice, with tasks given away, done ahead of their day or commented',
     () =>
       inTurn(
         () => given(1),
@@ -273,7 +273,7 @@ test.each<[string, () => unknown, string, string]>([
     '2',
   ],
   [
-    'of another rhythm, with a day that has a comment, one that is done ahead and one that is given away',
+    'with a new rhythm, and with tasks commented, done ahead of their day or given away',
     () =>
       inTurn(
         () => commented(on(1)),
@@ -284,9 +284,9 @@ test.each<[string, () => unknown, string, string]>([
     '0Towels Hana 1 4Towels Hana',
     '2',
   ],
-  ['due after the check-out', () => staying({ checkouttime: '09:30' }), '0 1 2 3', ''],
+  ['that is due after the check-out time', () => staying({ checkouttime: '09:30' }), '0 1 2 3', ''],
   [
-    'due after the check-out, with another task on the last day',
+    'that is due after the check-out time, with another task on the last day',
     () =>
       inTurn(
         () => updated(4, { issueDesc: 'Crib' }),
@@ -296,7 +296,7 @@ test.each<[string, () => unknown, string, string]>([
     '',
   ],
   [
-    'that an earlier version has stored, extended',
+    'from an earlier version, of a stay that gets longer',
     () =>
       inTurn(
         () => updated(4, { issueDesc: 'Crib' }),
@@ -307,7 +307,7 @@ test.each<[string, () => unknown, string, string]>([
     '',
   ],
   [
-    'that an earlier version has stored, with another task on the only day that is left, extended',
+    'from an earlier version, with another task on the only remaining day, of a stay that gets longer',
     () =>
       inTurn(
         ...[0, 1, 2, 3].map((one) => () => done(one)),
@@ -320,7 +320,7 @@ test.each<[string, () => unknown, string, string]>([
   ],
   ['of a cancelled stay', () => status(StayStatus.cancelled), '', ''],
   [
-    'of a stay that is booked again',
+    'of a stay that is cancelled and then booked again',
     () =>
       inTurn(
         () => status(StayStatus.cancelled),
@@ -330,7 +330,7 @@ test.each<[string, () => unknown, string, string]>([
     '',
   ],
   [
-    'of a cancelled stay that is merged into another',
+    'of a cancelled stay that is merged into another one',
     () =>
       inTurn(
         () => status(StayStatus.cancelled),
@@ -340,12 +340,12 @@ test.each<[string, () => unknown, string, string]>([
     '',
   ],
   [
-    "begun by a guest's request that is resolved",
+    "for a guest's request that is resolved",
     () => resolveEntry(server, journeyEntries(store).get(orderId)!, manager.user, true),
     '1 2 3 4',
     '0',
   ],
-])('the days of a series %s are right', async (_name, happen, open, finished) => {
+])('a repetition %s has tasks on the expected days', async (_name, happen, open, finished) => {
   await happen();
   await manager.call('/tasks/get', {});
   expect([planned(), planned((one) => one === TaskStatus.complete)]).toEqual([open, finished]);
@@ -355,14 +355,14 @@ test.each([
   { schedule: { ...daily, endType: 'after', endCount: 6 } },
   { schedule: { ...daily, endType: 'on', endDate: day(2) } },
   { dueDate: `${day(4)}T10:00:00`, schedule: { ...daily, endType: 'on', endDate: day(3) } },
-])('an end that leaves out the very task on whose form it is entered is refused: %j', async (changes) => {
+])('an end date that would remove the edited task itself is refused: %j', async (changes) => {
   expect((await updated(3, changes)).error).toContain('ends before');
   expect(planned()).toBe('0 1 2 3 4');
   await updated(3, { schedule: { ...daily, endType: 'after', endCount: 7 } });
   expect(planned()).toBe('0 1 2 3');
 });
 
-test('a stay that is booked again has the tasks that it had, and open lists hear of them', async () => {
+test('a stay that is booked again gets back its former tasks, and open task lists show them', async () => {
   const before = own().map(({ id }) => id);
   await status(StayStatus.cancelled);
   const colleague = await as('hana@demo.test').connect();
@@ -371,7 +371,7 @@ test('a stay that is booked again has the tasks that it had, and open lists hear
   expect(await colleague.next('taskUpdated')).toMatchObject({ fulltask: { maintenanceId: before[0], archived: 0 } });
 });
 
-test('of several guests, who leaves before the first task is due gets none, unless the stay gets longer', async () => {
+test('a guest who leaves before the first task is due gets no task, unless the stay gets longer', async () => {
   await staying({ departureDate: today, checkouttime: '09:30' });
   const form = { issueDesc: 'Towels', dueDate: `${today}T10:00:00`, reccurring: true, schedule: daily };
   const others = { ...form, customerGuestInstanceArray: [stayId, otherId] };

@@ -10,14 +10,14 @@ import { allSeries, changedPlan, planOf, type Series } from './series.ts';
 import { allDates, datesAt, endingBy, isWithin, lastDayOf, noDay, rhythmOf } from './series-days.ts';
 import { calledOff, isCalledOff, isUnstarted, mayCallOff, reopened, unstarted } from './unstarted.ts';
 
-/** A repetition makes so many tasks at once; later ones appear so many days before they are due. */
+/** The first 30 tasks of a repetition are created at once, all later ones 30 days before they are due. */
 const ahead = { tasks: 30, days: 30 };
 
 export const tooShort = () => new Refusal(400, 'The repetition ends before this task is due');
 
 /**
- * Makes the task the first of a repetition, from this day on, and adds those that follow. Where there is no such day, the task
- * goes: it comes should the stay get longer.
+ * Makes a task the first one of a new repetition, which starts on the day `from` or later, and adds the next tasks. If the
+ * repetition has no such day yet, the task is removed. It is created again if the stay gets longer.
  */
 export function startSeries(store: Store, task: StoredTask, schedule: TaskSchedule, offset?: string, from?: string) {
   const planned = { ...planOf(task), ...startOf(task), customerId: task.customerId };
@@ -28,13 +28,13 @@ export function startSeries(store: Store, task: StoredTask, schedule: TaskSchedu
   return first;
 }
 
-/** What the days of a repetition that begins with this task are counted from. */
+/** The start of a repetition, taken from its first task. The dates of all other tasks are calculated from it. */
 function startOf({ due, counted, reminder }: StoredTask): Pick<Series, 'start' | 'counted' | 'reminder'> {
   if (!due) throw new Refusal(400, 'A repeating task needs a due date');
   return { start: due, counted: counted?.due, reminder };
 }
 
-/** Puts the task on the first free day of the repetition, if there is one, and adds those that follow. */
+/** Puts the task on the first free day of the repetition, if there is one, and adds the next tasks. */
 function putFirst(store: Store, series: Series, task: StoredTask, from = noDay): StoredTask | undefined {
   const taken = new Set(tasksOf(store, series).flatMap(({ id, day }) => (id === task.id ? [] : day)));
   const first = allDates(store, series).find(({ day }) => day >= from && !taken.has(day));
@@ -44,7 +44,7 @@ function putFirst(store: Store, series: Series, task: StoredTask, from = noDay):
   return started;
 }
 
-/** Calls off what a repetition has made for the days after this task's. It doesn't come back. */
+/** Cancels the later tasks of a repetition for good: they don't come back when the stay gets longer. */
 function letGo(store: Store, series: Series, { day: last }: StoredTask): void {
   const isLater = ({ day }: StoredTask) => day! > last!;
   callOff(store, series.id, isLater);
@@ -53,8 +53,8 @@ function letGo(store: Store, series: Series, { day: last }: StoredTask): void {
 }
 
 /**
- * What the form has made of a task's repetition: with another end it goes on, with another rhythm it begins anew with this
- * task.
+ * Changes a repetition as entered in the form of one of its tasks. With a new end, the repetition continues. With a new rhythm,
+ * a new one starts with this task.
  */
 export function reschedule(
   store: Store,
@@ -81,7 +81,7 @@ export function reschedule(
   if (!first) throw tooShort();
 }
 
-/** The repetitions of which all days that wait are among these tasks. One day alone stands for itself. */
+/** The repetitions of which all waiting tasks are selected. A single task doesn't stand for its repetition. */
 export function wholeSeries(store: Store, chosen: readonly StoredTask[]): Series[] {
   const waits = (task: StoredTask) => isUnstarted(store, task) && (task.due ?? '') >= todayOf(store, task.customerId);
   return [...Map.groupBy(chosen.filter(waits), ({ seriesId }) => seriesId)].flatMap(([seriesId, days]) => {
@@ -91,26 +91,26 @@ export function wholeSeries(store: Store, chosen: readonly StoredTask[]): Series
   });
 }
 
-/** Adds the tasks whose time is coming, and follows stays whose departure has moved, or that are cancelled. */
+/** Adds the tasks that are due soon. If a departure has moved or a stay is cancelled, adds or cancels tasks accordingly. */
 export function keepSeriesUp(store: Store, customerId: number): void {
   for (const series of allSeries(store).by('customerId', customerId)) keepUp(store, series);
 }
 
-/** The same for one stay. Gives the tasks that are called off, and the first that comes. */
+/** Like `keepSeriesUp`, for a single stay. Returns the cancelled tasks and the first new one. */
 export const keepStayUp = (store: Store, stayId: number): StoredTask[] =>
   allSeries(store)
     .by('stayId', stayId)
     .flatMap((series) => keepUp(store, series));
 
-/** Leaves the repetitions that have ended with a cancelled stay at that. */
+/** Stops the repetitions of a cancelled stay for good, so that they don't start again. */
 export function stopEnded(store: Store, stayId: number): void {
   for (const { id, lastDay } of allSeries(store).by('stayId', stayId))
     if (lastDay === noDay) allSeries(store).update(id, { stopped: true });
 }
 
 /**
- * For a merge: of two repetitions that do the same work, one goes on and takes over the other's tasks. Where both have a day,
- * one task goes. Gives those that are called off.
+ * Joins the repetitions of two stays that are merged. If both have the same work at the same times, one continues and takes
+ * over the other's tasks. On days with two tasks, one is cancelled. Returns the cancelled tasks.
  */
 export function joinSeries(store: Store, stayId: number, targetId: number): StoredTask[] {
   const running = (id: number) =>
@@ -123,8 +123,8 @@ export function joinSeries(store: Store, stayId: number, targetId: number): Stor
   return running(stayId).flatMap((series) => {
     const target = running(targetId).find((one) => workOf(one) === workOf(series));
     if (!target) return [];
-    // The target's, unless the other one comes first and fills the days until then, in step with it. One that counts from the
-    // stay's dates moves with these.
+    // Usually the target's repetition continues. The other one does if it starts earlier and reaches the target's first day in
+    // the same rhythm, and if the target's dates don't depend on its stay.
     const { day, due: begins } = datesAt(store, target, 0);
     const leadsThere = () =>
       allDates(store, { ...series, lastDay: day })
@@ -150,23 +150,28 @@ function keepUp(store: Store, series: Series): StoredTask[] {
   return lastDay === series.lastDay ? addComing(store, series).slice(0, 1) : settle(store, { ...series, lastDay });
 }
 
-/** Calls off what lies after the end now, and adds what lies before it. Gives the former, and the first of the latter. */
+/**
+ * Cancels the tasks after the new end and adds the missing ones before it. Returns the cancelled tasks and the first new one.
+ */
 function settle(store: Store, ended: Series): StoredTask[] {
   const series = fromStart(store, ended);
   const lastDay = series.lastDay ?? datesAt(store, series, series.schedule.endCount! - 1).day;
   const late = callOff(store, series.id, (task) => {
-    // What somebody has made another task of, or set to another time, goes by its day alone.
+    // If somebody has changed the task or its time, only its day counts, not the time of the check-out.
     const isPlanned = isAsPlanned(series, task) && task.issueDesc === series.issueDesc;
     return task.due !== null && !isWithin({ ...series, lastDay }, 0, isPlanned ? task.due : task.due.slice(0, 10));
   });
   return [...late, ...addComing(store, series).slice(0, 1)];
 }
 
-/** All its days are looked at again: some may have lost their task, or come to lie ahead. */
+/** Starts looking for missing tasks from the first day again. */
 const fromStart = (store: Store, series: Series): Series =>
   allSeries(store).update(series.id, { ...series, made: 0, next: datesAt(store, series, 0).due });
 
-/** A day that is over gets no task, and one that has its own no other. One that was called off comes back. */
+/**
+ * Adds the tasks that are due soon. Past days and days that have a task are skipped. A task that the server has cancelled is
+ * restored.
+ */
 function addComing(store: Store, series: Series): StoredTask[] {
   const { customerId, id: seriesId } = series;
   const [today, horizon] = [todayOf(store, customerId), Date.now() + ahead.days * 86_400_000];
@@ -194,12 +199,12 @@ function addComing(store: Store, series: Series): StoredTask[] {
   return coming;
 }
 
-/** What a guest has asked for once is done with the first task. */
+/** New tasks don't belong to the guest's request or message: only the first task does. */
 const ofNothing = { orderId: null, messageGroupId: null, messageSentOn: null, counted: null };
 
 /**
- * Repetitions that count from a date of the stay start where that is now. Gives what changes on a task that nobody has begun: a
- * date that was set by hand stands.
+ * Calculates a repetition again if it depends on the dates of the stay. Returns the changes for each task that nobody has
+ * started. Dates that were set by hand are kept.
  */
 export function restartSeries(store: Store, stayId: number): (task: StoredTask) => Partial<StoredTask> {
   const changes = new Map(
@@ -218,7 +223,10 @@ export function restartSeries(store: Store, stayId: number): (task: StoredTask) 
   return ({ id }) => changes.get(id) ?? {};
 }
 
-/** What was begun, done or set by hand keeps its day. The others take the days that are free then, in turn. */
+/**
+ * Gives the tasks their new days. Tasks that were started, done or set by hand keep their day, and the others get the free days
+ * in order.
+ */
 function moveTasks(store: Store, before: Series, after: Series): [number, Partial<StoredTask>][] {
   const own = tasksOf(store, before).sort((one, other) => one.day!.localeCompare(other.day!));
   const [staying, moving] = [false, true].map((moves) =>
@@ -238,11 +246,11 @@ function moveTasks(store: Store, before: Series, after: Series): [number, Partia
   });
 }
 
-/** Whether it is due when the repetition says so, and nobody has set it by hand. */
+/** Whether the task is due at the planned time, so nobody has set its date by hand. */
 const isAsPlanned = ({ start }: Series, { day, due }: StoredTask): boolean =>
   due?.slice(0, 16) === `${day}${start.slice(10, 16)}`;
 
-/** Its tasks, without those that are called off. */
+/** The tasks of a repetition, without those that the server has cancelled. */
 const tasksOf = (store: Store, { id }: Series): StoredTask[] =>
   tasks(store)
     .by('seriesId', id)

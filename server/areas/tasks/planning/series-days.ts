@@ -7,14 +7,14 @@ import { stays } from '../../records/records.service.ts';
 import { inZone, isOfPeriod, leavingTime, movedWith, occurrenceAt, storedMoment } from './dates.ts';
 import type { Series } from './series.ts';
 
-/** The due of a task that lies beyond all planning. */
+/** The due date of a task that is too far in the future. */
 const never = '';
-/** A last day before all others. */
+/** The last day of a repetition that has no days at all. */
 export const noDay = '0000';
 
 type Counting = Pick<Series, 'customerId' | 'schedule' | 'start' | 'reminder'>;
 
-/** The day, the due and the reminder of its task of this index. */
+/** The day, due date and reminder of the task with this index in a repetition. */
 export function datesAt(store: Store, { customerId, schedule, start, reminder }: Counting, index: number) {
   const zone = zoneOf(store, customerId);
   const from = inZone(start, zone);
@@ -25,7 +25,7 @@ export function datesAt(store: Store, { customerId, schedule, start, reminder }:
   return { day: due.slice(0, 10), due, reminder: remindsAt };
 }
 
-/** Those of all its tasks, in turn. */
+/** The dates of all tasks of a repetition, in order. */
 export function* allDates(store: Store, series: Series) {
   for (let index = 0; ; index++) {
     const dates = datesAt(store, series, index);
@@ -34,11 +34,11 @@ export function* allDates(store: Store, series: Series) {
   }
 }
 
-/** How often it repeats, whenever it ends. */
+/** Two schedules have the same rhythm if they differ only in their end. */
 export const rhythmOf = ({ repeatCount, repeatType, repeatWeekdays }: TaskSchedule): string =>
   JSON.stringify([repeatCount, repeatType, repeatType === 'week' && repeatWeekdays]);
 
-/** What a repetition ends by. `offset` is the clock on which its last day was picked. */
+/** The fields that say when a repetition ends. `offset` is the user's UTC offset when they picked the last day. */
 export function endingBy(
   store: Store,
   { stayId, counted }: Pick<Series, 'stayId' | 'counted'>,
@@ -52,7 +52,10 @@ export function endingBy(
   return { schedule, offset: schedule.endType === 'on' ? offset : undefined, lastDay };
 }
 
-/** On the day of the departure, nothing is due after the check-out. */
+/**
+ * The last day of a repetition, or null if it ends after a number of tasks. If it ends with the stay, the check-out time is
+ * included.
+ */
 export function lastDayOf(
   store: Store,
   { schedule, stayId, counted }: Pick<Series, 'schedule' | 'stayId' | 'counted'>,

@@ -26,31 +26,31 @@ const planned = [
   'created',
 ] as const;
 
-/** What each day of a repetition gets, whatever becomes of a single one. */
+/** The fields that every new task of a repetition gets. Changes of a single task don't affect them. */
 export type SeriesPlan = Pick<StoredTask, (typeof planned)[number]>;
 
 export const planOf = (planning: SeriesPlan): SeriesPlan =>
   Object.fromEntries(planned.map((name) => [name, planning[name]])) as SeriesPlan;
 
-/** The plan, with what somebody has changed on one of its days. */
+/** Takes over into the plan what somebody has changed on one of the tasks. */
 export const changedPlan = (plan: SeriesPlan, before: SeriesPlan, after: SeriesPlan): SeriesPlan => {
   const isSame = (name: keyof SeriesPlan) => JSON.stringify(before[name]) === JSON.stringify(after[name]);
   return Object.fromEntries(planned.map((name) => [name, (isSame(name) ? plan : after)[name]])) as SeriesPlan;
 };
 
-/** A repetition. It keeps its own plan, from which all its tasks are made. */
+/** A repetition of a task. Its tasks are created from the plan that it contains. */
 export interface Series extends OwnedRecord, SeriesPlan {
   schedule: TaskSchedule;
-  /** What the due and the reminder of each task are counted from. */
+  /** The due date and reminder of the first task. Those of all others are calculated from them. */
   start: string;
   counted?: Counted;
   reminder: string | null;
-  /** How many tasks it has made, and when the next one is due. */
+  /** The number of days for which tasks were created, and the next due date. */
   made: number;
   next: string;
-  /** The clock on which its last day was picked, where that is known: there, no task is due after it. */
+  /** The user's UTC offset when they picked the last day. In that time zone, no task is due after this day. */
   offset?: string;
-  /** The last day, with a departure's time, as it was when tasks were last made: a departure may move. */
+  /** The last day when tasks were last created, for a departure with its time. Shows whether the departure has moved since. */
   lastDay: string | null;
   stopped: boolean;
 }
@@ -62,10 +62,10 @@ hangsOn('room', allSeries, inField('roomId'), 'let go');
 holdsLabelValues(allSeries);
 hangsOn('label value', allSeries, inPeople(), 'let go');
 
-/** The offset from UTC of a picked day, as it is sent with its midnight. */
+/** The UTC offset of a sent date. A picked day is sent as midnight with an offset. */
 export const offsetOf = (text: string): string | undefined => /[+-]\d\d:\d\d$/.exec(text)?.[0];
 
-/** The offset of a schedule's last day. */
+/** The UTC offset of the last day in a sent schedule. */
 export const scheduleOffset = field
   .group({ offset: field.text(40).map(offsetOf).ifSent().sentAs('endDate') })
   .optional()
@@ -83,7 +83,7 @@ export const scheduleField = field
   })
   .optional();
 
-/** Refuses a schedule that doesn't say how often and how long. */
+/** Refuses a schedule without a valid interval or end. */
 export function checked(schedule: TaskSchedule | null): TaskSchedule {
   const { repeatCount, repeatType, repeatWeekdays, endType, endDate, endCount } = schedule ?? {};
   const isCount = (count: number | null | undefined) => Number.isInteger(count) && count! >= 1 && count! <= 10_000;

@@ -15,7 +15,7 @@ import { memberFields } from './people.ts';
 import { scheduleField, scheduleOffset } from './series.ts';
 import { ownTaskTemplates } from './templates.service.ts';
 
-/** What tasks and their templates have in common. */
+/** The fields that tasks and task templates share. */
 export const commonFields = {
   ...memberFields,
   departmentId: field.idOf(ownDepartments).or(0).titled('Department'),
@@ -32,14 +32,16 @@ export const commonFields = {
 
 export const taskLabel = field.record(ownLabels).sentAs('tagId');
 
-/** A value for a label of tasks; putting on a yes/no label says yes. */
+/** Reads a value for a task label. Adding a yes/no label means "yes". */
 export function taskLabelValue(asker: Asker, label: StoredLabel, sent: unknown): LabelValue {
   if (!label.moduleId.includes(ModuleId.task)) throw new Refusal(400, `"${label.tagName}" is no label for tasks`);
   const value = label.tagValueTypeId === LabelValueType.yesNo ? 1 : sent;
   return readLabelValue(asker, label.id, value) ?? { tagId: label.id };
 }
 
-/** An entry with `tag` brings a value; one with `tagId` alone is what the server has sent, and stays as it is stored. */
+/**
+ * The labels of a task as the form sends them. Entries with `tag` have a new value. Those with only a `tagId` are unchanged.
+ */
 const labelEntries = field
   .list({ tagId: field.id().optional(), tag: field.group({ taskLabel }).optional(), value: field.unread() }, 1000)
   .like([]);

@@ -12,7 +12,7 @@ export interface StoredTaskTemplate extends OwnedRecord {
   defaultTaskTemplate: 0 | 1;
   privacyflag: 0 | 1;
   departmentId: number;
-  /** One with neither user nor label is whoever makes the task. */
+  /** An entry without a user and a label stands for the user who creates the task. */
   people: Person[];
   tasksurveyId: number | null;
   dueAfter: number | null;
@@ -31,7 +31,7 @@ export const taskTemplates = (store: Store) => store.collection<StoredTaskTempla
 hangsOn('label value', taskTemplates, inPeople(), 'let go');
 export const ownTaskTemplates = new Owned('task template', taskTemplates, { name: ({ templatename }) => templatename });
 
-/** The one for reminders of messages that name none. */
+/** The template for message reminders that don't name another one. */
 export const defaultTaskTemplate = (store: Store, customerId: number): StoredTaskTemplate | undefined =>
   taskTemplates(store)
     .by('customerId', customerId)

@@ -11,7 +11,7 @@ import { checked } from './series.ts';
 import { commonFields } from './task-form.ts';
 import { defaultTaskTemplate, ownTaskTemplates, type StoredTaskTemplate, taskTemplates } from './templates.service.ts';
 
-/** Stored messages and automation rules name templates too. */
+/** Not only tasks use templates: stored messages and automation rules do too. */
 const readers = ['taskManager', 'manage', 'admin'] as const;
 const anchor = field.oneOf(Object.values(Anchor)).optional();
 const template = field.record(ownTaskTemplates).sentAs('tasktemplateId');
@@ -50,7 +50,7 @@ export function addTemplateEndpoints(server: Server): void {
     sentTemplate(sent.template),
   ]);
 
-  // Whoever sends a message is asked whether it can have a reminder.
+  // Everybody who can send messages needs to know whether a reminder is possible.
   server.post('/taskTemplate/getDefaultTaskTemplate', 'everyone', ({ customer }) => {
     const found = defaultTaskTemplate(store, customer.id);
     return found ? { tasktemplateId: found.id } : { err: 'There is no default task template' };
@@ -70,7 +70,7 @@ export function addTemplateEndpoints(server: Server): void {
     return saved(call, taskTemplates(store).update(before.id, entered(sent)));
   });
 
-  // Those that a filter hid keep their places.
+  // The request contains only the visible templates. Those hidden by a filter keep their positions.
   const order = { taskTemplates: field.list({ template }) };
   house.post('/taskTemplate/saveTaskTemplateOrder', 'taskManager', order, (call) => {
     const moved = call.sent.taskTemplates.map((entry) => entry.template);

@@ -6,25 +6,28 @@ import { type StoredTask, taskComments, type TaskPlan, workPeriods } from '../ta
 export const waitingStatus = ({ people }: Pick<TaskPlan, 'people'>): number =>
   people.some(({ userId, responsible }) => userId && responsible) ? TaskStatus.assigned : TaskStatus.unassigned;
 
-/** One that was reopened goes on where it was done. */
+/** Whether nobody has worked on the task yet. A reopened task has work periods, so it counts as started. */
 export const isUnstarted = (store: Store, { id, archived, maintenancestatusId }: StoredTask): boolean =>
   !archived && maintenancestatusId < TaskStatus.complete && !workPeriods(store).by('taskId', id).length;
 
-/** What a task holds whose day has gone from its stay. Should the day come back, so does the task. */
+/**
+ * The values of a task that the server cancels because its stay doesn't include the day any more. If the stay includes it
+ * again, the task is restored.
+ */
 export const calledOff = { maintenancestatusId: TaskStatus.canceled, archived: 1, calledOff: 1 } as const;
 
 export const isCalledOff = (task: StoredTask): boolean =>
   Boolean(task.calledOff) && task.maintenancestatusId === TaskStatus.canceled;
 
-/** What a closed task holds when it is to be done after all. */
+/** The values of a closed task that is opened again. */
 export const reopened = (task: Pick<TaskPlan, 'people'>) =>
   ({ maintenancestatusId: waitingStatus(task), archived: 0, calledOff: 0, completed: null }) as const;
 
-/** What somebody has written about stays to be read. */
+/** Whether the server may cancel the task. Tasks with comments are kept, so that somebody reads these. */
 export const mayCallOff = (store: Store, task: StoredTask): boolean =>
   isUnstarted(store, task) && !taskComments(store).by('taskId', task.id).length;
 
-/** What a task holds before anybody has touched it. */
+/** The values of a new task that nobody has touched. */
 export const unstarted = (plan: Pick<TaskPlan, 'people'>) =>
   ({
     maintenancestatusId: waitingStatus(plan),
@@ -40,7 +43,7 @@ export const unstarted = (plan: Pick<TaskPlan, 'people'>) =>
     answered: 0,
   }) as const;
 
-/** A plan in which nothing is decided but the description. */
+/** A task plan with only a description. */
 export const barePlan = (issueDesc: string): TaskPlan => ({
   issueDesc,
   departmentId: 0,

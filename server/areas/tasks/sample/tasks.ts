@@ -20,13 +20,13 @@ import { addSampleTemplates } from './templates.ts';
 interface SampleTask {
   text: string;
   department: string;
-  /** Who does it; nobody yet when left out. */
+  /** The first name of the responsible user. Without it, the task is unassigned. */
   who?: string;
   status?: number;
-  /** Hours from this morning, 8 o'clock UTC. */
+  /** Hours from today 08:00 UTC. */
   due?: number;
   about: 'stay' | 'room' | 'house' | 'request' | 'message';
-  /** A comment of the front desk that waits for an answer. */
+  /** A comment by the front desk that nobody has answered yet. */
   asked?: string;
   labels?: string[];
   checklist?: string;
@@ -179,7 +179,7 @@ export function addSampleTasks({ store }: Server, { today }: SampleStart): void 
   addSampleTemplates(store, customerId);
 }
 
-/** Gives a message of the journey the number by which its reminder finds it. */
+/** Links a message in the journey to its reminder task, by a new message number. */
 function remindingOf(
   store: Store,
   { id: stayId, customerId, contactId }: Stay,
