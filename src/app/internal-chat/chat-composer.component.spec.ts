@@ -35,7 +35,7 @@ function sendWithFile({ composer }: ReturnType<typeof setUp>) {
   composer.send();
 }
 
-test('a message waits for its file, and what was typed meanwhile stays', () => {
+test('a message is sent when its file is uploaded, and text typed meanwhile is kept', () => {
   const all = setUp();
   const { composer, chat, reply } = all;
   sendWithFile(all);
@@ -51,7 +51,7 @@ test('a message waits for its file, and what was typed meanwhile stays', () => {
   expect(composer.text()).toBe('');
 });
 
-test('a message reaches its group also when another one has been opened, or none', () => {
+test('a message is sent to its group, even if another group was opened or the page was left during the upload', () => {
   const all = setUp();
   const { composer, fixture, chat, reply } = all;
   sendWithFile(all);
@@ -63,7 +63,7 @@ test('a message reaches its group also when another one has been opened, or none
   expect(chat.drafts()).toEqual({ 4: '', 5: 'For the others' });
 });
 
-test('after a failed upload everything is still there', () => {
+test('a failed upload keeps the text and the file', () => {
   const all = setUp();
   const { composer, chat, notices, reply } = all;
   sendWithFile(all);

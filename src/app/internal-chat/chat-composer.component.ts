@@ -10,7 +10,7 @@ import { InternalChatService } from './internal-chat.service';
 
 const staff = 2;
 
-/** Where a message is written. What was typed for a group waits there until it is sent. */
+/** The field for a new message. Unsent text is kept for each group. */
 @Component({
   selector: 'app-chat-composer',
   imports: [MessageBoxComponent],
@@ -48,7 +48,7 @@ export class ChatComposerComponent {
   readonly uploading = signal(false);
 
   constructor() {
-    // The device keeps the text, but no file.
+    // Leaving the page asks only about an unsent file, because text is stored on the device.
     keepUnsaved(() => Boolean(this.file()), this.uploading);
   }
 
@@ -86,7 +86,8 @@ export class ChatComposerComponent {
   #finish(message: ChatMessageDraft & { communicationtopicId: number }): void {
     const { communicationtopicId: topicId } = message;
     this.#chat.sendTopicChat(message);
-    // What was typed while the file went up stays, and so does another group that was opened meanwhile.
+    // Only the sent part of the text is removed. Text that was typed during the upload is kept, also if another group was
+    // opened.
     const typed = (this.#chat.drafts()[topicId] ?? '').trimStart();
     const rest = typed.startsWith(message.message) ? typed.slice(message.message.length).trimStart() : typed;
     this.#chat.keepDraft(topicId, rest);

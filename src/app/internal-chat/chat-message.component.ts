@@ -9,7 +9,7 @@ import type { ChatMessage } from './internal-chat.model';
 
 const chatPictureDialog = lazyDialog(() => import('./chat-picture.dialog'));
 
-/** One message; a click on it tells when exactly it was sent. */
+/** A message of the conversation. A click on it shows the exact time. */
 @Component({
   selector: 'app-chat-message',
   imports: [MatIcon, SecureImageComponent],
@@ -47,9 +47,9 @@ export class ChatMessageComponent {
   readonly #upload = inject(UploadService);
 
   readonly message = input.required<ChatMessage>();
-  /** Of the signed-in user. */
+  /** Whether the user has sent this message. */
   readonly own = input(false);
-  /** The first of several that one person sent in one go. */
+  /** Whether this is the first of several consecutive messages from the same person. */
   readonly first = input(true);
 
   readonly showTime = signal(false);

@@ -6,7 +6,7 @@ import { SecureImageComponent } from '../shared/files/secure-image.component';
 import { injectDialog } from '../shared/dialogs/dialog';
 import { DialogComponent } from '../shared/dialogs/dialog.component';
 
-/** A picture of the conversation in full size. */
+/** Shows a picture from the conversation in full size. */
 @Component({
   selector: 'app-chat-picture',
   imports: [DialogComponent, MatButton, SecureImageComponent],

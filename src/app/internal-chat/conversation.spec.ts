@@ -6,7 +6,7 @@ import type { ChatMessage } from './internal-chat.model';
 const now = DateTime.local(2026, 3, 5, 12);
 const message = (userId: number, sent: DateTime) => ({ userId, createdDate: sent.toUTC().toISO()! }) as ChatMessage;
 
-test('messages stand under their day, and together while one person goes on', () => {
+test('groups messages by day, and consecutive messages by their sender', () => {
   const yesterday = now.minus({ days: 1 });
   const lines = conversationLines(
     [
@@ -36,4 +36,4 @@ test.each([
   ['tap.Jpg', 'file'],
   ['lease.PDF', 'file'],
   ['jpgtools', 'file'],
-])('%s is shown as %s', (name, type) => expect(attachmentType(name)).toBe(type));
+])('the file %s is shown as "%s"', (name, type) => expect(attachmentType(name)).toBe(type));

@@ -8,21 +8,21 @@ import type { ChatMessage, ChatTopicMember } from './internal-chat.model';
 
 export interface ConversationLine {
   message: ChatMessage;
-  /** The day, above its first message. */
+  /** The heading with the day. Empty except for the first message of a day. */
   day: string;
-  /** Not right after another message of the same person. */
+  /** Whether the message before this one is from another person or was sent much earlier. */
   first: boolean;
 }
 
 const pause = 10 * 60_000;
 
-/** The present day on the user's own clock, as the messages' times are. */
+/** Today in the user's time zone, because the times of messages are shown in it too. */
 export function injectOwnToday() {
   const { now } = inject(Clock);
   return computed(() => DateTime.fromMillis(now()).startOf('day'), { equal: (one, other) => +one === +other });
 }
 
-/** Puts the messages under their days and together what one person said in one go. */
+/** Prepares the messages for display: grouped by day, and consecutive messages by their sender. */
 export function conversationLines(messages: ChatMessage[], today: DateTime): ConversationLine[] {
   let previous: { userId: number; sent: DateTime } | undefined;
   return messages.map((message) => {
@@ -41,7 +41,7 @@ function dayName(day: DateTime, today: DateTime): string {
   return shownDate(day.toISO(), day.hasSame(today, 'year') ? 'namedDay' : 'namedDayAndYear');
 }
 
-/** The time of today's messages, the day of older ones. */
+/** The time of a message that was sent today, or the day of an older one. */
 export function shortTime(createdDate: string, today: DateTime): string {
   const sent = DateTime.fromISO(createdDate);
   if (sent.hasSame(today, 'day')) return clockTime(createdDate);
@@ -52,7 +52,7 @@ export const clockTime = (createdDate: string): string => shownDate(createdDate,
 
 export const fullTime = (createdDate: string): string => shownDate(createdDate, 'dashedMoment');
 
-/** Pictures are shown, anything else is offered for saving. */
+/** How an attachment is shown: as a picture, or as a file to download. */
 export const attachmentType = (fileName: string) => (isPictureName(fileName) ? 'image' : 'file');
 
 export const memberName = ({

@@ -18,7 +18,7 @@ import { PageComponent } from '../shared/page/page.component';
 import { InternalChatService } from './internal-chat.service';
 import { InternalTopicComponent } from './internal-topic.component';
 
-/** The staff chat: the user's groups, and beside them the conversation of the open one. */
+/** The page of the staff chat, with the user's groups and the conversation of the open group. */
 @Component({
   selector: 'internal-chat-tab',
   imports: [
@@ -43,14 +43,14 @@ export class InternalChatTabComponent {
   readonly #users = inject(UsersService);
   readonly chat = inject(InternalChatService);
 
-  /** Beside a docked navigation, too little may be left for the groups and a conversation side by side. */
+  /** Whether there is too little room to show the groups beside the conversation. This also depends on the navigation. */
   readonly narrow = injectNarrowRoom();
   readonly drawerOpen = signal(false);
   readonly topicName = signal('');
-  /** A look into the field is no mistake yet. */
+  /** Shows errors only after the user has typed something. */
   readonly onceTyped = new ShowOnDirtyErrorStateMatcher();
   readonly users = toSignal(this.#users.userList, { requireSync: true });
-  /** The group that the address names. */
+  /** The id of the group in the address. */
   readonly shownTopicId = toSignal(
     this.#router.events.pipe(
       filter((event) => event instanceof NavigationEnd),
@@ -58,10 +58,10 @@ export class InternalChatTabComponent {
       map(() => Number(this.#route.snapshot.firstChild?.params['topicId']) || undefined),
     ),
   );
-  /** Where only one of them fits, whether the groups are shown instead of a conversation. */
+  /** On narrow screens: whether the groups are shown instead of the conversation. */
   readonly choosing = computed(() => this.drawerOpen() || !this.shownTopicId());
   readonly members = computed(() => this.chat.activeTopic()?.topicUsers ?? []);
-  /** The id of a group that was just made. */
+  /** The id of a group that the user has just created. */
   #made: number | undefined;
 
   constructor() {
@@ -79,12 +79,13 @@ export class InternalChatTabComponent {
   select(topicId: number): void {
     this.chat.setTopicId(topicId);
     this.chat.setlastreadcommunicationIdToMax();
-    // Nobody would read what is written in a new group: first come its members, who are added among the groups.
+    // On narrow screens, a new group shows the list of groups first. The user can add members there, because nobody could read
+    // a message yet.
     this.drawerOpen.set(this.narrow() && topicId === this.#made);
     this.#made = undefined;
   }
 
-  /** The name stays until there is a group of that name. This opens, since who is added next is meant for it. */
+  /** Creates a group and opens it. The name stays in the field until the server has created the group. */
   protected addGroup(form: NgForm): void {
     this.chat.newTopic({ topicName: this.topicName().trim() }).subscribe({
       next: (topicId) => {
@@ -103,7 +104,7 @@ export class InternalChatTabComponent {
     void this.#router.navigate(['/main/internal-chat'], { replaceUrl: true });
   }
 
-  /** An address that names a group leads there and nowhere else. */
+  /** Opens the last group, unless the address contains a group. */
   async #openLastGroup(): Promise<void> {
     await this.chat.restored;
     const last = this.chat._currentTopicId;

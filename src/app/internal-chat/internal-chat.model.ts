@@ -1,24 +1,24 @@
-/** A group in which staff of one customer talk. */
+/** A group of the staff chat. */
 export interface ChatTopic {
   communicationtopicId: number;
   topicName: string;
-  /** The newest message; nothing when there is none. */
+  /** The id of the newest message. Null if there is none. */
   maxcommunicationId: number | null;
   lastMessage?: ChatMessage | null;
-  /** Messages that the signed-in user has not read. */
+  /** The number of messages that the user has not read. */
   unreadCount?: number;
   topicUsers: ChatTopicMember[];
-  /** Kept by the console: something here is unread. */
+  /** Whether there are unread messages. The console sets this field. */
   alert?: boolean;
 }
 
 export interface ChatTopicMember {
   userId: number;
-  /** Their name as it is shown. */
+  /** The member's name, as it is shown. */
   userName: string;
   firstName: string;
   lastName: string;
-  /** The last message that this member has read. */
+  /** The id of the last message that this member has read. */
   lastreadcommunicationId: number | null;
   onlinestatus: boolean;
   communicationtopicId: number;
@@ -31,15 +31,15 @@ export interface ChatMessage {
   /** The sender's name as it is shown. */
   userName: string;
   message: string;
-  /** The stored name of a secure upload. */
+  /** The name of a securely uploaded file on the server. */
   attachment?: string | null;
-  /** What its sender called the file. */
+  /** The original name of the file. */
   attachmentName?: string | null;
   senderActorId: number;
   customerId: number;
   createdDate: string;
 }
 
-/** What a sender gives; the service and the server add the rest. */
+/** The fields of a new message. The service and the server add the others. */
 export type ChatMessageDraft = Pick<ChatMessage, 'message' | 'senderActorId'> &
   Partial<Pick<ChatMessage, 'attachment' | 'communicationtopicId'>>;

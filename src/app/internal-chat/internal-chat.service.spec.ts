@@ -75,13 +75,13 @@ async function setUp(lastChatId = '12') {
 }
 
 test.each([
-  ['no message yet', topic(1, null, null), false],
-  ['a newest message of 0', topic(1, 0, null), false],
-  ['nothing read yet', topic(1, 5, null), true],
-  ['read up to an older one', topic(1, 5, 4), true],
-  ['all read', topic(1, 5, 5), false],
-  ['somebody else’s group', topic(1, 5, null, [colleague]), false],
-])('a listed group with %s', async (_case, listed, alert) => {
+  ['with no messages is not marked as unread', topic(1, null, null), false],
+  ['whose newest message has the id 0 is not marked as unread', topic(1, 0, null), false],
+  ['of which the user has read nothing is marked as unread', topic(1, 5, null), true],
+  ['with a newer message than the last read one is marked as unread', topic(1, 5, 4), true],
+  ['with only read messages is not marked as unread', topic(1, 5, 5), false],
+  ['without the user as a member is not marked as unread', topic(1, 5, null, [colleague]), false],
+])('a listed group %s', async (_case, listed, alert) => {
   const { inList, receive } = await setUp();
   receive('sendChatTopics', [listed]);
   expect(inList(1)!.alert).toBe(alert);
@@ -94,7 +94,7 @@ test.each([
   { from: me, to: 12, shown: 1, sounds: 0, unread: 0, alert: false, announcements: 0 },
   { from: me, to: 13, shown: 0, sounds: 1, unread: 0, alert: false, announcements: 0 },
 ])(
-  'a message from $from to group $to while 12 is open, and nobody looks: $away',
+  'handles a message from $from to group $to while group 12 is open (user absent: $away)',
   async ({ from, to, away = false, shown, sounds, unread, alert, announcements }) => {
     const { service, receive, announced, playAudio, inList } = await setUp();
     service.inSight.set(!away);
@@ -113,7 +113,7 @@ test.each([
   },
 );
 
-test('membership decides which groups are listed', async () => {
+test('lists only the groups to which the user belongs', async () => {
   const { service, receive, inList } = await setUp();
   receive('newTopic', topic(14, null, null, [colleague]));
   receive('topicUsersUpdated', topic(15, null, null, [colleague]));
@@ -127,7 +127,7 @@ test('membership decides which groups are listed', async () => {
   expect(inList(13)!.topicUsers.map(({ onlinestatus }) => onlinestatus)).toEqual([false, true]);
 });
 
-test('the answer for a group that is no longer open is dropped, and everything at the end of the session', async () => {
+test('ignores messages for a group that is no longer open, and clears everything when the session ends', async () => {
   const { service, login, receive } = await setUp();
   service.setTopicId('13');
   receive('communication', [message(12, colleague)]);
@@ -140,7 +140,7 @@ test('the answer for a group that is no longer open is dropped, and everything a
   expect(service.topicsReceived.value).toEqual([]);
 });
 
-test('a message stays on its way until the server has it, and is unsent when only others of its text are there', async () => {
+test("a message is pending until the server has it, and another message with the same text doesn't count", async () => {
   const { service, receive, listening, emitSocket } = await setUp();
   const told = vi.spyOn(TestBed.inject(NoticeService), 'showUntilSeen').mockResolvedValue();
   const send = (text: string) => service.sendTopicChat({ message: text, senderActorId: 2 });
@@ -175,7 +175,7 @@ test('a message stays on its way until the server has it, and is unsent when onl
     ['New', undefined],
     ['Lost', 'Not sent: You do not have access to this group'],
   ]);
-  // Who looks at the conversation sees it there.
+  // No notice is shown if the user already sees the error in the conversation.
   expect(told).toHaveBeenLastCalledWith('Your message to Group 12: Not sent: You do not have access to this group');
   told.mockClear();
   service.inSight.set(true);
@@ -187,7 +187,7 @@ test('a message stays on its way until the server has it, and is unsent when onl
   );
 });
 
-test('a message that was on its way when the console was closed is there again, and is looked for before it is sent', async () => {
+test("a message that was pending at a restart is restored, and sent again only if it hasn't arrived", async () => {
   const kept = { message: 'Towels', senderActorId: 2, communicationtopicId: 13, userId: me, after: 40 };
   await Preferences.set({
     key: keyOfInput('chatUnsent'),
@@ -209,7 +209,7 @@ test('a message that was on its way when the console was closed is there again, 
   );
 });
 
-test('each window keeps its own unsent messages, and none throws away those of another', async () => {
+test('each tab stores its own unsent messages and keeps those of others', async () => {
   const { service, emitSocket } = await setUp();
   vi.spyOn(TestBed.inject(NoticeService), 'showUntilSeen').mockResolvedValue();
   const key = keyOfInput('chatUnsent');
@@ -222,14 +222,14 @@ test('each window keeps its own unsent messages, and none throws away those of a
   service.sendTopicChat({ message: 'And another', senderActorId: 2 });
   await vi.waitFor(async () => expect(await kept()).toContain('And another'));
   expect(await kept()).toMatch(/From there.*From here/);
-  // What isn't answered would be asked about while the next tests run.
+  // Answers all requests, because unanswered ones would open a question during the next tests.
   for (const [, , answer] of emitSocket.mock.calls as [string, unknown, ((reply: object) => void)?][]) answer?.({});
 });
 
 test.each([
-  ['is told so', 'topicUsersUpdated', topic(12, 40, 40, [colleague])],
-  ['finds it gone from the list', 'sendChatTopics', [topic(13, 40, 40)]],
-])('who was removed from the open group and %s keeps nothing of it', async (_case, event, payload) => {
+  ['gets an event about it', 'topicUsersUpdated', topic(12, 40, 40, [colleague])],
+  ['gets a list without the group', 'sendChatTopics', [topic(13, 40, 40)]],
+])('a user who was removed from the open group and %s no longer sees its messages', async (_case, event, payload) => {
   const { service, receive } = await setUp();
   const removed = vi.fn();
   service.removedFrom.subscribe(removed);

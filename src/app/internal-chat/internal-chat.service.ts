@@ -28,7 +28,10 @@ import { isArrived, type OutgoingMessage, OutgoingMessages, type SentMessage } f
 
 const lastChatKey = 'lastChatId';
 
-/** The signed-in user's staff chat groups, kept in step with the server, and the messages of the one opened last. */
+/**
+ * The groups of the staff chat to which the user belongs, and the messages of the group that was opened last. Events keep both
+ * up to date.
+ */
 @Injectable({ providedIn: 'root' })
 export class InternalChatService {
   readonly #appServer = inject(AppServerService);
@@ -42,23 +45,23 @@ export class InternalChatService {
   readonly #messages = signal<ChatMessage[]>([]);
   readonly #currentTopicId = signal<number | undefined>(undefined);
 
-  /** The groups, for the unread count: announced when that may have changed. */
+  /** Emits the groups when the number of unread messages may have changed. */
   readonly topicsReceived = new BehaviorSubject<ChatTopic[]>([]);
-  /** Whether the server has said which groups there are. */
+  /** Whether the groups are loaded. */
   readonly answered = signal(false);
-  /** Why the groups or the messages of the current one didn't come. */
+  /** The error text if the groups or the messages couldn't be loaded. */
   readonly failure = signal('');
-  /** Whether somebody looks at the conversation of the current group: its page says so. */
+  /** Whether the conversation of the current group is visible. Its page sets this. */
   readonly inSight = signal(false);
   readonly activeTopic = computed(() => this.#topics().find(isTopic(this.#currentTopicId())));
-  /** The id of a group that the user no longer belongs to. */
+  /** Emits the id of a group from which the user was removed. */
   readonly removedFrom = new Subject<number>();
-  /** What the server has not confirmed yet. */
+  /** Sent messages that the server has not confirmed yet. */
   readonly outgoing = new OutgoingMessages();
   readonly #drafts = new KeptInput<string>('chatDrafts');
-  /** What was typed for each group and not sent. */
+  /** The unsent text for each group. */
   readonly drafts = this.#drafts.all;
-  /** Done when the group that was open last, maybe before a restart, is the current one again. */
+  /** Resolves when the group that was open last has been restored, also after a restart. */
   readonly restored: Promise<void>;
 
   constructor() {
@@ -112,7 +115,7 @@ export class InternalChatService {
     return this.#currentTopicId();
   }
 
-  /** Oldest first. */
+  /** The messages of the current group, oldest first. */
   get _currentTopicMessages(): ChatMessage[] {
     return this.#messages();
   }
@@ -141,7 +144,7 @@ export class InternalChatService {
     this.#drafts.set(topicId, text);
   }
 
-  /** The message joins the others when the server sends it back. */
+  /** Sends a message. It is added to the conversation when the server has sent it back. */
   sendTopicChat(draft: ChatMessageDraft): void {
     const communicationtopicId = draft.communicationtopicId ?? this._currentTopicId!;
     const after = this._topics.find(isTopic(communicationtopicId))?.maxcommunicationId ?? 0;
@@ -163,7 +166,7 @@ export class InternalChatService {
         this.outgoing.fail(id, reason);
         const topic = this._topics.find(isTopic(sent.communicationtopicId));
         const isRead = this.inSight() && sent.communicationtopicId === this._currentTopicId;
-        // Who has signed out is told when they come back.
+        // After a sign-out there is no topic any more. The user then sees the failed message when they sign in again.
         if (topic && !isRead) void this.#notices.showUntilSeen(`Your message to ${topic.topicName}: ${reason}`);
       },
     });
@@ -173,7 +176,7 @@ export class InternalChatService {
     this.#appServer.emitSocket('setlastreadcommunicationIdToMax', { communicationtopicId: this._currentTopicId });
   }
 
-  /** Gives its id; nothing when another group has that name. */
+  /** Creates a group and emits its id, or undefined if another group has this name. */
   newTopic(request: { topicName: string }): Observable<number | undefined> {
     const made = this.#heard<ChatTopic>('newTopic').pipe(filter(({ topicName }) => topicName === request.topicName));
     const answer = merge(
@@ -194,7 +197,7 @@ export class InternalChatService {
     return sending.subscribe({ error: this.#failed });
   }
 
-  /** Whether the server counts messages of the group as unread by the signed-in user. */
+  /** Whether the user has unread messages in this group, by the ids that the server has sent. */
   hasUnread(topic: ChatTopic | undefined): boolean {
     const newest = topic?.maxcommunicationId ?? 0;
     const own = topic && this.#own(topic);
@@ -270,7 +273,10 @@ export class InternalChatService {
     this.topicsReceived.next(this._topics);
   }
 
-  /** `isKept`: it was sent before the console was opened anew, so nobody knows whether it has arrived. */
+  /**
+   * Sends a message. `isKept` means that it was sent before the console was restarted. So it is sent again only if it isn't in
+   * the conversation.
+   */
   #sending(sent: SentMessage, isKept = false): Observable<unknown> {
     const { after: _after, ...message } = sent;
     const { communicationtopicId } = sent;
@@ -283,7 +289,7 @@ export class InternalChatService {
     return isKept ? defer(look).pipe(switchMap((found) => (found ? of(found) : sending))) : sending;
   }
 
-  /** What comes is taken where the event is listened to. */
+  /** Requests data. The listener for the answer's event handles the data itself. */
   #load(event: string, payload: object, answer: string): void {
     this.failure.set('');
     this.#send(event, payload, { answer: this.#heard(answer), isHarmlessTwice: true }).subscribe({

@@ -29,7 +29,7 @@ import { InternalChatService } from './internal-chat.service';
 
 const pageSize = 100;
 
-/** The conversation of one group. */
+/** The conversation of a group. */
 @Component({
   selector: 'internal-topic-chat',
   imports: [
@@ -57,7 +57,7 @@ const pageSize = 100;
 export class InternalTopicChatComponent {
   readonly chat = inject(InternalChatService);
   readonly userId = Number(inject(LoginService).user.userId);
-  /** From the address. */
+  /** The id of the group, from the address. */
   readonly topicId = input.required<string>();
 
   readonly scroller = viewChild.required<ElementRef<HTMLElement>>('scroller');
@@ -77,16 +77,19 @@ export class InternalTopicChatComponent {
   readonly isOnItsWay = computed(
     () => !this.lines().length && !this.outgoing().length && !this.isEmpty() && !this.chat.failure(),
   );
-  /** Not what is there when the conversation opens, nor earlier messages: they would all be read out. */
+  /**
+   * Whether a screen reader announces new messages. It is off for a moment after the conversation was opened or earlier
+   * messages were added, because it would read out all of them.
+   */
   protected readonly tellsNews = linkedSignal({
     source: computed(() => [this.topicId(), this.shownCount(), this.lines().length > 0].join()),
     computation: () => false,
   });
-  /** False while somebody reads further up. */
+  /** Whether the newest message is visible. False while the user has scrolled up. */
   readonly atEnd = signal(true);
   readonly dropping = signal(false);
   readonly #isNarrow = injectNarrowScreen();
-  /** False while the groups are shown in its place. */
+  /** Whether the conversation is visible. On narrow screens, the groups may be shown instead. */
   #isShown = false;
 
   constructor() {
@@ -113,7 +116,7 @@ export class InternalTopicChatComponent {
       const timer = setTimeout(() => this.tellsNews.set(true), 1000);
       onCleanup(() => clearTimeout(timer));
     });
-    // Who chooses the group that is open already wants to write there too.
+    // If the user chooses the group that is already open, the focus moves to the message field too.
     inject(Router)
       .events.pipe(
         filter((event) => event instanceof NavigationSkipped),
@@ -126,7 +129,7 @@ export class InternalTopicChatComponent {
     });
   }
 
-  /** The arrow keys lead from one message to the next. */
+  /** Moves the focus to the next or previous message, for the arrow keys. */
   step(key: Event, by: 1 | -1): void {
     const controls = [...this.scroller().nativeElement.querySelectorAll<HTMLElement>('app-chat-message button')];
     const place = controls.indexOf(key.target as HTMLElement);
@@ -137,7 +140,7 @@ export class InternalTopicChatComponent {
     this.shownCount.update((count) => count + pageSize);
   }
 
-  /** The list grows upwards: its end is where scrolling starts. */
+  /** Scrolls to the newest message. The order of the list is reversed, so its end has the scroll position 0. */
   toEnd(): void {
     this.scroller().nativeElement.scrollTop = 0;
   }
@@ -152,12 +155,12 @@ export class InternalTopicChatComponent {
     this.composer().choose(event.dataTransfer?.files[0]);
   }
 
-  /** Nobody has read what arrives in a tab or a conversation that is not shown. */
+  /** Tells the service whether the conversation is visible. Otherwise new messages stay unread. */
   look(): void {
     this.chat.inSight.set(this.#isShown && document.visibilityState === 'visible');
   }
 
-  /** On a phone it would only bring up the keyboard. */
+  /** Moves the focus to the message field, except on phones, where this would open the keyboard. */
   #startWriting(): void {
     if (!this.#isNarrow()) this.composer().focus();
   }

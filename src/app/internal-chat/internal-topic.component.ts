@@ -13,7 +13,7 @@ import { injectOwnToday, memberName, shortTime } from './conversation';
 import type { ChatTopic } from './internal-chat.model';
 import { InternalChatService } from './internal-chat.service';
 
-/** One group in the list; the open one shows its members and takes new ones. */
+/** A group in the list. The open group shows its members, and members can be added. */
 @Component({
   selector: 'internal-topic',
   imports: [RouterLink, MatFormFieldModule, MatIcon, MatIconButton, selectParts],
@@ -31,7 +31,7 @@ export class InternalTopicComponent {
 
   readonly isOpen = computed(() => Number(this.topic().communicationtopicId) === this.current());
   readonly online = computed(() => this.topic().topicUsers.filter(({ onlinestatus }) => onlinestatus).length);
-  /** Staff who can sign in and are not in the group yet. */
+  /** The users who can be added: those who can sign in and aren't members yet. */
   readonly offered = computed(() => {
     const members = new Set(this.topic().topicUsers.map(({ userId }) => userId));
     return this.users().filter((user) => maySignIn(user) && !members.has(user.userId));

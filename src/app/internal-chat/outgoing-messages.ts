@@ -9,19 +9,25 @@ import type { ChatMessage, ChatMessageDraft } from './internal-chat.model';
 export interface SentMessage extends ChatMessageDraft {
   communicationtopicId: number;
   userId: number;
-  /** The group's newest message when this one was sent. */
+  /** The id of the group's newest message at the time of sending. The sent message has a higher id. */
   after: number;
 }
 
 export interface OutgoingMessage extends SentMessage {
   id: number;
-  /** Why it did not get there. */
+  /** The error text if sending has failed. */
   failure?: string;
-  /** Sends it; once more, it is looked for first. Nothing for one that another window or an earlier start has sent. */
+  /**
+   * Sends the message when it is subscribed to. For a second attempt, it first checks whether the message has arrived.
+   * Undefined if another tab or an earlier session has sent it.
+   */
   sending?: Observable<unknown>;
 }
 
-/** Messages between the send button and the server's answer. The device keeps them, so that none gets lost without a word. */
+/**
+ * The messages that were sent but not confirmed by the server yet. They are stored on the device, so that none is lost
+ * unnoticed.
+ */
 export class OutgoingMessages {
   readonly #kept = new KeptInput<SentMessage & { failure?: string }>('chatUnsent');
   readonly #login = inject(LoginService);
@@ -44,7 +50,7 @@ export class OutgoingMessages {
   }
 
   add(sent: SentMessage, sending: Observable<unknown>): number {
-    // Another window makes its own.
+    // The random part avoids equal ids, because other tabs add messages too.
     const id = Date.now() * 1000 + Math.floor(Math.random() * 1000);
     this.#sendings.set(id, sending);
     this.#kept.set(id, sent);
@@ -60,12 +66,12 @@ export class OutgoingMessages {
     if (sent) this.#kept.set(id, { ...sent, failure });
   }
 
-  /** What a group's messages hold has got there after all. */
+  /** Removes those messages that have arrived in the conversation after all. */
   settle(messages: ChatMessage[]): void {
     for (const sent of this.#all()) if (messages.some((message) => isArrived(sent, message))) this.remove(sent.id);
   }
 
-  /** What the signed-in user has sent from here is unconfirmed when they sign in again. */
+  /** Called when the session ends. When the user signs in again, pending messages are shown as unconfirmed. */
   clear(): void {
     this.#sendings.clear();
   }

@@ -4,7 +4,10 @@ import { asTyped } from '../shared/html/typed-text';
 import { shownMoney } from '../shared/money/money.model';
 import { dueText } from './journey-entry';
 
-/** An order or a survey in words: whoever forwards it reads what they send. Only the link to a file is the server's to fill. */
+/**
+ * The text of an order or a survey for forwarding. It is complete, so that the user can read what is sent. Only the link to a
+ * file is a placeholder, which the server fills in.
+ */
 export function forwardText(entry: JourneyEntry): string {
   const { type, id, documentFile, message, orderValue, responses = [], comment } = entry;
   if (type === 'group') {

@@ -24,7 +24,7 @@ const requestCommentDialog = lazyDialog(() => import('./request-comment.dialog')
 const guestJourneyPopup = lazyDialog(() => import('../guest-journey-popup/guest-journey-popup.dialog'));
 const guestRequestFormDialog = lazyDialog(() => import('./orders/guest-request-form.dialog'));
 
-/** What staff do with the entries of the open record's journey, or of a room's history. Every failure is shown here. */
+/** The actions for journey entries of the open record, or of a room's history. Errors are shown here. */
 @Injectable({ providedIn: 'root' })
 export class JourneyActionsService {
   readonly #appServer = inject(AppServerService);
@@ -37,14 +37,17 @@ export class JourneyActionsService {
   readonly #openRecord = inject(OpenRecordService);
   readonly #written = new Subject<void>();
 
-  /** An entry has been answered or forwarded. A record hears of that from the server, a room doesn't. */
+  /**
+   * Emits when an entry was answered or forwarded. The history of a room needs it to reload, because the server sends events
+   * only about records.
+   */
   readonly written = this.#written.asObservable();
 
   reload(): void {
     this.#openRecord.getRecordData(RecordDataType.journey);
   }
 
-  /** The entry as it is stored now, in the open record's journey or in the history of its room. */
+  /** Loads the newest version of an entry, from the journey of the open record or the history of its room. */
   getNewest({ type, id, customerTabletId }: JourneyEntry): Observable<JourneyEntry | undefined> {
     const entries = this.#openRecord.record()
       ? this.#openRecord.getNewest('journey').pipe(map(({ journey }) => journey ?? []))
@@ -54,7 +57,7 @@ export class JourneyActionsService {
     return entries.pipe(map((all) => all.find((one) => one.type === type && String(one.id) === String(id))));
   }
 
-  /** Whether the entry is resolved now. */
+  /** Resolves an entry. Returns whether it is resolved now. */
   async completeItem(entry: JourneyEntry): Promise<boolean> {
     const record = this.#openRecord.record();
     const rule = taskRule(entry);
@@ -70,14 +73,14 @@ export class JourneyActionsService {
     return done;
   }
 
-  /** Everything that is open but the orders: each of those is somebody's job. */
+  /** Resolves all open entries except orders, because somebody still has to work on these. */
   async resolveSurveys(): Promise<void> {
     const open = this.#openRecord.activeRecord.journey?.filter((entry) => entry.type !== 'order' && isOpen(entry));
     if (open && !open.length) void this.#notices.show('No survey is open');
     else if (open) await this.#completeTaks(this.#openRecord.record(), open);
   }
 
-  /** Whether the document is final now. */
+  /** Adds the counter-signature to a document. Returns whether the document is complete now. */
   async counterSign(entry: JourneyEntry, pad: CounterSignatureComponent | undefined): Promise<boolean> {
     const signature = pad?.getSig();
     if (!signature?.counterSignaturePrint?.trim() || pad?.isEmpty()) {
@@ -121,7 +124,7 @@ export class JourneyActionsService {
     void this.#dialogs.open(guestJourneyPopup, entry);
   }
 
-  /** Leads to a new task for the open record, or for one of its orders. */
+  /** Opens the form for a new task about the open record, or about one of its orders. */
   async linkTask(order?: JourneyEntry): Promise<void> {
     const { data } = this.#openRecord.activeRecord;
     const { stayId = null, contactId } = this.#openRecord.record() ?? {};
@@ -131,7 +134,7 @@ export class JourneyActionsService {
     );
   }
 
-  /** Whether the reminder of a message is closed now. */
+  /** Closes the reminder task of a message. Returns whether it is closed now. */
   async closeTask(entry: JourneyEntry): Promise<boolean> {
     try {
       await firstValueFrom((await this.#tasks()).closeTask(entry));
@@ -175,7 +178,7 @@ export class JourneyActionsService {
     return done;
   }
 
-  /** Not with the record page: few of its visits need it. */
+  /** This code is loaded on demand, because users rarely need it on the record page. */
   async #tasks() {
     return this.#injector.get((await import('../tasks/task.service')).TaskService);
   }
@@ -189,7 +192,7 @@ export class JourneyActionsService {
     return {
       ...entry,
       responsegroupId: entry.id,
-      // Here the agreed member names a contact too.
+      // In this request, the field can also contain the id of a contact.
       customerGuestInstanceId: stayId ?? contactId,
     };
   }

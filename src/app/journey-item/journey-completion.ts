@@ -2,7 +2,7 @@ import type { JourneyEntry } from '../records/open-record.model';
 
 type Id = JourneyEntry['id'];
 
-/** What is resolved, by kind. */
+/** The request to resolve entries, with a list for each type. */
 export interface CompletedEntries {
   guestResponses: Id[];
   guestOrders: { orderStatus: 1; userId: number; parentOrderID: Id; orderId: Id }[];
@@ -40,7 +40,7 @@ export function completedEntries(entries: readonly JourneyEntry[], userId: numbe
   };
 }
 
-/** What becomes of an entry's task when the entry is resolved. */
+/** Whether the task of an entry is closed when the entry is resolved, or whether the user is asked. */
 export function taskRule({ type, taskId, taskComplete }: JourneyEntry): 'ask' | boolean {
   if (type !== 'order' || !taskId) return false;
   return Number(taskComplete) === 1 ? 'ask' : Number(taskComplete ?? 0) === 0;

@@ -2,7 +2,7 @@ import type { JourneyEntry } from '../records/open-record.model';
 import { shownDate } from '../shared/dates/shown-date.model';
 import { linesOf } from '../shared/html/html-text';
 
-/** How a card is headed. The colors of its icon stand in the card's style sheet. */
+/** The heading and the icon of each type of entry. The colors of the icons are in the card's style sheet. */
 export const entryKinds: Record<JourneyEntry['type'], { title: string; icon: string } | undefined> = {
   order: { title: 'Order', icon: 'shopping_cart' },
   chat: { title: 'Chat', icon: 'chat_bubble' },
@@ -10,21 +10,24 @@ export const entryKinds: Record<JourneyEntry['type'], { title: string; icon: str
   log: { title: 'Log', icon: 'sticky_note_2' },
   group: { title: 'Survey', icon: 'reviews' },
   invoice: { title: 'Invoice', icon: 'receipt' },
-  // Known to the completion only.
+  // These types only occur in requests to resolve entries.
   comment: undefined,
   subject: undefined,
   response: undefined,
 };
 
-/** Nobody has resolved it yet. */
+/** Whether the entry is not resolved yet. */
 export const isOpen = ({ status }: JourneyEntry): boolean => String(status) === '0';
 
-/** What an entry is known by from one load of its journey to the next: a chat grows, and a survey may have no id. */
+/**
+ * Identifies an entry across reloads. Chat entries grow, so the first message counts. Surveys may have no id, so the time
+ * counts too.
+ */
 export function entryKey({ type, id, timestamp, group }: JourneyEntry): string {
   return group?.[0] ? `chat ${group[0].id}` : `${type} ${id} ${timestamp}`;
 }
 
-/** When an order is due; of a stay to book, from when to when it is. */
+/** The due date of an order. For an order to book a stay, its arrival and departure. */
 export function dueText({ message, requestTime, orderQty }: JourneyEntry): string {
   if (!message?.includes('Book Next Stay')) return shownDate(requestTime, 'shortMoment');
   const end = new Date(Date.parse(requestTime?.slice(0, 10) ?? '') + Number(orderQty ?? 0) * 86_400_000);
@@ -43,25 +46,25 @@ const previewLength = 1000;
 export const preview = (text: string): string =>
   text.length > previewLength ? `${text.slice(0, previewLength)}...` : text;
 
-/** The beginning of what a mail says. Styles and layout would fill it before the first word, so it has only the lines. */
+/** The beginning of an e-mail as text. Styles and empty lines are left out, because they would fill the preview. */
 export function mailPreview(html: string | null | undefined): string {
   const page = new DOMParser().parseFromString((html ?? '').slice(0, 100_000), 'text/html');
   return preview(linesOf(page).filter(Boolean).join('\n'));
 }
 
-/** Those that have a picture in `public/assets/fileicons`. */
+/** The types of file that have an icon in `public/assets/fileicons`. */
 const drawnTypes = `BMP CSV DOC DOCX EML GIF HEIC HTM HTML ICS JPEG JPG M4A MOV MP3 MP4 MSG ODS ODT PDF
   PNG PPT PPTX RTF SVG TIF TIFF TXT VCF WAV WEBP XLS XLSX ZIP`.split(/\s+/);
 
-/** "UNK" stands for the types without a picture. */
+/** The icon of a file. "UNK" is for all other types. */
 export function fileIcon(fileName: string | null | undefined): string {
   const type = fileName?.split('.').at(-1)!.toUpperCase() ?? '';
   return `assets/fileicons/${drawnTypes.includes(type) ? type : 'UNK'}.png`;
 }
 
 /**
- * @public What stands 21 characters behind the beginning of the start marker. Only where that marker is missing or among
- * the first characters does the end marker end it. No card calls it.
+ * @public Returns the text that starts 21 characters after the start of the start marker. The end marker is only used if the
+ * start marker is missing or among the first characters. The console doesn't call this function.
  */
 export function extractRecipients(text: string, startMarker: string, endMarker: string): string {
   const start = text.indexOf(startMarker);

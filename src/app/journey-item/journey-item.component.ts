@@ -36,7 +36,9 @@ const discardReply = {
   ],
 };
 
-/** One entry of a journey, with what can be done about it. A list that tracks by `entryKey` keeps what is typed into it. */
+/**
+ * The card of a journey entry, with its actions. If the list tracks entries by `entryKey`, unsent text is kept after a reload.
+ */
 @Component({
   selector: 'app-journey-item',
   imports: [
@@ -70,21 +72,23 @@ export class JourneyItemComponent {
   protected readonly downloadFile = injectDownloadFile();
   protected readonly shownFileName = shownFileName;
 
-  /** Its buttons are the same on every card: the head tells a screen reader whose they are. */
+  /**
+   * The id of the heading. It tells screen readers to which entry the buttons belong, because all cards have the same buttons.
+   */
   protected readonly headId = `journey-entry-${++count}`;
 
   readonly journey = input.required<JourneyEntry>();
-  /** The note has been saved: its list is to be loaded again. */
+  /** Emits when the note was saved, so that the list can be reloaded. */
   readonly editNoteEvent = output<JourneyEntry>();
-  /** Whether something is being written or signed on it, which would be lost with the card. */
+  /** Emits whether the card contains unsaved text or a signature, which would be lost with the card. */
   readonly inUse = output<boolean>();
 
-  /** With what has been done to it here, until its list brings it anew. */
+  /** The entry with the user's changes, until the list is reloaded. */
   protected readonly entry = linkedSignal(this.journey);
   protected readonly editing = signal(false);
   protected readonly reply = signal(false);
   protected readonly hasUnsent = signal(false);
-  /** Once somebody has drawn or typed on it. */
+  /** The signature pad. Undefined until the user has drawn or typed something. */
   protected readonly signedPad = signal<Pad>(undefined);
 
   protected readonly kind = computed(() => entryKinds[this.entry().type]);
@@ -112,7 +116,9 @@ export class JourneyItemComponent {
     return Boolean(media || hasTask || documentFile || type === 'order' || (type === 'group' && surveyId));
   });
   protected readonly stayId = computed(() => this.#openRecord.record()?.stayId);
-  /** What is written next joins this card; below an older one the pane lists it. */
+  /**
+   * Whether this is the newest entry. New chat messages are added to this card. For an older one, the reply field shows them.
+   */
   protected readonly isNewest = computed(() => this.#openRecord.activeRecord.journey?.[0] === this.journey());
 
   constructor() {

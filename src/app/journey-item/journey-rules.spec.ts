@@ -12,7 +12,7 @@ const entry = (type: JourneyEntry['type'], more: Partial<JourneyEntry> = {}): Jo
   ...more,
 });
 
-it('sends each kind of entry in its own list, and a survey without an id by its answers', () => {
+it('sends each type of entry in its own list, and a survey without an id by its answers', () => {
   const responses = [4, 5].map((id) => ({
     customerguestinstanceresponseId: id,
     Description: '',
@@ -40,9 +40,9 @@ it.each([
   [entry('order', { taskId: 1 }), true],
   [entry('order', { taskComplete: 1 }), false],
   [entry('group', { taskId: 1 }), false],
-])('closes the task of %j: %s', (resolved, rule) => expect(taskRule(resolved)).toBe(rule));
+])('resolving %j also closes its task: %s', (resolved, rule) => expect(taskRule(resolved)).toBe(rule));
 
-it('forwards an order in words, with the link to its file first, and no token that a guest has written', () => {
+it('forwards an order as text with the link to its file first, and disables placeholders that the guest has written', () => {
   const order = { message: 'Taxi<br>At six [report.5]', requestTime: '2030-03-05T10:00:00Z', orderValue: '55' };
   expect(forwardText(entry('order', order))).toMatch(
     /^Taxi\nAt six \(report\.5\)\nDue: .*2030.*\nOrder Value: \$55\.00$/,
@@ -54,21 +54,21 @@ it('forwards an order in words, with the link to its file first, and no token th
   expect(forwardText(entry('group', { responses, comment: 'Thanks!' }))).toBe('Which pillow?\nFirm\nTwo\n\nThanks!');
 });
 
-it('begins a preview with what a text says, and cuts it after 1000 characters', () => {
+it('starts the preview with the first words of a text, and cuts it off after 1000 characters', () => {
   const a = (count: number) => 'a'.repeat(count);
   expect([preview(a(1000)), preview(a(1001))]).toEqual([a(1000), `${a(1000)}...`]);
   const mail = `<html><head><style>${a(3000)}</style></head><body><p>Dear\n Ann,</p><table><tr><td>Room</td><td>12</td></tr></table>`;
   expect(mailPreview(mail)).toBe('Dear Ann,\nRoom 12');
 });
 
-it('knows a file by the end of its name', () => {
+it('recognizes the type of a file by the ending of its name', () => {
   expect(['photo.PNG', 'scan.jpeg.pdf', 'photo.Png'].map(isPictureName)).toEqual([true, false, false]);
   expect(['report.final.pdf', 'terms.pdf.enc', 'notes', null].map(fileIcon)).toEqual(
     ['PDF', 'UNK', 'UNK', 'UNK'].map((type) => `assets/fileicons/${type}.png`),
   );
 });
 
-it('makes links of the addresses in a text, but of none twice', () => {
+it('converts web addresses in a text into links, except those that are links already', () => {
   expect(withLinks('See www.a.test/b. Or <a href="https://c.test">https://c.test</a>')).toBe(
     'See <a href="https://www.a.test/b">www.a.test/b</a>. Or <a href="https://c.test">https://c.test</a>',
   );
@@ -78,6 +78,6 @@ it.each([
   ['To: <td class="name">Ann, Ben</td>', 'Ann, Ben'],
   ['<tr>To: <td class="name">Ann</td>', 'Ann</td>'],
   [`${'-'.repeat(20)}Ann</td>`, 'Ann'],
-])('extracts the recipients of %s', (text, recipients) =>
+])('extracts the recipients from "%s" as "%s"', (text, recipients) =>
   expect(extractRecipients(text, 'To:', '</')).toBe(recipients),
 );

@@ -18,7 +18,7 @@ const mailFiles = {
   outlook: { ending: '.msg', refusal: 'Unsupported file. Outlook has file extension with .msg' },
 };
 
-/** The ways to add to the journey of the open record, or to the history of a room. */
+/** The buttons and forms to add something to the journey of the open record, or to the history of a room. */
 @Component({
   selector: 'app-journey-tools',
   imports: [FieldsToComeComponent, MailDropComponent, MatIcon, NewNoteComponent],
@@ -34,7 +34,7 @@ export class JourneyToolsComponent {
   protected readonly login = inject(LoginService);
 
   readonly roomId = input<number>();
-  /** A note or a mail: the list below is to be loaded again. */
+  /** Emits when a note or an e-mail was added, so that the list can be reloaded. */
   readonly added = output();
 
   protected readonly megabytes = computed(() => (this.roomId() ? 100 : 20));
@@ -49,7 +49,7 @@ export class JourneyToolsComponent {
   protected uploadFile(file: File | undefined, type: keyof typeof mailFiles): void {
     if (!file) return;
     const roomId = this.roomId();
-    // Of a room's mail, the server judges the file.
+    // For a room, the server checks the type of the file.
     if (!roomId && !file.name.endsWith(mailFiles[type].ending)) return void this.#notices.show(mailFiles[type].refusal);
     const about = roomId
       ? { customerGuestInstanceId: null, customerTabletId: roomId }

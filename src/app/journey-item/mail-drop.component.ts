@@ -3,7 +3,7 @@ import { MatButton } from '@angular/material/button';
 
 import { FileDropComponent } from '../shared/files/file-drop.component';
 
-/** Hands over the file of a mail as soon as it is dropped, and again with the button: its import may have failed. */
+/** Imports an e-mail file as soon as it is dropped. The button repeats the import if it has failed. */
 @Component({
   selector: 'app-mail-drop',
   imports: [FileDropComponent, MatButton],

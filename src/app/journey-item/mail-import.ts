@@ -8,7 +8,7 @@ import { sizeRefusal } from '../shared/files/file-drop.component';
 
 type Import = Omit<EmailImport, 'customerId' | 'userId' | 'moduleId'>;
 
-/** Adds a mail's file to a journey or to a room's history, and tells how that went. */
+/** Creates a function that adds an e-mail file to a journey or to a room's history, and shows the result. */
 export function injectMailImport(): (file: File, description: Import, done: () => void) => void {
   const [login, notices, operations] = [inject(LoginService), inject(NoticeService), inject(RecordOperationsService)];
   return (file, { type, ...about }, done) => {

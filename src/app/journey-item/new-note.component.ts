@@ -10,7 +10,9 @@ import { optional, preset, required } from '../shared/forms/controls';
 import { Editor } from '../shared/forms/editor';
 import { formParts } from '../shared/forms/form-parts';
 
-/** Adds a note to the journey of the open record or of a room, and is empty again afterwards. */
+/**
+ * The form for a new note in the journey of the open record or the history of a room. It is cleared after the note was added.
+ */
 @Component({
   selector: 'app-new-note',
   imports: [FileDropComponent, FileSelectUploadComponent, formParts],
@@ -45,9 +47,9 @@ export class NewNoteComponent {
 
   readonly roomId = input<number>();
   readonly open = input(true);
-  /** The largest file that it takes. */
+  /** The maximum size of a file. */
   readonly megabytes = input(20);
-  /** Whether the next one has been begun meanwhile. */
+  /** Emits when the note was added, and whether the user has already started the next one. */
   readonly added = output<boolean>();
 
   readonly form = new FormGroup({ notesubject: required(), newNote: preset(''), noteFile: optional<string>() });

@@ -11,7 +11,7 @@ import { SelectFieldComponent } from '../shared/forms/select-field.component';
 import { ForeignHtmlComponent } from '../shared/html/foreign-html.component';
 import { ListStateComponent } from '../shared/lists/list-state.component';
 
-/** Shows a document template as it reads for one record, and downloads that as a PDF. */
+/** Shows a document template, filled in for a record. It can be downloaded as a PDF. */
 @Component({
   selector: 'preview-document',
   imports: [DialogComponent, ForeignHtmlComponent, ListStateComponent, MatButton, SelectFieldComponent],
@@ -80,7 +80,7 @@ export class PreviewDocumentComponent {
     const { documentName } = this.templates
       .rows()
       .find(({ customerDocumentId }) => customerDocumentId === this.chosen.value)!;
-    // Here the agreed member names a contact too.
+    // In this request, the field can also contain the id of a contact.
     const record = { customerGuestInstanceId: guestId ?? guestMasterId };
     this.#fill(
       (filled) =>

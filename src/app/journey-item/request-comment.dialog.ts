@@ -8,7 +8,7 @@ import { DialogComponent } from '../shared/dialogs/dialog.component';
 import { required } from '../shared/forms/controls';
 import { TextFieldComponent } from '../shared/forms/text-field.component';
 
-/** Asks for the closing words on a request. It has no other way out, so it takes an empty comment too. */
+/** Asks for a closing comment on a request. The dialog can't be cancelled, so an empty comment is allowed. */
 @Component({
   selector: 'app-request-comment',
   imports: [DialogComponent, MatButton, TextFieldComponent],

@@ -4,7 +4,7 @@ import { MatButton, MatIconButton } from '@angular/material/button';
 import { injectDialog } from '../shared/dialogs/dialog';
 import { DialogComponent } from '../shared/dialogs/dialog.component';
 
-/** "X" calls the resolving off, and so does whoever dismisses it in any other way. */
+/** Asks whether to close the task too. Closing the dialog without an answer cancels the whole action. */
 @Component({
   selector: 'app-task-resolve-confirmation',
   imports: [DialogComponent, MatButton, MatIconButton],

@@ -5,7 +5,10 @@ import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
 import { TranslationService } from '../core/translation.service';
 
-/** Gives what puts a guest's text into the user's language; that gives nothing when it failed, which is then shown. */
+/**
+ * Creates a function that translates a guest's text into the user's language. On an error, it shows the error and returns
+ * undefined.
+ */
 export function injectTranslate() {
   const [login, notices, translation] = [inject(LoginService), inject(NoticeService), inject(TranslationService)];
 

@@ -6,11 +6,11 @@ import { fields } from '../shared/page/tab-stops';
 
 const rows = 'tr, li, article, [role=row], [role=listitem]';
 
-/** What had the focus, or stood around that. */
+/** An element that had the focus, or one of its parents. */
 interface Spot {
   element: HTMLElement;
   hadFocus: boolean;
-  /** Which child of its parent a row was. */
+  /** The index of a row among its siblings. */
   place: number;
 }
 
@@ -22,23 +22,31 @@ const nameOf = (element: Element) => element.ariaLabel ?? element.textContent;
 function placeOf(element: HTMLElement): number {
   if (!element.matches(rows)) return 0;
   const place = [...element.parentNode!.children].indexOf(element);
-  // What a row of a table has opened below it belongs to that row.
+  // A row with a single cell contains the details of the row before it, so it counts as a part of that row.
   return element instanceof HTMLTableRowElement && element.cells.length === 1 ? place - 1 : place;
 }
 
 /**
- * When what has the focus goes away or is disabled, as a save button or a deleted row does, the browser starts again
- * at the top of the window. This hands the focus to the nearest thing around it that is still there: a whole row, since
- * that says something when it is read out, and for a row that has gone the one in its place. After a dialog, it is what
- * opened it, or the nearest thing around that. What is only moved keeps the focus.
+ * Keeps the focus near its place when the focused element is removed or disabled, for example a save button or a deleted row.
+ * The browser itself would start again at the top of the window.
+ *
+ * The focus moves to the nearest remaining parent. This is a whole row if possible, because a screen reader can read it out.
+ * For a deleted row, it is the row that takes its place. After a dialog, it is the element that opened the dialog, or the
+ * nearest remaining one. An element that is only moved in the DOM keeps the focus.
  */
 export function keepFocus(page: () => HTMLElement): void {
   const document = inject(DOCUMENT);
-  /** From the inside to the outside, and from a dialog to what lies below it. */
+  /** The focused element and its parents, innermost first. For a dialog, they are followed by those of the page below it. */
   let spots: Spot[] = [];
-  /** What the former was called: a long list makes another row of an element that has left the screen. */
+  /**
+   * The name of the focused element. Virtual scrolling can reuse the element for another row, and then it must not get the
+   * focus back.
+   */
   let name = '';
-  /** The user has taken the focus away. What is redrawn elsewhere loses it too, and only Chromium tells of that. */
+  /**
+   * Whether the user has removed the focus, for example by a click on the background. Elements also lose the focus when they
+   * are moved in the DOM, but then only Chromium sends an event.
+   */
   let hasLeft = false;
   const on = (type: string) => fromEvent(document, type).pipe(takeUntilDestroyed());
   on('focusin').subscribe((event) => {
@@ -51,7 +59,7 @@ export function keepFocus(page: () => HTMLElement): void {
     hasLeft = false;
     spots = pane ? [...entered, ...spots.filter(({ element }) => !pane.contains(element))] : entered;
   });
-  // By then, the drawing that took the focus has given it back.
+  // Waits until rendering has finished, because an element that was only moved has the focus again by then.
   on('focusout').subscribe(() => queueMicrotask(() => (hasLeft = document.activeElement === document.body)));
 
   afterEveryRender(() => {
@@ -79,18 +87,18 @@ function heirOf(spots: Spot[]): HTMLElement | undefined {
   return successor && isUsable(successor) ? successor : (nearest.element.closest<HTMLElement>(rows) ?? nearest.element);
 }
 
-/** Back in a list: the row that led to the page at this path. */
+/** After "Back": the row that links to the page that was left. */
 export const rowTo = (page: Element, path: string) => page.querySelector<HTMLElement>(`.opens[href="${path}"]`);
 
-/** On a page for something new: what is marked as the next to be filled in, or else the first field. */
+/** On a page for a new entry: the field that is marked with `data-next`, or else the first field. */
 export const startOf = (page: Element) =>
   [`[data-next] :is(${fields})`, fields]
     .flatMap((selector) => [...page.querySelectorAll<HTMLElement>(selector)])
     .find((field) => field.checkVisibility());
 
 /**
- * Gives the focus of a page that has just been opened to what stands there, unless the user is quicker. It may take a while to
- * come, and a row loses the focus when a list moves it to its place.
+ * Moves the focus into a page that was just opened, unless the user acts first. It waits for the element, which may appear
+ * late, and repeats it if the element loses the focus when a list reorders its rows.
  */
 export function leadInto(page: HTMLElement, find: () => HTMLElement | null | undefined, injector: Injector): void {
   const { ownerDocument: document } = page;

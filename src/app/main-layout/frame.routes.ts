@@ -5,7 +5,10 @@ import { askBeforeLeaving } from '../shared/forms/may-leave';
 import { guarded } from './guarded';
 import { MainLayoutComponent } from './main-layout.page';
 
-/** The frame with the area that most see first. All others stand in `main.routes.ts`, with what their forms need. */
+/**
+ * The routes of the frame, with the area that most users see first. For all other areas, see `main.routes.ts`, which also loads
+ * the form controls.
+ */
 export const frameRoutes: Routes = [
   {
     path: '',

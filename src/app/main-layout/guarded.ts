@@ -3,7 +3,7 @@ import type { Route } from '@angular/router';
 import type { Right } from '../core/rights.model';
 import { UserSecurityGuard } from '../core/routing/guards';
 
-/** The right that each area needs, by the first part of its address: to be opened, and to stand in the drawer. */
+/** The right that a user needs to open each area and to see it in the navigation, by the first part of the area's address. */
 export const areaRights = {
   records: 'recordManager',
   task: 'taskManager',
@@ -21,7 +21,7 @@ export const areaRights = {
 
 export type AreaPath = keyof typeof areaRights;
 
-/** An area that needs its right; the guard asks again whenever the address changes within it. */
+/** Creates the route of an area that needs a right. The guard checks it again whenever the address changes within the area. */
 export const guarded = (path: AreaPath, opens: Route): Route => ({
   path,
   canActivate: [UserSecurityGuard],

@@ -11,7 +11,7 @@ interface ImportLogEntry {
   passwordUpdated: string | null;
 }
 
-/** Tells administrators when guests are no longer imported because a stored password is out of date. */
+/** Warns administrators if guests are no longer imported because a stored password is outdated. */
 @Injectable({ providedIn: 'root' })
 export class ImportCheckService {
   readonly #appServer = inject(AppServerService);
@@ -46,6 +46,6 @@ export class ImportCheckService {
   }
 }
 
-/** The sign-in failed, and the password is still the one that it was tried with. */
+/** Whether the import couldn't sign in and the password has not been changed since. */
 export const needsPassword = ({ successfullLogin, startdate, passwordUpdated }: ImportLogEntry): boolean =>
   Number(successfullLogin) !== 1 && Date.parse(passwordUpdated ?? '') < Date.parse(startdate);

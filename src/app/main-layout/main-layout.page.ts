@@ -49,7 +49,7 @@ import { warmUpOtherAreas } from './warm-up';
 const notificationsDialog = lazyDialog(() => import('./notifications/notifications.dialog'));
 const userMenu = lazyDialog(() => import('./user-menu/user-menu.component'));
 
-/** The frame in which every area is shown. */
+/** The frame around all areas, with the header and the navigation. */
 @Component({
   selector: 'app-main-layout',
   imports: [
@@ -83,13 +83,16 @@ export class MainLayoutComponent {
 
   readonly newsMissing = toSignal(inject(AppServerService).newsMissing);
   readonly narrow = injectNarrowScreen();
-  /** Docked and open on wide screens, closed over the content on narrow ones. */
+  /**
+   * Whether the navigation is open. On wide screens it is beside the page, on narrow ones it covers the page and is closed at
+   * first.
+   */
   readonly drawerOpen = linkedSignal(() => !this.narrow());
   readonly covered = computed(() => this.narrow() && this.drawerOpen());
-  /** A customer without a picture is named in words. */
+  /** Whether the customer's logo is shown. Without a logo, the customer's name is shown. */
   readonly logoState = signal<'shown' | 'none' | undefined>(this.login.user.logoURL ? undefined : 'none');
   readonly logo = environment.fileStorageUrl + this.login.user.logoURL;
-  /** The path of the shown page; a visit is reported when it changes. */
+  /** The path of the shown page. When it changes, a visit is reported to the server. */
   readonly path = signal('');
   readonly today = computed(() => shownDate(this.#clock.today(), 'namedDay'));
   readonly content = viewChild.required<ElementRef<HTMLElement>>('page');
@@ -108,7 +111,7 @@ export class MainLayoutComponent {
       .subscribe(() => this.badges.initialBadges());
     askBeforeSecondTry();
     inject(Leaving);
-    // Guests' messages and changed records are announced on every page.
+    // Messages of guests and changed records are announced on all pages, so their code is loaded when the first event arrives.
     const announce = async () => {
       const { GuestChatService } = await import('../records/guest-chat.service');
       this.#injector.get(GuestChatService);
@@ -155,13 +158,16 @@ export class MainLayoutComponent {
     await this.#injector.get(PushNotificationService).getToken();
   }
 
-  /** A new page is read from its top, unless it has put the focus somewhere itself or something lies over it. */
+  /**
+   * Scrolls a new page to the top and moves the focus into it. It does nothing if the page has set the focus itself, or if a
+   * dialog or the navigation covers it.
+   */
   #turnToPage(leftBehind: string): void {
     const page = this.content().nativeElement;
     const { activeElement } = page.ownerDocument;
-    // For a finger, a field would bring up the keyboard.
+    // On touch screens, the focus doesn't move to a field, because it would open the keyboard.
     const isToFill = !leftBehind && this.path().endsWith('/new') && this.#input.mostRecentModality !== 'touch';
-    // What surrounds a new page may have inherited the focus from the button that has led here.
+    // The focus may be on a parent of the page, if the button that opened the page no longer exists.
     if (activeElement?.closest(isToFill ? `main :is(${fields})` : 'main *')) return;
     page.parentElement!.scrollTop = 0;
     if (this.covered() || activeElement?.closest('[role=dialog]')) return;

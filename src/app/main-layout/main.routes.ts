@@ -6,7 +6,7 @@ import { formProviders } from '../shared/forms/form-providers';
 import { guarded } from './guarded';
 import { SetUpGuard } from './set-up.guard';
 
-/** The areas of the console; each is loaded on first use. */
+/** The routes of all areas. Each area is loaded when it is first opened. */
 export const mainRoutes: Routes = [
   {
     path: '',

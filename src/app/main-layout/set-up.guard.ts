@@ -9,7 +9,10 @@ import { startPage } from '../core/routing/start-page';
 import { RecordViewService } from '../record-views/record-view.service';
 import { isSetUp } from './navigation/navigation';
 
-/** Keeps users who are limited to a company from forms whose every save the server would refuse. */
+/**
+ * Keeps users who are limited to one company away from the settings of the property, because the server would refuse all their
+ * changes.
+ */
 export const SetUpGuard: CanActivateChildFn = async (_route, { url }) => {
   const { companyId, security } = inject(LoginService).user;
   if (!companyId || !isSetUp(url)) return true;
@@ -19,7 +22,7 @@ export const SetUpGuard: CanActivateChildFn = async (_route, { url }) => {
   await firstValueFrom(toObservable(views.answered).pipe(filter(Boolean)));
   if (views.seesWholeHouse) return true;
   void notices.show('Only users who see the whole house can open this page');
-  // Reports are open to everybody.
+  // All users may open the reports.
   const last = security?.manage ? '/main/manage/company' : '/main/reports';
   return router.parseUrl(startPage(security ?? {}, (path) => !isSetUp(path)) ?? last);
 };

@@ -3,7 +3,7 @@ import type { UserTrackingAction } from '../core/user-security.service';
 /** The path of an address, without query, matrix parameters and fragment. */
 export const pathOf = (address: string): string => address.split(/[?;#]/)[0]!;
 
-/** How the opening of a page is reported; nothing for pages that aren't. */
+/** The report about a visited page. Undefined for pages that aren't reported. */
 export function visitOf(path: string): UserTrackingAction | undefined {
   const [module = '', ...parts] = path.split('/').slice(2);
   const idPlace = parts.findIndex((part) => !Number.isNaN(parseInt(part, 10)));

@@ -10,9 +10,9 @@ import { injectPageSettled } from '../core/page-settled';
 import { preloadDialogs, preloadQuestion } from '../shared/dialogs/dialogs';
 
 /**
- * Every page but the record lists needs the common controls, which take longer to load than the page itself. They are kept
- * out of the first load, and fetched in the quiet after it, the drawer's counts included, or once somebody has begun to move
- * about. Where the browser asks to save data, they come for who moves alone.
+ * Preloads code for the other areas. All pages except the record lists need the common controls, which take longer to load than
+ * the pages themselves. They are not part of the first load, but are loaded when the first page and the counts in the
+ * navigation are complete, or when the user starts to move. If the browser is set to save data, only the second applies.
  */
 export function warmUpOtherAreas(announce: () => Promise<unknown>): void {
   const document = inject(DOCUMENT);
@@ -27,18 +27,19 @@ export function warmUpOtherAreas(announce: () => Promise<unknown>): void {
     switchMap(() => settled),
     takeUntilDestroyed(),
   );
-  // Should it fail, the navigation that needs them deals with that.
+  // Errors are ignored here, because the code is loaded again when it is needed.
   const load = () => {
     void import('./main.routes').catch(console.warn);
-    // Most open a record next, which needs both.
+    // Most users open a record next, which needs this code.
     void announce().catch(console.warn);
     void import('../records/guest-status.service').then((m) => injector.get(m.GuestStatusService), console.warn);
-    // Who has lost the connection can still sign out.
+    // Preloads the dialogs that are needed without a connection, so that the user can still sign out.
     preloadQuestion();
     preloadNotices();
     void login.forgetLeftInput();
     void import('./user-menu/user-menu.component').catch(console.warn);
-    // A tab that is open for days still tells what others do, though the server has a newer console by then.
+    // These files must be loaded early. If a tab stays open for days, the server may have a newer version by then, and no
+    // longer these files.
     void import('./notifications/notify-container.component').catch(console.warn);
     void import('../tasks/task-news.service').catch(console.warn);
     if (!connection?.saveData) pageOpened.subscribe(() => void preloadDialogs());

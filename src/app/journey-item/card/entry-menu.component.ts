@@ -9,7 +9,7 @@ import { injectDownloadFile } from '../../documents/document-files';
 import type { JourneyEntry } from '../../records/open-record.model';
 import { JourneyActionsService } from '../journey-actions.service';
 
-/** What is done less often with a journey entry. */
+/** The menu of a journey entry, with less common actions. */
 @Component({
   selector: 'app-entry-menu',
   imports: [RouterLink, MatIcon, MatMenuModule],
@@ -76,7 +76,7 @@ import { JourneyActionsService } from '../journey-actions.service';
 })
 export class EntryMenuComponent {
   readonly entry = input.required<JourneyEntry>();
-  /** The id of what tells this entry from the others. */
+  /** The id of the element that describes the entry, for screen readers. */
   readonly describedBy = input.required<string>();
 
   protected readonly actions = inject(JourneyActionsService);

@@ -7,7 +7,7 @@ import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { asTyped } from '../../shared/html/typed-text';
 import { fileIcon, mailPreview, preview } from '../journey-entry';
 
-/** A message on its card: how each of its parts begins, its files, and what became of it. */
+/** The content of a message entry: the beginning of each text, its files, and its delivery status. */
 @Component({
   selector: 'app-message-body',
   imports: [ShownDatePipe],

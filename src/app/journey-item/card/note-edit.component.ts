@@ -12,7 +12,7 @@ import { formParts } from '../../shared/forms/form-parts';
 import { asTyped } from '../../shared/html/typed-text';
 import { JourneyActionsService } from '../journey-actions.service';
 
-/** Edits a note on its card. The note keeps its file unless another one is picked. */
+/** Edits a note of the journey. The note keeps its file unless the user chooses another one. */
 @Component({
   selector: 'app-note-edit',
   imports: [FileSelectUploadComponent, formParts],
@@ -42,7 +42,7 @@ export class NoteEditComponent {
   readonly editor = new Editor({
     form: this.form,
     row: this.note,
-    // A newer copy of the same note is no reason to start over.
+    // `untracked`, because the form must not start again when the same note is reloaded.
     load: () => untracked(() => this.#actions.getNewest(this.note())),
     values: ({ subject, message }) => ({ editSubject: subject, editMessage: asTyped(message) }),
     save: ({ editSubject, editMessage, noteFile }, stored) =>

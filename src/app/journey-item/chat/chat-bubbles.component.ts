@@ -15,7 +15,7 @@ import { InSightDirective } from './in-sight.directive';
 
 const atOnce = 30;
 
-/** Messages between staff and the guest of the open stay. The chat is read when the guest's newest one comes into sight. */
+/** The chat messages of the open stay. The chat is marked as read when the guest's newest message becomes visible. */
 @Component({
   selector: 'app-chat-bubbles',
   imports: [InSightDirective, MarkupDirective, MatIcon, SecureImageComponent, ShownDatePipe],
@@ -38,7 +38,7 @@ export class ChatBubblesComponent {
   protected readonly showTime = signal<Record<number, boolean>>({});
   protected readonly translated = signal<Record<number, string | undefined>>({});
 
-  /** While the stay has unread messages: the guest's newest, and the newest of all. */
+  /** If there are unread messages: the guest's newest message, and the newest message of all. */
   protected readonly unread = computed(() => {
     const { data, journey = [] } = this.#openRecord.activeRecord;
     if (!data.chatAlert) return undefined;

@@ -2,12 +2,15 @@ import { DestroyRef, Directive, ElementRef, inject, output } from '@angular/core
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { fromEvent, merge } from 'rxjs';
 
-/** An open window proves no reader: these do. */
+/** Events that prove that a user is present. An open window alone doesn't. */
 const touches = ['pointermove', 'pointerdown', 'wheel', 'keydown'];
-/** In milliseconds: what brings it into sight is over before the browser says that it is there. */
+/**
+ * How long after such an event the user counts as present, in milliseconds. The browser reports that an element is visible only
+ * after the scrolling that made it visible.
+ */
 const presence = 1000;
 
-/** Tells when somebody uses the page while its element is on the screen, in a tab that is in front. */
+/** Emits when the element is on the screen, the tab is in the foreground, and the user is active. */
 @Directive({ selector: '[appInSight]', host: { '(document:visibilitychange)': 'look()' } })
 export class InSightDirective {
   readonly appInSight = output();
@@ -30,7 +33,7 @@ export class InSightDirective {
       });
   }
 
-  /** Once each time that it comes into sight. */
+  /** Emits once each time that the element becomes visible. */
   protected look(): void {
     const isInSight = this.#isOnScreen && document.visibilityState === 'visible';
     const isSeen = isInSight && performance.now() - this.#touchedAt < presence;

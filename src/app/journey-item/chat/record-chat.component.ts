@@ -29,7 +29,7 @@ import { MessageBoxComponent } from '../../shared/forms/message-box.component';
 import { keepUnsaved } from '../../shared/forms/may-leave';
 import { ChatBubblesComponent } from './chat-bubbles.component';
 
-/** The live chat with the guest of the open stay. What is sent shows when the server sends it back. */
+/** The chat with the guest of the open stay. A sent message appears when the server has sent it back. */
 @Component({
   selector: 'app-record-chat',
   imports: [ChatBubblesComponent, MessageBoxComponent],
@@ -50,9 +50,9 @@ export class RecordChatComponent {
   readonly #stayId = this.#openRecord.record()!.stayId!;
   private readonly box = viewChild.required(MessageBoxComponent);
 
-  /** For a host that lists the messages itself. */
+  /** Whether the messages are hidden, because the parent shows them itself. */
   readonly hideMessages = input(false, { transform: booleanAttribute });
-  /** Whether it holds a text or a file that would be lost with it. */
+  /** Emits whether there is an unsent text or file. */
   readonly unsent = output<boolean>();
 
   readonly chatMessage = signal('');
@@ -94,7 +94,7 @@ export class RecordChatComponent {
     if (data.chatAlert && chat?.length) this.#chat.setReadMessage(this.#stayId, chat.at(-1)!.communicationId);
   }
 
-  /** Takes the text as it is now, with what was typed while the file went up. */
+  /** Sends the message with its present text, including what was typed during the upload. */
   #emitChat(attachment?: string): void {
     const [message, file, returned] = [this.chatMessage(), this.attachment(), this.#returned()];
     this.#returned.set(undefined);
@@ -136,7 +136,7 @@ export class RecordChatComponent {
     this.attachment.update((chosen) => chosen ?? unsent.file);
   }
 
-  /** What came back may have arrived after all, as the chat shows once it has been loaded again. */
+  /** Discards an unsent message if the reloaded chat shows that it has arrived. */
   #forgetArrived(chat: GuestChatMessage[]): void {
     const returned = this.#returned();
     if (!returned || !sentMessage(chat, returned.draft, returned.newest)) return;

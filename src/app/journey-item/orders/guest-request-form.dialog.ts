@@ -23,7 +23,7 @@ import {
   orderValue,
 } from './service-order.model';
 
-/** Orders a service for a stay or a contact, and closes with true when it has. */
+/** Orders a service for a stay or a contact. Returns true if it was ordered. */
 @Component({
   selector: 'app-guest-request-form',
   imports: [DialogComponent, FieldsToComeComponent, formParts, ListStateComponent, MoneyPipe],

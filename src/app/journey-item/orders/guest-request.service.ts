@@ -12,7 +12,7 @@ import {
   tickedOptions,
 } from './service-order.model';
 
-/** Orders that staff place for a stay or a contact. */
+/** Loads the services that can be ordered, and sends orders that staff place for a stay or a contact. */
 @Injectable({ providedIn: 'root' })
 export class GuestRequestService {
   readonly #appServer = inject(AppServerService);

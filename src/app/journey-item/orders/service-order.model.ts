@@ -4,17 +4,17 @@ import { sum } from '../../shared/money/money.model';
 export interface OrderableService {
   ServiceItemID: number;
   ServiceName: string;
-  /** None: it has no fixed price. */
+  /** The price. Missing if the service has no fixed price. */
   ServiceValue?: number | null;
   hasOptions: boolean | number;
-  /** 1: its orders are charged. */
+  /** 1: orders of this service are added to the guest's charges. */
   createinvoiceitem?: number | null;
 }
 
 export interface OrderableOption {
   serviceItemOptionId?: number;
   name: string;
-  /** What it adds to the price. */
+  /** The amount that the option adds to the price. */
   value: number;
   selected?: boolean;
 }
@@ -22,7 +22,7 @@ export interface OrderableOption {
 export interface ServiceOrder {
   serviceItemId: number;
   orderQty: 1;
-  /** With two decimals. */
+  /** The price, with two decimals. */
   orderValue: string;
   orderStatus: 0;
   specialInstructions?: string;
@@ -41,6 +41,6 @@ export const tickedOptions = ({ options }: ChosenService): OrderableOption[] =>
 export const orderValue = (service: ChosenService): string =>
   sum([service.ServiceValue ?? 0, ...tickedOptions(service).map(({ value }) => value)]).toFixed(2);
 
-/** What is free isn't charged, nor what has no fixed price. */
+/** Whether the order creates a charge. Free services and those without a fixed price don't. */
 export const isCharged = (service: ChosenService): boolean =>
   Boolean(service.createinvoiceitem) && typeof service.ServiceValue === 'number' && Number(orderValue(service)) > 0;

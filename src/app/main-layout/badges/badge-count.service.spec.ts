@@ -57,7 +57,7 @@ function setUp(viewIds = [4, 5]) {
   return { service: TestBed.inject(BadgeCountService), chat, login, posts, records, setAlertCount, socket };
 }
 
-it('counts each event once, however often somebody has signed in', () => {
+it('counts each event once, also after the user has signed in several times', () => {
   const { service, chat, login, posts } = setUp();
   service.initialBadges();
   login.sessionEnded.next();
@@ -80,7 +80,7 @@ it('counts a post with new comments once, until they are read', () => {
   expect(service.badgeCounts.comments).toBe(0);
 });
 
-it('counts the stays that need attention in each view, and each stay once for the title', () => {
+it('counts the stays that need attention for each view, and each stay only once in the page title', () => {
   const { service, records, setAlertCount } = setUp();
   document.title = 'Tolvi';
   const one = { customerguestinstanceId: 1, guestAlert: 1 };
@@ -100,7 +100,7 @@ it('counts the stays that need attention in each view, and each stay once for th
   expect(service.badgeCounts.guests).toBe(2);
 });
 
-it('changed stays are counted anew in what is seen, and in the rest once a minute', () => {
+it('counts changed stays again every second in visible views, and once a minute in the others', () => {
   vi.useFakeTimers();
   const { records, socket } = setUp(Array.from({ length: 60 }, (_, index) => index + 1));
   const isHidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(false);
@@ -126,7 +126,7 @@ it('changed stays are counted anew in what is seen, and in the rest once a minut
   vi.useRealTimers();
 });
 
-it('an empty contact list changes nothing', () => {
+it("an empty list of contacts doesn't change the count", () => {
   const { service, records } = setUp();
   records.contactAlert.next([{ alert: 1 }, { alert: 0 }, { alert: '1' }]);
   records.contactAlert.next([]);
@@ -139,10 +139,10 @@ it.each([
   ['(4) Tolvi', 0, 'Tolvi'],
   ['Acme (US) · Tolvi', 2, '(2) Acme (US) · Tolvi'],
   ['Tolvi', 0, 'Tolvi'],
-])('the title %s with %i waiting', (title, guests, expected) => {
+])('the title "%s" with %i waiting becomes "%s"', (title, guests, expected) => {
   expect(countedTitle(title, guests)).toBe(expected);
 });
 
-it('the icon leaves out contacts and rooms', () => {
+it('the number on the app icon excludes contacts and rooms', () => {
   expect(totalOf({ ...noCounts, guests: 1, chat: 2, tasks: 4, comments: 8, contacts: 16, rooms: 32 })).toBe(15);
 });

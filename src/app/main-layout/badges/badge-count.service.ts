@@ -16,10 +16,10 @@ import { TaskService } from '../../tasks/task.service';
 import { type BadgeCounts, noCounts } from './badge-counts.model';
 import { countedTitle, needingAttention, totalOf, unreadMessages, withAlert } from './badge-rules';
 
-/** So many record views stand in the drawer before one scrolls. */
+/** The number of record views that are visible in the navigation without scrolling. */
 const shownAtOnce = 15;
 
-/** What waits for the signed-in user. Follows its sources once, however often somebody signs in. */
+/** Counts what waits for the user in each area: unread messages, tasks, and stays that need attention. */
 @Injectable({ providedIn: 'root' })
 export class BadgeCountService {
   readonly #chat = inject(InternalChatService);
@@ -31,7 +31,7 @@ export class BadgeCountService {
   readonly #tasks = inject(TaskService);
   readonly #views = inject(RecordViewService);
   readonly #counts = signal(noCounts);
-  /** The stays that need attention, by the record view that lists them. */
+  /** The ids of the stays that need attention, by the id of the record view. */
   readonly #stays = new Map<number, number[]>();
 
   constructor() {
@@ -49,18 +49,20 @@ export class BadgeCountService {
     this.#posts.commentRead.subscribe(() => this.#addComments(-1));
 
     const socket = inject(EventSocket);
-    // Each view is a request. The sum in the title, which is seen from other tabs too, can wait for the rest.
+    // Counting takes one request for each view. So visible views are counted every second, the others once a minute. The same
+    // applies to the number in the page title while the tab is in the background.
     const changes = fromEvent(socket, 'sendUpdatedGuestIds');
     const isShown = (_viewId: number, index: number) => index < shownAtOnce;
     changes.pipe(auditTime(1000), switchMap(whenSeen)).subscribe(() => this.#askForStays(isShown));
     changes
       .pipe(auditTime(60_000))
       .subscribe(() => this.#askForStays((...view) => this.#document.hidden || !isShown(...view)));
-    // A request for each view: the page that is being opened comes first, and a list has its own view counted.
+    // Counting takes one request for each view. So it waits until the new page is loaded, and skips the view that the page
+    // itself has counted.
     const listening = injectListening();
     this.#views.getRecoredViews
       .pipe(
-        // While a guard holds the first page back, the views may come before the frame.
+        // The views may be loaded before this service listens, if a route guard delays the first page.
         startWith(undefined),
         tap(() => this.#stays.clear()),
         switchMap(() => listening),
@@ -69,14 +71,14 @@ export class BadgeCountService {
     effect(() => this.updateAppBadge());
   }
 
-  /** Reading it in a template follows its changes. */
+  /** The counts. This is a signal, so templates follow its changes. */
   get badgeCounts(): BadgeCounts {
     return this.#counts();
   }
 
   /**
-   * Loads what the signed-in user may see, after an interruption again. The chat and the task board then renew themselves; the
-   * record views' stays are asked for when the views arrive.
+   * Loads the counts that the user may see, also after an interruption. The chat and the task board reload themselves then.
+   * Stays are counted when the record views are loaded.
    */
   initialBadges(): void {
     if (this.#login.may('chat') && !this.#chat.answered() && !this.#chat.failure()) this.#chat.getTopics();
@@ -95,7 +97,7 @@ export class BadgeCountService {
     return totalOf(this.badgeCounts);
   }
 
-  /** The number on the app's icon, which only the phone shell has. */
+  /** Sets the number on the app's icon. Only the phone shell has one. */
   updateAppBadge(): void {
     const count = this.totalBadges();
     if (Capacitor.getPlatform() === 'web') return;

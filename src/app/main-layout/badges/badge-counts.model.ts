@@ -1,6 +1,6 @@
-/** What waits for the signed-in user, as the drawer shows it. */
+/** The counts that the navigation shows. */
 export interface BadgeCounts {
-  /** Stays that need attention, in any of the user's record views. */
+  /** The number of stays that need attention, in all record views of the user. */
   guests: number;
   chat: number;
   tasks: number;

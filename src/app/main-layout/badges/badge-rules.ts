@@ -5,7 +5,7 @@ import type { BadgeCounts } from './badge-counts.model';
 export const unreadMessages = (topics: Pick<ChatTopic, 'unreadCount'>[]): number =>
   topics.reduce((sum, { unreadCount }) => sum + (unreadCount ?? 0), 0);
 
-/** The stays of an answer that need attention. */
+/** Returns those stays that need attention. */
 export const needingAttention = (stays: StayRecord[]): StayRecord[] =>
   stays.filter(({ guestAlert, chatAlert, childalertstatus }) => guestAlert || chatAlert || childalertstatus);
 
@@ -13,7 +13,7 @@ export const needingAttention = (stays: StayRecord[]): StayRecord[] =>
 export const totalOf = ({ recordViewBadgeCounts, guests, chat, tasks, comments }: BadgeCounts): number =>
   recordViewBadgeCounts.reduce((sum, { alertCount }) => sum + alertCount, 0) + guests + chat + tasks + comments;
 
-/** The page's title with this count before it, in place of the one that it has. */
+/** The page's title with this count before it. A former count is replaced. */
 export function countedTitle(title: string, guests: number): string {
   const kept = title.replace(/^\(\d+\) /, '');
   return guests ? `(${guests}) ${kept}` : kept;

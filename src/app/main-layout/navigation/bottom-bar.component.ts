@@ -52,7 +52,7 @@ const links: BarLink[] = [
   { flag: 'reports', label: 'Reports', path: '/main/reports', activeIcon: 'insert_chart-fill', icon: 'insert_chart' },
 ];
 
-/** The way around on a phone; the drawer behind "More" has everything else. */
+/** The navigation bar at the bottom of phones. "More" opens the complete navigation. */
 @Component({
   selector: 'app-bottom-bar',
   imports: [CountComponent, RouterLink, MatIcon],
@@ -83,7 +83,10 @@ export class BottomBarComponent {
   readonly more = output();
 
   readonly allowed = computed(() => links.filter(({ flag }) => this.#login.may(flag)));
-  /** The contacts lie below the records. */
+  /**
+   * The links, with the current one marked. Addresses of contacts start with that of the records, so they need special
+   * treatment.
+   */
   readonly shown = computed(() => {
     const shown = `${this.path()}/`.replace('/records/contact/', '/records/contacts/');
     const around = links.filter(({ path }) => shown.startsWith(`${path}/`));

@@ -1,6 +1,6 @@
 import { Component, input } from '@angular/core';
 
-/** How much waits there. */
+/** The number of things that wait for the user in an area. */
 @Component({
   selector: 'app-count',
   host: { '[attr.aria-label]': 'value() + " waiting"', role: 'img' },

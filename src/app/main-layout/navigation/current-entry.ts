@@ -1,9 +1,9 @@
 import type { NavigationEntry } from './navigation';
 
-/** `/main/<area>/<page>`: who shares that much with an entry belongs to it. */
+/** A page belongs to an entry if at least this many parts of their addresses are equal, as in `/main/<area>/<page>`. */
 const pageDepth = 4;
 
-/** The entry under which the shown page lies. A stay lies under the record view that was listed last. */
+/** The navigation entry of the shown page. For a stay, it is the record view whose list was shown last. */
 export function currentEntry(
   entries: NavigationEntry[],
   shown: string,

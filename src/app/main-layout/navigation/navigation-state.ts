@@ -14,15 +14,15 @@ import { navigation, type NavigationSection } from './navigation';
 const longestWait = 2000;
 
 /**
- * The drawer's entries; nothing until what decides about them has arrived or had two seconds for that, so that they don't move
- * under the pointer. Record views that come later still find their place kept.
+ * The entries of the navigation. Undefined until everything that decides about them is loaded, but for two seconds at most. So
+ * entries don't move while the user is about to click. For record views that load later, space is reserved.
  */
 export function injectNavigation(): Signal<NavigationSection[] | undefined> {
   const appServer = inject(AppServerService);
   const config = inject(ConfigService);
   const login = inject(LoginService);
 
-  // These are asked first: browsers send only a few requests at a time.
+  // These are requested first, because browsers send only a few requests at the same time.
   config.get();
   const hasBuildings = toSignal(
     inject(LabelChanges).pipe(
@@ -45,13 +45,14 @@ export function injectNavigation(): Signal<NavigationSection[] | undefined> {
   const settings = toSignal(config.settingUpdate);
   const badges = inject(BadgeCountService);
   const hasViews = computed(() => views.answered() || views.recordViews.length > 0);
-  /** Known once it has waited enough. */
+  /** Whether the record views are still missing after the longest waiting time. */
   const viewsAreLate = toSignal(timer(longestWait).pipe(map(() => !hasViews())));
 
   return computed(() => {
     const complete = hasViews() && settings() && hasBuildings() !== undefined;
     if (!complete && viewsAreLate() === undefined) return undefined;
-    // For a user who is limited to a company, they decide about the other entries too.
+    // For users who are limited to one company, the record views also decide about the other entries, so all entries wait for
+    // them.
     if (!hasViews() && login.user.companyId) return undefined;
     return navigation({
       security: login.user.security ?? {},

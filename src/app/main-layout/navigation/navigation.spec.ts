@@ -35,14 +35,14 @@ function entries(context: Partial<NavigationContext> & { settings?: Record<strin
   return Object.fromEntries(sections.flatMap((section) => section.entries.map((entry) => [entry.label, entry])));
 }
 
-it('offers the active record views with what waits in them', () => {
+it('lists the active record views with their counts', () => {
   const found = entries({ security: { recordManager: 1 } });
   expect(Object.keys(found)).toEqual(['Arrivals']);
   expect(found['Arrivals']).toMatchObject({ path: '/main/records/4/list', count: 3 });
   expect(Object.keys(entries({ security: { recordManager: 1 }, recordViews: [] }))).toEqual(['Records']);
 });
 
-it('keeps the place of record views that are late, so that nothing moves when they come', () => {
+it('reserves space for record views that load late, so that no entry moves', () => {
   vi.useFakeTimers();
   const views = { answered: signal(false), recordViews: [] as RecordView[], seesWholeHouse: true };
   TestBed.configureTestingModule({
@@ -76,11 +76,11 @@ it.each([
   ['the right without the setting', { invoices: 1 }, {}, false],
   ['the setting without the right', { manage: 1 }, { INVOICES_ENABLED: 1 }, false],
   ['both', { invoices: 1 }, { INVOICES_ENABLED: 1 }, true],
-])('invoicing with %s', (_case, security, settings, shown) => {
+])('the entry "Invoices" needs the right and the setting (%s)', (_case, security, settings, shown) => {
   expect('Invoices' in entries({ security, settings })).toBe(shown);
 });
 
-it('leaves out entries whose page would sign the user out', () => {
+it('leaves out entries that the user has no right to open', () => {
   const hasBuildings = true;
   const manager = entries({ security: { manage: 1 }, hasBuildings });
   expect(Object.keys(manager)).toEqual(['Company', 'Messages', 'Surveys', 'Offers', 'Documents', 'Rate Grid']);
@@ -92,7 +92,7 @@ it('leaves out entries whose page would sign the user out', () => {
   expect(Object.keys(admin)).toEqual(expect.arrayContaining(['Apartments', 'Buildings', 'Rate Templates', 'Users']));
 });
 
-it('offers nothing of the set-up to a user who is limited to a company, whatever the rights', () => {
+it('hides the settings of the property from users who are limited to one company, whatever their rights are', () => {
   const found = entries({
     security: Object.fromEntries(Object.keys(rights).map((right) => [right, 1])),
     seesWholeHouse: false,
@@ -110,7 +110,7 @@ it.each([
   [undefined, 'rooms'],
   ['', 'rooms'],
   ['GUESTS', 'guests'],
-])('the dashboard for the setting %s', (SETTINGS_DASHBOARDTYPE, type) => {
+])('with the setting "%s", the dashboard opens the view "%s"', (SETTINGS_DASHBOARDTYPE, type) => {
   const found = entries({ security: { dashboard: 1 }, settings: { SETTINGS_DASHBOARDTYPE } });
   expect(found['Dashboard']!.path).toBe(`/main/dashboard/${type}`);
 });
@@ -126,7 +126,7 @@ it.each([
   ['/main/manage/questions/2', 'Surveys'],
   ['/main/administration/room/12', 'Rooms'],
   ['/main/records/list', undefined],
-])('%s lies under %s', (path, label) => {
+])('the address %s belongs to the entry "%s"', (path, label) => {
   const security = { recordManager: 1, contactManager: 1, invoices: 1, manage: 1, admin: 1 } as const;
   const all = Object.values(entries({ security, settings: { INVOICES_ENABLED: 1 } }));
   expect(currentEntry(all, path, 4)?.label).toBe(label);

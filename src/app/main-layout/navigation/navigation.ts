@@ -16,24 +16,27 @@ export interface NavigationEntry {
   path: string;
   icon?: string;
   count?: number;
-  /** On a phone the drawer makes room for the page; the others leave it open, to look around in it. */
+  /**
+   * Whether a click on this entry closes the navigation on phones. With other entries it stays open, so that the user can look
+   * around.
+   */
   closesDrawer?: boolean;
   actions?: NavigationAction[];
 }
 
 export interface NavigationSection {
   name: string;
-  /** A section with an icon has a line of its own, under which it folds. */
+  /** The icon of the section. A section with an icon has its own line and can be collapsed. */
   icon?: string;
   entries: NavigationEntry[];
-  /** It is shown before its entries are there, and keeps its height when they come. */
+  /** Whether the entries are still loading. Space is reserved for them. */
   isLate?: boolean;
 }
 
-/** What decides which entries there are. */
+/** Everything that decides which entries the navigation has. */
 export interface NavigationContext {
   security: UserSecurityFlags;
-  /** Nothing while they are still to come. */
+  /** The user's record views. Undefined while they are loading. */
   recordViews: RecordView[] | undefined;
   viewsAreLate?: boolean;
   seesWholeHouse: boolean;
@@ -44,7 +47,7 @@ export interface NavigationContext {
   setting(name: ConfigKey): unknown;
 }
 
-/** Whether the user's rights open this address: an entry that would sign them out is not offered. */
+/** Whether the user may open this address. Otherwise the entry is hidden, because the route guard would sign the user out. */
 function opens(security: UserSecurityFlags, path: string): boolean {
   const flag = path.startsWith('/main/records/contacts')
     ? 'contactManager'
@@ -55,12 +58,12 @@ function opens(security: UserSecurityFlags, path: string): boolean {
 const setUp =
   /admin|automation|alexa|ecosystem|\/manage\b(?!\/company(\/update\/\d+)?$)|template|schedule|tax-rates|financial/;
 
-/** Whether an address belongs to the house's set-up, where a user who is limited to a company can change nothing. */
+/** Whether the address belongs to the settings of the property. Users who are limited to one company can't change them. */
 export const isSetUp = (url: string): boolean => setUp.test(url.split(/[?#;]/)[0]!);
 
 const add = (label: string, path: string): NavigationAction => ({ icon: 'add_box', label, path });
 
-/** The drawer's entries, in their order, for one user. */
+/** Creates the navigation for a user. */
 export function navigation(context: NavigationContext): NavigationSection[] {
   const isOffered = ({ path }: { path: string }) =>
     opens(context.security, path) && (context.seesWholeHouse || !isSetUp(path));
@@ -88,7 +91,7 @@ export function navigation(context: NavigationContext): NavigationSection[] {
     .filter(({ entries, isLate }) => entries.length || isLate);
 }
 
-/** Who is in no view sees all stays in one list. */
+/** For users without a record view: a list of all stays. */
 const allStays: NavigationEntry = {
   label: 'Records',
   path: '/main/records/list',

@@ -12,7 +12,7 @@ import { CountComponent } from './count.component';
 import { currentEntry } from './current-entry';
 import type { NavigationEntry, NavigationSection } from './navigation';
 
-/** The drawer: one line an entry, with what waits there and, under the pointer, what can be added. */
+/** The navigation at the side. Each entry has a count, and buttons to add something. */
 @Component({
   selector: 'app-side-navigation',
   imports: [CountComponent, RouterLink, MatIcon],
@@ -24,13 +24,13 @@ export class SideNavigationComponent {
   readonly login = inject(LoginService);
   readonly views = inject(RecordViewService);
 
-  /** Nothing until everything that decides about the entries has arrived, so that none of them moves later. */
+  /** Undefined until everything that decides about the entries is loaded, so that no entry moves later. */
   readonly sections = input.required<NavigationSection[] | undefined>();
   /** The path of the shown page. */
   readonly path = input.required<string>();
   readonly closing = output();
 
-  /** The path of the entry under which the shown page lies. */
+  /** The path of the entry to which the shown page belongs. */
   readonly current = computed(() => {
     const entries = this.sections()?.flatMap((section) => section.entries) ?? [];
     return currentEntry(entries, this.path(), this.#records.activeRecordViewId)?.path;
@@ -38,7 +38,7 @@ export class SideNavigationComponent {
   readonly currentSection = computed(
     () => this.sections()?.find(({ entries }) => entries.some(({ path }) => path === this.current()))?.name,
   );
-  /** The names of the unfolded sections. One unfolds by itself when a page of it is opened. */
+  /** The names of the expanded sections. A section expands automatically when one of its pages is opened. */
   readonly unfolded = linkedSignal<string | undefined, (string | undefined)[]>({
     source: this.currentSection,
     computation: (name, before) => [...(before?.value ?? []), name],
@@ -47,7 +47,7 @@ export class SideNavigationComponent {
   constructor() {
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     const settled = injectPageSettled();
-    // Measuring the drawer before would hold the page up.
+    // Waits until the page is loaded, because measuring the navigation earlier would delay it.
     toObservable(this.current)
       .pipe(switchMap(() => settled))
       .subscribe(() => host.querySelector('[aria-current]')?.scrollIntoView({ block: 'nearest' }));

@@ -11,7 +11,7 @@ import { injectDialog } from '../../shared/dialogs/dialog';
 import { PopoverComponent } from '../../shared/dialogs/popover.component';
 import { EmptyStateComponent } from '../../shared/page/empty-state.component';
 
-/** What the bell tells of: new posts, to open or to dismiss. */
+/** The list of notifications under the bell. Users can open or dismiss each post. */
 @Component({
   selector: 'app-notifications',
   imports: [EmptyStateComponent, MatIcon, MatIconButton, PopoverComponent],

@@ -3,7 +3,7 @@ import { Component, inject } from '@angular/core';
 import { NotifyService } from '../../core/notices/notify.service';
 import { NotifyItemComponent } from './notify-item.component';
 
-/** The cards in the corner: the first at the bottom, each later one above. */
+/** The notify cards in the corner of the window. New cards appear above the others. */
 @Component({
   selector: 'app-notify-container',
   imports: [NotifyItemComponent],

@@ -8,7 +8,7 @@ import { interval } from 'rxjs';
 import { type NotifyItem, NotifyService } from '../../core/notices/notify.service';
 import { ProgressComponent } from '../../shared/page/progress.component';
 
-/** One card; its bar fills while it lasts. */
+/** A notify card. Its progress bar shows how long it stays. */
 @Component({
   selector: 'app-notify-item',
   imports: [MatButton, MatIcon, ProgressComponent],

@@ -5,7 +5,7 @@ import { environment } from '../../../environments/environment';
 import { LoginService } from '../../core/login.service';
 import { PushNotificationService } from './push-notification.service';
 
-test('the user is asked at a click; messages are heard once, however often the registration has failed', async () => {
+test('asks for permission only after a click, and handles each message once, also after a failed registration', async () => {
   const listen = vi.fn();
   vi.stubGlobal('navigator', { userAgent: '', serviceWorker: { addEventListener: listen } });
   const requestPermission = vi.fn(() => Promise.resolve('granted'));

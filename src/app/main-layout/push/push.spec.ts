@@ -5,6 +5,6 @@ it.each([
   ['main/posts/4', '/main/posts/4'],
   ['https://elsewhere.example/domain', undefined],
   [undefined, undefined],
-])('a message that leads to %s', (address, path) => {
+])('a message with the address %s opens the page %s', (address, path) => {
   expect(consolePath(address)).toBe(path);
 });

@@ -38,7 +38,7 @@ const timeFrames = [
   { minutes: 10_080, label: '7 days' },
 ];
 
-/** What opens behind the account button. Every change is saved at once, and taken back when that fails. */
+/** The menu of the user's account. Each change is saved at once, and undone if that fails. */
 @Component({
   selector: 'app-user-menu',
   imports: [
@@ -72,7 +72,7 @@ export class UserMenuComponent {
     form: new FormGroup({ notificationFlag: this.notificationFlag }),
     values: ({ notificationFlag }: SessionUser) => ({ notificationFlag: isOn(notificationFlag) }),
     shown: () => this.login.user,
-    // One request holds the channel too.
+    // The request also contains the channel, so the newest settings are loaded first.
     load: () => this.#config.getNewestUser(),
     save: ({ notificationFlag }, stored) => this.#config.updateNotification(notificationFlag, stored!.channelPref),
   });
@@ -84,7 +84,7 @@ export class UserMenuComponent {
     void this.#readSnooze();
   }
 
-  /** When messages come again; nothing when they do already. */
+  /** The time at which paused push messages start again. Empty if they aren't paused. */
   resumes(): string {
     const end = new Date(this.snoozeResume());
     if (!(end.getTime() > Date.now())) return '';

@@ -22,7 +22,7 @@ import { ticksDraft } from '../../shared/forms/ticks-draft';
 import { UnsavedEntryComponent } from '../../shared/forms/unsaved-entry.component';
 import { UserSwitchComponent } from '../../shared/forms/user-switch.component';
 
-/** The user's own switches, language and availability. */
+/** The user's own settings: switches, language and availability. */
 @Component({
   selector: 'app-user-settings',
   imports: [
@@ -111,7 +111,7 @@ export class UserSettingsComponent {
     save: ({ availableFor }) => this.translate.saveUserAvailableFor(availableFor),
   });
 
-  /** Ends with the first change: it may be older than that. */
+  /** Loads the settings. It is cancelled when the user changes something, because the answer may be older than the change. */
   protected readonly settling = this.#config
     .getSettingsObservable()
     .pipe(takeUntilDestroyed())
@@ -122,7 +122,7 @@ export class UserSettingsComponent {
     if (!this.translate.availabilityGroups.rows().length) this.translate.getUserSettingConfigLable();
   }
 
-  /** A day that has no time yet is meant to its end. */
+  /** If the user enters a day without a time, the end of that day is used. */
   protected leaveDay(): void {
     const [day, time] = [this.untilDay, this.untilTime];
     if (day.valid && !(day.value && time.value)) time.setValue(day.value && '23:59');
@@ -136,7 +136,9 @@ export class UserSettingsComponent {
     void this.until.leave();
   }
 
-  /** A reload may have cut off the answer to a change: then this device still keeps the former value. */
+  /**
+   * Updates the settings on this device. They can be outdated if the page was reloaded before the answer to a change arrived.
+   */
   #followStored(entries: UserConfigEntry[]): void {
     const { userConfig = [] } = this.#login.user;
     const followed = userConfig.map((kept) => {
