@@ -41,6 +41,10 @@ export function deviceWord({ sourcedevice }: Partial<JourneyEntry>): string {
 
 export const toBR = (text: string | null | undefined) => (text ? text.replaceAll('\n', '<br>') : text);
 
+/** Sets the first sentence bold, or the first line if that is shorter. */
+export const withBoldStart = (markup: string | null | undefined) =>
+  markup?.replace(/^.+?(?:[.!?](?=\s+[^\s\d\p{Ll}])|(?=<br|$))/u, '<b>$&</b>');
+
 const previewLength = 1000;
 
 export const preview = (text: string): string =>

@@ -21,7 +21,7 @@ import { NoteEditComponent } from './card/note-edit.component';
 import { ChatBubblesComponent } from './chat/chat-bubbles.component';
 import { RecordChatComponent } from './chat/record-chat.component';
 import { JourneyActionsService } from './journey-actions.service';
-import { deviceWord, dueText, entryKinds, isOpen, toBR } from './journey-entry';
+import { deviceWord, dueText, entryKinds, isOpen, toBR, withBoldStart } from './journey-entry';
 
 type Pad = Parameters<JourneyActionsService['counterSign']>[1];
 
@@ -97,6 +97,7 @@ export class JourneyItemComponent {
   protected readonly text = computed(() =>
     toBR(this.entry().type === 'invoice' ? this.entry().name : this.entry().message),
   );
+  protected readonly what = computed(() => withBoldStart(this.text()));
   protected readonly subtitle = computed(() => {
     const { markedByUser, orderDeliveredOn, timestamp } = this.entry();
     if (markedByUser) return `Resolved by user ${markedByUser} at ${shownDate(orderDeliveredOn, 'shortMoment')}`;

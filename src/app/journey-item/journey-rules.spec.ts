@@ -3,7 +3,7 @@ import { withLinks } from '../guest-journey-popup/with-links';
 import type { JourneyEntry } from '../records/open-record.model';
 import { forwardText } from './forward-text';
 import { completedEntries, taskRule } from './journey-completion';
-import { extractRecipients, fileIcon, mailPreview, preview } from './journey-entry';
+import { extractRecipients, fileIcon, mailPreview, preview, withBoldStart } from './journey-entry';
 
 const entry = (type: JourneyEntry['type'], more: Partial<JourneyEntry> = {}): JourneyEntry => ({
   type,
@@ -81,3 +81,9 @@ it.each([
 ])('extracts the recipients from "%s" as "%s"', (text, recipients) =>
   expect(extractRecipients(text, 'To:', '</')).toBe(recipients),
 );
+
+it.each([
+  ['"Rent" was not charged. Its rates end.', '<b>"Rent" was not charged.</b> Its rates end.'],
+  ['Towels for no. 12<br>Two. Please', '<b>Towels for no. 12</b><br>Two. Please'],
+  ['Taxi at 6 a.m. to the airport', '<b>Taxi at 6 a.m. to the airport</b>'],
+])('%s begins with bold words', (text, markup) => expect(withBoldStart(text)).toBe(markup));

@@ -24,7 +24,7 @@ import { PayeesWithoutScheduleComponent } from './payees-without-schedule.compon
     >
       <a pageActions matButton="filled" routerLink="new"><mat-icon svgIcon="add" />New Schedule</a>
       @if (seesMoney) {
-        <app-payees-without-schedule aboveList />
+        <app-payees-without-schedule belowList />
       }
       <a whenEmpty matButton="tonal" routerLink="new">Enter the first schedule</a>
       <app-table [list]="list">

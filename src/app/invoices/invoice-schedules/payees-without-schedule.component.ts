@@ -33,7 +33,7 @@ import { InvoiceScheduleService } from './invoice-schedule.service';
   `,
   styles: `
     .note {
-      margin-block-end: 0.75rem;
+      margin-block-start: 0.75rem;
       padding: 0.5rem 0.75rem;
       border-radius: 0.5rem;
       color: var(--warning);

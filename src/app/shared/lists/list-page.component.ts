@@ -6,6 +6,7 @@ import { countOf, ListStateComponent, type ShownList } from './list-state.compon
 /**
  * A page that consists of one list: `app-page` with the number of rows in its title, and `app-list-state` inside. Its content
  * is shown only while there are rows. For what must always be there, use the slots `pageSearch`, `pageActions` and `aboveList`.
+ * What appears later belongs into `belowList`, so that no row moves away from a click.
  */
 @Component({
   selector: 'app-list-page',
@@ -25,6 +26,9 @@ import { countOf, ListStateComponent, type ShownList } from './list-state.compon
         <ng-content select="[whenEmpty]" ngProjectAs="[whenEmpty]" />
         <ng-content />
       </app-list-state>
+      @if (!list().loading()) {
+        <ng-content select="[belowList]" />
+      }
     </app-page>
   `,
 })
