@@ -15,7 +15,7 @@ import { blank } from './documents.service.ts';
 import { nameOf, type Person } from './instances.service.ts';
 import { unseal } from './sealed.ts';
 
-/** One signer's entries, in the order of the document's inputs. That of an image is its data address. */
+/** What a signer has entered, one value for each input field of the document. An image is a data URL. */
 export interface Answers {
   by: string;
   values: string[];
@@ -23,10 +23,12 @@ export interface Answers {
 
 const longestText = 20_000;
 
-/** The document has a name with its entities, the browser without. */
+/**
+ * A key for finding an input field by its name. The document's HTML has entities in the name, but the browser has decoded them.
+ */
 const keyOf = (name: string) => name.replace(/&#?\w+;|\W/g, '');
 
-/** The value of each input of the server's own text; whatever else was sent is dropped. */
+/** Validates the sent values against the input fields of the stored document. All other values are ignored. */
 export async function acceptedAnswers(asker: Requester, html: string, sent: DocumentInputValue[]): Promise<string[]> {
   const byName = Map.groupBy(sent, ({ name }) => keyOf(name));
   const values: string[] = [];
@@ -53,7 +55,7 @@ export async function answersOf(server: Server, signer: Person): Promise<Answers
   return { by: nameOf(signer), values };
 }
 
-/** Without its bracket, nothing that somebody has typed is read as an input. */
+/** Escapes a typed text. The bracket is escaped too, so that the text can't contain an input field. */
 const asHtml = (text: string) => textAsHtml(text).replaceAll('[', '&#91;');
 
 function answerHtml({ type, placeholder, redacted }: DocumentInputPlaceholder, value: string, redact: boolean): string {
@@ -64,8 +66,8 @@ function answerHtml({ type, placeholder, redacted }: DocumentInputPlaceholder, v
 }
 
 /**
- * The text with the signers' entries in the place of its inputs; where they differ, each has its signer's name.
- * With `keepInputs` they stand before the inputs, for the next signer.
+ * Replaces the document's input fields by what the signers have entered. If their values differ, each is followed by its
+ * signer's name. With `keepInputs`, the fields stay behind the values, for the next signer.
  */
 export function filledIn(html: string, all: Answers[], { redact = false, keepInputs = false }): string {
   return replaceInputs(html, (input, index, token) => {

@@ -24,7 +24,7 @@ export function addCounterSigning(server: Server): void {
   );
 }
 
-/** Makes the final document, which takes the place of the submitted one on its journey entry. */
+/** Creates the final document. In the journey, it replaces the submitted one. */
 async function counterSign(server: Server, call: Call<typeof form>) {
   const { store, user, customer } = call;
   const { orderId, ...signed } = call.sent;
@@ -40,7 +40,7 @@ async function counterSign(server: Server, call: Call<typeof form>) {
   return () => {
     const { order, instance } = waiting(call, orderId);
     const copies = enterCopies(instance.id);
-    // Its ids open the newest encrypted copy, so an earlier one is no longer listed.
+    // The instance id leads only to the newest encrypted copy, so the earlier one is no longer listed.
     changeInstance(store, instance, {
       ...signed,
       files: [...instance.files.filter((file) => !file.encrypted), ...copies],
@@ -51,7 +51,10 @@ async function counterSign(server: Server, call: Call<typeof form>) {
   };
 }
 
-/** Asked before the slow part and after it: a colleague may have been quicker. */
+/**
+ * The journey entry and the document that wait for a counter-signature. Checked before and after the PDF is drawn, because a
+ * colleague may have signed in the meantime.
+ */
 function waiting(call: Call<typeof form>, orderId: number) {
   const order = ownEntries.get(call, orderId);
   const instance = ownInstances.get(call, order.details.documentInstanceId ?? 0);

@@ -19,7 +19,7 @@ const beginningOf = async (fileName: string) =>
 const picture = readFileSync(join(import.meta.dirname, '../journey/files/guest-signature.png'), 'base64');
 
 test.each([0, 1])(
-  'of two who counter-sign a document together, one makes it final (encrypted: %i)',
+  'when two users counter-sign a document together, only the first one succeeds (encrypted: %i)',
   async (encrypted) => {
     const order = entries().find(({ status, details }) => !status && details.encrypted === encrypted)!;
     const sign = (name: string, counterSignatureData = '[{"points":[]}]') =>
@@ -45,7 +45,7 @@ test.each([0, 1])(
   30_000,
 );
 
-test('who is limited to a company gets no code for the document of another oneâ€™s guest', async () => {
+test("a user who is limited to a company can't get an access code for a document of another company's guest", async () => {
   const { user } = running.as('travel@northwind.test');
   users(running.server.store).update(user.id, {
     companyId: 999,
@@ -55,7 +55,7 @@ test('who is limited to a company gets no code for the document of another oneâ€
   expect((await running.as('travel@northwind.test').call('/documents/createEncrpytCode/', details)).status).toBe(404);
 });
 
-test('an access code is for its own user, and for ten minutes', async () => {
+test('an access code works only for its own user and only for ten minutes', async () => {
   const { details } = entries().find(({ details }) => details.encrypted === 1)!;
   const [own, colleague] = [running.as('admin@demo.test'), running.as('manager@demo.test')];
   await own.call('/documents/createEncrpytCode/', details);
@@ -67,7 +67,7 @@ test('an access code is for its own user, and for ten minutes', async () => {
   expect(await open(own).finally(() => vi.useRealTimers())).toContain('has expired');
 });
 
-test('on paper, a document has a line or a box for each of its inputs; the copy to be signed keeps them', async () => {
+test('a printed document has lines and boxes in place of its input fields, and the copy to be signed keeps the fields', async () => {
   const { store } = running.server;
   const { call } = running.as('admin@demo.test');
   const inputs = ['text|a|Plate', 'textarea|b|Remarks', 'file|c|Passport', 'checkbox|d|I agree']
@@ -110,7 +110,7 @@ test('on paper, a document has a line or a box for each of its inputs; the copy 
   expect(await linesToSign(1)).toHaveLength(3);
 });
 
-test('a filled-out survey becomes a PDF where a document is chosen for it', async () => {
+test('a completed survey becomes a PDF if a document is selected for this survey', async () => {
   const ask = (name: string, more = {}) =>
     running.as('frontdesk@demo.test').call<{ fileName: string }>('/documents/getCustomerDocuments', {
       responsegroupId: entries().find(({ details }) => details.responses?.[0]?.surveyName === name)!.id,

@@ -12,7 +12,7 @@ import { companyLimit } from '../record-views/record-view.service.ts';
 import { ownInstances } from './instances.service.ts';
 import { encrypt, seal, unseal, type Sealed } from './sealed.ts';
 
-/** One of the two names a document. */
+/** The ids that can stand for a document. One of them is null. */
 interface Ids {
   submittedDocumentId: number | null;
   documentInstanceId: number | null;
@@ -23,10 +23,10 @@ interface Details {
   fileName: string;
 }
 
-/** A submitted document whose contents only a mailed code opens. */
+/** A submitted document that can be opened only with a code, which is sent by e-mail. */
 export interface EncryptedDocument extends Stored, Sealed, Ids, Details {}
 
-/** Who a code is for: a member of staff, or an authorized viewer. */
+/** The person for whom a code is valid: a staff user, or a viewer of the document. */
 type Holder = `${'user' | 'viewer'} ${number}`;
 
 interface AccessCode extends Stored {
@@ -49,7 +49,7 @@ const codes = (store: Store) => store.collection<AccessCode>('documentAccessCode
 const codeLife = 10 * 60_000;
 const tries = 5;
 
-/** Writes the file, and gives the step that makes it the one which these ids open. */
+/** Stores the file encrypted. Returns a function that enters it in the store under these ids. */
 export async function keepEncrypted(server: Server, details: Details, contents: Buffer) {
   const sealed = await seal(server, details.customerId, details.fileName, contents);
   return (ids: Ids) => encryptedDocuments(server.store).insert({ ...details, ...ids, ...sealed });
@@ -83,7 +83,7 @@ export const codeOf = (store: Store, { id }: EncryptedDocument, holder: Holder):
 
 export const hasExpired = ({ sentAt }: AccessCode): boolean => sentAt + codeLife < Date.now();
 
-/** Mails a code for the document; the holder's earlier one no longer opens it. */
+/** Sends a new access code by e-mail. The person's earlier code for this document stops working. */
 export function sendAccessCode(
   { store, outbox }: Server,
   document: EncryptedDocument,
@@ -107,7 +107,7 @@ export function sendAccessCode(
   });
 }
 
-/** Nothing for the right code. A wrong one is counted. */
+/** Checks an access code. Returns undefined if it is right. A wrong code uses up one of the tries. */
 export function tryCode(store: Store, document: EncryptedDocument, holder: Holder, typed: string): Refusal | undefined {
   const code = codeOf(store, document, holder);
   if (!code?.triesLeft || hasExpired(code)) return new Refusal(403, 'This code has expired. Please ask for a new one.');
@@ -123,7 +123,7 @@ export async function decrypted(server: Server, document: EncryptedDocument): Pr
 
 function named(call: Call<typeof whichDocument>): EncryptedDocument {
   const by = (key: keyof typeof whichDocument) => (call.sent[key] ? ownDocuments.by(call, key, call.sent[key]) : []);
-  // The newest: a counter-signed document takes the place of the one before.
+  // Take the newest one, because a counter-signed document replaces the one before.
   const found = by('submittedDocumentId').at(-1) ?? by('documentInstanceId').at(-1);
   if (!found) throw new Refusal(404, "This document doesn't exist");
   return found;

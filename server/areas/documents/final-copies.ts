@@ -15,8 +15,9 @@ import { nameOf, type Person, type StoredInstance } from './instances.service.ts
 import { hasStrokes } from './signature-fields.ts';
 
 /**
- * Draws the finished document from the text that was sent: encrypted, plain, or both with the plain copy redacted.
- * Gives the step that enters the files under the instance's id. `counterSignedOn` says that one was given by hand.
+ * Draws the PDF of a signed document: an encrypted copy, a plain copy, or both. If there are both, secret values are left out
+ * of the plain copy. Returns a function that stores the files for the instance with this id. `counterSignedOn` is the day of a
+ * counter-signature by hand.
  */
 export async function makeCopies(
   server: Server,
@@ -53,7 +54,7 @@ export async function makeCopies(
   };
 }
 
-/** What an entry of the journey says of these copies. */
+/** The fields for these copies in a journey entry. */
 export const copiesInJourney = ([first, second]: DocumentInstanceFile[]) => ({
   ...first,
   unencryptedDocumentFile: second?.documentFile ?? null,

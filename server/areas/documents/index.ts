@@ -11,7 +11,7 @@ import { addSampleInstances } from './sample-instances.ts';
 import { addSampleDocuments } from './sample.ts';
 import { addTemplates } from './templates.ts';
 
-/** The templates, which companies, surveys and messages name. */
+/** The document templates. Companies, surveys and messages refer to them. */
 export const documentsArea: Area = {
   name: 'documents',
   setUp(server) {
@@ -22,9 +22,9 @@ export const documentsArea: Area = {
 };
 
 /**
- * Templates that are put on a stay and sent to be signed; they build on stays and messages. Each signer and viewer gets a
- * link of their own: for a document of the sample data, send it again from the stay's panel. The journey keeps the
- * invitation without the link, and what signers enter lies in encrypted files, whose keys are in the store.
+ * Documents that are sent to guests and others for signing. Each signer and viewer gets a personal link. To get the link for a
+ * document of the sample data, send it again from the panel of the stay. The journey keeps the invitation without the link. The
+ * signers' input is stored in encrypted files, with the keys in the store.
  */
 export const documentInstancesArea: Area = {
   name: 'document instances',

@@ -127,7 +127,10 @@ export function addPerson(
 export const changeInstance = (store: Store, { id }: Stored, changes: Partial<StoredInstance>): StoredInstance =>
   documentInstances(store).update(id, { ...changes, lastModifiedDate: new Date().toISOString() });
 
-/** A copy of the template for this stay. Every option is named, so that it can be laid over the copy of another. */
+/**
+ * Creates a document for this stay from a template. Every field is set, so that these values can also replace those of an
+ * earlier draft.
+ */
 export function newInstance(stay: Stay, template: StoredDocument): Draft<StoredInstance> {
   return {
     customerId: stay.customerId,

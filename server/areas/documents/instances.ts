@@ -58,7 +58,7 @@ const viewing = {
   viewerCustomerMessageId: field.idOf(documentMessages).optional().titled('Viewer Message'),
 };
 
-/** The switches and the counter-signature are the template's, whatever the request says of them. */
+/** The switches and the counter-signature are taken from the template, never from the request. */
 const form = {
   stay,
   stored: instance.optional().like(null),
@@ -90,7 +90,7 @@ export function addInstances(server: Server): void {
   server.post('/documentInstance/updateDocumentInstanceStatus', stayRights, voiding, (call) => {
     const { store, sent, user } = call;
     const { id, stayId } = changeInstance(store, sent.instance, { documentInstanceStatusId: Status.void });
-    // Nobody can counter-sign it any more.
+    // A void document can't be counter-signed any more, so its journey entries are resolved.
     for (const entry of journeyEntries(store).by('subject', `stay ${stayId}`))
       if (entry.details.documentInstanceId === id) resolveEntry(server, entry, user);
     announce(server, call, sent.instance);
@@ -129,7 +129,7 @@ async function save(server: Server, call: RequestCall<typeof form>) {
     draft.displayHTML = filledText(server, draft, aboutInstance(store, draft));
     draft.documentInstanceStatusId = draft.requireSignature ? Status.sent : Status.submitted;
   }
-  // What nobody has to sign is finished when it is sent.
+  // A document that nobody has to sign is complete as soon as it is sent.
   const enterCopies =
     draft.documentInstanceStatusId === Status.submitted && (await makeCopies(server, userOf(call), draft, []));
 
@@ -144,7 +144,7 @@ async function save(server: Server, call: RequestCall<typeof form>) {
       saved.requireSignature && sent.primarySigner ? addPerson(store, saved, 'primary', sent.primarySigner) : undefined;
     if (saved.requireSignature && saved.multipleSigners)
       for (const signer of sent.secondarySigners) addPerson(store, saved, 'secondary', signer);
-    // Who was allowed to read one template is not thereby allowed to read another.
+    // With another template, the former viewers are removed: they were allowed to read only the earlier document.
     if (before?.uuid !== saved.uuid) for (const { id } of viewersOf(store, saved)) documentPeople(store).remove(id);
     setViewers(call, saved);
 
@@ -176,7 +176,7 @@ function drafted(call: Call<typeof form>): Draft<StoredInstance> {
   return { ...copy, createdDate, documentHTML, customermessageId, viewerCustomerMessageId };
 }
 
-/** The inputs that the template keeps out of the plain copy, and that this text would show there. */
+/** The names of the fields that are secret in the template, but that this text would show in the plain copy. */
 function uncovered(templateHTML: string | undefined, html: string): string[] {
   const redacted = inputsOf(templateHTML ?? '').filter((input) => input.redacted);
   return inputsOf(html)
@@ -184,7 +184,7 @@ function uncovered(templateHTML: string | undefined, html: string): string[] {
     .map(({ name }) => name);
 }
 
-/** As it is now: a colleague may have sent it meanwhile. */
+/** The stored draft. Read again, because a colleague may have sent it in the meantime. */
 function unsent(call: Call, { id }: StoredInstance): StoredInstance {
   const stored = ownInstances.get(call, id);
   if (stored.documentInstanceStatusId === Status.saved) return stored;
@@ -200,7 +200,7 @@ function saveViewers(server: Server, call: RequestCall<typeof viewersForm>): voi
   announce(server, call, saved);
 }
 
-/** Who stays keeps their link, who is left out loses it. Gives the new ones. */
+/** Saves the viewers of a document. Viewers who stay keep their link, and removed ones lose it. Returns the new viewers. */
 function setViewers(call: Call<typeof viewing>, instance: StoredInstance) {
   const { store, sent, user } = call;
   const { viewers, viewerCustomerMessageId } = sent;
@@ -209,13 +209,14 @@ function setViewers(call: Call<typeof viewing>, instance: StoredInstance) {
   const added = viewers.filter(({ viewerId }) => !before.includes(viewerId ?? 0));
   checkPeople(call, instance, viewers, added);
   for (const id of before) if (!viewers.some(({ viewerId }) => viewerId === id)) documentPeople(store).remove(id);
-  // A viewer is mailed the code, and any address may be the user's own.
+  // Viewers get an access code by e-mail. Without this check, users could enter their own address to read an encrypted
+  // document.
   if (added.length && instance.encryptDocument && !may(user, 'encryptedDocuments'))
     throw new Refusal(403, viewersNeedRight);
   return added.map(({ viewerId: _id, ...viewer }) => addPerson(store, instance, 'viewer', viewer));
 }
 
-/** A document shows the address of each contact on it, so these are only those whom the user could choose. */
+/** Refuses people without an address, and contacts whom the user couldn't choose, because the document shows the addresses. */
 function checkPeople(asker: Asker, instance: StoredInstance, people: PersonDetails[], added = people): void {
   const doubled = doubledPerson(people.map(asSigner));
   if (doubled) throw new Refusal(400, doubled);
@@ -230,7 +231,7 @@ function checkPeople(asker: Asker, instance: StoredInstance, people: PersonDetai
     linkableContacts.checkChoice(asker, contactId, ...offered, ...stored.map((one) => one.contactId));
 }
 
-/** To the person's own address and with the instance's own message, whatever the request names. */
+/** Sends an invitation again. Address and message are those of the document, not those of the request. */
 function sendAgain(server: Server, call: RequestCall<typeof resending>): void {
   const { instance, recipient } = call.sent;
   const person = documentPeople(call.store).get(recipient.documentInstanceSignerId ?? recipient.viewerId ?? 0);

@@ -29,19 +29,19 @@ import {
 
 declare module '../messages/render.service.ts' {
   interface About {
-    /** In the message to a signer or a viewer: that person's own link. Null where it is filled in later. */
+    /** The personal link of the signer or viewer to whom the message goes. Null if it will be filled in later. */
     documentLink?: string | null;
   }
 }
 
-/** Reminds a guest of the documents that wait for their own signature. */
+/** Lets staff remind guests of documents that they have to sign. */
 export function addReminders(server: Server): void {
   const { store } = server;
   addOccasions(server, CustomerMessageType.document, (call, record, message) => {
     demand(call.user, stayRights);
     const { id: guestmasterId, email } = isStay(record) ? contactOf(store, record) : record;
     const due = (isStay(record) ? documentInstances(store).by('stayId', record.id) : instancesFor(call, record))
-      // The message that tells viewers of the finished document is none for its signers.
+      // Messages for viewers are not sent to signers.
       .filter((one) => one.customermessageId === message.id || one.viewerCustomerMessageId !== message.id)
       .flatMap((instance) => awaitedSigners(store, instance).map((person) => ({ instance, person })))
       .filter(({ person }) => isSamePerson(asSigner(person), { guestmasterId, email }));
@@ -53,7 +53,7 @@ export function addReminders(server: Server): void {
   });
 }
 
-/** Those of a contact's own stays, and of others that name the contact. */
+/** The documents of the contact's own stays, and those of other stays on which the contact is a signer or viewer. */
 function instancesFor(call: Call, { id }: Contact): StoredInstance[] {
   const { store } = call;
   const own = stays(store)
@@ -82,8 +82,8 @@ export function aboutInstance(store: Store, { customerId, senderId, stayId }: Dr
 }
 
 /**
- * A message as it goes to a signer or a viewer, with their link; without a person, the stay's guest gets one that only shows
- * the text. A message that doesn't hold the link gets it at its end.
+ * The message to a signer or viewer, with the personal link. Without a person, the message goes to the guest of the stay, with
+ * a link for reading only. If the text doesn't contain the link, it is added at the end.
  */
 function invitation(server: Server, instance: StoredInstance, message: StoredMessage, person?: Person) {
   if (person && stays(server.store).get(instance.stayId)!.statusFlag === StayStatus.cancelled)
@@ -94,11 +94,11 @@ function invitation(server: Server, instance: StoredInstance, message: StoredMes
   const about = { ...aboutInstance(server.store, instance), documentLink: link };
   const text = message.emailText || textAsHtml(message.messageText ?? '');
   const edits = {
-    // An address is all that is known of a signer.
+    // Signers are known only by their e-mail address.
     channelId: emailChannel,
     emailSubject: message.emailSubject || instance.documentName,
     emailText: render(server, text, about, 'html').includes(link) ? text : `${text}<p>${documentLink}</p>`,
-    // Whoever has the link can sign or read in this person's name.
+    // The journey must not show the link, because anybody who has it could sign or read in this person's name.
     secret: instance.uuid,
     recipients: [
       person
@@ -109,7 +109,7 @@ function invitation(server: Server, instance: StoredInstance, message: StoredMes
   return { about, edits };
 }
 
-/** Refuses when it doesn't go out. */
+/** Sends the invitation, or throws an error if it can't be sent. */
 export function invite(server: Server, instance: StoredInstance, person?: Person): void {
   const isViewer = person?.role === 'viewer';
   const messageId = isViewer ? instance.viewerCustomerMessageId : instance.customermessageId;
@@ -121,7 +121,10 @@ export function invite(server: Server, instance: StoredInstance, person?: Person
   if (!success.length) throw new Refusal(400, `${nameOf(person ?? about.contact!)}: ${fail[0]?.message ?? 'Not sent'}`);
 }
 
-/** For messages that follow by themselves: one that fails undoes nothing, and waits in the journey for the staff. */
+/**
+ * Sends invitations that follow automatically. If one can't be sent, the others are sent anyway, and the journey gets an open
+ * entry for staff.
+ */
 export function inviteNext(server: Server, instance: StoredInstance, people: Person[]): void {
   for (const person of people) {
     try {

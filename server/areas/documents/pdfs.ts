@@ -21,7 +21,10 @@ export function addDocumentPdfs(server: Server): void {
   );
 }
 
-/** A filled-out survey below the document that was chosen for that survey: as a file, or as an attachment of a message. */
+/**
+ * Creates a PDF with the document that is selected for a survey, followed by the guest's answers. The result is a file or a
+ * message attachment.
+ */
 export function surveyPdf(server: Server, call: Call, entryId: number, isAttachment: boolean) {
   demand(call.user, 'recordJourney');
   const entry = ownEntries.get(call, entryId);
@@ -32,7 +35,7 @@ export function surveyPdf(server: Server, call: Call, entryId: number, isAttachm
   const [kind, id] = subjectOf(entry.subject);
   const about = aboutTarget(call, { stayId: null, contactId: null, roomId: null, [`${kind}Id`]: id });
   const { surveyName: fileName } = survey;
-  // Who was to sign did so with the survey.
+  // The guest has already signed with the survey, so no lines for a signature are needed.
   const text = filledDocument(server, { ...document, requireSignature: 0 }, about);
   const html = `${text}<h2>${escapeHtml(fileName)}</h2>${surveyText(entry).html}`;
   return isAttachment

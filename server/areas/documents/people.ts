@@ -16,7 +16,7 @@ import {
 } from '../records/records.service.ts';
 import type { Person } from './instances.service.ts';
 
-/** A signer or viewer, as the console sends back what it was given: a contact may have lost their address since. */
+/** The fields of a signer or viewer in a request. The address is optional, because a contact may have lost it since. */
 export const personFields = {
   firstName: field.text(200).optional(),
   lastName: field.text(200).optional(),
@@ -25,7 +25,7 @@ export const personFields = {
   contactId: field.id().optional().sentAs('guestmasterId'),
 };
 
-/** Without the link: that is for the person alone. */
+/** A signer or viewer for staff. The personal link is left out. */
 export function shownPerson({
   id,
   role,
@@ -67,7 +67,7 @@ export function addSignerLookup(server: Server): void {
   );
 }
 
-/** A choice that leads to nobody gives an entry without an address. */
+/** Finds the person for a chosen signer. If there is none, the result has no e-mail address. */
 function resolved(
   call: Call,
   stay: Stay,
@@ -87,7 +87,7 @@ function resolved(
     case SignerSource.user: {
       const user = users(store).get(userId ?? 0);
       if (user?.customerId !== call.customer.id) return {};
-      // Who is limited to a company doesn't learn the addresses of the staff.
+      // Users who are limited to a company don't see the addresses of staff.
       if (companyLimit(call) && user.id !== call.user.id) return {};
       return { firstName: user.firstName, lastName: user.lastName, email: user.username, addedAs: 'User' };
     }

@@ -10,7 +10,7 @@ import { documents } from './documents.service.ts';
 import { addPerson, documentInstances, newInstance } from './instances.service.ts';
 import { documentLink } from './invitations.ts';
 
-/** The stays that are opened first each have a document that waits: sending it again puts its link into the outbox. */
+/** Adds a document to be signed to the stays at the top of the list. To get its link into the outbox, send it again. */
 export function addSampleInstances(server: Server): void {
   const { store } = server;
   const { id: customermessageId, ...invitation } = storedMessages(store).by(

@@ -10,15 +10,15 @@ import { addPerson, documentInstances, documentPeople, newInstance } from './ins
 
 interface Story {
   signed: string;
-  /** For a counter-signature. */
+  /** Whether it waits for a counter-signature. */
   waits: boolean;
   isEncrypted: boolean;
-  /** The path of a sample file, and the name of another. */
+  /** `pdf` is the path of a sample file, `signature` the name of another one. */
   pdf: string;
   signature: string;
 }
 
-/** The terms as the guest has signed them. Gives what their entry in the journey says of them. */
+/** Adds a document that the guest has signed. Returns the fields for its journey entry. */
 export function addSignedSample(server: Server, stay: Stay, { signed, waits, isEncrypted, pdf, signature }: Story) {
   const { store } = server;
   const documentName = 'Short Stay Terms';

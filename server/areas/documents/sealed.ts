@@ -4,7 +4,7 @@ import { buffer } from 'node:stream/consumers';
 
 import type { Server } from '../../platform/server.ts';
 
-/** A file that is unreadable on the disk, and for those who may fetch the customer's other files. */
+/** An encrypted file. It can't be read on the disk, nor by users who may download the customer's other files. */
 export interface Sealed {
   storedName: string;
   key: string;

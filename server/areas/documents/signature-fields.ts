@@ -3,7 +3,7 @@ import { pixelsOf } from '../../platform/pdf/is-drawable.ts';
 
 const start = 'data:image/png;base64,';
 
-/** Several times what the widest pad gives. */
+/** Several times the size of the largest signature pad. */
 const mostPixels = 2_000_000;
 
 export const signaturePicture = field
@@ -14,5 +14,5 @@ export const signaturePicture = field
 
 const headOf = (address: string) => Buffer.from(address.slice(start.length, start.length + 40), 'base64');
 
-/** An untouched pad gives a picture too; only its strokes tell. */
+/** Whether somebody has signed. The pad sends a picture even if it is empty, so only its strokes tell. */
 export const hasStrokes = (strokes: string | null | undefined): boolean => /^\[\s*[[{]/.test(strokes ?? '');

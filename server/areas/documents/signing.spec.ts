@@ -80,7 +80,7 @@ async function read(pdf: Response) {
   return { text: text.replace(/\s+/g, ' '), pictures };
 }
 
-/** Makes a template with these options and sends it; the first address is the primary signer's. */
+/** Creates a template with these options and sends the document. The first address is that of the primary signer. */
 async function send(options: Partial<CustomerDocument>, [primary, ...others]: string[], more = {}) {
   const template = { documentName: 'Lease', documentHTML, requireSignature: true, multipleSigners: true, ...options };
   const { data: saved } = await manager().call<CustomerDocument>('/documents/saveDocument', template);
@@ -103,7 +103,7 @@ async function send(options: Partial<CustomerDocument>, [primary, ...others]: st
   return { status, id: data?.documentInstanceId ?? 0, request };
 }
 
-test('signers who submit together all stand in the PDF, which is made of the server’s own text', async () => {
+test("the PDF contains all signers who submit at the same time, and the server's own text", async () => {
   const { id } = await send({}, ['a@example.test', 'b@example.test', 'c@example.test']);
   expect(linkOf('b@example.test')).toEqual([]);
   const typed = '<b>[input|text|x|y]</b>';
@@ -126,7 +126,7 @@ test('signers who submit together all stand in the PDF, which is made of the ser
   expect([text.includes('Forged'), pictures]).toEqual([false, 3]);
 }, 60_000);
 
-test('redacted entries are only in the encrypted copy, also after counter-signing', async () => {
+test('secret values are only in the encrypted copy, also after a counter-signature', async () => {
   const { store, files } = running.server;
   const options = { encryptDocument: true, includeUnencrypted: true, counterSign: true, counterSignManually: true };
   const { id } = await send(options, ['a@example.test'], { encryptDocument: false });
@@ -162,12 +162,12 @@ test('redacted entries are only in the encrypted copy, also after counter-signin
   for (const file of store.collection<StoredFile>('files').filter(({ fileName }) => fileName.endsWith('.enc')))
     expect((await buffer(files.read(file))).toString('latin1')).not.toMatch(/%PDF|4111 1111/);
 
-  // Loading the page again buys no further guesses.
+  // Loading the page again doesn't allow more guesses.
   for (let tries = 0; tries < 5; tries++) expect((await view(link), await decrypt('guess')).status).toBe(403);
   expect((await decrypt(code)).status).toBe(429);
 }, 60_000);
 
-test('a counter-signature that the template holds stands in the signed PDF by itself', async () => {
+test('a counter-signature in the template is added to the signed PDF automatically', async () => {
   const counter = { counterSignature: signature, counterSignatureData: '[{}]', counterSignaturePrint: 'Morgan' };
   await send({ counterSign: true, ...counter }, ['a@example.test']);
   expect(await sign(linkOf('a@example.test'))).toBe(200);
@@ -176,7 +176,7 @@ test('a counter-signature that the template holds stands in the signed PDF by it
   expect(await read(pdf)).toEqual({ text: expect.stringContaining('Morgan'), pictures: 2 });
 }, 60_000);
 
-test('a guessed, foreign or voided link opens nothing', async () => {
+test("guessed, foreign and voided links don't work", async () => {
   await send({}, ['other@example.test']);
   const { id, request } = await send({}, ['a@example.test']);
   const [[document, signer], [foreign]] = [linkOf('a@example.test'), linkOf('other@example.test')] as [
@@ -212,7 +212,7 @@ test('a document that is voided while somebody signs it stays void', async () =>
   expect([await signing, (await listed(documentInstanceId)).documentInstanceStatusId]).toEqual([404, 5]);
 }, 60_000);
 
-test('the journey’s copy of an invitation holds no link, wherever the message has it', async () => {
+test("the invitation in the journey doesn't contain the personal link", async () => {
   const { store } = running.server;
   const link = linkToken('Document Link');
   const { id: _id, ...sample } = storedMessages(store).by('Description', 'Please sign')[0]!;
@@ -229,7 +229,7 @@ test('the journey’s copy of an invitation holds no link, wherever the message 
   );
 }, 60_000);
 
-test('only who may open encrypted documents names a viewer of one', async () => {
+test('only users who may open encrypted documents can add viewers to them', async () => {
   const desk = async (operation: string, body: object) =>
     (await running.as('frontdesk@demo.test').call(`/documentInstance/${operation}`, body)).status;
   const { id, request } = await send({ encryptDocument: true }, ['a@example.test']);
@@ -248,7 +248,7 @@ test('only who may open encrypted documents names a viewer of one', async () => 
   ]).toEqual([200, 200, 200]);
 });
 
-test('whose address changes becomes no viewer of an encrypted document by that', async () => {
+test("a viewer of an encrypted document keeps the entered address when the contact's address changes", async () => {
   const { store } = running.server;
   const { id: _id, ...contact } = contactOf(store, stay());
   const { id: guestmasterId } = contacts(store).insert({ ...contact, email: 'reader@example.test' });
@@ -262,7 +262,7 @@ test('whose address changes becomes no viewer of an encrypted document by that',
   ]);
 });
 
-test('a viewer who has lost their address holds up no change of the others; a signer without one is named', async () => {
+test("a viewer without an address doesn't block other changes, but a signer without one is refused by name", async () => {
   const { store } = running.server;
   const { id: _id, ...guest } = contactOf(store, stay());
   const { id: guestmasterId } = contacts(store).insert({ ...guest, firstName: 'Ann', lastName: 'Lee' });
@@ -279,7 +279,7 @@ test('a viewer who has lost their address holds up no change of the others; a si
   expect(error).toBe('Ann Lee has no e-mail address');
 });
 
-test('a document names only contacts whom the user could choose, as it shows their addresses', async () => {
+test('only contacts whom the user may see can be signers or viewers, because the document shows their addresses', async () => {
   const { store } = running.server;
   const { request } = await send({}, [], { sendDocument: false, documentInstanceAuthorizedViewers: [] });
   const limited = running.as('travel@northwind.test');
@@ -299,7 +299,7 @@ test('a document names only contacts whom the user could choose, as it shows the
   expect(await named(manager(), contacts(store).by('customerId', 2)[0]!.id)).toEqual([404, 404]);
 });
 
-test('only who may open encrypted documents brings a redacted input into the plain copy', async () => {
+test('only users who may open encrypted documents can make a secret field visible in the plain copy', async () => {
   const { id, request } = await send({ encryptDocument: true }, ['a@example.test'], { sendDocument: false });
   const unmarked = documentHTML.replace('Card|optional|redacted', 'Card|optional');
   const save = async (name: string, html: string) => {
@@ -315,7 +315,7 @@ test('only who may open encrypted documents brings a redacted input into the pla
   ]).toEqual([403, 200, 403, 200, 200]);
 });
 
-/** 100 million pixels in 100 kB. */
+/** A PNG of 100 kB that has 100 million pixels. */
 const hugePicture = (() => {
   const chunk = (kind: string, contents: Buffer) => {
     const length = Buffer.alloc(4);
@@ -337,7 +337,7 @@ test.each<[string, Record<string, string>, object?]>([
   ['a picture is an address', { plate: 'X', photo: '<img src="/etc/hostname">' }],
   ['the signature is no picture', { plate: 'X' }, { signature: 'data:image/png;base64,iVBORw0KGgo=' }],
   ['the signature unfolds into a huge picture', { plate: 'X' }, { signature: hugePicture }],
-  ['a photo does', { plate: 'X', photo: `<img src="${hugePicture}">` }],
+  ['a photo unfolds into a huge picture', { plate: 'X', photo: `<img src="${hugePicture}">` }],
   ['the name is missing', { plate: 'X' }, { printedName: '' }],
 ])('a signature is refused when %s', async (_why, values, more) => {
   const { id } = await send({ requirePrintedName: true }, ['a@example.test']);
@@ -345,7 +345,7 @@ test.each<[string, Record<string, string>, object?]>([
   expect((await listed(id)).documentInstanceStatusId).toBe(2);
 });
 
-test('a document that reaches no signer is not sent; one that needs none goes to the guest and is complete', async () => {
+test('a document without a reachable signer is not sent, and one that needs no signature is complete at once', async () => {
   const { store } = running.server;
   const count = documentInstances(store).size;
   const silent = contacts(store).update(
@@ -368,7 +368,7 @@ test('a document that reaches no signer is not sent; one that needs none goes to
   expect([(await view(before)).status, (await view(linkOf('late@example.test'))).status]).toEqual([404, 200]);
 }, 60_000);
 
-test('the second signer is asked once, where they are reached today, and nobody signs for a cancelled stay', async () => {
+test('the second signer is invited once, at the present address, and nobody can sign for a cancelled stay', async () => {
   const { store } = running.server;
   const twice = { status: 400, id: 0, request: expect.anything() };
   expect(await send({}, ['a@example.test', 'A@example.test'])).toEqual(twice);
@@ -398,12 +398,12 @@ test('the second signer is asked once, where they are reached today, and nobody 
   };
   expect(await whenCancelled(first)).toEqual([404, 404]);
   expect(await sign(first)).toBe(200);
-  // What was signed stays readable.
+  // Signed documents can still be read.
   expect(await whenCancelled(first)).toEqual([200, 409]);
   expect(await whenCancelled(linkOf('last@example.test'))).toEqual([404, 404]);
 });
 
-test('a couple with one e-mail address signs together, and each is reminded of the own link', async () => {
+test('two signers with the same e-mail address each get their own link and reminder', async () => {
   const { store } = running.server;
   const guest = contactOf(store, stay());
   const partner = contacts(store).insert({ ...guest, id: undefined, firstName: 'Bo' });
@@ -419,14 +419,14 @@ test('a couple with one e-mail address signs together, and each is reminded of t
     return (await manager().call('/guestMessages/pushMessageToGuest', request)).status;
   };
   expect([await remind(guest.id), await remind(partner.id)]).toEqual([400, 200]);
-  // Only the page tells whose link it is.
+  // The link itself doesn't tell whose it is, but its page does.
   const opened = await dataOf<PublicDocumentInstance>(await open(linkOf(guest.email!)));
   expect(opened.currentSigner).toMatchObject({ status: 'waiting', firstName: 'Bo' });
   expect(await sign(linkOf(guest.email!))).toBe(200);
   expect(await listed(id)).toMatchObject({ documentInstanceStatusId: 4 });
 });
 
-test('of many guests, those for whom a document waits are sent their link', async () => {
+test('a message to many guests sends the signing link only to those who have a document to sign', async () => {
   const { store } = running.server;
   const message = storedMessages(store).by('Description', 'Please sign')[0]!;
   const { email } = contactOf(store, stay());
@@ -449,7 +449,7 @@ test('of many guests, those for whom a document waits are sent their link', asyn
 });
 
 test.each(['stay', 'contact'])(
-  'from the page of a %s, too, a guest gets the link of what waits for them',
+  'a message from the page of a %s contains the link to the document that the guest has to sign',
   async (kind) => {
     const { store } = running.server;
     const message = storedMessages(store).by('Description', 'Please sign')[0]!;
@@ -469,7 +469,7 @@ test.each(['stay', 'contact'])(
 
     const { result } = await ask<MessagePreview>('previewMessage');
     expect(result).toMatchObject({ sendEmailMessage: 1, setRecipients: [{ username: email }] });
-    // Who could read the link there could sign in the guest's name.
+    // Staff who could read the link in the preview could sign in the guest's name.
     expect(result!.emailText).not.toContain('/document/');
     const edited = {
       emailTextEdited: `<p>Once more:</p>${result!.emailText}`,
@@ -484,7 +484,7 @@ test.each(['stay', 'contact'])(
   },
 );
 
-test('a choice becomes a person with an address, or one without', async () => {
+test('a chosen signer is resolved to a person, with an e-mail address if there is one', async () => {
   const { user } = manager();
   const { id, email } = contactOf(running.server.store, stay());
   const secondarySigners = [

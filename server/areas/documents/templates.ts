@@ -12,7 +12,10 @@ import { signaturePicture } from './signature-fields.ts';
 
 const document = field.record(ownDocuments).optional().sentAs('customerDocumentId').like(null);
 
-/** Asks for the list, for one template, for that filled for a record, or for the PDF of a filled-out survey. */
+/**
+ * A single request for four things: the list of templates, one template, a template filled in for a record, and the PDF of a
+ * survey.
+ */
 const asked = {
   docStatus: field.flag().optional(),
   document,
@@ -68,7 +71,7 @@ export function addTemplates(server: Server): void {
   });
 }
 
-/** The drawn counter-signature is only for those who keep the templates. */
+/** Only users who may edit templates get the drawn counter-signature. */
 function shown({ store, user }: Call, stored: StoredDocument): CustomerDocument {
   const { id, customerId: _customer, modifiedByUserId, counterSignature, counterSignatureData, ...template } = stored;
   return {

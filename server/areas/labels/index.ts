@@ -17,7 +17,7 @@ const labelSearch = {
   active: field.flag(),
 };
 
-/** The fields that a customer defines. Forms and filters of every area read their definitions. */
+/** Labels are fields that a customer defines. All areas use them in their forms and filters. */
 export const labelsArea: Area = {
   name: 'labels',
   setUp(server) {

@@ -1,7 +1,7 @@
 import { field } from '../../platform/fields.ts';
 import { labels, ownLabels } from './labels.service.ts';
 
-/** A label whose value is read as this type. */
+/** The field for the id of a label that has this type of value. */
 export const labelField = (type: number, title: string) =>
   field
     .idOf(ownLabels)

@@ -18,12 +18,12 @@ const entity: LabelValue[] = [
 const row = (tagId: number, tagValueTypeId: number, more: object = {}) => ({ tagId, tagValueTypeId, ...more });
 const testOf = (sent: unknown) => labelTest(readPlain(labelFilter, sent));
 const holds = (...rows: object[]) => testOf(rows)!(entity);
-/** A test that is true, and one that is false. */
+/** A row that is true and a row that is false. */
 const [T, F] = [row(yes, type.yesNo), row(yes, type.yesNo, { negation: 1 })];
 const and = { connectorId: 1 };
 const or = { connectorId: 2 };
 
-test('rows compare by the type of their label', () => {
+test('a filter row compares values by the type of its label', () => {
   const cases: [row: object, expected: boolean][] = [
     [row(yes, type.yesNo, { valueOperatorId: operator.empty }), true],
     [row(99, type.yesNo), false],
@@ -46,7 +46,7 @@ test('rows compare by the type of their label', () => {
   for (const [given, expected] of cases) expect(holds(given), JSON.stringify(given)).toBe(expected);
 });
 
-test('a day is the same day from every time zone', () => {
+test('a day in a filter is the same day in every time zone', () => {
   for (const valuedate of [
     '2024-03-05T12:00:00-10:00',
     '2024-03-05T12:00:00+13:00',
@@ -62,7 +62,7 @@ test('a day is the same day from every time zone', () => {
   }
 });
 
-test('"And" binds before "Or", brackets before both, and "NOT" holds for its row alone', () => {
+test('"And" binds more strongly than "Or", brackets come before both, and "NOT" applies to its row only', () => {
   const open = { numberOpenBrackets: 1 };
   const close = { numberCloseBrackets: 1 };
   const cases: [rows: object[], expected: boolean][] = [
@@ -97,7 +97,7 @@ test('"And" binds before "Or", brackets before both, and "NOT" holds for its row
   expect(testOf([]) ?? testOf(undefined)).toBeUndefined();
 });
 
-test('what can’t be read is refused with a sentence', () => {
+test('an invalid filter is refused with an error message', () => {
   const brackets = /brackets in the Label Filter must match/;
   expect(() => holds({ ...T, numberOpenBrackets: 2 }, { ...T, ...and, numberCloseBrackets: 1 })).toThrow(brackets);
   expect(() => holds({ ...T, numberCloseBrackets: 1 }, { ...T, ...and, numberOpenBrackets: 1 })).toThrow(brackets);

@@ -17,7 +17,7 @@ export const labelViewsForm = {
 export const listedViews = (asker: Asker) =>
   ownLabelViews.list(asker).map(({ id, labelviewname, moduleIds }) => ({ labelviewId: id, labelviewname, moduleIds }));
 
-/** The sent list is all that there is from now on. */
+/** Saves all label views. Views that are missing in the request are deleted. */
 export function saveViews(call: Call<typeof labelViewsForm>) {
   const { store, customer, sent } = call;
   for (const { id } of ownLabelViews.list(call)) {

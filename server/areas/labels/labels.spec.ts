@@ -23,7 +23,7 @@ afterAll(running.close);
 const customLabels = '/management/getAllLabelsForCustomer?tagTypeId=3&skipSubLabels=1';
 const names = (list: Label[]) => list.map(({ tagName }) => tagName);
 
-test('a label list has the order of its groups and only what was asked for', async () => {
+test('a label list is sorted by group and contains only the requested labels', async () => {
   const { call } = running.as('admin@demo.test');
   const { store } = running.server;
   const all = (await call<Label[]>(customLabels)).data;
@@ -53,7 +53,7 @@ test('a label list has the order of its groups and only what was asked for', asy
   expect((await running.as('admin@other.test').call<Label[]>(customLabels)).data).toEqual([]);
 });
 
-test('the stored label views replace all that there were', async () => {
+test('saving label views replaces all former ones', async () => {
   const { call } = running.as('admin@demo.test');
   const [checkIn] = (await call<LabelView[]>('/labelViews/getLabelViews/', {})).data;
   const draft = { labelviewname: 'Housekeeping', moduleIds: [3] };
@@ -68,7 +68,7 @@ test('the stored label views replace all that there were', async () => {
   );
 });
 
-test('an administered field rule decides on record pages, and names fields that no other rule has', async () => {
+test('a field rule applies on record pages, and its fields are not offered to other rules', async () => {
   const { call } = running.as('admin@demo.test');
   const free = (await call<FieldChoices>('/fieldsvisibility/getFields/')).data;
   const [label] = free.addtionalFields;
@@ -81,14 +81,14 @@ test('an administered field rule decides on record pages, and names fields that 
     instancetypeId: [],
     statusflagId: [4],
   };
-  // Chosen while the dialog still showed a rule for stays.
+  // The dialog still contains this choice from before the rule was switched from stays to contacts.
   const sent = { ...rule, guestinstancetypeId: [2] };
   const added = (await call<FieldVisibilityRule[]>('/fieldsvisibility/addFVmapping/', sent)).data.at(-1)!;
   expect(added).toMatchObject(rule);
   const tested = (
     await running.as('frontdesk@demo.test').call<FieldRule[]>('/fieldsvisibility/getFvUiCondition')
   ).data.at(-1);
-  // The statuses of contacts are other ones than those of stays.
+  // The statuses of contacts aren't those of stays, so the rule has no status.
   expect(tested).toMatchObject({
     tagId: String(label!.tagId),
     standardfieldId: '1,2',
@@ -109,7 +109,7 @@ test('an administered field rule decides on record pages, and names fields that 
   expect(await offers('')).toBe(true);
 });
 
-test('a field rule goes with the last label that it names', async () => {
+test('a field rule is deleted with the last label that it contains', async () => {
   const { store } = running.server;
   const [label, other] = labels(store).by('customerId', 1);
   const rule = {
@@ -144,11 +144,11 @@ test('a panel rule becomes one entry for each of its panels', async () => {
   expect((await call<PanelRule[]>('/guestvisibility/getGvUICondition')).data).toEqual([]);
 });
 
-test('a bracketed filter finds exactly the stays that it describes', async () => {
+test('a label filter with brackets finds exactly the matching stays', async () => {
   const { store } = running.server;
   const id = (name: string) => labels(store).by('tagName', name)[0]!.id;
   const [adults, parking, vip] = [id('Number of Adults'), id('Parking'), id('VIP')];
-  // Child stays are listed with their master.
+  // Child stays are not counted: they are listed with their master.
   const listed = stays(store).filter(({ customerId, masterId }) => customerId === 1 && masterId === null);
   const described = listed.filter(({ labels: values, contactId }) => {
     const all = [...values, ...contacts(store).get(contactId)!.labels];
@@ -162,7 +162,7 @@ test('a bracketed filter finds exactly the stays that it describes', async () =>
   expect(found).toBe(described.length);
 });
 
-test('a re-evaluation needs a super-administrator, a change of the customer and a choice of rules', async () => {
+test('only a super-admin can evaluate automation rules again, and must choose the rules', async () => {
   const stay = stays(running.server.store).find(({ arrival }) => arrival === todayOf(running.server.store, 1))!;
   const admin = running.as('admin@demo.test');
   const request = { customerguestinstanceId: stay.id };

@@ -11,7 +11,7 @@ import { contactTypes } from '../records/records.service.ts';
 import { countries } from '../core/countries.service.ts';
 import { moduleNames } from './labels.service.ts';
 
-/** What the kind of stay on a label means for its form. */
+/** The kinds of stays on whose form a label can appear. */
 export const guestTypes = numbered('guestinstancetypeId', 'guestinstancetypeName', [
   'Single',
   'Master',

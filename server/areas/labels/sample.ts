@@ -8,7 +8,7 @@ import { fieldRules, panelRules } from './visibility.service.ts';
 type Sample = [name: string, valueType: number, modules: number[], more?: Partial<StoredLabel>, choices?: string[]];
 
 const onStay = { isguestinstance: 1 };
-/** Put on records from lists, not a field of the form. */
+/** A label that is put on records from lists and isn't a field of the form. */
 const chip = { updateGuestDisplay: 0 };
 
 const groups: Record<string, Sample[]> = {
@@ -102,7 +102,7 @@ export function addSampleLabels(server: Server): void {
     });
   });
 
-  // Stays that came by it keep it; nobody can choose it any more.
+  // An inactive choice: stays that have it keep it, but nobody can choose it any more.
   listValues(store).update(listValues(store).by('valuename', 'Fax')[0]!.id, { active: 0 });
 
   const view = labelViews(store).insert({ customerId, labelviewname: 'Check-in', moduleIds: [module.stay] });

@@ -31,7 +31,7 @@ const row = {
   numberCloseBrackets: brackets,
 };
 
-/** The rows of a label filter that is part of a record, kept as they were entered. Rows that make no expression are refused. */
+/** The field for a label filter that is stored in a record, as it was entered. An invalid expression is refused. */
 export const storedLabelFilter = field.list(row, 200).map((rows, asker) => {
   labelTest(read(asker, labelFilter, rows, 'Label Filter'));
   return rows;

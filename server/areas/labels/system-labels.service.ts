@@ -1,7 +1,7 @@
 import { LabelValueType, type SystemLabel } from '../../../src/app/labels/label.model.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 
-/** A system label that a customer switched on. */
+/** A system label that the customer has switched on, with its colour. */
 interface SystemLabelLink extends Stored {
   customerId: number;
   tagId: number;
@@ -10,7 +10,7 @@ interface SystemLabelLink extends Stored {
 
 export const systemLabelLinks = (store: Store) => store.collection<SystemLabelLink>('systemLabelLinks');
 
-/** Their ids lie far above those of the customers' own labels. */
+/** The ids are so high that they never meet those of a customer's labels. */
 export const systemLabel = {
   returningGuest: 1_000_001,
   birthday: 1_000_002,
@@ -18,7 +18,7 @@ export const systemLabel = {
   noCard: 1_000_004,
 } as const;
 
-/** Nobody sets them: each is a yes or no that the records themselves answer. */
+/** Yes/no labels that nobody sets. The server derives them from the record. */
 export const systemLabels = [
   { tagId: systemLabel.returningGuest, tagName: 'Returning Guest', description: 'The contact has stayed before.' },
   {

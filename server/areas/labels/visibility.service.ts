@@ -20,7 +20,7 @@ export interface StoredPanelRule extends Stored, Omit<PanelVisibilityRule, 'gues
 export const fieldRules = (store: Store) => store.collection<StoredFieldRule>('fieldRules');
 export const ownFieldRules = new Owned('rule', fieldRules);
 const namesLabel = inList<StoredFieldRule>('tagId');
-/** A rule that names nothing else. */
+/** Finds the rules that contain only this label and no other field. */
 const namesLabelAlone: typeof namesLabel = {
   ...namesLabel,
   holders: (...asked) =>
@@ -34,7 +34,7 @@ export const ownPanelRules = new Owned('rule', panelRules);
 
 const ids = (list: number[]) => (list.length ? list.join(',') : null);
 
-/** The rules about fields as record pages test them. The statuses of a contact rule say nothing about a stay. */
+/** The field rules for record pages. A status in a rule for contacts is left out, because stays have other statuses. */
 export const testedFieldRules = (asker: Asker): FieldRule[] =>
   ownFieldRules.list(asker).map((rule) => ({
     tagId: ids(rule.tagId),
@@ -45,7 +45,7 @@ export const testedFieldRules = (asker: Asker): FieldRule[] =>
     statusflagId: rule.recordType === 2 ? null : ids(rule.statusflagId),
   }));
 
-/** The rules about panels as the record page tests them: one entry a panel. */
+/** The panel rules for record pages, with one entry for each panel. */
 export const testedPanelRules = (asker: Asker): PanelRule[] =>
   ownPanelRules.list(asker).flatMap((rule) =>
     rule.guestpanelsId.map((panel) => ({

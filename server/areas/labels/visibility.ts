@@ -64,7 +64,7 @@ const panelRuleForm = {
   gueststatusId: ids,
 };
 
-/** Which fields and which panels a record shows: what record pages ask, and what the administration maintains. */
+/** The rules that decide which fields and panels a record page shows, for the page itself and for the administration. */
 export function addVisibilityEndpoints(server: Server): void {
   addFieldRules(server);
   addPanelRules(server);
@@ -94,7 +94,10 @@ function addFieldRules(server: Server): void {
   house.post('/fieldsvisibility/delFvMapping', 'admin', { fvid: rule }, ({ sent }) => stored.remove(sent.fvid.id));
 }
 
-/** The dialog keeps what was chosen under the other record type, and no longer shows it: that must not decide unseen. */
+/**
+ * Removes choices that belong to the other record type. The dialog keeps them but doesn't show them, so they must have no
+ * effect.
+ */
 function ofItsType(rule: Sent<typeof fieldRuleForm>): Sent<typeof fieldRuleForm> {
   return rule.recordType === 2 ? { ...rule, guestinstancetypeId: [], instancetypeId: [] } : rule;
 }
@@ -121,7 +124,7 @@ function addPanelRules(server: Server): void {
   );
 }
 
-/** Only the first rule that names a field counts, so a field is offered to one rule alone. */
+/** The fields that no other rule contains. A field can be in only one rule, because only the first rule for it counts. */
 function freeFields(asker: Asker, edited: number | null): FieldChoices {
   const others = ownFieldRules.list(asker).filter(({ id }) => id !== edited);
   return {

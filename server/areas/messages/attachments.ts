@@ -26,7 +26,7 @@ function labelFile({ store, files }: Server, tagId: number, about: About): Attac
   return { messageAttachmentId: id, fileName };
 }
 
-/** The file that an entry stands for on this record; nothing where there is none. */
+/** The file for an attachment of a message about this record. Undefined if there is none. */
 export function attachedFor(server: Server, entry: MessageAttachment, about: About): Attached | undefined {
   const { store } = server;
   const customerId = about.customer.id;

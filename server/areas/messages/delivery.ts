@@ -15,7 +15,7 @@ export const ways = {
   fax: { letter: 'Fax', name: 'Fax', missing: 'No fax number' },
 } as const satisfies Record<Way, { letter: Letter['channel']; name: string; missing: string }>;
 
-/** The channels that take their second way only when the first can't be used. */
+/** For channels with a fallback: the second way is used only if the first one isn't possible. */
 const inTurn: Record<number, Way[]> = {
   8: ['text', 'email'],
   9: ['email', 'text'],
@@ -47,7 +47,7 @@ function faultOf(way: Way, address: string, { international }: Rules): string | 
   return isAbroad && !international && way === 'text' ? notAbroad : undefined;
 }
 
-/** Decides for each addressee in which ways the message reaches them, and says why where it doesn't. */
+/** Decides how the message reaches each recipient, and gives the reason for those whom it doesn't reach. */
 export function planDelivery(addressees: Addressee[], about: About, rules: Rules) {
   const parts = channelParts(rules.channelId);
   const turns = inTurn[rules.channelId];
@@ -97,10 +97,10 @@ export function planDelivery(addressees: Addressee[], about: About, rules: Rules
 const notSent = (fault: string) => `Not sent: ${lowered(fault)}`;
 const lowered = (sentence: string) => sentence[0]!.toLowerCase() + sentence.slice(1);
 
-/** Who should have got a message and got none, and why. What a setting holds back on purpose isn't missed. */
+/** The recipients who got no message in any way, with the reason. Those who are left out by a setting don't count. */
 export function missedIn({ success, fail }: SendOutcomes): RecipientOutcome[] {
   const onPurpose = [switchedOff, notSent(notAbroad)];
-  // The address that was used stands behind the name.
+  // The address stands in parentheses after the name.
   const nameOf = ({ contact }: RecipientOutcome) => contact.replace(/ \([^()]*\)$/, '');
   const reached = success.map(nameOf);
   return fail.filter((one) => !onPurpose.includes(one.message) && !reached.includes(nameOf(one)));

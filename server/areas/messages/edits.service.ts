@@ -21,7 +21,7 @@ export const attachmentList = field
   )
   .like([]);
 
-/** A caller attaches what they reach, and what the stored message brings. */
+/** Refuses attachments that the user may not see, except those of the stored message itself. */
 export function allowed(call: Call, list: MessageAttachment[], message?: StoredMessage): MessageAttachment[] {
   for (const { messageAttachmentId: id } of list) {
     if (id && !message?.attachments?.some((own) => own.messageAttachmentId === id)) ownAttachments.get(call, id);
@@ -31,7 +31,7 @@ export function allowed(call: Call, list: MessageAttachment[], message?: StoredM
 
 export const reminder = { reminder: field.flag().like(0), dueAfter: field.number(0, 3650).optional() };
 
-/** What staff may change of a stored message in its preview. */
+/** The parts of a stored message that staff can change in the preview. */
 export const messageEdits = {
   ...sender,
   ...reminder,
@@ -42,10 +42,10 @@ export const messageEdits = {
   attachmentList,
 };
 
-/** The task that is to remind of the message; nothing where none was asked for. */
+/** The reminder task that the user asked for. Undefined if there is none. */
 export const reminderIn = (sent: Sent<typeof reminder>) => (sent.reminder ? { dueAfter: sent.dueAfter } : undefined);
 
-/** The texts that were sent; the stored ones stand for those that weren't. */
+/** The texts of a message, with the user's changes. */
 export function editedTexts(message: StoredMessage, sent: Sent<typeof texts>) {
   return {
     messageText: sent.messageText ?? message.messageText,

@@ -11,7 +11,7 @@ import { otherTokens } from './tokens/other-tokens.ts';
 import { quickAnswerTokens } from './tokens/quick-answer-tokens.ts';
 import { recordTokens } from './tokens/record-tokens.ts';
 
-/** Messages to guests: their tokens are filled, and they go to the outbox and into the journey. */
+/** Messages to guests. Their placeholders are replaced, and they appear in the outbox and in the journey. */
 export const messagesArea: Area = {
   name: 'messages',
   setUp(server) {

@@ -21,7 +21,10 @@ import { sentTexts, type StoredMessage } from './stored-messages.service.ts';
 
 type Recipient = PreviewRecipient & AdditionalRecipient;
 
-/** To whom of these a message may go, and why not to the others. Its preview asks this, and each send to one or to many. */
+/**
+ * Splits the recipients into those to whom the message may go and the others, with the reason. Previews and all kinds of
+ * sending use this function.
+ */
 export function admitted<T extends Recipient>(
   server: Server,
   message: StoredMessage,
@@ -53,7 +56,7 @@ function meantOf<T extends { to: Addressee }>(all: T[]): T[] {
   return contacts.length ? contacts : all;
 }
 
-/** Why a message isn't for a record at present; nothing when it is. */
+/** The reason why the message doesn't suit the record now. Undefined if it does. */
 export function misfitOf(server: Server, message: StoredMessage, about: About): string | undefined {
   const { refCustomerMessageTypeId, guestassignedstatusId } = message;
   const { room } = about;
@@ -68,20 +71,20 @@ export function misfitOf(server: Server, message: StoredMessage, about: About): 
   return offersNothing ? 'This message offers rooms, but there are none left to offer' : undefined;
 }
 
-/** Not where a condition leaves the list out. */
+/** Whether the text lists options for this record. A condition can leave the list out. */
 function listsOptions(server: Server, text: string, about: About): boolean {
   const mark = '\u0000';
   const marked = fillOptionBlocks(text, () => [() => mark]);
   return marked !== text && render(server, marked, about, 'text').includes(mark);
 }
 
-/** Tells whether somebody has had the message as often as they may. Only messages to guests have a limit. */
+/** Returns a test whether somebody has reached the message's send limit. Only messages to guests have one. */
 function limitOf(store: Store, message: StoredMessage, { customer, stay, contact }: About) {
   const rule = message.sentAfterManual ?? limit.none;
   if (!contact || rule === limit.none || message.refCustomerMessageTypeId !== kind.guest) return undefined;
   const today = dayIn(customer.timeZone);
   const all = sentMessages(store);
-  // The shortest list that holds them all: of a message there may be one for each stay that ever was.
+  // Use the shortest of the possible lists, because a message may have been sent to thousands of stays.
   const sent =
     rule === limit.perDay
       ? all.by('day', today)
@@ -91,7 +94,7 @@ function limitOf(store: Store, message: StoredMessage, { customer, stay, contact
   const isHere = (one: SentMessage) =>
     stay ? one.stayId === stay.id && !one.isOfCancelled : !one.stayId && one.contactId === contact.id;
   const isOfAllStays = rule === limit.perDay || rule === limit.perGuest;
-  /** Whoever gets a letter, it counts for the guest whom it is about. */
+  /** A sent message counts for the guest whom it is about, even if the letter went to somebody else. */
   const counts = (one: SentMessage) => isHere(one) || (isOfAllStays && one.contactId === contact.id);
 
   return ({ contactId, email, mobile }: Addressee): boolean => {
@@ -99,7 +102,7 @@ function limitOf(store: Store, message: StoredMessage, { customer, stay, contact
     const hasAddress = ({ addresses }: SentMessage) => addresses.some((address) => own.includes(address));
     const isReached = (one: SentMessage) => {
       if (!contactId) return hasAddress(one);
-      // The guest of a stay that was merged into this one was this one's guest.
+      // After a merge, the guest of the former stay counts as this guest.
       const person = contactId === contact.id ? one.contactId : contactId;
       return one.reached?.includes(person) ?? (one.contactId === person || hasAddress(one));
     };

@@ -62,7 +62,7 @@ function metadata(asker: Asker): MessageMetadata {
   };
 }
 
-/** What the screens that send look up. */
+/** The lists for the dialogs that send messages. */
 export function addLists(server: Server): void {
   const { store } = server;
 

@@ -21,7 +21,7 @@ afterAll(running.close);
 
 let count = 0;
 
-/** A stay of a new guest, to whom nothing has been sent. */
+/** Creates a stay with a new guest, who has got no messages yet. */
 function newStay(person: Partial<Contact> = {}, contactId?: number) {
   const { store } = running.server;
   const { id: _stay, ...stay } = stays(store).get(1)!;
@@ -67,7 +67,7 @@ const copied = [
 ] as const;
 const journey = ({ id }: { id: number }) => journeyOf(running.server.store, ['stay', id]);
 
-test('a stored message is previewed, sent as edited, and kept in the journey with its document and reminder', async () => {
+test('a stored message is sent as edited, with its document and reminder, and appears in the journey', async () => {
   const { outbox, store } = running.server;
   const stay = newStay();
   const ids = { customerGuestInstanceId: stay.id, customerMessageId: named('Welcome').id };
@@ -107,14 +107,14 @@ test('a stored message is previewed, sent as edited, and kept in the journey wit
 });
 
 test.each([
-  // The limit; whether it refuses the same stay, the same stay a day later, the guest's next stay, another guest of that
-  // address.
+  // Each row has the limit, and whether it refuses: the same stay, the same stay a day later, the guest's next stay, and
+  // another guest with the same address.
   [0, [true, true, false, false]],
   [1, [true, false, false, false]],
   [2, [false, false, false, false]],
   [3, [true, true, true, false]],
   [4, [true, true, true, true]],
-])('send limit %i', async (sentAfterManual, refused) => {
+])('send limit %i refuses the expected repetitions: %j', async (sentAfterManual, refused) => {
   const { store } = running.server;
   const message = like('Parcel at the desk', { sentAfterManual });
   const stay = newStay();
@@ -135,7 +135,7 @@ test.each([
   ]).toEqual(refused);
 });
 
-test('a copy of a message has not been sent because the first one was, nor the first one because of its copy', async () => {
+test('a message and its copy have separate send limits', async () => {
   const [first, copy] = [named('Welcome'), like('Welcome', { Description: 'Welcome, in short' })];
   for (const [sent, other] of [
     [first, copy],
@@ -148,7 +148,7 @@ test('a copy of a message has not been sent because the first one was, nor the f
   }
 });
 
-test('who has got a message counts: a copy for a colleague does not, and a merge forgets nobody', async () => {
+test('the send limit counts who has got a message, not copies for colleagues, and survives a merge', async () => {
   const { store } = running.server;
   const message = like('Welcome', { recipientList: [...copied] });
   const answers = async (stay: Stay) => {
@@ -176,7 +176,7 @@ test('who has got a message counts: a copy for a colleague does not, and a merge
   stays(store).update(billed.id, { payeeId: newStay({ email: 'payer@example.com' }).contactId });
   const toPayee = like('Card for payments', { sentAfterManual: 0 });
   await sendTo(billed, toPayee, { overrideRecipients: [{ recipientispayee: 1 }] });
-  // As earlier versions have stored it.
+  // Earlier versions didn't store who was reached.
   for (const { id } of [typed, billed].flatMap((one) => sentMessages(store).by('stayId', one.id)))
     sentMessages(store).update(id, { reached: undefined });
   expect(await answers(typed)).toBe('Message already sent to guest');
@@ -189,7 +189,7 @@ test('who has got a message counts: a copy for a colleague does not, and a merge
   expect([await answers(target), isMarked(target)]).toEqual(['Message already sent to guest', 1]);
 });
 
-test('what a cancelled stay was sent has not been sent to the new booking that it is merged into', async () => {
+test("messages to a cancelled stay don't count for the new booking into which it is merged", async () => {
   const { store } = running.server;
   const ready = named('Room ready');
   const [cancelled, booking] = [newStay(), newStay()];
@@ -202,7 +202,7 @@ test('what a cancelled stay was sent has not been sent to the new booking that i
   expect((await sendTo(booking, ready)).error).toBe('Message already sent to guest');
 });
 
-test('one failing recipient among five is named, and the others get the message', async () => {
+test('an invalid recipient is reported, and the other four get the message', async () => {
   const additionalRecipients = ['a@example.com', 'b@example.com', 'c@example', 'd@example.com'].map((username) => ({
     username,
   }));
@@ -227,14 +227,14 @@ test.each<[string, Partial<Contact>, string[]]>([
     { MobilePhone: '+44 20 7946 0000' },
     ['Not sent: this message is not sent to international numbers'],
   ],
-])('%s to a guest with %o', async (name, person, outcomes) => {
+])('sending "%s" to a guest with %o gives the results %j', async (name, person, outcomes) => {
   const stay = newStay(person);
   const { result } = (await sendTo(stay, named(name))).data;
   expect([...result.success, ...result.undefined, ...result.fail].map(({ message }) => message)).toEqual(outcomes);
   expect(journey(stay)).toHaveLength(result.success.length ? 1 : 0);
 });
 
-test('a contact who wants no messages gets none beside the guest either', async () => {
+test('a contact who wants no messages gets none as an additional recipient either', async () => {
   const { contactId: guestmasterId } = newStay({ sendMessages: 0 });
   const additionalRecipients = [{ username: 'other@example.com', guestmasterId }];
   const { result } = (await sendTo(newStay(), named('Welcome'), { additionalRecipients })).data;
@@ -247,7 +247,7 @@ const toMany = async (message: StoredMessage, chosen: { id: number }[], more: ob
   const request = { CustomerMessageId: message.id, messageText, emailSubject, emailText, setRecipients, ...more };
   return (await desk<SendOutcomes>('pushMessageToSelectedGuests', request)).data.result;
 };
-/** What a user sees who opens each stay and sends the message from there. */
+/** Sends the message from the page of each stay, and returns the errors that the user sees there. */
 async function fromOwnPages(message: StoredMessage, chosen: { id: number }[]): Promise<Pick<SendOutcomes, 'fail'>> {
   const fail = [];
   for (const stay of chosen) {
@@ -261,7 +261,7 @@ async function fromOwnPages(message: StoredMessage, chosen: { id: number }[]): P
   return { fail };
 }
 
-/** The message; the ticked stays; whom it reaches; why it doesn't reach the others. */
+/** Each row: the message, changes to it, the selected stays, who gets it, and the reasons for the others. */
 const audiences: [string, Partial<StoredMessage>, Ticked[], string[], string[]][] = [
   ['Thank you', {}, ['guest', 'payee'], ['guest', 'guest'], []],
   ['Card for payments', {}, ['guest', 'payee'], ['guest', 'payee'], []],
@@ -284,7 +284,7 @@ const audiences: [string, Partial<StoredMessage>, Ticked[], string[], string[]][
 ];
 type Ticked = 'guest' | 'payee' | 'same payee' | 'no room' | 'room 0' | 'no address' | 'two stays';
 
-test.each(audiences)('%s %o: of %j it reaches %j, ticked together as from their own pages', async (...row) => {
+test.each(audiences)('"%s" with %o, sent to %j, reaches %j, together as well as one by one', async (...row) => {
   const [name, changes, ticked, reached, reasons] = row;
   const { outbox, store } = running.server;
   const message = like(name, changes);
@@ -297,7 +297,7 @@ test.each(audiences)('%s %o: of %j it reaches %j, ticked together as from their 
       const payeeId = kind === 'payee' ? newStay(own).contactId : kind === 'same payee' ? chosen[0]!.payeeId : null;
       const [roomZero, room] = rooms(store).by('customerId', 1);
       const roomId = kind === 'no room' ? null : (kind === 'room 0' ? roomZero! : room!).id;
-      // What a letter says of the second stay differs.
+      // Makes the two letters different.
       const departure = dayPlus(stay.departure, { days: kind === 'two stays' ? 1 : 0 });
       chosen.push(stays(store).update(stay.id, { roomId, payeeId, departure }));
     }
@@ -312,7 +312,7 @@ test.each(audiences)('%s %o: of %j it reaches %j, ticked together as from their 
   }
 });
 
-test('the same letter, word for word, goes to an address once at a press, and stands in the journey of each stay', async () => {
+test('identical letters of one request are sent to an address only once, but appear in the journey of each stay', async () => {
   const { outbox } = running.server;
   const lettersOf = async (...[message, chosen, more]: Parameters<typeof toMany>) => {
     const last = outbox.newestFirst()[0]!.id;
@@ -335,7 +335,7 @@ test('the same letter, word for word, goes to an address once at a press, and st
   expect(chosen.map((stay) => journey(stay).length)).toEqual([4, 4, 4]);
 });
 
-test('who is left out of a message to many is named, also where it goes to somebody else', async () => {
+test('a message to many names each guest who gets none, also if it goes to somebody else', async () => {
   const { store } = running.server;
   const leader = labels(store).by('tagName', 'Group Leader')[0]!;
   const payee = newStay({ firstName: 'Pat', email: null, MobilePhone: null }).contactId;
@@ -352,7 +352,7 @@ test('who is left out of a message to many is named, also where it goes to someb
   expect(await named({ recipientList: [...recipientList, copied[1]] })).toEqual(['Bo Bell', 'Cy Bell']);
 });
 
-test('a message offers a lead what is still to be had, whatever was booked before, and leaves out who has nothing left', async () => {
+test('a message with options offers a lead only available rooms, and is not sent if none is left', async () => {
   const { store, outbox } = running.server;
   const [arrival, departure] = ['2041-03-01', '2041-03-05'];
   const lead = (firstName: string) =>
@@ -396,7 +396,7 @@ test('a message offers a lead what is still to be had, whatever was booked befor
   expect((await toMany(hidden, [cy])).fail).toEqual([]);
 });
 
-test('many stays each get their own text, and one that is over the limit holds up nobody', async () => {
+test("in a message to many, each stay gets its own text, and one over the limit doesn't block the others", async () => {
   const [first, second] = [newStay({ firstName: 'Bo' }), newStay({ firstName: 'Cy' })];
   const message = named('Parcel at the desk');
   await sendTo(first, message);
@@ -405,7 +405,7 @@ test('many stays each get their own text, and one that is over the limit holds u
   expect(journey(second)).toMatchObject([{ messageText: 'For Cy' }]);
 });
 
-test('a message to many, with a task for each, is news to a colleague once', async () => {
+test('a message with a task for many stays is announced to colleagues only once', async () => {
   const colleague = await running.as('manager@demo.test').connect();
   const before = tasks(running.server.store).size;
   await desk('pushMessageToSelectedGuests', {
@@ -415,7 +415,7 @@ test('a message to many, with a task for each, is news to a colleague once', asy
     setRecipients: [newStay(), newStay(), newStay()].map(({ id }) => ({ customerguestinstanceId: id })),
   });
   expect(tasks(running.server.store).size).toBe(before + 3);
-  // What follows comes after all that was told before.
+  // This event arrives after all events of the first message.
   await sendTo(newStay(), named('Parcel at the desk'));
   await colleague.next('sendUpdatedGuestIds');
   await colleague.next('sendUpdatedGuestIds');
@@ -423,7 +423,7 @@ test('a message to many, with a task for each, is news to a colleague once', asy
   expect(further.map(({ event }) => event)).toEqual(['taskAdded']);
 });
 
-test('nobody writes to, or reads by a preview, a record that they may not open', async () => {
+test("users can't write to a record, or read it in a preview, if they may not open it", async () => {
   const { store } = running.server;
   const stay = newStay();
   const upload = { fileName: 'plan.txt', fileData: 'YQ==' };
@@ -447,7 +447,7 @@ test('nobody writes to, or reads by a preview, a record that they may not open',
   expect(journey(stay)).toEqual([]);
 });
 
-test('a colleague whose last day has passed gets no message', async () => {
+test('a colleague who has left gets no messages', async () => {
   const { user } = running.as('milo@demo.test');
   const recipientList = [{ type: 'user', id: String(user.id), messagerecipienttypeId: 1, isdeal: 0 } as const];
   const asked = { customerGuestInstanceId: newStay().id, customerMessageId: like('Welcome', { recipientList }).id };
@@ -457,7 +457,7 @@ test('a colleague whose last day has passed gets no message', async () => {
   expect(await recipients()).toEqual([]);
 });
 
-test('the messages about a room are not for a user who is limited to a company', async () => {
+test('a user who is limited to a company has no access to messages about a room', async () => {
   const { store } = running.server;
   const [manager, limited] = [running.as('manager@demo.test'), running.as('travel@northwind.test')];
   users(store).update(limited.user.id, { security: manager.user.security });

@@ -9,40 +9,42 @@ import type { StoredMessage } from './stored-messages.service.ts';
 
 /** The records that a message is about. It is sent once for each of them. */
 export interface Occasion {
-  /** Two stays may share one: it goes once. */
+  /** Identifies the occasion. If several stays share one, the message is sent only once. */
   name: string;
   about: About;
-  /** What its preview is filled in for, where staff may not read all of the letter. */
+  /** The data for the preview, if staff must not see everything that the message contains. */
   shown?: About;
   edits?: Partial<Outgoing>;
   attachments?: MessageAttachment[];
 }
 
-/** `seen` are the attachments that the user has left in the preview, if there was one. */
+/** Finds the occasions of a message. `seen` are the attachments that the user has kept in the preview, if there was one. */
 type Finder = (call: Call, record: Stay | Contact, message: StoredMessage, seen?: MessageAttachment[]) => Occasion[];
 
 const finders = perServer(() => new Map<number, Finder>());
 
 /**
- * For an area whose records a type of message is about: finds those that wait for the guest of a stay, or for a contact.
- * Refuses with the reason where none does.
+ * Registers a type of message that isn't about the stay or contact itself, but for example about its documents. `find` returns
+ * the records about which the guest gets the message, or throws an error with the reason if there are none.
  */
 export function addOccasions(server: Server, messageType: number, find: Finder): void {
   finders(server).set(messageType, find);
 }
 
-/** What the user who sends an invoice has seen of it. */
+/** The attachments and the number of sent messages that the user saw when sending an invoice. */
 interface SeenInvoice {
   attachmentList: MessageAttachment[];
   timesSent: number | null;
 }
 
-/** For the area that keeps the invoices: a request may name one. It refuses one that has changed since it was seen. */
+/**
+ * Set by the invoices area, because a request can name an invoice. Refuses an invoice that has changed since the user saw it.
+ */
 export const invoiceOccasion = perServer(
   (): { of?: (call: Call, invoiceId: number, message: StoredMessage, seen: SeenInvoice) => Occasion } => ({}),
 );
 
-/** Any other message is about the record itself. */
+/** The occasions of a message. By default, it is about the stay or contact itself. */
 export function occasionsOf(
   server: Server,
   call: Call,

@@ -27,10 +27,10 @@ beforeAll(async () => {
 });
 afterAll(() => running.close());
 
-/** What the inserter writes for an entry, with each way to answer its dialog. */
+/** The placeholders that the dialog can insert for an entry, one for each choice in the dialog. */
 function tokensOf({ value }: PlaceholderGroup): string[] {
   if (typeof value === 'string') {
-    // These two are for people: one asks staff to write, the other opens the builder of option blocks.
+    // Not replaced: "[manual]" asks staff to write something, and the other entry opens the builder of option blocks.
     if (value === '[manual]') return [];
     if (!value.includes('_ratetypeId')) return [value];
     return ['', '|LATEST', '|30', '|2030-01-31'].map((when) => value.replace('_ratetypeId|_timeframe', `1${when}`));
@@ -51,13 +51,13 @@ function tokensOf({ value }: PlaceholderGroup): string[] {
   );
 }
 
-test('every token that the inserter offers is filled', async () => {
+test('every placeholder that the dialog offers gets a value', async () => {
   const { data } = await running.as('admin@demo.test').call<ContentMetadata>('/content/getContentMetadata');
   const entries = [...data.placeholders, ...data.conditions].flatMap((group) => group.values ?? group);
   const tokens = entries.flatMap(tokensOf);
   for (const kind of ['[guest.', '[label.', '[report.', 'Quick Answer', '[if|']) expect(tokens.join()).toContain(kind);
 
-  // A condition on something unknown would just not hold.
+  // An unknown name in a condition gives no error, so it is tested as a placeholder of its own.
   const named = tokens.flatMap((token) => /^\[if\|([^\]]+)\]/.exec(token)?.[1] ?? []).map((field) => `[${field}]`);
   for (const format of ['text', 'html'] as const) {
     const standing = [...tokens, ...named].filter((token) =>
@@ -71,7 +71,7 @@ test('every token that the inserter offers is filled', async () => {
 test.each([
   ['contact', contactFields],
   ['company', companyFields],
-] as const)('every detail that is offered for a %s label is filled', (kind, details) => {
+] as const)('every field that is offered for a %s label gets a value', (kind, details) => {
   const { store } = running.server;
   const customerId = about.customer.id;
   const everything = Object.fromEntries(Object.keys(details).map((name) => [name, '1990-01-02']));
@@ -90,6 +90,6 @@ test.each([
 
   const isFilled = (name: string) =>
     /^[^[]/.test(render(running.server, `[label.my${kind}:${name}]`, labelled, 'text'));
-  // The contacts of this server have no second line in their address: it comes out empty.
+  // Contacts have no second address line, so this placeholder is always empty.
   expect(Object.keys(details).filter((name) => !isFilled(name) && name !== 'address2_home')).toEqual([]);
 });

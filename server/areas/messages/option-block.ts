@@ -14,7 +14,7 @@ function findBlock(text: string) {
   return { mode, body, from: opening.index, to: inside + closing.index + closing[0].length };
 }
 
-/** Each line is a name, the separator of its mode, and a token. */
+/** The lines of an option block. Each has a title, a separator and a placeholder. */
 function entriesOf(body: string, mode: 'standard' | 'table') {
   const separator = mode === 'table' ? ' | ' : ' : ';
   return body
@@ -36,7 +36,9 @@ export function optionBlockIn(text: string): OptionBlockMetadata {
 
 const cell = 'style="border: 1px solid #d0d5dd; padding: 4px 8px; text-align: left"';
 
-/** Repeats each block for every option: as its lines, or as the rows of a table. Without a block, nobody looks for options. */
+/**
+ * Replaces each option block by its lines or table rows, once for each option. `perOption` is called only if there is a block.
+ */
 export function fillOptionBlocks(text: string, perOption: () => ((part: string) => string)[]): string {
   let [done, rest] = ['', text];
   const fillers = findBlock(text) ? perOption() : [];

@@ -19,7 +19,7 @@ function userAddress(store: Store, { customer }: About, userId: number | null | 
     : {};
 }
 
-/** Whom a label leads to on this record: an address, a user or a contact. */
+/** The address, user or contact in a label of this record. */
 export function labelAddress(store: Store, tagId: number, about: About): AdditionalRecipient {
   const value = labelValueOf(store, tagId, about);
   const contact = contacts(store).get(value?.valuecontact ?? 0);
@@ -30,7 +30,7 @@ export function labelAddress(store: Store, tagId: number, about: About): Additio
   return type === LabelValueType.email ? { username: value.valuestring } : {};
 }
 
-/** A stored message's choices as the people that they stand for on this record. Without a choice it goes to the guest. */
+/** The recipients of a stored message for this record. By default, this is the guest. */
 export function previewRecipients(store: Store, list: MessageRecipient[], about: About): PreviewRecipient[] {
   const { stay, contact, payee } = about;
   const guest = (more: PreviewRecipient = {}) =>
@@ -71,7 +71,7 @@ export function previewRecipients(store: Store, list: MessageRecipient[], about:
   );
 }
 
-/** Somebody with the ways in which they are reached. */
+/** A recipient with the addresses for each channel. */
 export interface Addressee {
   name: string;
   email?: string | null;
@@ -81,12 +81,14 @@ export interface Addressee {
   isGuest?: boolean;
   /** Missing for colleagues and typed addresses. */
   contactId?: number;
-  /** A person of the record, of whom every channel is expected. */
+  /** The guest or payee. For these, a missing address is reported on every channel. */
   isKnown?: boolean;
   optedOut?: boolean;
 }
 
-/** The guest's and the payee's addresses are the record's, whatever a request says. */
+/**
+ * Finds the addresses of a recipient. Those of the guest and the payee are always read from the store, not from the request.
+ */
 export function addresseeOf(store: Store, one: PreviewRecipient & AdditionalRecipient, about: About): Addressee {
   const copy = Number(one.messagerecipienttypeId) || 1;
   const person = one.recipientIsGuest ? about.contact : one.recipientispayee ? about.payee : undefined;
@@ -109,7 +111,7 @@ export function addresseeOf(store: Store, one: PreviewRecipient & AdditionalReci
   };
 }
 
-/** Who an e-mail comes from; the customer, where the choice leads to no address. */
+/** The sender of an e-mail. If the chosen sender has no address, it is the customer. */
 export function senderOf(store: Store, about: About, type?: string | null, id?: string | null) {
   const { customer, sender, contact } = about;
   const ofUser = (userId: number | undefined) => ({

@@ -73,7 +73,7 @@ export function aboutRecord(store: Store, caller: { customer: Customer; user?: U
 export const guestApp = (page: string, { customer, stay, contact }: About) =>
   `https://guests.example.test/${customer.id}/${page}/${stay ? `stay-${stay.id}` : `contact-${contact?.id ?? 0}`}`;
 
-/** Any colleague knows the house in place of a sender who has gone. */
+/** The rooms that can be offered in this message. If there is no sender, they are looked up for any user of the customer. */
 export const optionsOf = (store: Store, { customer, sender, ...about }: About): Option[] =>
   offeredOptions({ store, user: sender ?? users(store).by('customerId', customer.id)[0]! }, about);
 

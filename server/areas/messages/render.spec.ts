@@ -48,7 +48,7 @@ test.each([
   ['[if|label.deposit_due]a[if|label.parking]b[else]c[endif]d[else]e[endif]f', 'text', 'acdf'],
   ['[if|guest.email]a[if|guest.firstName]b[else]c[endif][endif]d [endif]', 'text', 'd [endif]'],
   ['[upgradeText.start]A suite[upgradeText.end]', 'text', 'A suite'],
-] as const)('%s as %s', (text, format, filled) => {
+] as const)('the text "%s" as %s becomes "%s"', (text, format, filled) => {
   expect(render(running.server, text, about, format)).toBe(filled);
 });
 
@@ -69,7 +69,7 @@ test.each([
   expect(unknownTokens(running.server, text, { customer: about.customer })).toEqual(unknown);
 });
 
-test('a long value that is named often is refused before it takes all memory', () => {
+test('a text that gets too long by repeating a long value is refused before it uses up the memory', () => {
   const { store } = running.server;
   const labels = [{ tagId: labelCalled('Allergies'), valuestring: 'Nuts'.repeat(2500) }];
   const long = { ...about, stay: { ...about.stay!, labels } };
@@ -81,7 +81,7 @@ test('a long value that is named often is refused before it takes all memory', (
   asked.mockRestore();
 });
 
-test('a link is an address, and in a mail something to click', () => {
+test('a link placeholder becomes an address in plain text and a clickable link in HTML', () => {
   const token = '[link.&quot;type&quot;:&quot;Checkin&quot;]';
   const address = render(running.server, `[url]${token}`, about, 'text');
   expect(address).toMatch(/^https:\S+check-in/);
@@ -91,7 +91,7 @@ test('a link is an address, and in a mail something to click', () => {
 test.each([
   ['table', 'Room | [room.number]'],
   ['standard', 'Room : [room.number]'],
-])('an option block in %s mode names the room of each option, and is found again', (mode, line) => {
+])('an option block in %s mode lists the room of each option and can be edited again', (mode, line) => {
   const { store } = running.server;
   const block = `<p>[optionstart.mode:${mode}]</p>\n<p>${line}</p>\n<p>[optionend]</p>`;
   const text = `<p>For $5</p>${block}<p>End</p>`;
@@ -108,7 +108,7 @@ test.each([
   });
 });
 
-test('what was booked is listed once the room is somebody else’s, and in a document all that was not refused', () => {
+test('a message lists a booked option even if the room is taken now, and a document lists all options that were not refused', () => {
   const { store } = running.server;
   const { id: _id, ...option } = options(store).by('stayId', about.stay!.id)[0]!;
   const { id: stayId } = stays(store).insert({ ...about.stay!, id: undefined, roomId: null, statusFlag: 2 });

@@ -143,7 +143,7 @@ const samples = (termsId: number): Sample[] => [
     refNotificationTypeId: email,
     messageStatus: 0,
     backgroundMessage: 1,
-    // It goes to the applicant, who need not be the guest.
+    // It is sent to the applicant, who may be somebody else than the guest.
     ...mail('Your background check', 'Hello,', 'Before you move in, please submit your background check.'),
   },
   {
@@ -260,7 +260,7 @@ export function addSampleMessages({ store }: Server, { today }: SampleStart): vo
   for (const stay of stays(store).all()) addSent(store, stay);
 }
 
-/** What a stay's card says that it was sent. */
+/** Adds the sent messages that the card of the stay shows. */
 function addSent(store: Store, stay: Stay): void {
   const { id: stayId, customerId, contactId, arrival: day } = stay;
   const { email, MobilePhone } = contacts(store).get(contactId)!;

@@ -306,7 +306,7 @@ export function send(server: Server, outgoing: Outgoing, about: About): SendOutc
   return outcomes;
 }
 
-/** Who has two rooms gets one of two letters that are the same word for word, also if the second comes later that day. */
+/** The letters that the guest got today about other stays. A guest with two rooms gets an identical letter only once a day. */
 function lettersForOtherRooms(store: Store, { customer, contact, stay }: About): string[] {
   if (!stay || !contact) return [];
   const today = dayIn(customer.timeZone);
@@ -331,7 +331,7 @@ function note(
   const { store } = server;
   const { customer, sender, stay, contact, payee, room } = about;
   const addresses = deliveries.filter(({ way }) => way !== 'push').map(({ address }) => plainAddress(address));
-  // Somebody's own address may have been typed, or be another's as well.
+  // Add the guest or payee if one of these addresses is theirs: it may have been typed, or belong to somebody else too.
   const readers = [contact, payee].filter((person) =>
     [person?.email, person?.MobilePhone].some((own) => own && addresses.includes(plainAddress(own))),
   );

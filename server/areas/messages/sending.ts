@@ -51,7 +51,7 @@ const storedForm = {
   ...messageEdits,
   message: field.record(ownMessages).sentAs('customerMessageId'),
   invoiceId: field.id().optional().like(null),
-  /** What the user knew of when sending it. */
+  /** How often the invoice had been sent when the user opened the dialog. */
   timesSent: field.wholeNumber().optional().sentAs('sentMessages'),
   overrideSendLimit: field.flag(),
   overrideRecipients: recipients,
@@ -90,7 +90,7 @@ export function addSending(server: Server): void {
         400,
         sent.backgroundMessage ? 'Choose a message for background checks first' : 'Choose a message',
       );
-    // Every applicant of a stay gets an invitation.
+    // No send limit, because every applicant of a stay gets an invitation.
     if (!sent.overrideSendLimit && !sent.backgroundMessage) demandAdmitted(server, message, about);
     const preview = previewOfAll(server, message, waitingFor(server, call, message, about));
     return { result: { ...preview, messageSentOn: sent.messageSentOn, customerguestinstanceId: about.stay?.id } };
@@ -105,7 +105,7 @@ export function addSending(server: Server): void {
   }));
 }
 
-/** Who only looks at a message, or has it open already, sees it also where nothing waits. */
+/** The occasions for a preview. With `overrideSendLimit`, the message can be viewed even if there is no occasion to send it. */
 function waitingFor(server: Server, call: Call<typeof previewForm>, message: StoredMessage, about: About): Occasion[] {
   try {
     return occasionsOf(server, call, about, message);
@@ -115,7 +115,9 @@ function waitingFor(server: Server, call: Call<typeof previewForm>, message: Sto
   }
 }
 
-/** One preview for all letters: what differs between them stays a placeholder, and is filled in for each when it goes. */
+/**
+ * A single preview for several letters. Texts that differ keep their placeholders, which are replaced when each letter is sent.
+ */
 function previewOfAll(server: Server, message: StoredMessage, occasions: Occasion[]): MessagePreview {
   const all = occasions.map(({ about, shown, edits }) => previewOf(server, message, shown ?? about, edits));
   const [first, ...others] = all;
@@ -173,7 +175,7 @@ function sendEach(
   return all;
 }
 
-/** Of many guests, the one whose letter didn't reach somebody else. */
+/** Adds the guest's name to a result if the letter went to somebody else. */
 function withGuest({ contact, message }: RecipientOutcome, about: About): RecipientOutcome {
   const guest = about.contact ? personName(about.contact) : contact;
   const isGuest = contact === guest || contact.startsWith(`${guest} (`);
@@ -186,7 +188,7 @@ function sendCustom(server: Server, call: Call<typeof customForm>): SendOutcomes
   if (!messageData.messageText?.trim()) throw new Refusal(400, 'Write a message first');
   if (channelParts(messageData.channelId).text && messageData.messageText.length > longestTextMessage)
     throw new Refusal(400, `A text message has at most ${longestTextMessage} characters`);
-  // A room's page sends the data of whichever record was open last along.
+  // The page of a room also sends the ids of the record that was open before. Ignore them.
   const about: About = aboutTarget(call, roomId && excludeGuest ? { stayId: null, contactId: null, roomId } : sendData);
   const guest = about.contact && !excludeGuest ? [{ recipientIsGuest: 1 }] : [];
   const outgoing = {
@@ -200,7 +202,7 @@ function sendCustom(server: Server, call: Call<typeof customForm>): SendOutcomes
   return send(server, outgoing, about);
 }
 
-/** Each stay gets what would go out from its own page; one that is left out is named and holds up nobody else. */
+/** Sends a message to several stays, each with its own text. If one of them can't get it, the others still do. */
 function sendToMany(server: Server, call: Call<typeof bulkForm>): SendOutcomes {
   const { store } = call;
   const { setRecipients, emailFrom, ...sent } = call.sent;

@@ -3,7 +3,7 @@ import { hangsOn, inField, inList } from '../../platform/dependents.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 import type { StoredMessage } from './stored-messages.service.ts';
 
-/** That a message went out: the send limits count these. What it said stands in the journey. */
+/** A sent message, for the send limits. Its text is in the journey. */
 export interface SentMessage extends Stored {
   customerId: number;
   /** Null for a free message. */
@@ -12,14 +12,16 @@ export interface SentMessage extends Stored {
   contactId: number | null;
   roomId: number | null;
   senderId: number | null;
-  /** The contacts who have really got it. Older records stand for their guest, and for whose address they name. */
+  /**
+   * The contacts who have got it. Missing in older records: there, it's the guest and everybody with one of the `addresses`.
+   */
   reached?: (number | null)[];
-  /** In the customer's time zone. */
+  /** The day on which it was sent, in the customer's time zone. */
   day: string;
   addresses: string[];
-  /** A hash of each letter: its words, its files and its address. */
+  /** A hash of each letter: its text, attachments and address. Finds identical letters. */
   letters?: string[];
-  /** It was about a stay that was cancelled, and then merged into this one, which has not had it. */
+  /** Set if the message belongs to a cancelled stay that was merged into this one. It doesn't count for the new booking. */
   isOfCancelled?: true;
 }
 

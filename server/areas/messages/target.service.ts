@@ -5,7 +5,7 @@ import { journeyRooms } from '../journey/journey.service.ts';
 import { ownContacts, ownStays } from '../records/records.service.ts';
 import { aboutRecord, type About } from './render.service.ts';
 
-/** The fields by which a request names what a text is about. A query writes "null" for none. */
+/** The fields that name the stay, contact or room of a text. In a query, "null" means none. */
 export const target = {
   stayId: idOrNull().sentAs('customerGuestInstanceId').like(1),
   contactId: idOrNull().sentAs('guestMasterId'),
@@ -21,7 +21,7 @@ function idOrNull() {
     .like(null);
 }
 
-/** The stay, else the contact, else the room; refuses what the caller doesn't reach. */
+/** The data of the stay, contact or room for which a text is filled in. Refuses records that the user may not see. */
 export function aboutTarget(call: Call, { stayId, contactId, roomId }: Sent<typeof target>): About {
   if (stayId) return aboutRecord(call.store, call, ownStays.get(call, stayId));
   if (contactId) return aboutRecord(call.store, call, ownContacts.get(call, contactId));

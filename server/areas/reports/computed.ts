@@ -16,7 +16,7 @@ import {
   totalsOf,
 } from './report.ts';
 
-// The reports of the catalogue as the console gets them.
+// Turns the computed reports into the form in which the console gets them.
 
 export const computedHead = ({ reportId, reportname, reportdescription }: Report) => ({
   reportId,
@@ -25,14 +25,14 @@ export const computedHead = ({ reportId, reportname, reportdescription }: Report
   reportframeworkId: ReportFramework.computed,
 });
 
-/** Without its figures. */
+/** The report without its data. */
 export const computedReport = (asker: Asker, report: Report, chosen: Chosen): UserReport => ({
   ...computedHead(report),
   ...linkFields(asker, report.link),
   reporttypename: report.chart?.reporttypename ?? 'Table',
   childReportId: report.detail?.reportId ?? null,
   parameters: report.parameters
-    // Every field that is shown has to be filled in, so one that was never asked for stays away.
+    // The console requires a value for each parameter that it gets. So dependent parameters without a value are left out.
     .filter((parameter) => chosen[parameter.placeholder] || !isDependent(parameter, report.parameters))
     .map((parameter) => ({
       ...sentParameter(asker, parameter, chosen),
@@ -50,7 +50,10 @@ export const clickRequest = {
   params: field.list({ label: field.exactText().or(''), value: field.unread() }, 200),
 };
 
-/** A click on a chart sends its category first, one on a table the fields of its row; the report's parameters follow. */
+/**
+ * Opens the detail of a clicked figure. After a click on a chart, the first parameter is the category. After a click on a
+ * table, the parameters begin with the fields of the row. Those of the report follow.
+ */
 export function clickThrough(call: Call<typeof clickRequest>): UserReport | { redirectTo: string } {
   const { reportId, params } = call.sent;
   const chosen: Chosen = Object.fromEntries(params.map(({ label, value }) => [label, value]));

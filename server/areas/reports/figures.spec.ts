@@ -40,7 +40,7 @@ const reports = {
   receivables: await place(7),
 };
 
-/** The same sums from the invoices, the ledger and the reports; and the revenue of the months that are over. */
+/** The same totals from the invoices, the ledger and the reports, and the revenue of past months. */
 async function figures() {
   const rows = await post<InvoiceRow[]>('/invoices/getCustomerInvoices', {});
   const standing = rows.filter(({ invoicestatusId }) => invoicestatusId !== InvoiceStatus.void);
@@ -69,7 +69,7 @@ async function figures() {
   return { invoiced, owed, paid, closed };
 }
 
-test('invoices, ledger and reports agree, whatever a month brings', async () => {
+test('invoices, ledger and reports have the same totals after payments, refunds and voided invoices', async () => {
   const today = todayOf(store, manager.user.customerId);
   const stay = stays(store).find((one) => one.customerId === 1 && !one.masterId)!;
   const { id: customerguestinstanceId, contactId: payeeId } = stays(store).insert({ ...stay, id: undefined });
@@ -135,7 +135,7 @@ test('invoices, ledger and reports agree, whatever a month brings', async () => 
     before = after;
     if (!what.startsWith('half')) continue;
     expect(await statusOf(old)).toBe(InvoiceStatus.pastDue);
-    // What was paid would be on no invoice any more.
+    // Voiding is refused: the payment would belong to no invoice any more.
     expect((await manager.call('/invoices/voidInvoice', { invoiceId: old })).status).toBe(409);
   }
   const left = (await post<Invoice>('/invoices/getInvoice', { invoiceId: old })).charges.map(({ price }) => price);

@@ -43,7 +43,7 @@ const catalogueOf = (asker: Asker): ReportCatalogueEntry[] => [
 const dependent = { reportparameterId: field.id().like(14), selectedparameters: chosenField };
 const placed = { placement: field.record(ownPlacements).sentAs('lnkreportuserId') };
 
-/** Every user has reports; which ones follows from the rights to the records that they are made of. */
+/** Reports for every user. Each one needs the right to the records that it contains. */
 export const reportsArea: Area = {
   name: 'reports',
   sample: addSampleReports,

@@ -21,7 +21,7 @@ const listed = async (reportgroupId = 0) =>
     (one) => one.lnkreportuserId!,
   );
 
-test('every chart has a table behind its figures, whose rows lead to their records', async () => {
+test('every chart has a detail table whose rows lead to their records', async () => {
   const { data: catalogue } = await manager.call<ReportCatalogueEntry[]>('/getreportsforcustomer/');
   const chosen = { days: 30, months: 3, start: todayOf(server.store, 1) };
   const click = async (reportId: number, params: object[]) =>
@@ -39,7 +39,7 @@ test('every chart has a table behind its figures, whose rows lead to their recor
   }
 });
 
-test('the arrivals of an empty first day are those from today on, whenever the report is opened', async () => {
+test('an arrivals report without a first day always begins today', async () => {
   const today = shownDay(todayOf(server.store, 1));
   const { data } = await place(1, { days: 3660 });
   const days = data.tabulardata!.map((row) => String(row['Arrival']));
@@ -48,7 +48,7 @@ test('the arrivals of an empty first day are those from today on, whenever the r
   expect(days.every((day) => sorted(day) >= sorted(today))).toBe(true);
 });
 
-test('a placed report keeps its own values, and refuses those that it can not be computed with', async () => {
+test('each placed report keeps its own parameters and refuses invalid ones', async () => {
   const [{ data: week }, { data: month }] = [await place(3, { days: 7 }), await place(3, { days: 30 })];
   const changed = await manager.call('/reports/saveUserReport', {
     lnkreportuserId: week.lnkreportuserId,
@@ -59,7 +59,7 @@ test('a placed report keeps its own values, and refuses those that it can not be
   expect([series(await run(week))[0]!.data.length, series(await run(month))[0]!.data.length]).toEqual([7, 30]);
 });
 
-test('a placed report still names its building once that is inactive', async () => {
+test('a placed report still shows its building after this has become inactive', async () => {
   const house = buildings(server.store, manager.user.customerId).find(({ valuename }) => valuename === 'Lighthouse')!;
   const { data: placed } = await place(1, { days: 7, building: house.id });
   const offered = async (report: UserReport) =>
@@ -72,7 +72,7 @@ test('a placed report still names its building once that is inactive', async () 
   listValues(server.store).update(house.id, { active: 1 });
 });
 
-test('an order that names only the moved cards holds, also after a card has gone', async () => {
+test('an order that contains only the moved reports is stored, also after a report was removed', async () => {
   await manager.call('/reports/removeUserReport/', { lnkreportuserId: (await listed())[0] });
   const [first, second, third, ...rest] = await listed();
   const reportOrderList = [
@@ -83,7 +83,7 @@ test('an order that names only the moved cards holds, also after a card has gone
   expect(await listed()).toEqual([first, third, second, ...rest]);
 });
 
-test("nobody reaches a report beyond their rights, or a colleague's card", async () => {
+test('users have no access to reports beyond their rights, or to reports placed by colleagues', async () => {
   const frontDesk = as('frontdesk@demo.test');
   expect((await as('contacts@demo.test').call('/getreportsforcustomer/')).data).toEqual([]);
   expect((await place(6, {}, frontDesk)).status).toBe(404);

@@ -9,7 +9,7 @@ import { createPivot, findPivot, newPivot, placedPivot } from './pivot/reports.t
 import type { Chosen } from './report.ts';
 import { changePlacement, groupField, ownPlacements, place, placedIn, type Placement, placements } from './stored.ts';
 
-/** Nothing once the user has lost the right to its report. */
+/** The placed report with its data. Undefined if the user has lost the right to it. */
 export function findPlaced(asker: Asker, placement: Placement): UserReport | undefined {
   const { id, reportId, reportgroupId, title, chosen, grid } = placement;
   const computed = findReport(asker, reportId);
@@ -49,7 +49,7 @@ export const placeRequest = {
   ...newPivot,
 };
 
-/** One address changes a placed report, creates a pivot report, or places a report that exists. */
+/** This address has three uses: it changes a placed report, creates a pivot report, or places an existing report. */
 export function saveUserReport(call: Call<typeof placeRequest>): UserReport {
   const { placement, reportId, reportgroupId, title, grid, sharedWith, sharedusers } = call.sent;
   if (!placement && sharedWith) return createAndPlace(call);
@@ -57,7 +57,7 @@ export function saveUserReport(call: Call<typeof placeRequest>): UserReport {
   const computed = findReport(call, id);
   const pivot = computed ? undefined : findPivot(call, id);
   if (!computed && !pivot) throw new Refusal(404, "This report doesn't exist");
-  // "Share as report" sends the chosen entry itself: what the user shares is a report of their own, made from it.
+  // "Share as report" sends the existing report. The user shares a new report that is made from it.
   if (!placement && pivot && sharedusers?.length)
     return createAndPlace(
       { ...call, sent: { ...call.sent, reportJSON: pivot.definition, sharedWith: sharedusers } },
@@ -69,7 +69,7 @@ export function saveUserReport(call: Call<typeof placeRequest>): UserReport {
   const saved = placement
     ? changePlacement(call, placement, { reportgroupId, title, chosen, ...(Object.keys(grid).length && { grid }) })
     : place(call, { reportId: id, reportgroupId, title, chosen, grid });
-  // Values that it can't be computed with are refused here, and so not stored.
+  // Computing the report also refuses invalid parameters, so they are not stored.
   return withFigures(call, saved);
 }
 
@@ -86,7 +86,7 @@ export const orderRequest = {
   }),
 };
 
-/** Only the reports that have moved are named; the others of their tab keep their order around them. */
+/** Stores a new order. The request contains only the moved reports; the others keep their order. */
 export function saveOrder(call: Call<typeof orderRequest>): void {
   for (const [groupId, named] of Map.groupBy(call.sent.reportOrderList, ({ placement }) => placement.reportgroupId)) {
     const ids = placedIn(call, groupId)

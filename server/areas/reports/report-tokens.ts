@@ -6,7 +6,10 @@ import { addTokens, type Filled } from '../messages/render.service.ts';
 import { reportsFor } from './catalogue/catalogue.ts';
 import { firstParameters, type ReportTable, totalsOf } from './report.ts';
 
-/** "[report.1|start=2030-01-31:roomtypes=3,5]" is the report's table, as the sender may see it. */
+/**
+ * Placeholders such as "[report.1|start=2030-01-31:roomtypes=3,5]". They are replaced by the report's table, with the data that
+ * the sender may see.
+ */
 export function addReportTokens(server: Server): void {
   addTokens(server, {
     name: 'report',
@@ -28,7 +31,7 @@ export function addReportTokens(server: Server): void {
       try {
         return report && written(report.compute(asker, chosen));
       } catch (failure) {
-        // Like any misspelt token it stays, and shows in the preview.
+        // A placeholder with invalid parameters is kept, so that it is visible in the preview.
         if (failure instanceof Refusal) return undefined;
         throw failure;
       }

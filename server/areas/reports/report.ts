@@ -4,26 +4,26 @@ import { sum } from '../../../src/app/shared/money/money.model.ts';
 import { type Field, field, read } from '../../platform/fields.ts';
 import type { Asker } from '../../platform/owned.ts';
 
-/** What was chosen, unread, by the parameters' `placeholder`. */
+/** The chosen parameter values by the parameters' `placeholder`, not validated yet. */
 export type Chosen = Record<string, unknown>;
 
 export interface Parameter extends Omit<ReportParameter, 'parametervalues'> {
-  /** For a choice: what it offers, given what else is chosen. */
+  /** The choices of a select parameter. They may depend on other chosen values. */
   choices?(asker: Asker, chosen: Chosen): ParameterChoice[];
-  /** For a dependent one: whether it is asked at all, given what else is chosen. */
+  /** Whether a dependent parameter is shown. This may depend on other chosen values. */
   applies?(asker: Asker, chosen: Chosen): boolean;
 }
 
 export interface ReportTable {
-  /** The columns in their order. */
+  /** The column names, in order. */
   labels: string[];
-  /** A row may hold more than its columns: the ids that its link needs. */
+  /** The rows. They may have more fields than columns, such as ids for links. */
   tabulardata: Record<string, string | number>[];
   /** The columns that hold amounts. */
   moneyColumns?: string[];
 }
 
-/** What the amounts of a table add up to, as a row of its own; nothing where there is nothing to add up. */
+/** The row with the totals of all amounts. Undefined if there are no amounts or fewer than two rows. */
 export function totalsOf({
   labels,
   tabulardata,
@@ -34,24 +34,26 @@ export function totalsOf({
   return { [labels[0]!]: 'Total', ...(Object.fromEntries(sums) as Record<string, number>) };
 }
 
-/** Draws a table: its first column names the categories, and the others are the series. */
+/** How to draw a table as a chart. The first column has the categories, and each other column is a series. */
 export interface Chart {
   reporttypename: 'Bar Chart' | 'Horizontal Bar Chart' | 'Stacked Column Chart' | 'Line Chart' | 'Polar Area Chart';
-  /** What the figures are. */
+  /** The title of the axis with the numbers. */
   axis: string;
   unit?: 'money' | 'percent';
-  /** Where not every column is drawn. */
+  /** The columns to draw, if not all. */
   series?: string[];
 }
 
-/** Where a click on a cell leads, for who may go there. "{name}" in the address is that field of the row. */
+/**
+ * The link in a column of the table, for users with this right. "{name}" in the address is replaced by that field of the row.
+ */
 export interface Link {
   column: string;
   urlTemplate: string;
   access: Access;
 }
 
-/** The table behind one category of a chart. */
+/** The table that opens after a click on a category of the chart. */
 export interface Detail {
   reportId: number;
   reportname: string;
@@ -59,23 +61,23 @@ export interface Detail {
   compute(asker: Asker, category: string, chosen: Chosen): ReportTable;
 }
 
-/** What a report shows: a chart, with the table behind its figures, or a table. */
+/** A report is a chart with a detail table, or only a table. */
 type Shown =
   { chart: Chart; detail: Detail; link?: undefined } | { chart?: undefined; detail?: undefined; link?: Link };
 
-/** One report of the catalogue. Its id and those of its parameters are kept in stored texts: they never change. */
+/** A computed report. Never change its id or those of its parameters, because stored texts contain them. */
 export type Report = Shown & {
   reportId: number;
   reportname: string;
   reportdescription: string;
   access: Access;
-  /** Dependent ones too. */
+  /** All parameters, including dependent ones. */
   parameters: Parameter[];
-  /** Reaches records through their kinds, so that it shows nobody more than they may see. */
+  /** Computes the table. It must not name records that the user may not see. */
   compute(asker: Asker, chosen: Chosen): ReportTable;
 };
 
-/** The parameters that are asked at first: the others come as these are answered. */
+/** The parameters that are shown first. Dependent parameters are added after the user has chosen a value. */
 export const firstParameters = (asker: Asker, { parameters }: Report): ReportParameter[] =>
   parameters.filter((one) => !isDependent(one, parameters)).map((parameter) => sentParameter(asker, parameter, {}));
 
@@ -91,10 +93,10 @@ export const sentParameter = (
   parametervalues: choices?.(asker, chosen) ?? [],
 });
 
-/** Reads one chosen value, or refuses it under the parameter's name. */
+/** Validates a chosen value. An error names the parameter. */
 export const valueOf = <T>(asker: Asker, chosen: Chosen, parameter: Parameter, kind: Field<T>): T =>
   read(asker, kind, chosen[parameter.placeholder], parameter.parametername) as T;
 
-/** The ids that a single or multiple choice holds. */
+/** The ids in a single or multiple choice. */
 export const idsOf = (asker: Asker, chosen: Chosen, parameter: Parameter): number[] =>
   valueOf(asker, chosen, parameter, field.list(field.id()));

@@ -31,14 +31,14 @@ function filled(text: string, username: string, format: 'html' | 'text' = 'text'
   return render(running.server, text, { customer, sender: user }, format);
 }
 
-test('no two reports share an id, and each detail and each parameter has its own', () => {
+test('the ids of all reports, details and parameters are unique', () => {
   const reports = reportsFor({ store: running.server.store, user: running.as('admin@demo.test').user });
   const ids = reports.flatMap(({ reportId, detail }) => (detail ? [reportId, detail.reportId] : reportId));
   const parameterIds = reports.flatMap(({ parameters }) => parameters.map((one) => one.reportparameterId));
   for (const all of [ids, parameterIds]) expect(all.filter((id, place) => all.indexOf(id) < place)).toEqual([]);
 });
 
-test('a report in a text lists the stays that its parameters mean, and that its sender may see', () => {
+test('a report in a text contains the stays that match its parameters and that the sender may see', () => {
   contacts(running.server.store).update(stay.contactId, { lastName: '<Early>' });
   const token = `[report.1|start=${stay.arrival}:days=1]`;
   expect(filled(token, 'manager@demo.test')).toContain('<Early>');
@@ -52,7 +52,7 @@ test('a report in a text lists the stays that its parameters mean, and that its 
   expect(filled('[report.1|start=soon] [report.99]', 'manager@demo.test')).toBe('[report.1|start=soon] [report.99]');
 });
 
-test('the arrivals of all buildings include who has no room yet', () => {
+test('the arrivals of all buildings include guests without a room', () => {
   const { store } = running.server;
   const { id } = stays(store).insert({ ...stay, id: undefined, roomId: null, roomTypeId: 2, arrival: '2040-01-01' });
   const rows = (building: unknown) =>
@@ -63,7 +63,7 @@ test('the arrivals of all buildings include who has no room yet', () => {
   stays(store).remove(id);
 });
 
-test('the occupancy counts each room with somebody checked in once', () => {
+test('the occupancy report counts each room with a checked-in guest once', () => {
   const occupied = () =>
     filled('[report.2]', 'manager@demo.test')
       .split('\n')
@@ -76,7 +76,7 @@ test('the occupancy counts each room with somebody checked in once', () => {
   expect(occupied()).toBe(before - 1);
 });
 
-test('a repeated task is open from its due day on, and counts once that has come', () => {
+test('in the tasks report, a repeated task is open from its due day on', () => {
   const { store } = running.server;
   const [pattern] = tasks(store).by('customerId', 1);
   const { id: departmentId } = departments(store).insert({ customerId: 1, departmentName: 'Linen' });
@@ -107,7 +107,7 @@ test('a repeated task is open from its due day on, and counts once that has come
   expect(filled('[report.8|days=2]', 'manager@demo.test')).toContain('Linen | 10 | 0');
 });
 
-test('a company sees how full the house is, and names of its own guests only', () => {
+test("a company's user sees the occupancy of the whole property, but only the names of the company's guests", () => {
   const { store } = running.server;
   const [manager, limited] = ['manager@demo.test', 'travel@northwind.test'];
   expect(filled('[report.2]', limited)).toBe(filled('[report.2]', manager));
@@ -122,7 +122,7 @@ test('a company sees how full the house is, and names of its own guests only', (
   expect(companiesInHouse(limited).filter((id) => id !== companyId)).toEqual([]);
 });
 
-test('a room for options only counts while somebody is in it', () => {
+test('a room that is only for options counts only while it is occupied', () => {
   const { store } = running.server;
   const counted = (start: string) =>
     Number(filled(`[report.3|start=${start}:days=1]`, 'manager@demo.test').split('\n')[1]!.split(' | ')[1]);
@@ -132,7 +132,7 @@ test('a room for options only counts while somebody is in it', () => {
   rooms(store).update(stay.roomId!, { TabletStatus: 1 });
 });
 
-test('the occupancy of a past night counts who has left since, that of a coming one does not', () => {
+test("the occupancy of a past night includes guests who have left since, and that of a future night doesn't", () => {
   const { store } = running.server;
   const occupied = ([arrival, departure]: [string, string]) => {
     const left = { ...stay, id: undefined, arrival, departure, statusFlag: StayStatus.checkedOut };
@@ -144,7 +144,7 @@ test('the occupancy of a past night counts who has left since, that of a coming 
   expect([occupied(['2001-01-01', '2001-01-05']), occupied(['2050-01-01', '2050-01-05'])]).toEqual([1, 0]);
 });
 
-test('a guest who has moved counts for the room of each night', () => {
+test('a guest who has moved counts for the right room on each night', () => {
   const { store } = running.server;
   const [former, present] = rooms(store).filter(
     ({ customerId, LocationNumber }) => customerId === 1 && LocationNumber !== '0',
@@ -159,7 +159,7 @@ test('a guest who has moved counts for the room of each night', () => {
   for (const { id } of [moved, other]) stays(store).remove(id);
 });
 
-test('a dependent parameter offers what fits the choice above it, and is not asked where nothing does', async () => {
+test('a dependent parameter offers only matching choices, and is not shown if there are none', async () => {
   const { store } = running.server;
   const building = buildingOf(store, rooms(store).get(stay.roomId!)!);
   const askedFor = (selectedvalue: unknown) =>
@@ -175,7 +175,7 @@ test('a dependent parameter offers what fits the choice above it, and is not ask
   );
 });
 
-test("report groups are each user's own", async () => {
+test('report groups belong to their user', async () => {
   const groups = async (username: string) =>
     (await running.as(username).call<ReportGroup[]>('/reports/getreportgroups/')).data;
   await running.as('manager@demo.test').call('/reports/addReportGroup', { reportgroupname: 'Mornings' });

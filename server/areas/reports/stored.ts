@@ -13,28 +13,28 @@ export interface StoredGroup extends OfUser {
   reportgroupname: string;
 }
 
-/** A report in one of a user's tabs. */
+/** A report that a user has placed in one of their tabs. */
 export interface Placement extends OfUser {
-  /** One of the catalogue, or a pivot report. */
+  /** The id of a computed report or of a pivot report. */
   reportId: number;
   reportgroupId: number | null;
   order: number;
   title: string;
   chosen: Chosen;
   grid: ReportGridPosition;
-  /** What the user has made of a colleague's pivot report, which stays as it is. */
+  /** The user's own changes to a colleague's pivot report. The report itself stays as it is. */
   description?: string;
   definition?: PivotReportDefinition | null;
 }
 
-/** Its `userId` is the creator's. */
+/** A pivot report. `userId` is its creator. */
 export interface PivotReport extends OfUser {
   reportname: string;
   description: string;
   definition: PivotReportDefinition;
-  /** The names of its data objects, from the top. */
+  /** The path of its data objects in the tree, from the top. */
   levels: string[];
-  /** The report that it was made from. */
+  /** The report from which it was created. */
   templateId: number | null;
   sharestatusId: number | null;
   sharedWith: number[];
@@ -47,19 +47,19 @@ const ofUser =
 
 export const reportGroups = (store: Store) => store.collection<StoredGroup>('reportGroups');
 export const ownReportGroups = new Owned('report group', reportGroups, { reach: ofUser });
-/** Null is "General". */
+/** Null is the tab "General". */
 export const groupField = field.idOf(ownReportGroups).optional();
 
 export const placements = (store: Store) => store.collection<Placement>('placedReports');
 export const ownPlacements = new Owned('placed report', placements, { reach: ofUser });
 
 export const pivotReports = (store: Store) => store.collection<PivotReport>('pivotReports');
-/** Those that the user has made, and those that are shared with them. */
+/** The pivot reports that the user has created, or that colleagues have shared with them. */
 export const ownPivotReports = new Owned('report', pivotReports, {
   reach: (asker) => (report) => ofUser(asker)(report) || report.sharedWith.includes(asker.user.id),
 });
 
-/** Pivot reports and those of the catalogue are numbered together: the ids below this one are the catalogue's. */
+/** Computed reports and pivot reports share one sequence of ids. Those from this one on are pivot reports. */
 export const firstPivotId = 1001;
 
 export const placedIn = (asker: Asker, groupId: number | null): Placement[] =>
@@ -70,7 +70,7 @@ export const placedIn = (asker: Asker, groupId: number | null): Placement[] =>
 
 const endOf = (asker: Asker, groupId: number | null): number => (placedIn(asker, groupId).at(-1)?.order ?? -1) + 1;
 
-/** Puts a report at the end of a tab. */
+/** Adds a report at the end of a tab. */
 export function place(
   asker: Asker,
   given: Pick<Placement, 'reportId' | 'reportgroupId'> & Partial<Placement>,
@@ -80,7 +80,7 @@ export function place(
   return placements(asker.store).insert({ title: '', chosen: {}, grid: {}, ...given, customerId, userId, order });
 }
 
-/** In another tab it comes last. */
+/** Changes a placed report. If it moves to another tab, it goes to the end. */
 export function changePlacement(
   asker: Asker,
   before: Placement,

@@ -7,7 +7,7 @@ import { documentInstances, documentPeople, type Person, type StoredInstance } f
 
 export const linkPart = field.text(100).or('');
 
-/** One answer for every link that opens nothing: it doesn't tell which part was right. */
+/** The error for all links that don't work. It doesn't reveal which part of the link was right. */
 export const deadLink = () => new Refusal(404, 'This link is not valid, or the document has been withdrawn.');
 
 /** This server gives guests no credentials, so one that is sent can't be valid. The link alone lets them in. */
@@ -20,7 +20,7 @@ export const isOut = (instance: StoredInstance | undefined): instance is StoredI
   instance.documentInstanceStatusId !== DocumentInstanceStatus.saved &&
   instance.documentInstanceStatusId !== DocumentInstanceStatus.void;
 
-/** The person that this part of a link stands for, with their document. */
+/** Finds the person to whom a personal link belongs, and the document. */
 export function linked(store: Store, uuid: string, fits: (person: Person, instance: StoredInstance) => boolean) {
   const [person] = documentPeople(store).by('uuid', uuid);
   const instance = documentInstances(store).get(person?.instanceId ?? 0);

@@ -34,7 +34,7 @@ import { deadLink, isOut, linked, linkPart, refuseCredential } from './links.ts'
 const bodyLimit = 20_000_000;
 const link = { documentUUID: linkPart, signerUUID: linkPart };
 
-/** The text that the browser sends back is not read: what is signed is the server's own. */
+/** The input of a signer. The browser also sends the document's text, but the stored one is signed. */
 const submission = {
   ...link,
   inputs: field.list({ name: field.text().or(''), value: field.exactText(bodyLimit).or('') }, 2000),
@@ -49,7 +49,7 @@ export function addSigning(server: Server): void {
     return { data: await opened(server, call.sent) };
   });
 
-  // One after the other for each document: of two who sign together, the second has to see that they are the last.
+  // Handles the signatures of a document one after the other. If two people sign together, the second one must complete it.
   const turns = new Map<string, Promise<unknown>>();
   const submit = async (call: OpenCall<typeof submission>) => {
     refuseCredential(call);
@@ -63,7 +63,7 @@ export function addSigning(server: Server): void {
   server.open('POST', '/documentInstance/saveDocumentInstanceSignature', submission, submit, { bodyLimit });
 }
 
-/** While a stay is cancelled, nobody signs for it; what was signed stays readable. */
+/** Finds the signer for a link. Nobody can sign for a cancelled stay, but signed documents can still be read. */
 const signerOf = (store: Store, { documentUUID, signerUUID }: Sent<typeof link>) =>
   linked(
     store,
@@ -85,7 +85,7 @@ const houseOf = (store: Store, { customerId }: StoredInstance) => customers(stor
 async function opened(server: Server, sent: Sent<typeof link>): Promise<PublicDocumentInstance> {
   const { store } = server;
   if (!sent.signerUUID) {
-    // Everybody on a document knows this half of a link, so it stands for no signer.
+    // All people on the document know this part of the link, so it can't prove who signs.
     const [instance] = documentInstances(store).by('uuid', sent.documentUUID);
     if (!isOut(instance) || instance.requireSignature) throw deadLink();
     const { documentName, displayHTML = '' } = instance;
@@ -117,7 +117,7 @@ async function opened(server: Server, sent: Sent<typeof link>): Promise<PublicDo
   };
 }
 
-/** Nothing is noted until the files are made: after a failure the signer can simply submit again. */
+/** Signs a document. Nothing is stored before the files are ready, so after an error the signer can submit again. */
 async function sign(server: Server, sent: Sent<typeof submission>): Promise<void> {
   const { store } = server;
   const { person, instance } = awaited(store, sent);
@@ -128,7 +128,7 @@ async function sign(server: Server, sent: Sent<typeof submission>): Promise<void
   const enterCopies = !others.length && (await makeCopies(server, asker, instance, signers));
 
   store.transaction(() => {
-    // It may have been voided meanwhile.
+    // Check again: the document may have been voided in the meantime.
     awaited(store, sent);
     documentPeople(store).update(person.id, signed);
     const changed = changeInstance(store, instance, {
@@ -164,7 +164,7 @@ async function keepSignature(
   };
 }
 
-/** Its entry in the journey stays open while it waits for a counter-signature. */
+/** Adds the signed document to the journey and invites the viewers. The entry stays open if a counter-signature is needed. */
 function complete(server: Server, instance: StoredInstance, signers: Person[]): void {
   const { customerId, stayId, documentName, files, counterSign, counterSignManually } = instance;
   const details = {

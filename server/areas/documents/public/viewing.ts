@@ -17,7 +17,10 @@ import { deadLink, linked, linkPart, refuseCredential } from './links.ts';
 
 const viewer = { documentAuthorizedViewerUUID: linkPart };
 
-/** No stored file is named so. The name works as long as the viewer's link does. */
+/**
+ * The first part of the file name that viewers get for the plain copy. Stored files never begin with it, so the address works
+ * only as long as the viewer's link.
+ */
 const plainCopyName = 'viewer_';
 
 export function addViewing(server: Server): void {
@@ -29,7 +32,8 @@ export function addViewing(server: Server): void {
     const copies: SubmittedDocumentFile[] = [];
     const encrypted = encryptedCopy(store, instance);
     if (encrypted) {
-      // A phone loads the page again on the way back from the mail; nor may loading it buy more guesses.
+      // Send no second code while one is valid: phones load the page again when the user comes back from the mail app, and each
+      // new code would allow more guesses.
       const code = codeOf(store, encrypted, `viewer ${person.id}`);
       if (!code || hasExpired(code))
         store.transaction(() => sendAccessCode(server, encrypted, `viewer ${person.id}`, emailOf(store, person)!));
@@ -67,7 +71,7 @@ function viewed(store: Store, call: OpenCall<typeof viewer>) {
   return linked(store, call.sent.documentAuthorizedViewerUUID, ({ role }) => role === 'viewer');
 }
 
-// The newest of each kind: a counter-signed copy takes the place of the one before.
+// The newest copy of each kind, because a counter-signed copy replaces the one before.
 const encryptedCopy = (store: Store, { id }: StoredInstance) =>
   encryptedDocuments(store).by('documentInstanceId', id).at(-1);
 const plainCopy = ({ files }: StoredInstance) => files.findLast(({ encrypted }) => !encrypted);

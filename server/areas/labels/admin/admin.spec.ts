@@ -32,12 +32,12 @@ test.each([
   [{ address: { city: 'Bergen' } }, 'Addresses must include an identifier'],
   [{ moduleId: [1, 4] }, 'A label of posts is a Yes/No or a List'],
   [{ tagName: 'PARKING', address: { streetAddress2: 'Back yard' } }, undefined],
-])('a new label with %j: %s', async (more, error) => {
+])('adding a label with %j gives the error: %s', async (more, error) => {
   const label = { tagName: 'Locker', placeholderident: 'locker', moduleId: [1], tagValueTypeId: 2, ...more };
   expect((await call('/tagging/addLabel', label)).error).toBe(error);
 });
 
-test('a label keeps the placeholder that it has, also one that could not be chosen today', async () => {
+test('a label can keep its placeholder, even one that is no longer allowed', async () => {
   const { tagId } = named('Pet');
   const { placeholderident } = labels(store).get(tagId)!;
   labels(store).update(tagId, { placeholderident: 'pet:size' });
@@ -48,7 +48,7 @@ test('a label keeps the placeholder that it has, also one that could not be chos
   expect(storedMessages(store).get(message.id)!.messageText).toBe(`[label.${placeholderident}] [label.pet]`);
 });
 
-test('a deleted label leaves records, companies, views and rules, and a saved filter keeps its label', async () => {
+test('deleting a label removes it from records, views and rules, but is refused while a saved filter uses it', async () => {
   const ids = ['Signed Lease', 'Contract Until', 'Parking'].map((name) => named(name).tagId);
   const rows = [{ tagId: ids[2] }, { tagId: named('Pet').tagId, connectorId: 2 }];
   const cars = (labels: object[]) => ({ FilterName: 'Cars', labels: { labels } });
@@ -67,7 +67,7 @@ test('a deleted label leaves records, companies, views and rules, and a saved fi
   }
 });
 
-test('a new placeholder is carried into the texts that name the label, and before a deletion they are told', async () => {
+test('a new placeholder is replaced in all texts that use the label, and these texts are listed before a deletion', async () => {
   const text = (name: string) =>
     `[label.${name}] [Label.${name}:city] [label.employer:${name}] [if|label.${name}]a[endif] [ifnot|label.${name}]b[endif] ` +
     '[label.vip_gift] [label.my_vip] [label.VIP] [guest.vip] vip';
@@ -95,12 +95,12 @@ test('a new placeholder is carried into the texts that name the label, and befor
     `the message "${message.Description}"`,
   ]);
 
-  // As the editor of a mail writes it.
+  // The e-mail editor writes "&" as "&amp;".
   storedMessages(store).update(1, { messageText: '', emailText: '[label.$&amp;]' });
   await edit('VIP', { placeholderident: 'gift' });
   expect(storedMessages(store).get(1)!.emailText).toBe('[label.gift]');
 
-  // After the colon, this is the city of the company.
+  // After the colon, "city" means the company's city, not the label.
   storedMessages(store).update(1, { messageText: '[label.city] [label.employer:city]' });
   await edit('VIP', { placeholderident: 'city' });
   await edit('VIP', { placeholderident: 'home' });
@@ -114,7 +114,7 @@ test.each([
   ['a & (x | b)', 'a & (b)'],
   ['(a | x) & b', '(a) & b'],
   ['a & (x | x) | b', 'a | b'],
-])('the filter %s without x is %s', (before, after) => {
+])('the filter "%s" without x becomes "%s"', (before, after) => {
   const rows = (text: string) =>
     [...text.matchAll(/([&|]?) ?(\(*)(\w)(\)*)/g)].map(([, connector, open, name, close]) => ({
       tagId: name!.charCodeAt(0),
@@ -125,7 +125,7 @@ test.each([
   expect(withoutLabel(rows(before), 'x'.charCodeAt(0))).toEqual(rows(after));
 });
 
-test('another type drops the values that it can not read, and keeps the rules', async () => {
+test("a new type removes the values that it can't read, but not the field rules", async () => {
   const { tagId } = named('Deposit Due');
   stays(store).update(1, { labels: [{ tagId, valuedate: '2030-01-01' }] });
   await edit('Deposit Due', { tagValueTypeId: 3 });
@@ -137,7 +137,7 @@ test('another type drops the values that it can not read, and keeps the rules', 
   expect(holders(stays, named('Purpose of Stay').tagId)).toHaveLength(before);
 });
 
-test('who adds an inactive label with its name and type gets it back, with its values', async () => {
+test('adding an inactive label again, with the same name and type, restores it with its values', async () => {
   const label = named('Purpose of Stay');
   const before = holders(stays, label.tagId).length;
   expect(before).toBeGreaterThan(0);
@@ -152,14 +152,14 @@ test('who adds an inactive label with its name and type gets it back, with its v
   expect((await listed()).map(({ tagId }) => tagId)).toContain(back.tagId);
 });
 
-test('values follow their label from the contact to the stay and back', async () => {
+test('values move with their label from the contact to the stay and back', async () => {
   const value = { tagId: named('Allergies').tagId, valuestring: 'Nuts' };
   const { id, contactId } = stays(store).get(2)!;
   contacts(store).update(contactId, { labels: [value] });
   await edit('Allergies', { isguestinstance: 1 });
   expect(stays(store).get(id)!.labels).toContainEqual(value);
   expect(contacts(store).get(contactId)!.labels).toEqual([]);
-  // Only one value has a place at the contact.
+  // A contact can hold only one value.
   const counted = async () => (await call('/tagging/countGuestsWithSeveralValues', { tagId: value.tagId })).data;
   const other = stays(store).find((stay) => stay.contactId !== contactId && stay.customerId === 1)!;
   stays(store).update(other.id, { contactId, labels: [value] });
@@ -171,7 +171,7 @@ test('values follow their label from the contact to the stay and back', async ()
   expect([holders(stays, value.tagId), contacts(store).get(contactId)!.labels]).toEqual([[], [value]]);
 });
 
-test('a system field is locked, but for its looks', async () => {
+test('only the appearance of a system field can be changed', async () => {
   await edit('View', { systemTag: 1 });
   users(store).update(user.id, { superAdmin: false });
   const { tagId } = named('View');
@@ -185,7 +185,7 @@ test('a system field is locked, but for its looks', async () => {
   expect(answers.map(({ status }) => status)).toEqual([403, 403, 403, 403, 200]);
 });
 
-test('an order that names some labels or groups leaves the others in place', async () => {
+test('labels and groups that are not named in a new order keep their positions', async () => {
   const [vip, allergies, assistant, floor] = ['VIP', 'Allergies', 'Assistant E-mail', 'Floor'].map(named);
   const order = (...entries: object[]) =>
     call('/tagging/setLabelOrder', { orderedLabelList: entries.map((entry, index) => ({ ...entry, index })) });
@@ -199,7 +199,7 @@ test('an order that names some labels or groups leaves the others in place', asy
   expect([groups[0], groups[1], groups.at(-1), named('Floor').tagGroupId]).toEqual([null, 'Person', 'Stay', null]);
 });
 
-test('buildings: a tree without circles, labels that describe them, a base room', async () => {
+test('buildings form a tree without circles and have labels and a base room', async () => {
   const { tagId } = named('Building');
   const [campus, lighthouse] = listValues(store).by('tagId', tagId);
   const save = (value: object) => call<LabelListValue[]>('/tagging/saveValue/', { tagId, values: [value] });
@@ -222,7 +222,7 @@ test('buildings: a tree without circles, labels that describe them, a base room'
   expect([labels(store).get(heating!.tagId), listValues(store).get(campus!.id)]).toEqual([undefined, undefined]);
 });
 
-test('a value that stays is accepted; a new one must be in reach, and not read only', () => {
+test('an unchanged value is accepted, and a new one must be visible to the user and not read-only', () => {
   const asker = { store, user: as('travel@northwind.test').user };
   const foreign = companies(store).find(({ id, customerId }) => customerId === 1 && !ownCompanies.find(asker, id))!;
   const employer = { tagId: named('Employer').tagId, valuecompany: foreign.id };

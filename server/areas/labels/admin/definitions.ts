@@ -36,7 +36,7 @@ const describingLabel = {
   }),
 };
 
-/** Making, changing and deleting labels. */
+/** The endpoints that add, change and delete labels. */
 export function addDefinitions(server: Server): void {
   const { store } = server;
   const house = wholeHouse(server);
@@ -48,7 +48,7 @@ export function addDefinitions(server: Server): void {
       !label.ownerTagId &&
       label.tagName === form.tagName &&
       label.tagValueTypeId === form.tagValueTypeId;
-    // An inactive label stands in no list: who adds it once more gets it back, with its values where they are.
+    // No list shows inactive labels. So if somebody adds such a label again, it is restored with its values.
     const before = ownLabels.list(call).find(isAgain) ?? null;
     const { id, addInfo: known } = saveLabel(
       call,
@@ -142,7 +142,10 @@ function inactive({ tagName, tagValueTypeId }: StoredLabel): string {
   return `The inactive label "${tagName}" has this name or placeholder. Add a label of its name and type (${type}) to get it back`;
 }
 
-/** Absent, null and 0 are the same, and a list of modules has no order. */
+/**
+ * Whether a form changes a field that is locked for system labels. Undefined, null and 0 are equal, and the order of modules
+ * doesn't matter.
+ */
 function changesLockedField(before: StoredLabel, form: Definition): boolean {
   const text = (value: unknown) => String(Array.isArray(value) ? value.toSorted() : value || '');
   return lockedFields.some((name) => name in form && text(form[name]) !== text(before[name]));
@@ -153,7 +156,7 @@ function demandUnlocked({ user }: Asker, { systemTag, tagName }: StoredLabel): v
   throw new Refusal(403, `"${tagName}" is a system field. Only a super administrator can change it.`);
 }
 
-/** A customer has one building structure. */
+/** Makes this label the customer's building structure. There can be only one. */
 function makeStructure(asker: Asker, structure: StoredLabel): void {
   if (!canHoldBuildings(structure)) throw new Refusal(400, labelRefusals.structure);
   for (const other of ownLabels.list(asker)) {
@@ -164,7 +167,7 @@ function makeStructure(asker: Asker, structure: StoredLabel): void {
   labels(asker.store).update(structure.id, { buildingstructure: 1 });
 }
 
-/** The labels that describe its values go with it. */
+/** Deletes a label, together with the labels that describe its values. */
 function removeLabel(store: Store, { id }: StoredLabel): void {
   for (const owned of labels(store).by('ownerTagId', id)) removeLabel(store, owned);
   releaseDependents(store, 'label value', id);

@@ -14,7 +14,7 @@ export const color = field.color().optional();
 
 export const address = field.group({ addressIdent: field.text(200).optional(), ...addressFields }).optional();
 
-/** What the customer's own labels have in common with those that describe a building. */
+/** The fields of all labels, including those that describe a building. */
 export const commonForm = {
   tagName: field.text(100).titled('Name'),
   placeholderident: field.text(100).titled('Placeholder'),

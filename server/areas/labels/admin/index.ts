@@ -11,7 +11,7 @@ import { addValues } from './values.ts';
 
 const chosenLabels = { tags: field.list({ tagId: field.choice(systemLabels, 'tagId', 'tagName'), color }, 100) };
 
-/** What administrators do with labels. */
+/** The endpoints for the administration of labels. */
 export function addLabelAdministration(server: Server): void {
   addDefinitions(server);
   addGroupsAndOrder(server);

@@ -7,9 +7,9 @@ import { wholeHouse } from '../../record-views/record-view.service.ts';
 import { labels, ownLabels, ownListValues, type StoredLabel } from '../labels.service.ts';
 import { infoFieldForm, label } from './forms.ts';
 
-// The named texts that every value of a label can carry.
+// A label can define named texts. Each of its values then has its own content for them.
 
-/** What a value says in them. */
+/** The content of the named texts for one value. */
 export const infoTexts = field.list({ lnktagadditionalinfoId: field.id(), infovalue: field.text(5000).or('') }, 100);
 
 export const knownTexts = ({ addInfo }: StoredLabel, texts: Sent<typeof infoTexts>): AdditionalInfoField[] =>

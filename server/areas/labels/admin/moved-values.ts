@@ -5,8 +5,8 @@ import { valueText } from '../label-values.service.ts';
 import type { StoredLabel } from '../labels.service.ts';
 
 /**
- * After "Link to Guest Stay" was switched, the values go to where forms look for them: a contact's value to each of
- * their stays, or that of the newest stay to its contact.
+ * Moves the values of a label after "Link to Guest Stay" was switched. The contact's value is copied to all their stays, or the
+ * value of the newest stay goes to the contact.
  */
 export function moveValues(store: Store, { id, customerId, isguestinstance }: StoredLabel): void {
   const valueOf = (record: { labels: LabelValue[] }) => record.labels.find(({ tagId }) => tagId === id);
@@ -25,7 +25,7 @@ export function moveValues(store: Store, { id, customerId, isguestinstance }: St
   }
 }
 
-/** How many guests have more than the one value that a contact can hold. */
+/** The number of guests whose stays have different values. A contact can hold only one, so the others would be lost. */
 export function guestsWithSeveralValues(store: Store, { id, customerId, tagValueTypeId }: StoredLabel): number {
   const held = stays(store)
     .by('customerId', customerId)

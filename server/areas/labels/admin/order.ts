@@ -12,7 +12,10 @@ const labelOrder = {
   orderedLabelList: field.list({ label, index: field.wholeNumber(), tagGroupId: group, isUngrouped: field.flag() }),
 };
 
-/** Label groups, and the order of groups and labels. What an order doesn't name keeps its place. */
+/**
+ * The endpoints for label groups and for the order of groups and labels. Entries that a new order doesn't name keep their
+ * place.
+ */
 export function addGroupsAndOrder(server: Server): void {
   const { store } = server;
   const house = wholeHouse(server);
@@ -47,7 +50,7 @@ export function addGroupsAndOrder(server: Server): void {
     const entries = sent.orderedLabelList.sort((one, other) => one.index - other.index);
     for (const { label, tagGroupId, isUngrouped } of entries) {
       const changesGroup = (tagGroupId || isUngrouped) && tagGroupId !== (label.tagGroupId ?? null);
-      // It comes in at the end, and finds its place below.
+      // First put the label at the end of its new group. The loop below moves it to its place.
       if (changesGroup) labels(store).update(label.id, { tagGroupId, order: Number.MAX_SAFE_INTEGER });
     }
     const named = entries.map(({ label }) => labels(store).get(label.id)!);

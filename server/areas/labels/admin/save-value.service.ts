@@ -5,7 +5,7 @@ import { writeBuildingChanges } from '../../buildings/buildings.service.ts';
 import { passOnBuilding } from '../../sharing/shared-buildings.service.ts';
 import { listValues, type StoredLabel, type StoredListValue } from '../labels.service.ts';
 
-/** Saves an entry of a list label, or a building. */
+/** Adds or changes a choice of a list label. Buildings are such choices too. */
 export function saveValue(
   asker: Asker,
   owner: StoredLabel,

@@ -17,7 +17,7 @@ const value = field.record(ownListValues);
 const valueForm = partial({
   valuename: field.text(200).or(''),
   identifier: field.text(200).optional(),
-  // 2: a building for options only.
+  // 0 inactive, 1 active, 2 a building that can only be offered in options.
   active: field.unread().map((state) => (state === 2 || state === '2' ? 2 : Number(isOn(state)))),
   parenttagvalueId: field.idOf(ownListValues).optional().titled('Parent'),
   discounttemplateId: field.id().optional(),
@@ -31,7 +31,7 @@ const listedValue = {
   additionalInfo: labelValues.ifSent().like([]),
 };
 
-/** The choices of list labels, buildings among them. */
+/** The endpoints for the choices of list labels and for buildings. */
 export function addValues(server: Server): void {
   const { store } = server;
   const house = wholeHouse(server);
@@ -42,7 +42,7 @@ export function addValues(server: Server): void {
       .flatMap(({ id, additionalInfo }) => (additionalInfo ?? []).map((value) => ({ tagvalueId: id, ...value }))),
   );
 
-  // One address with two meanings: a list of values, or a new value by itself, whose `additionalInfo` are its texts.
+  // This address has two uses. It saves a list of values, or adds a single value, whose texts are in `additionalInfo`.
   const either = { label, values: field.list(listedValue).ifSent(), ...valueForm, additionalInfo: field.unread() };
   house.post('/tagging/saveValue', 'admin', either, (call) => {
     const { label, values, additionalInfo: texts, ...alone } = call.sent;
@@ -83,7 +83,7 @@ export function addValues(server: Server): void {
   });
 }
 
-/** The rooms that hold a value. */
+/** The rooms that have this value, for example all rooms of a building. */
 function roomsOf(asker: Asker, { id, baseRoomId }: StoredListValue): BuildingRoom[] {
   const { store } = asker;
   return ownRooms

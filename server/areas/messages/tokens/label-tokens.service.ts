@@ -10,7 +10,7 @@ import { contacts } from '../../records/records.service.ts';
 import type { About, TokenGroup } from '../render.service.ts';
 import { buildingAbout, companyTable, personTable } from './record-tokens.ts';
 
-/** The value that a label has on the nearest record that holds one. */
+/** The value of a label on the option, stay, contact, room, company or building: the first one that has it. */
 export function labelValueOf(store: Store, tagId: number, about: About): LabelValue | undefined {
   const { option, stay, contact, room } = about;
   const company = companies(store).get(contact?.companyId ?? 0);
@@ -18,7 +18,10 @@ export function labelValueOf(store: Store, tagId: number, about: About): LabelVa
   return [...held, ...(buildingAbout(store, about)?.additionalInfo ?? [])].find((value) => value.tagId === tagId);
 }
 
-/** "[label.parking_space]"; that of a contact or a company may name one of its fields or labels: "[label.employer:city]". */
+/**
+ * Placeholders for labels, such as "[label.parking_space]". If the value is a contact or company, one of its fields or labels
+ * can follow: "[label.employer:city]".
+ */
 export function labelTokens(store: Store): TokenGroup {
   const named = (ident: string, { customer }: About) =>
     labels(store)

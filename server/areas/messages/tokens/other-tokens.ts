@@ -16,7 +16,7 @@ const conditions = {
   'Has a Room': 'room.number',
 };
 
-/** Links, the weather, and the marks that stand for no value. */
+/** Placeholders for links and the weather, and those that only mark a place in the text. */
 export function otherTokens(store: Store): TokenGroup[] {
   const links = new Map<string, (about: About) => string>([
     ['Checkin', (about) => guestApp('check-in', about)],
@@ -24,7 +24,7 @@ export function otherTokens(store: Store): TokenGroup[] {
     ['Unsubscribe Link', (about) => guestApp('unsubscribe', about)],
     ['Google Map Link', (about) => mapLink(store, about)],
   ]);
-  // This server asks no weather service.
+  // This server has no weather forecast.
   const unknown = () => 'no forecast available';
   return [
     {

@@ -3,7 +3,7 @@ import type { Store } from '../../../platform/store.ts';
 import { groupsOf, levelsOf, ownSurveys, type StoredSurvey, surveys } from '../../surveys/surveys.service.ts';
 import { guestApp, type TokenGroup } from '../render.service.ts';
 
-/** Links that answer one question of a survey: `[link."type":"Quick Answer"|survey|question|response]`. */
+/** Links with which a guest answers a survey question by one click: `[link."type":"Quick Answer"|survey|question|response]`. */
 export function quickAnswerTokens(store: Store): TokenGroup {
   const answerable = (survey: StoredSurvey) =>
     groupsOf(store, survey)

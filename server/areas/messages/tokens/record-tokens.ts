@@ -21,7 +21,7 @@ const day = (stored: string | null | undefined) => stored && shownDay(stored);
 const amount = (value: number | null | undefined) =>
   value?.toLocaleString('en-US', { minimumFractionDigits: 2, maximumFractionDigits: 2 });
 
-/** Also what a contact label offers after its colon. */
+/** The placeholders for a contact. They can also follow the colon of a label whose value is a contact. */
 export const personTable = (store: Store): Table<Contact> => ({
   guestTitle: ['Title', (one) => one.guestTitle],
   firstName: ['First Name', (one) => one.firstName],
@@ -52,7 +52,7 @@ const addressTable: Table<AddressRecord> = {
   postal: ['Zip Code', (one) => one.postal ?? one.zip],
 };
 
-/** Also what a company label offers after its colon. */
+/** The placeholders for a company. They can also follow the colon of a label whose value is a company. */
 export const companyTable: Table<Company> = {
   companyname: ['Company Name', (one) => one.companyname],
   buildingName: ['Building Name', (one) => one.buildingName],
@@ -72,7 +72,7 @@ function lastDay({ about, statusFlag, endedOn, departure }: Stay & { about: Abou
   return hasLeftEarly && !about.isDocument ? endedOn : departure;
 }
 
-/** The fields of the stay, its people, its room and its options. */
+/** Placeholders for the fields of the stay, its people, its room and its options. */
 export function recordTokens(store: Store): TokenGroup[] {
   const building = (about: About) => buildingAbout(store, about);
   const typeName = (id: number | null | undefined) => roomTypes(store).get(id ?? 0)?.roomTypeName;

@@ -33,7 +33,7 @@ const roomType: Parameter = {
       .filter(({ id }) => present.has(id))
       .map(({ id, roomTypeName }) => ({ parametervalue: id, parametervaluename: roomTypeName }));
   },
-  // It has to be filled in, so it is not asked where there is nothing to choose.
+  // Ask for the room type only if there are some to choose from, because the field is required.
   applies: (asker, chosen) =>
     Boolean(buildingIn(asker, chosen)) && roomsOf(asker, chosen).some(({ roomTypeId }) => roomTypeId),
 };
@@ -67,7 +67,7 @@ export const arrivals: Report = {
     const length = valueOf(asker, chosen, days, field.number(0, days.most).or(1));
     const after = dayPlus(first, { days: length });
     const types = idsOf(asker, chosen, roomType);
-    // Who has no room yet arrives all the same, and counts for the room type that they asked for.
+    // Arrivals without a room are included. They count for the requested room type.
     const roomless = buildingIn(asker, chosen) ? [] : [{ id: null }];
     const arriving = [...roomsOf(asker, chosen), ...roomless]
       .flatMap(({ id }) => linkableStays.by(asker, 'roomId', id))
@@ -86,7 +86,7 @@ const buildingIn = (asker: Asker, chosen: Chosen): number | undefined =>
 
 function roomsOf(asker: Asker, chosen: Chosen): Room[] {
   const id = buildingIn(asker, chosen);
-  // A building may be a campus that holds others.
+  // A building can contain other buildings.
   const liesIn = (place: number | null | undefined): boolean =>
     Boolean(place) && (place === id || liesIn(listValues(asker.store).get(place!)?.parenttagvalueId));
   return ownRooms.list(asker).filter((room) => !id || liesIn(buildingOf(asker.store, room)));

@@ -4,7 +4,7 @@ import { field } from '../../../platform/fields.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import { type Chosen, type Parameter, valueOf } from '../report.ts';
 
-/** A parameter that asks how many days or months a report covers. */
+/** A report parameter for the number of days or months. */
 export function span(reportparameterId: number, unit: 'Days' | 'Months', counted: string, most: number) {
   const parameter: Parameter = {
     reportparameterId,
@@ -14,13 +14,13 @@ export function span(reportparameterId: number, unit: 'Days' | 'Months', counted
     placeholder: unit.toLowerCase(),
     most,
   };
-  /** 0, 1, 2 … for as many as were chosen. */
+  /** The numbers from 0 to one less than the chosen number. */
   const steps = (asker: Asker, chosen: Chosen): number[] =>
     Array.from({ length: valueOf(asker, chosen, parameter, field.wholeNumber(1, most).or(1)) }, (_, step) => step);
   return { parameter, steps };
 }
 
-/** A parameter that asks with which day a report begins. */
+/** A report parameter for the first day. */
 export function firstDay(reportparameterId: number) {
   const parameter: Parameter = {
     reportparameterId,

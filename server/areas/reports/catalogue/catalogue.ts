@@ -9,9 +9,10 @@ import { revenue } from './revenue.ts';
 import { taskSearch, taskStatuses, taskTimes } from './tasks.ts';
 
 /**
- * What counts or adds up stays, charges or tasks needs no code: "Create a new report" on the reports page does it.
- * Any other report is a `Report` in this folder and a name here. The reports page and the placeholder inserter then offer it,
- * and texts show its table. Its id is below 100, that of its detail 100 more, and those of its parameters begin with its own.
+ * All computed reports. To add one, create a `Report` in this folder and add it here. The reports page and the placeholder
+ * dialog then offer it. Its id is below 100, the id of its detail report is 100 higher, and the ids of its parameters begin
+ * with its own id. Reports that only count or add up stays, charges or tasks need no code: users create them with "Create a new
+ * report".
  */
 const catalogue: Report[] = [
   arrivals,

@@ -71,7 +71,7 @@ export const outlook: Report = {
 const realRooms = (asker: Asker): Room[] =>
   ownRooms.list(asker).filter(({ LocationNumber }) => LocationNumber !== noRoom);
 
-/** Of each type, the rooms that guests can have or have. */
+/** The active or occupied rooms, grouped by room type. */
 function roomsByType(asker: Asker): [string, Room[]][] {
   const { store } = asker;
   const rooms = realRooms(asker);
@@ -80,7 +80,7 @@ function roomsByType(asker: Asker): [string, Room[]][] {
   return [...Map.groupBy(counted, ({ roomTypeId }) => ownRoomTypes.nameOf(store, roomTypeId ?? 0) ?? '')];
 }
 
-/** Whoever they belong to: that a room is taken concerns everybody who books it. */
+/** All stays in these rooms, including those that the user may not see: everybody needs to know that a room is taken. */
 const staysIn = ({ store }: Asker, rooms: Room[]): Stay[] => rooms.flatMap(({ id }) => stays(store).by('roomId', id));
 
 function checkedIn(asker: Asker, rooms: Room[]): Stay[] {
@@ -107,7 +107,10 @@ function nights(asker: Asker, chosen: Chosen) {
   });
 }
 
-/** A shared room counts once, and one where nobody else can come only while somebody is in it. */
+/**
+ * The number of rooms and of occupied rooms. A room with several stays counts once. A room that can't be booked counts only
+ * while it is occupied.
+ */
 function figures({ store }: Asker, rooms: Room[], stays: Stay[]) {
   const taken = new Set(stays.map(({ roomId }) => roomId));
   const isOffered = (room: Room) => room.TabletStatus === 1 && isActiveRoom(store, room);

@@ -19,7 +19,7 @@ export const openInvoices: Report = {
 
 const paidTooMuch = 'Paid too much';
 
-/** Each with the most days overdue that it takes. */
+/** The groups of the report, each with its highest number of overdue days. */
 const ages = Object.entries({
   'Not overdue': 0,
   '1–14 days': 14,

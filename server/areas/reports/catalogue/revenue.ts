@@ -43,7 +43,7 @@ export const revenue: Report = {
   },
 };
 
-/** The oldest first, each with its charges. */
+/** The months with their charges, beginning with the oldest. */
 function months(asker: Asker, chosen: Chosen) {
   const { store } = asker;
   const dayOf = calendarOf(asker);

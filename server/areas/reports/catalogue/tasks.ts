@@ -92,7 +92,7 @@ export const taskSearch: Report = {
   },
 };
 
-/** Until now, where it hasn't ended. */
+/** The hours between two times, or until now if there is no end. */
 export const hoursBetween = (from: string, to?: string | null): number =>
   Math.max(0, (to ? Date.parse(to) : Date.now()) - Date.parse(from)) / 3_600_000;
 
@@ -112,14 +112,17 @@ const byStatus = (asker: Asker) =>
     statusOf,
   );
 
-/** From when on it could be done: those of a repetition are made long before. */
+/** The time from which a task can be done. Tasks of a repetition are created long before their due day. */
 function openedAt(store: Store, { seriesId, due, created, customerId }: StoredTask): string {
   if (!seriesId || !due) return created.at;
   const dueDay = DateTime.fromISO(due.slice(0, 10), { zone: zoneOf(store, customerId) }).toMillis();
   return new Date(Math.max(dueDay, Date.parse(created.at))).toISOString();
 }
 
-/** What was cancelled, or archived undone, has no end that could be measured. */
+/**
+ * The tasks of the chosen days. Cancelled tasks and those archived unfinished are left out, because it took no time to complete
+ * them.
+ */
 function recent(asker: Asker, chosen: Chosen): StoredTask[] {
   const dayOf = calendarOf(asker);
   const [before, today] = [dayPlus(dayOf(), { days: -past.steps(asker, chosen).length }), dayOf()];

@@ -25,7 +25,7 @@ const stayCharges = below(stays, chargeKind, (asker, stay) =>
 );
 const stayTasks = below(stays, taskKind, (asker, stay) => ownTasks.by(asker, 'stayId', stay.id));
 
-/** What pivot reports run on. */
+/** The records from which pivot reports can be made, as a tree: stays, for example, have charges and tasks. */
 const tree = [
   branch(
     stays,
@@ -45,7 +45,7 @@ export const dataObjects = (asker: Asker, within = tree): ReportDataObject[] =>
     subobjects: dataObjects(asker, branches),
   }));
 
-/** The deepest of these levels, if the user may see them all. */
+/** The last level of this path, if the user may see all its levels. */
 export function findLevel(asker: Asker, [name, ...lower]: string[], within = tree): Level | undefined {
   const found = allowed(asker, within).find(({ level }) => level.name === name);
   return found && lower.length ? findLevel(asker, lower, found.branches) : found?.level;

@@ -29,7 +29,7 @@ export function addPivotEndpoints(server: Server): void {
     sent.report.sharedWith.map((userId) => ({ userId })),
   );
 
-  // It has a credential of its own, which opens nothing else.
+  // The pivot table has its own credential, which works only for this address.
   server.open('POST', pivotDataPath, { index: field.text(200) }, ({ sent, http }) => {
     const user = findReportCaller(server.store, http.headers.authorization)?.user;
     if (!user) throw new Refusal(401, 'Sign in again to load the data of this report');

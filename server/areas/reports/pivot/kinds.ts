@@ -32,13 +32,16 @@ import { type StoredTask, workRights } from '../../tasks/tasks.service.ts';
 import { departmentOf, hoursBetween, hoursWorked } from '../catalogue/tasks.ts';
 import type { Kind, LevelFields } from './level.ts';
 
-/** A day at the property, and its month. */
+/** Two fields for a date: the day at the property, and the month. */
 const dated = <T>(day: string, month: string, of: (record: T) => string | null | undefined): LevelFields<T> => ({
   [day]: ['date', of],
   [month]: ['text', (record) => of(record)?.slice(0, 7)],
 });
 
-/** A pivot adds up what reads alike: those who share their name have their mark behind it. */
+/**
+ * Makes names unique by adding a mark, such as the id. Otherwise, a pivot report would add up different people with the same
+ * name.
+ */
 function namesApart<T extends Stored>(all: readonly T[], nameOf: (one: T) => string, markOf: (one: T) => unknown) {
   const alike = Map.groupBy(all, nameOf);
   const names = new Map<number | null | undefined, string>();

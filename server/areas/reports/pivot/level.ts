@@ -7,20 +7,20 @@ import {
 } from '../../../../src/app/reports/pivot/pivot.model.ts';
 import type { Asker } from '../../../platform/owned.ts';
 
-/** By their names, which stored reports hold: they never change. */
+/** The fields by name. Never rename a field, because stored reports refer to it. */
 export type LevelFields<T> = Record<string, [type: PivotColumn['type'], of: (record: T) => Member | undefined]>;
 
-/** One kind of record as pivot reports see it. */
+/** A kind of record in pivot reports. */
 export interface Kind<T> {
   name: string;
   access: Access;
   fields(asker: Asker): LevelFields<T>;
 }
 
-/** A kind where it stands in the tree of data objects. */
+/** A kind of record at its place in the tree of data objects. */
 export interface Level<T = unknown> extends Kind<T> {
   indexname: string;
-  /** Only those that the user reaches. */
+  /** The records that the user may see. */
   records(asker: Asker): T[];
 }
 
@@ -31,7 +31,8 @@ export const top = <T>(kind: Kind<T>, records: Level<T>['records']): Level<T> =>
 });
 
 /**
- * The records that belong to those of a level, with its fields too; but not with its figures, which would count once for each.
+ * A level for records that belong to those of another level, such as the charges of stays. It also has the parent's fields,
+ * except numbers: these would be added up several times.
  */
 export function below<P, T>(parent: Level<P>, kind: Kind<T>, childrenOf: (asker: Asker, parent: P) => readonly T[]) {
   const level: Level<{ above: P; record: T }> = {

@@ -62,7 +62,7 @@ const isOffered = async (client: Client, { reportId }: UserReport) =>
     (entry) => entry.reportId === reportId,
   );
 
-test("the data is given for its own credential alone, and only the user's own", async () => {
+test('pivot data needs its own credential and contains only what the user may see', async () => {
   const travel = as('travel@northwind.test');
   const forged = `Basic ${btoa(`${sessions(store).by('userId', admin.user.id)[0]!.id}:guess`)}`;
   for (const wrong of ['', forged, admin.authorization]) expect((await dataOf('stays_1', wrong)).status).toBe(401);
@@ -78,7 +78,7 @@ test("the data is given for its own credential alone, and only the user's own", 
   expect((await dataOf('stays_1', credential)).status).toBe(401);
 });
 
-test('invoiced charges add up to the invoices, and the level below them to their tax', async () => {
+test('the invoiced charges add up to the invoice totals, and the taxes below them to their tax', async () => {
   const [charges, taxes] = [await dataOf('charges_1', basic(admin)), await dataOf('charges-taxes_1', basic(admin))];
   const invoiceIds = valuesOf(charges, 'Invoice');
   const invoiced = valuesOf(charges, 'Total').filter((_total, record) => invoiceIds[record]);
@@ -93,7 +93,7 @@ test('invoiced charges add up to the invoices, and the level below them to their
   expect(taxes.fields.map(({ uniqueName }) => uniqueName)).not.toContain('Price');
 });
 
-test('a billed charge is owed by the payee of its invoice', async () => {
+test('a billed charge belongs to the payee of its invoice', async () => {
   const { id, payeeId } = invoices(store).by('customerId', 1)[0]!;
   const owed = charges(store).by('invoiceId', id)[0]!;
   const other = contacts(store).find((one) => one.customerId === 1 && one.id !== payeeId)!;
@@ -103,7 +103,7 @@ test('a billed charge is owed by the payee of its invoice', async () => {
   expect(new Set(payees)).toEqual(new Set([personName(contacts(store).get(payeeId)!)]));
 });
 
-test('a stay goes by the type of the room that it has, also where it was booked for another', async () => {
+test('a stay counts for the type of its present room, even if another type was booked', async () => {
   const stay = stays(store).find((one) => Boolean(realRoom(store, one)?.roomTypeId) && !one.masterId)!;
   const { id, roomTypeName } = roomTypes(store).get(realRoom(store, stay)!.roomTypeId!)!;
   const { id: roomTypeId } = roomTypes(store).find((type) => type.customerId === 1 && type.id !== id)!;
@@ -124,7 +124,7 @@ test('a stay goes by the type of the room that it has, also where it was booked 
   stays(store).remove(moved.id);
 });
 
-test('two people of one name are two in a pivot, as guests and as staff, and so are two rooms of one number', async () => {
+test('guests with the same name, and rooms with the same number, stay separate in a pivot report', async () => {
   const houseOf = (stay: Stay) => findBuilding(store, realRoom(store, stay))?.valuename;
   const one = stays(store).find((stay) => stay.customerId === 1 && Boolean(houseOf(stay)))!;
   const other = stays(store).find((stay) => ![undefined, houseOf(one)].includes(houseOf(stay)))!;
@@ -138,7 +138,7 @@ test('two people of one name are two in a pivot, as guests and as staff, and so 
   expect(named('Room', 'T1')).toEqual(new Set(units.map((room) => `T1 (${findBuilding(store, room)!.valuename})`)));
 });
 
-test('a definition is stored whole but for its credential, and a copy takes its slice', async () => {
+test('a pivot definition is stored without the credential, and a copy takes over its fields', async () => {
   const report = await create({});
   expect(report.reportJSON).not.toContain('secret');
   const slice = { rows: [{ uniqueName: 'Room', caption: 'Unit' }] };
@@ -152,7 +152,7 @@ test('a definition is stored whole but for its credential, and a copy takes its 
   ).toMatchObject({ slice });
 });
 
-test('a shared report is told of and placed, but changed, shared and deleted for all by its creator alone', async () => {
+test('users can place a shared report, but only its creator can change, share or delete it for all', async () => {
   const report = await create({ ...sharedWith(manager), isNotify: true, notificationmessage: '<Look>' });
   const { reportId } = report;
   expect(
@@ -189,7 +189,7 @@ test('a shared report is told of and placed, but changed, shared and deleted for
   expect(await isOffered(frontDesk, report)).toBe(false);
 });
 
-test('"Share as report" of a template shares a report that is made from it', async () => {
+test('"Share as report" of a shared template creates a new report and shares it', async () => {
   const template = await create({ ...sharedWith(manager), sharestatusId: 1 });
   const entry = (await manager.call<ReportCatalogueEntry[]>('/getreportsforcustomer/')).data.find(
     ({ reportId }) => reportId === template.reportId,

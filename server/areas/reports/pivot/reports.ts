@@ -38,7 +38,10 @@ const levelName = field.text(100).optional();
 
 export const newPivot = {
   description: field.text(1000).or('').titled('Description'),
-  /** Read only for a new report: an entry that is just placed brings its own along, as text. */
+  /**
+   * The definition of a new report. When an existing report is placed, the console sends its definition too, as text, but it is
+   * ignored.
+   */
   reportJSON: field.unread(),
   dataobjectId1: levelName.like('Stays'),
   dataobjectId2: levelName.like(''),
@@ -49,7 +52,7 @@ export const newPivot = {
   ...sharing,
 };
 
-/** Sharing gives nobody a report over data that they may not see. */
+/** Whether the user may see the data of a report. Sharing a report doesn't give access to its data. */
 const isReadable = (asker: Asker, { levels }: PivotReport): boolean => Boolean(findLevel(asker, levels));
 
 export function findPivot(asker: Asker, id: number): PivotReport | undefined {
@@ -102,7 +105,7 @@ export function placedPivot(
   return { ...head({ ...report, ...own }), reportName: own.reportname, createduserId: report.userId };
 }
 
-/** A copy takes over the fields, filters and order of the report that it is made from. */
+/** Creates a pivot report. A copy takes over the fields, filters and order of the copied report. */
 export function createPivot(
   asker: Asker,
   sent: Sent<typeof newPivot> & { title: string },
@@ -135,7 +138,10 @@ const placementsOf = (asker: Asker, { id }: PivotReport): Placement[] => ownPlac
 export const reportRequest = { report: field.record(ownPivotReports).sentAs('reportId') };
 export const definitionRequest = { ...reportRequest, definition: definitionField };
 
-/** What a colleague changes in a shared report is theirs alone, and lasts until its creator changes it. */
+/**
+ * Saves changes to a pivot report. If a colleague changes a shared report, only they see the change, until the creator changes
+ * the report.
+ */
 export function saveDefinition(call: Call<typeof definitionRequest>): void {
   const {
     store,
@@ -171,7 +177,7 @@ export function saveSettings(call: Call<typeof settingsRequest>): void {
   if (sharedusers) share(call, renamed, sharedWith, call.sent);
 }
 
-/** Its creator deletes it for all; the others give up their own access. */
+/** If the creator deletes a report, it is deleted for everybody. All others only remove it from their own reports. */
 export function deleteReport({ store, user, sent: { report } }: Call<typeof reportRequest>): void {
   const isCreator = report.userId === user.id;
   if (isCreator) pivotReports(store).remove(report.id);

@@ -19,7 +19,7 @@ export const sharing = {
   notificationmessage: field.text(1000).or(''),
 };
 
-/** From now on it is shared with these users and no others; who loses it loses its card too. */
+/** Shares a report with exactly these users. Users who lose access also lose the report on their page. */
 export function share(asker: Asker, report: PivotReport, userIds: number[], how: Sent<typeof sharing>): PivotReport {
   const { store } = asker;
   const sharedWith = [...new Set(userIds)].filter((id) => id !== report.userId);
@@ -31,7 +31,8 @@ export function share(asker: Asker, report: PivotReport, userIds: number[], how:
     .map((id) => ({ store, user: ownUsers.get(asker, id) }))
     .filter((reader) => findLevel(reader, report.levels));
   if (how.isNotify && readers.length) notify(asker, report, readers, how.notificationmessage);
-  // The notice leads to the reports, so it has to stand there. Who has removed it since doesn't get it again.
+  // Put the report on the page of new readers, because the notification leads there. Users who have removed it don't get it
+  // again.
   const isReport = how.sharestatusId === ReportShareStatus.report;
   const added = isReport ? readers.filter(({ user }) => !report.sharedWith.includes(user.id)) : [];
   for (const reader of added) place(reader, { reportId: report.id, reportgroupId: null });
@@ -41,7 +42,7 @@ export function share(asker: Asker, report: PivotReport, userIds: number[], how:
   });
 }
 
-/** A post about a report stands under the bell of its readers, and leads to the reports. */
+/** Notifies readers of a shared report. The notification under the bell leads to the reports page. */
 function notify({ store, user }: Asker, report: PivotReport, readers: Asker[], message: string): void {
   const post = posts(store).insert({
     customerId: user.customerId,
