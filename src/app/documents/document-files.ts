@@ -6,7 +6,10 @@ import { injectDialogs, lazyDialog } from '../shared/dialogs/dialogs';
 
 const encryptedDocumentDialog = lazyDialog(() => import('./encrypted-document.dialog'));
 
-/** Gives what opens a stored file: a download, or with the ids of an encrypted one the question for its mailed code. */
+/**
+ * Creates a function that opens a stored file. An encrypted document first asks for the code that was sent by e-mail. Other
+ * files are downloaded.
+ */
 export function injectDownloadFile() {
   const [dialogs, notices, upload] = [injectDialogs(), inject(NoticeService), inject(UploadService)];
 

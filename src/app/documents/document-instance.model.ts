@@ -68,11 +68,11 @@ export interface DocumentInstance extends SigningOptions {
   primarySigner?: DocumentSigner | null;
   secondarySigners?: DocumentSigner[];
   documentInstanceAuthorizedViewers?: DocumentSigner[];
-  /** The stored messages that invite the signers and the viewers. */
+  /** The ids of the stored messages that invite the signers and the viewers. */
   customermessageId?: number | null;
   viewerCustomerMessageId?: number | null;
   files?: DocumentInstanceFile[];
-  /** In a save: whether it is sent as well. */
+  /** Only in a request: whether the document is also sent. */
   sendDocument?: boolean;
 }
 

@@ -2,26 +2,25 @@ import type { CounterSignatureRecord } from '../shared/signature/counter-signatu
 
 type Switch = 0 | 1 | boolean;
 
-/** How a document is signed and kept. An instance has its own copy of its template's. */
+/** The options for signing and storing a document. Each document has its own copy of its template's options. */
 export interface SigningOptions extends CounterSignatureRecord {
   requireSignature?: Switch;
   multipleSigners?: Switch;
   requirePrintedName?: Switch;
   requireDate?: Switch;
   counterSign?: Switch;
-  /** From the journey, in place of the stored counter-signature. */
+  /** Whether staff add the counter-signature in the journey, instead of using the stored one. */
   counterSignManually?: Switch;
   encryptDocument?: Switch;
-  /** Beside the encrypted copy a plain one, without the inputs that are marked redacted. */
+  /** Whether an unencrypted copy is stored too. Fields that are marked as redacted are left out of it. */
   includeUnencrypted?: Switch;
 }
 
-/** A document template. */
 export interface CustomerDocument extends SigningOptions {
   customerDocumentId: number;
   documentId?: number;
   documentName: string;
-  /** With its tokens; filled in, where it was asked for a record. */
+  /** The text with its placeholders. If the template was requested for a record, they are filled in. */
   documentHTML?: string;
   active: Switch;
   modifiedDated?: string;

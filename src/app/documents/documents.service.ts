@@ -10,14 +10,14 @@ import { UploadService } from '../core/upload.service';
 import { versionOf } from '../core/version.model';
 import type { CustomerDocument } from './document.model';
 
-/** What the server has made an attachment of. */
+/** An attachment that the server has created. */
 interface MadeAttachment {
   messageAttachmentId?: number;
   fileName: string;
   error?: unknown;
 }
 
-/** The customer's document templates. */
+/** Loads and saves the customer's document templates, and creates PDFs and attachments from them. */
 @Injectable({ providedIn: 'root' })
 export class DocumentsService {
   readonly #appServer = inject(AppServerService);
@@ -37,12 +37,12 @@ export class DocumentsService {
     return this.documentList.value;
   }
 
-  /** Active templates, inactive ones, or without an argument all. */
+  /** Loads the templates: only active ones, only inactive ones, or all if it is called without an argument. */
   getDocuments(docStatus: boolean | null = null): void {
     this.templates.load(docStatus);
   }
 
-  /** The template to edit, as it is stored now: the list may be older than a colleague's save. */
+  /** Loads the newest version of a template for its form, because a colleague may have changed it since the list was loaded. */
   activeDocument(customerDocumentId: number): Observable<CustomerDocument | undefined> {
     const { customerId } = this.#login.user;
     return this.#appServer
@@ -64,7 +64,10 @@ export class DocumentsService {
       );
   }
 
-  /** The template filled for the record whose fields stand beside its id; an empty list when there is nothing to show. */
+  /**
+   * Loads a template that is filled in for the record whose id is in the request. The list is empty if there is nothing to
+   * show.
+   */
   parseDocument<T extends { customerDocumentId: number }>(request: T): Observable<CustomerDocument[]> {
     const { customerId } = this.#login.user;
     return this.#appServer.blocking(
@@ -72,12 +75,12 @@ export class DocumentsService {
     );
   }
 
-  /** Downloads a filled document. */
+  /** Downloads a filled-in document as a PDF. */
   createPDFFromDocument(filled: Pick<CustomerDocument, 'documentName' | 'documentHTML'>): void {
     this.#download('/documents/createPDFFormDocument', filled, (failure) => this.#notices.failed(failure));
   }
 
-  /** Downloads a filled-out survey, given as its journey entry. */
+  /** Downloads a submitted survey as a PDF. `survey` is its journey entry. */
   createSurveyPDF(survey: object): void {
     const request = { ...survey, customerId: this.#login.user.customerId };
     this.#download(
@@ -91,7 +94,7 @@ export class DocumentsService {
     return this.#appServer.update('/messageAttachment/attachDocument', { ...filled, inputs: [] }, undefined);
   }
 
-  /** The file that this label holds on the recipient's record. */
+  /** Creates an attachment from the file that the recipient's record has in this label. */
   createLabelAttachment(request: { tagId: number; placeholder: string }): Observable<MadeAttachment> {
     const { customerId } = this.#login.user;
     return this.#appServer.update('/messageAttachment/createLabelAttachment', { ...request, customerId }, undefined);

@@ -12,7 +12,7 @@ import { preset } from '../shared/forms/controls';
 import { formParts } from '../shared/forms/form-parts';
 import { PdfViewerComponent } from '../shared/pdf/pdf-viewer.component';
 
-/** Takes the code that the user was mailed, and shows the document without a way to save or print it. */
+/** Asks for the code that the user has got by e-mail, and shows the encrypted document. It can't be saved or printed. */
 @Component({
   selector: 'app-encrypted-document',
   imports: [DialogComponent, formParts, MatButton, PdfViewerComponent],
@@ -63,7 +63,7 @@ export class EncryptedDocumentComponent {
     const code = this.form.getRawValue().encryptCode.trim();
     if (!code || this.#isAsking) return;
     this.#isAsking = true;
-    // A code is nothing that closing could lose.
+    // The code doesn't count as unsaved input, so closing the dialog doesn't ask about it.
     this.form.markAsPristine();
     const { documentId, documentInstanceId } = this.dialog.data;
     this.#upload

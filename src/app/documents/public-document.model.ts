@@ -1,25 +1,25 @@
 import type { SigningOptions } from './document.model';
 
 export interface PublicDocumentSigner {
-  /** Missing for somebody of whom only the address is known. */
+  /** The name. Missing if only the e-mail address is known. */
   firstName?: string | null;
   lastName?: string | null;
-  /** "signed" once this signer has submitted. */
+  /** "signed" when this signer has submitted the document. */
   status?: string;
   signatureURL?: string | null;
   printedName?: string | null;
   signedOn?: string | null;
 }
 
-/** A document as the link of a signer opens it. */
+/** A document as its signer gets it through a link. */
 export interface PublicDocumentInstance extends Pick<
   SigningOptions,
   'requireSignature' | 'requirePrintedName' | 'requireDate'
 > {
   documentName?: string;
-  /** The house whose document it is. */
+  /** The name of the customer who has sent the document. */
   customerName?: string;
-  /** With the tokens of its inputs. */
+  /** The text, with placeholders for the fields that the signer fills in. */
   displayHTML: string;
   currentSigner?: PublicDocumentSigner | null;
 }
@@ -35,7 +35,7 @@ export interface SubmittedDocumentFile {
   documentFile: string;
 }
 
-/** A field that the signer fills in. Name and placeholder are as the HTML has them: with entities, without tags. */
+/** A field that the signer fills in. Its name and placeholder text are HTML: they can contain entities, but no tags. */
 export interface DocumentInputPlaceholder {
   type: string;
   name: string;
@@ -46,10 +46,10 @@ export interface DocumentInputPlaceholder {
 
 export const checkBoxValue = { on: '[X]', off: '[ ]' };
 
-/** A tag is matched only to be passed over: what stands in an attribute is no input. */
+/** Matches HTML tags and placeholders. Tags are matched so that placeholders inside their attributes are skipped. */
 const tagOrToken = /<[^<>]*>|\[((?:[^[\]|\n]+\|){3,}[^[\]|\n]+)\]/g;
 
-/** Puts something in the place of each "[input|type|name|placeholder|required|redacted]", from first to last. */
+/** Replaces each placeholder "[input|type|name|placeholder|required|redacted]", from first to last. */
 export function replaceInputs(
   html: string,
   replace: (input: DocumentInputPlaceholder, index: number, token: string) => string,
@@ -69,7 +69,7 @@ export function inputsOf(html: string): DocumentInputPlaceholder[] {
   return inputs;
 }
 
-/** The Luhn rule, over the digits alone. */
+/** Whether the digits are a valid card number (Luhn algorithm). */
 export function isCardNumber(typed: string): boolean {
   const digits = [...typed.replace(/\D/g, '')].reverse().map(Number);
   const sum = digits.reduce((sum, digit, place) => sum + (place % 2 ? 2 * digit - (digit > 4 ? 9 : 0) : digit), 0);

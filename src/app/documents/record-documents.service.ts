@@ -8,7 +8,7 @@ import type { JourneyEntry } from '../records/open-record.model';
 import type { CounterSignatureRecord } from '../shared/signature/counter-signature.model';
 import type { DocumentInstance, DocumentMessageRequest, DocumentSigner, SignerChoice } from './document-instance.model';
 
-/** The documents that are put on a stay to be signed. */
+/** Loads, saves and sends the documents that the guests of a stay sign. */
 @Injectable({ providedIn: 'root' })
 export class RecordDocumentsService {
   readonly #appServer = inject(AppServerService);
@@ -33,7 +33,7 @@ export class RecordDocumentsService {
     });
   }
 
-  /** Who a choice stands for, whichever role it is to fill. */
+  /** Asks the server which person a choice means. The request is the same for signers and viewers. */
   checkRecordDocumentSigner(choice: SignerChoice, customerGuestInstanceId: number): Observable<DocumentSigner[]> {
     const request = { secondarySigners: [choice], customerGuestInstanceId, customerId: this.#login.user.customerId };
     return this.#appServer.blocking(this.#appServer.query('/documentInstance/documentInstanceSignerInfo', request));

@@ -12,7 +12,10 @@ import { ServicesService } from './services.service';
 
 const steps: Record<string, number | undefined> = { ArrowUp: -1, ArrowLeft: -1, ArrowDown: 1, ArrowRight: 1 };
 
-/** Every service under the department that handles its orders. */
+/**
+ * Assigns services to departments. Each service is listed under the department that handles its orders, and can be dragged to
+ * another.
+ */
 @Component({
   selector: 'app-services-assign-department',
   imports: [CdkDrag, CdkDropList, CdkDropListGroup, ListPageComponent, NgTemplateOutlet],
@@ -24,7 +27,7 @@ export class AssignDepartmentComponent {
   readonly #notices = inject(NoticeService);
   readonly #service = inject(ServicesService);
 
-  /** They come with the items, or neither does. */
+  /** The departments. They are loaded together with the services. */
   #departments = [{ departmentId: 0, description: 'Unassigned' }];
   readonly #stored = new LoadedList(() =>
     this.#service.getAssignDepartments().pipe(

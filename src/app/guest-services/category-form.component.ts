@@ -35,7 +35,7 @@ export class ServicesManageCategoriesFormComponent {
   readonly #service = inject(ServicesService);
   readonly #storedPicture = injectStoredPicture();
 
-  /** Nothing for a new one. */
+  /** The category to edit. Undefined for a new one. */
   readonly categorie = input<ServiceCategory>();
 
   readonly form = new FormGroup({ categoryName: required(), categoryImage: optional<Picture>() });

@@ -7,7 +7,7 @@ import { formParts } from '../shared/forms/form-parts';
 import { panelEditor } from '../shared/forms/panel-editor';
 import { ServicesService } from './services.service';
 
-/** Adds a family to a type of service. */
+/** Adds a family to a type of service. A family is a named group of services. */
 @Component({
   selector: 'services-family-form',
   imports: [formParts],

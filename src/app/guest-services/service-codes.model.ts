@@ -1,4 +1,4 @@
-/** The choices that are the same for every customer, as a select field takes them. */
+/** The choices that are the same for all customers, in the format for select fields. */
 export const fixedChoices = {
   availableDaysOptions: ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday', 'Sunday'].map(
     (text, day) => ({ value: day + 1, text }),
@@ -20,7 +20,7 @@ export const fixedChoices = {
   ],
 };
 
-/** The pictures that every file store has. */
+/** The names of the icons that every file store contains. */
 export const predefinedIcons = [
   'Bell',
   'Bed',

@@ -1,6 +1,6 @@
 import type { LabelFilterRow } from '../label-filter/label-filter.model';
 
-/** One service that can be ordered, as the list has it. The list is sorted by type, category and stored place. */
+/** A service that guests can order. The server sorts the list by type, category and position. */
 export interface ServiceItem {
   ServiceItemID: number;
   ServiceName: string;
@@ -9,34 +9,37 @@ export interface ServiceItem {
   ServType: string;
   refServiceCategoryId: number | null;
   ServCat: string | null;
-  /** A name in the file store: an uploaded icon, or one of `predefinedIcons`. */
+  /** The name of a file on the server: an uploaded icon, or one of `predefinedIcons`. */
   serviceIcon: string;
   serviceImage: string | null;
   serviceVideoLink: string | null;
-  /** Null is "market value". */
+  /** The price. Null means "market value". */
   ServiceValue: number | null;
-  /** Their UTC hour and minute, on today's date, are the time of day. */
+  /**
+   * The start and the end of the time in which the service is available. Only the time of day counts, which is in UTC for
+   * today's date.
+   */
   serviceStartTime: string;
   serviceEndTime: string;
   /**
-   * The same as hours of the customer's day, from the local server only: on a day when the clocks change, one hour has no UTC
-   * time.
+   * The same times as hours in the customer's time zone. Only the local server sends them. They are needed because on a day
+   * when daylight saving time begins, one hour has no UTC time.
    */
   startHour?: number;
   endHour?: number;
-  /** Day numbers, joined by ",". */
+  /** The numbers of the days on which the service is available, comma-separated. */
   daysAvailable: string | null;
-  /** The statuses of the stays that it is offered to; an empty list leaves none out. */
+  /** The statuses of stays that can order the service. An empty list means all. */
   gueststatusId: number[];
   IsSpecial: 0 | 1;
   deliveryTimePadding: number;
-  /** Minutes. */
+  /** The time in minutes. */
   alert: number | null;
   customerMessageId: number | null;
   customerEventId: number | null;
   orderOverdueSettingId: number | null;
   orderOverdueMessageId: number | null;
-  /** 0 is any number. */
+  /** The maximum number of options. 0 means unlimited. */
   maxSelectedOptions: number;
   createinvoiceitem: 0 | 1;
   departmentId: number | null;
@@ -46,7 +49,7 @@ export interface ServiceItem {
   optionsRequired: 0 | 1;
 }
 
-/** What the requests that create and change an item have in common. */
+/** The fields that the requests to create and to change a service have in common. */
 export interface ServiceItemRequest {
   serviceName: string | null;
   serviceDesc: string | null;
@@ -54,7 +57,7 @@ export interface ServiceItemRequest {
   serviceImage: string | null;
   serviceVideoLink: string | null;
   serviceValue: number | string | null;
-  /** The hour of the customer's day, written as that hour of 1970-01-01 in UTC. */
+  /** The hour in the customer's time zone, sent as that hour on 1970-01-01 in UTC. */
   serviceStartTime: string;
   serviceEndTime: string;
   availableDays: string | null;
@@ -88,14 +91,14 @@ export interface ServiceCategory {
   categoryImage: string | null;
 }
 
-/** A named group of items inside one type. */
+/** A named group of services of the same type. */
 export interface ServiceFamily extends ServiceType {
   customerServiceFamilyId: number;
   familyName: string;
 }
 
 export interface ServiceItemFamilyLink {
-  /** The link's own id. */
+  /** The id of the record that links the service to the family. */
   serviceFamilyId: number;
   customerServiceFamilyId: number;
   familyName: string;
@@ -107,15 +110,15 @@ export interface ServiceDepartment {
   showInTaskManager?: number;
 }
 
-/** An entry of the catalogue of options, which many items use. */
+/** An option in the catalogue. Several services can use it. */
 export interface ServiceOption {
   option: number;
   title: string;
 }
 
-/** An option on one item, with that item's price for it. */
+/** An option of a service, with its price there. */
 export interface ServiceItemOption {
-  /** The link's own id; an item that isn't created yet has none. */
+  /** The id of the record that links the option to the service. Undefined if the service is new. */
   serviceItemOptionId?: number;
   refServiceItemOptionId: number;
   name: string;
@@ -131,5 +134,5 @@ export interface ServiceChoice {
   eventId?: number;
 }
 
-/** Among the options this id stands for one that is yet to be made; no real option has it. */
+/** The id that stands for "create a new option" in the list of options. No real option has it. */
 export const newOptionId = 72;

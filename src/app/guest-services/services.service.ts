@@ -21,7 +21,7 @@ import type {
   ServiceType,
 } from './service.model';
 
-/** Where null has a meaning, a member that is left out has the same. */
+/** Fields in which null has a meaning. A missing field means the same as null. */
 const withoutValues = { ServiceValue: null, alert: null, customerMessageId: null, customerEventId: null };
 
 interface Changed {
@@ -38,7 +38,9 @@ interface Order {
 
 type CategoryRequest = Omit<ServiceCategory, 'refServiceCategoryId'> & { providerId: null };
 
-/** The catalogue of what guests can order. A change gives the server's message, or with it the new id. */
+/**
+ * Loads and changes the catalogue of services. A change emits the server's text for the user, and for a new entry also its id.
+ */
 @Injectable({ providedIn: 'root' })
 export class ServicesService {
   readonly #appServer = inject(AppServerService);
@@ -79,7 +81,7 @@ export class ServicesService {
     this.guestStatuses.load();
   }
 
-  /** As they are stored now; the list stays as it is. */
+  /** Loads the newest services without changing the list. */
   getServiceItems(): Observable<ServiceItem[]> {
     return this.#read<ServiceItem>('serviceItemsByProvider').pipe(
       map((items) => items.map((item) => ({ ...withoutValues, ...item }))),
@@ -137,12 +139,12 @@ export class ServicesService {
     return this.#updateBeside('updateServiceDepartment', request);
   }
 
-  /** A new entry of the catalogue of options. */
+  /** Adds an option to the catalogue. */
   addServiceItemOptions(option: { name: string; description: string }): Observable<Added> {
     return this.#add('addServiceItemOptions', option);
   }
 
-  /** With the option id 0, the option is first made under its name. */
+  /** Adds an option to a service. With the option id 0, it is first created in the catalogue. */
   addOneServiceItemOptions(
     option: ServiceItemOption & { serviceItemId: number; description: string },
   ): Observable<Added> {
@@ -157,12 +159,15 @@ export class ServicesService {
     return this.#update('removeServiceItemOptions', link);
   }
 
-  /** `serviceFamilyId` names the family; the new id is that of the link. */
+  /**
+   * Adds a service to a family. `serviceFamilyId` is the id of the family, but the new id is that of the record that links
+   * both.
+   */
   addFamilyToItem(request: { serviceId: number; serviceFamilyId: number }): Observable<Added> {
     return this.#add('addFamilyToItem', request);
   }
 
-  /** `serviceFamilyId` names the link. */
+  /** Removes a service from a family. Here `serviceFamilyId` is the id of the record that links both. */
   removeFamilyFromItem(serviceFamilyId: number): Observable<string> {
     return this.#update('removeFamilyFromItem', { serviceFamilyId });
   }

@@ -16,7 +16,7 @@ import { ServicesService } from './services.service';
 
 const serviceItemDialog = lazyDialog(() => import('./item/service-item.dialog'));
 
-/** The catalogue by type and category. */
+/** The catalogue of services, by type and category. */
 @Component({
   selector: 'app-services-view-services',
   imports: [listParts, MoneyPipe, orderParts, ScrollNavContainerComponent, ScrollNavSectionComponent],

@@ -28,7 +28,7 @@ interface Messages {
 const listPath = '/customerMessage/getMessagesByCustomer';
 const messagesOf = map(({ customerMessages }: Messages) => customerMessages ?? []);
 
-/** Keeps the stored messages, and holds the lists that their screens choose from. `GuestMessageService` sends them. */
+/** Loads and saves the stored messages, and loads the choices of their forms. To send messages, use `GuestMessageService`. */
 @Injectable({ providedIn: 'root' })
 export class CustomerMessageService {
   readonly #appServer = inject(AppServerService);
@@ -39,9 +39,9 @@ export class CustomerMessageService {
   readonly #words = inject(TranslationService);
   readonly #filter = signal<MessageListFilter>({});
 
-  /** The stored filter, as the last request read it. */
+  /** The filter with which the list was loaded last. */
   readonly filter = this.#filter.asReadonly();
-  /** Those that fit it. */
+  /** The messages that match the filter. */
   readonly customerMessage = new LoadedList(() =>
     from(readStored<MessageListFilter>(messageFilterKey)).pipe(
       tap((filter) => this.#filter.set(filter ?? {})),
@@ -59,7 +59,7 @@ export class CustomerMessageService {
   readonly workFlowList = new LoadedList(() =>
     this.#appServer.getURL<WorkflowEntry[]>('/customerMessage/workflowList'),
   );
-  /** Its one row is the reply; read it through `meta`. */
+  /** The choices of the forms, as a list with one row. Use `meta` to read them. */
   readonly metaData = new LoadedList(() => {
     const query = `userId=${this.#login.user.userId}&customerId=${this.#customerId}&tagTypeId=3&moduleId=1`;
     return this.#appServer
@@ -82,7 +82,7 @@ export class CustomerMessageService {
       scheduledDayList: filterScheduledDay(reply.scheduledDays ?? [], labels),
     };
   });
-  /** Those that the customer can use. */
+  /** The channels that the customer can use. */
   readonly messageChannels = withRows(this.metaData, () => this.meta().notificationTypes);
 
   getMetadata(): void {
@@ -127,7 +127,7 @@ export class CustomerMessageService {
     );
   }
 
-  /** Input stays free, so that one move can follow another. */
+  /** Saves the order of the messages. The page isn't blocked meanwhile, so that the user can continue to reorder. */
   updateMessageOrder(
     messageOrderList: { index: number; customerMessageId: number }[],
     version: number | undefined,
@@ -137,12 +137,12 @@ export class CustomerMessageService {
       .pipe(tap(() => void this.#notices.show('Message Order Saved')));
   }
 
-  /** @public How many stays a label filter means. */
+  /** @public Counts the stays that match a label filter. No page calls this function. */
   updateGuestCountForTagFilters(body: { tagFilterLines: LabelFilterRow[] }): Observable<{ guestCount: number }> {
     return this.#appServer.query('/tagging/getGuestCountForTagFilters/', body);
   }
 
-  /** The record pages offer what was saved from then on. */
+  /** Reloads the messages that the record pages offer. */
   #saved(request: Observable<unknown>): Observable<unknown> {
     return request.pipe(tap(() => this.#sending.reload()));
   }

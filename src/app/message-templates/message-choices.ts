@@ -11,9 +11,9 @@ import {
 import { LabelValueType as type, ModuleId } from '../labels/label.model';
 import { byCapitals } from '../shared/lists/by-text';
 
-/** What the choices depend on beside the server's lists. */
+/** The settings and words on which the choices depend, besides the server's lists. */
 export interface CustomerSettings {
-  /** A setting's value; null where there is none. */
+  /** Returns the value of a setting, or null if it isn't set. */
   check(key: ConfigKey): unknown;
   guestWord: string;
   roomWord: string;
@@ -22,7 +22,10 @@ export interface CustomerSettings {
 const copyTypes: number[] = [type.email, type.user, type.contact];
 const faxTypes: number[] = [type.phone, type.user, type.contact];
 
-/** Fax needs its setting; push goes only when the guest chat is switched off, not when nothing is said about it. */
+/**
+ * The channels that the customer can use. Fax must be switched on. Push is hidden only if the guest chat is switched off
+ * explicitly.
+ */
 export function offeredChannels(channels: MessageMetadata['notificationTypes'], { check }: CustomerSettings) {
   const hasFax = Boolean(Number(check('UI_ENABLEFAX')));
   const hasPush = Number(check('SETTINGS_GUESTCHAT') ?? 1) !== 0;
@@ -32,7 +35,7 @@ export function offeredChannels(channels: MessageMetadata['notificationTypes'], 
   });
 }
 
-/** Who a stored message can go to, be copied to and be faxed to. */
+/** The choices for recipients, for copies and for faxes. */
 export function filterRecipients(users: MetadataUser[], labels: MetadataLabel[], settings: CustomerSettings) {
   const staff = users
     .filter(({ userId }) => userId !== 0)
@@ -61,7 +64,7 @@ export function filterRecipients(users: MetadataUser[], labels: MetadataLabel[],
   };
 }
 
-/** The days from which a schedule can count: the server's own, then the date labels. */
+/** The days from which a schedule can count: first the server's own, then date labels. */
 export function filterScheduledDay(
   days: MessageMetadata['scheduledDays'],
   labels: MetadataLabel[],

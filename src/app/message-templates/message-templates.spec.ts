@@ -20,12 +20,12 @@ describe('the choices of a stored message', () => {
     [{}, '1,2,3,4,5,6,7,8,9,10,11'],
     [{ UI_ENABLEFAX: '0', SETTINGS_GUESTCHAT: 1 }, '1,2,3,4,5,6,7,8,9,10,11'],
     [{ UI_ENABLEFAX: 1, SETTINGS_GUESTCHAT: 0 }, '2,3,5,8,9,12'],
-  ])('has the channels that %j allows', (config, wanted) => {
+  ])('with the settings %j, offers the channels %s', (config, wanted) => {
     const offered = offeredChannels(channels, settings(config));
     expect(offered.map((one) => one.refNotificationTypeId).join()).toBe(wanted);
   });
 
-  it('offers a label where its value can be reached', () => {
+  it('offers a label as a recipient only if its value contains an address for the channel', () => {
     const users = [
       { userId: 7, userName: 'zed' },
       { userId: 0, userName: 'system' },
@@ -56,7 +56,7 @@ describe('the form of a stored message', () => {
     return form;
   }
 
-  it('saves every recipient once without any list of choices, and can go back to the default sender', () => {
+  it('saves each recipient once, even without the lists of choices, and can return to the default sender', () => {
     const stored = {
       messageRecipients: ['c0', 'c-1', 'p1', 'd5', 't5', 't5'],
       messageCC: ['u7'],
@@ -100,13 +100,17 @@ describe('the form of a stored message', () => {
     [{ isAutomaticMessage: 1, numberNightsOperatorId: 0 }, false],
     [{ ...between, isAutomaticMessage: 0 }, true],
     [{ ...between, refCustomerMessageTypeId: 3 }, true],
-  ])('is held up only by fields that it shows: %j', (message, isValid) => expect(opened(message).valid).toBe(isValid));
+  ])('validates only visible fields: with %j, the form is valid: %s', (message, isValid) =>
+    expect(opened(message).valid).toBe(isValid),
+  );
 
   it.each([
     [{ isAutomaticMessage: 1, conciergeText: '[MANUAL]' }, /^\[Manual\]/],
     [{ conciergeText: '[MANUAL]' }, /^$/],
     [{ tagFilterLines: { labels: [{ numberOpenBrackets: 2, numberCloseBrackets: 1 }] } }, /brackets/],
-  ])('checks %j', (message, objection) => expect(failedCheck(opened(message).getRawValue())).toMatch(objection));
+  ])('with %j, the error text matches %s', (message, objection) =>
+    expect(failedCheck(opened(message).getRawValue())).toMatch(objection),
+  );
 
   const written = { messageRecipients: ['c0'], emailText: '<p>Hello</p>' };
   const arrival = { ...written, isAutomaticMessage: 1, refIntervalId: 1, refScheduledDayId: 1 };
@@ -144,7 +148,7 @@ describe('the form of a stored message', () => {
     [{ ...arrival, emailText: '<p>&nbsp;</p>' }, /no text/],
     [{ ...arrival, refNotificationTypeId: 2 }, /no text/],
     [{ ...arrival, messageStatus: 0 }, /"Disabled"/],
-  ])('says of %j when it goes out', (message: Partial<CustomerMessage>, words) => {
+  ])('describes the schedule of %j as %s', (message: Partial<CustomerMessage>, words) => {
     const values = opened(message).getRawValue();
     const names = new Map([
       ['s1', 'Arrival'],

@@ -7,17 +7,17 @@ export interface MessageInterval {
   Description: string;
 }
 
-/** The interval of a message that isn't repeated. */
+/** The id of the interval "once". */
 export const once = 1;
 
-/** A message that stands for one of the marks on the stay card. */
+/** A stored message that has a mark on the cards of stays. */
 export interface WorkflowEntry {
   customerMessageId: number;
   workflowId: number;
   Description: string;
 }
 
-/** A missing or empty member doesn't narrow the list. */
+/** The filter of the list of messages. Missing or empty fields don't limit the list. */
 export type MessageListFilter = Partial<
   Record<
     'refCustomerMessageTypeId' | 'messageStatus' | 'departmentIds' | 'refNotificationTypeId' | 'sendInternational',
@@ -25,7 +25,7 @@ export type MessageListFilter = Partial<
   >
 >;
 
-/** Under which the device keeps the filter. */
+/** The key under which the filter is stored on the device. */
 export const messageFilterKey = 'messagefilter';
 
 export const statusChoices = [
@@ -38,12 +38,12 @@ export const noOrYes = [
   { value: 1, text: 'Yes' },
 ];
 
-/** The times of day between which a message goes out, as they are stored. */
+/** The choices for the time of day at which a message is sent, in the format in which they are stored. */
 export const messageTimes = Array.from({ length: 48 }, (_, halfHours) =>
   DateTime.fromMillis(halfHours * 1_800_000, { zone: 'utc', locale: 'en-US' }).toFormat('hh:mm a'),
 );
 
-/** How `numberNightsOperatorId` compares a stay's nights. */
+/** The comparisons for the number of nights, by `numberNightsOperatorId`. */
 export const nightOperators = [
   { value: ValueOperator.equal, text: 'Exactly' },
   { value: ValueOperator.greater, text: 'More than' },
@@ -53,7 +53,7 @@ export const nightOperators = [
   { value: ValueOperator.between, text: 'Between' },
 ];
 
-/** What `rateCodeFilterType` means. */
+/** The ways to compare rate codes, by `rateCodeFilterType`. */
 export const rateCodeMatches = [
   { value: 0, text: 'The whole code' },
   { value: 1, text: 'A part of the code' },

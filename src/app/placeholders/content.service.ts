@@ -6,7 +6,7 @@ import { LoginService } from '../core/login.service';
 import { byText } from '../shared/lists/by-text';
 import type { ContentMetadata, OptionBlockChoice, OptionBlockMetadata, PlaceholderGroup } from './placeholder.model';
 
-/** The tokens that texts can hold, as the server lists them: loaded once per sign-in. */
+/** Loads the placeholders that texts can contain, once per session. */
 @Injectable({ providedIn: 'root' })
 export class ContentService {
   readonly #appServer = inject(AppServerService);
@@ -31,7 +31,7 @@ export class ContentService {
     return this.content.value.conditions ?? [];
   }
 
-  /** Asks unless they are there or on their way. */
+  /** Loads the placeholders, unless they are loaded or being loaded. */
   getAll(): void {
     this.#request ??= this.#appServer
       .getURL<ContentMetadata>(`/content/getContentMetadata?customerId=${this.#login.user.customerId}`)
@@ -44,7 +44,7 @@ export class ContentService {
       });
   }
 
-  /** Sorts the entries of each group in place. */
+  /** Sorts the entries of each group. It changes the given list. */
   sortPlaceholders(list: PlaceholderGroup[]): PlaceholderGroup[] {
     for (const { values } of list) values?.sort(byText(({ title }) => title));
     return list;

@@ -9,11 +9,11 @@ import { Editor } from '../shared/forms/editor';
 import { formParts } from '../shared/forms/form-parts';
 import { type DocumentInput, documentInputToken } from './tokens';
 
-/** These would end the token, or be read as markup on the way into the editor. */
+/** Rejects characters that would end the placeholder or be read as HTML by the editor. */
 const fitsToken = ({ value }: AbstractControl<string | null>) =>
   /[|[\]<>]/.test(value ?? '') ? { token: 'Leave out | [ ] < and >' } : null;
 
-/** Describes a field that the signer of a document fills in, and closes with its token. */
+/** Defines a field that the signer of a document fills in. It returns the placeholder for this field. */
 @Component({
   selector: 'app-placeholder-document-input',
   imports: [DialogComponent, formParts],

@@ -21,7 +21,7 @@ interface LabelEntry {
   placeholderType: 'Placeholder' | 'Condition';
 }
 
-/** Which detail of the contact or company in a label is meant; closes with the token. */
+/** Chooses a detail of the contact or company in a label, such as its e-mail address. It returns the placeholder. */
 @Component({
   selector: 'app-placeholder-details-popup',
   imports: [DialogComponent, formParts, LoadFailureComponent],

@@ -17,7 +17,10 @@ import type { OptionBlockChoice, OptionBlockMetadata, PlaceholderGroup } from '.
 const isSame = (one: PlaceholderGroup, other: PlaceholderGroup) =>
   one.title === other.title && one.value === other.value;
 
-/** Which fields a text shows of each option, in which order, as lines or as a table. Starts from the text's block, if any. */
+/**
+ * Chooses the fields that a text shows for each option (room on offer), their order, and whether they form lines or a table. If
+ * the text already contains such a block, that block is edited.
+ */
 @Component({
   selector: 'app-options-placeholder-creator',
   imports: [DialogComponent, EmptyStateComponent, listParts, MatSlideToggle, MatTooltip, orderParts, selectParts],
@@ -40,7 +43,7 @@ export class OptionsPlaceholderCreatorComponent {
   protected readonly groups = computed(() =>
     this.content.sortPlaceholders(blockGroups(this.#metadata().placeholders ?? [])),
   );
-  /** True for a table. */
+  /** Whether the fields are shown as a table. Otherwise as lines. */
   readonly mode = signal(false);
   protected readonly picked = signal<PlaceholderGroup[]>([]);
   protected readonly entries = signal<PlaceholderGroup[]>([]);

@@ -34,10 +34,15 @@ const rateOptionsDialog = lazyDialog(() => import('../invoices/rate-options.dial
 const labelDetailsDialog = lazyDialog(() => import('./label-details.dialog'));
 const optionBlockDialog = lazyDialog(() => import('./option-block.dialog'));
 
-/** `app-text-field` and `app-rich-text` know their caret themselves. */
+/**
+ * The field into which placeholders are inserted. `app-text-field` and `app-rich-text` insert text at their cursor themselves.
+ */
 export type InsertTarget = HTMLInputElement | HTMLTextAreaElement | { insertContent(text: string): void };
 
-/** The host replaces `blockUpdationData.replaceBlock` in its text by `placeholderFinal`, which is empty to remove the block. */
+/**
+ * The change of an option block. The parent replaces `blockUpdationData.replaceBlock` in its text by `placeholderFinal`. An
+ * empty text removes the block.
+ */
 export type OptionBlockUpdate = OptionBlockChoice & { placeholderFinal: string };
 
 const documentGroup: PlaceholderGroup = {
@@ -45,7 +50,7 @@ const documentGroup: PlaceholderGroup = {
   values: [{ title: 'Document Input', value: 'documentInput' }],
 };
 
-/** Finds a placeholder or a condition, asks what it needs, and puts its token at the caret of the host's field. */
+/** Searches for a placeholder or a condition, asks for its details, and inserts it at the cursor of the parent's field. */
 @Component({
   selector: 'app-placeholder-insert',
   imports: [MatAutocompleteModule, MatIcon, MatIconButton, MatInputModule, MatSlideToggle, MatTooltip],
@@ -73,25 +78,28 @@ export class PlaceholderInsertComponent {
   readonly content = inject(ContentService);
   readonly #metadata = toSignal(this.content.content, { requireSync: true });
 
-  /** Without one, the dialog around the inserter closes with the token. */
+  /** The target field. Without one, the surrounding dialog closes and returns the placeholder. */
   readonly insertInto = input<InsertTarget>();
-  /** Only entries for this kind of message. */
+  /** Limits the entries to this type of message. */
   readonly module = input<number | null>();
-  /** Only labels of this value type. */
+  /** Limits the entries to labels of this type. */
   readonly valueType = input<number | null>();
-  /** The host's own groups. */
+  /** Additional groups of the parent. */
   readonly custom = input<PlaceholderGroup[]>([]);
   readonly documentInputs = input(false, { transform: booleanAttribute });
-  /** With "Option Fields" in it, that group offers the option block in place of its entries. */
+  /** The groups whose entries are hidden. For "Option Fields", the option block is offered instead. */
   readonly partiallyHiddenPlaceholders = input<string[]>([]);
   readonly completelyHiddenPlaceholders = input<string[]>([]);
-  /** The host's text, in which an option block may stand already. */
+  /** The parent's text. It may already contain an option block. */
   readonly templateText = input<string | null>('');
   readonly type = model<'Placeholder' | 'Condition'>('Placeholder');
   readonly templateOptionBlockUpdation = output<OptionBlockUpdate>();
 
   protected readonly box = viewChild.required<ElementRef<HTMLInputElement>>('box');
-  /** A form with several inserters draws none of their long lists until one is wanted. */
+  /**
+   * Whether the list has been opened. Its many entries are rendered only then, because a form can contain several of these
+   * components.
+   */
   protected readonly wasOpened = signal(false);
   protected readonly chosen = signal<PlaceholderGroup | undefined>(undefined);
   protected readonly titleOf = (entry: PlaceholderGroup | null) => entry?.title ?? '';
@@ -110,7 +118,7 @@ export class PlaceholderInsertComponent {
     const found = filterList(this.options(), narrowing);
     const isSought = filterList([documentGroup], { search: this.#typed() }).length > 0;
     if (!this.documentInputs() || !(found.length || isSought)) return found;
-    // Enter takes what stands first: that has to be what was typed.
+    // The Enter key chooses the first entry, so the best match must come first.
     return isSought ? [documentGroup, ...found] : [...found, documentGroup];
   });
 
@@ -130,7 +138,7 @@ export class PlaceholderInsertComponent {
 
   async insertSelection(): Promise<void> {
     const entry = this.chosen();
-    // Without a choice there is nothing to insert: the list opens.
+    // Without a choice, the list opens instead.
     if (!entry) return this.box().nativeElement.focus();
     const text = await this.#textOf(entry);
     if (text) this.insert(text);
@@ -149,13 +157,13 @@ export class PlaceholderInsertComponent {
     this.#typed.set(text);
   }
 
-  /** The first Enter chooses, the second inserts; neither submits the host's form. */
+  /** Handles the Enter key: the first press chooses an entry, the second inserts it. It never submits the surrounding form. */
   protected enter(event: Event): void {
     if (!event.defaultPrevented) void this.insertSelection();
     event.preventDefault();
   }
 
-  /** Nothing when the user calls it off. */
+  /** The text to insert. Undefined if the user cancels the dialog for its details. */
   async #textOf(entry: PlaceholderGroup): Promise<string | undefined> {
     const { value, title, tagValueTypeId } = entry;
     const { open } = this.#dialogs;
@@ -180,7 +188,10 @@ export class PlaceholderInsertComponent {
     return value.includes('includeOptions') ? this.#optionBlock() : value;
   }
 
-  /** A new block is inserted like any token; one that is there already is the host's to replace. */
+  /**
+   * Opens the dialog for the option block. A new block is inserted like other placeholders. An existing one is replaced by the
+   * parent.
+   */
   async #optionBlock(): Promise<string | undefined> {
     const templateText = this.templateText() ?? '';
     const choice = await this.#dialogs.open(optionBlockDialog, { templateText });

@@ -1,6 +1,6 @@
 import type { PlaceholderGroup } from './placeholder.model';
 
-/** What a host says about the entries that it wants. */
+/** The conditions that limit the offered entries. */
 export interface Narrowing {
   search: string;
   module?: number | null;
@@ -9,7 +9,10 @@ export interface Narrowing {
 
 const includeOptions: PlaceholderGroup = { title: 'Include Options', value: 'includeOptions' };
 
-/** Copies of the groups, without what the host hides. The entries stay the same objects: reports keep their values there. */
+/**
+ * Removes hidden groups and entries from copies of the groups. The entries themselves aren't copied, because reports store the
+ * entered values in them.
+ */
 export function hostGroups(groups: PlaceholderGroup[], partlyHidden: string[], hidden: string[]): PlaceholderGroup[] {
   return groups
     .filter(({ title }) => !hidden.includes(title))
@@ -36,7 +39,7 @@ export function filterList(groups: PlaceholderGroup[], { search, module, valueTy
 const blockTitles = ['option fields', 'room', 'building info', 'option info'];
 const messageType = { guest: 1, room: 5 };
 
-/** Copies of the groups whose entries can stand in an option block. */
+/** Returns copies of the groups whose entries can be part of an option block. */
 export function blockGroups(groups: PlaceholderGroup[]): PlaceholderGroup[] {
   const labels = groups.find(({ title }) => title === 'Labels')?.values ?? [];
   return groups

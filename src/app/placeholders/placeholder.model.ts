@@ -30,15 +30,15 @@ export interface ContentMetadata {
 }
 
 export interface OptionBlockMetadata {
-  /** Absent when the text holds no block. */
+  /** The layout of the block. Undefined if the text contains no block. */
   blockType?: 'table' | 'standard';
   blockData?: { title: string; value: string }[];
-  /** The block exactly as it stands in the text. */
+  /** The block exactly as it is in the text. */
   replaceBlock?: string;
 }
 
 export interface OptionBlockChoice {
-  /** True for a table. */
+  /** Whether the fields are shown as a table. Otherwise as lines. */
   mode: boolean;
   selectedPlaceholders: PlaceholderGroup[];
   blockUpdationData?: OptionBlockMetadata;
@@ -48,7 +48,7 @@ export interface OptionBlockChoice {
 export const holdsManualTag = (text: string | null | undefined): boolean =>
   /\[(manual|Manual|MANUAL)\]/.test(text ?? '');
 
-/** `linkToken('Checkin')`; `linkToken('Document Link', orderId)`. */
+/** Creates the placeholder for a link, for example `linkToken('Checkin')` or `linkToken('Document Link', orderId)`. */
 export const linkToken = (kind: string, ...details: (string | number)[]): string =>
   `[${[`link."type":"${kind}"`, ...details].join('|')}]`;
 

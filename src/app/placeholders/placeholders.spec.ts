@@ -6,7 +6,7 @@ import { documentInputToken, quickAnswerLinks, rateTimeframe, rateToken, reportT
 
 const day = DateTime.utc(2024, 1, 31);
 
-describe('tokens', () => {
+describe('placeholders in a text', () => {
   const parameter = (placeholder: string, parametertypeId: number, selectedvalue: unknown) => ({
     reportparameterId: 1,
     parametername: placeholder,
@@ -37,9 +37,9 @@ describe('tokens', () => {
     [withSubField('[if|label.agent] [endif]', 'email', 'Condition'), '[if|label.agent:email] [endif]'],
     [documentInputToken(input), '[input|file|id1|Passport|required|redacted]'],
     [documentInputToken({ ...input, required: false, redacted: false }), '[input|file|id1|Passport|optional]'],
-  ])('writes %s', (written, wanted) => expect(written).toBe(wanted));
+  ])('creates %s', (written, wanted) => expect(written).toBe(wanted));
 
-  it('colours the buttons of the worst and the best answer, and keeps markup out of their text', () => {
+  it('colors the buttons for the worst and the best answer, and escapes HTML in their texts', () => {
     const response = [1, 3, 5].map((value) => ({ response: value, responseDescription: `<${value}` }));
     const choice = { surveyId: 2, questionId: 9, response, highResponse: 5 };
     const buttons = quickAnswerLinks({ ...choice, htmlButton: true });
@@ -55,7 +55,7 @@ describe('tokens', () => {
   });
 });
 
-describe('the offered entries', () => {
+describe('the list of placeholders', () => {
   const entry = (title: string, more = {}) => ({ title, value: `[${title}]`, ...more });
   const groups: PlaceholderGroup[] = [
     { title: 'Room', values: [entry('Number')] },
@@ -70,9 +70,11 @@ describe('the offered entries', () => {
     [{ search: 'AT' }, ['Rate']],
     [{ search: '', module: 5 }, ['Number', 'View', 'Code', 'Manual']],
     [{ search: '', valueType: 2 }, ['View']],
-  ])('are narrowed by %j', (narrowing, wanted) => expect(titles(filterList(groups, narrowing))).toEqual(wanted));
+  ])('with the conditions %j contains %j', (narrowing, wanted) =>
+    expect(titles(filterList(groups, narrowing))).toEqual(wanted),
+  );
 
-  it('are hidden and regrouped without a change to the shared list', () => {
+  it('can be limited and regrouped without changing the shared list', () => {
     const before = structuredClone(groups);
     const hidden = hostGroups(groups, ['Option Fields', 'Room'], ['Labels', 'Building Info']);
     expect(titles(hidden)).toEqual(['Number', 'Include Options', 'Manual']);

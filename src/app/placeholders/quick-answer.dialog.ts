@@ -15,7 +15,7 @@ import { formParts } from '../shared/forms/form-parts';
 import type { QuickAnswerValue } from './placeholder.model';
 import type { QuickAnswerChoice } from './tokens';
 
-/** Which answers to which question of a survey can be given by following a link. */
+/** Chooses a question of a survey and those of its answers that guests can give by clicking a link. */
 @Component({
   selector: 'app-placeholder-quick-answer',
   imports: [DialogComponent, formParts],
@@ -75,7 +75,10 @@ export class PlaceholderQuickAnswerComponent {
       .filter(({ refQuestionTypeId }) => quickAnswerTypes.includes(refQuestionTypeId)),
   );
   protected readonly questionId = toSignal(this.form.controls.questionId.valueChanges);
-  /** A level that was taken off its scale can't be answered any more. */
+  /**
+   * The answers that can be chosen. Levels that were removed from the scale are excluded, because they can't be answered any
+   * more.
+   */
   protected readonly levels = computed(() => {
     const question = this.questions.rows().find(({ customerquestionId }) => customerquestionId === this.questionId());
     const scale = this.#surveys.scaleDetails.rows().find(({ scaleId }) => scaleId === question?.responseScaleId);

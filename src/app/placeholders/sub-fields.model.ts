@@ -1,4 +1,4 @@
-/** What a token can name of the contact in a label, and what people call it. */
+/** The details of a contact in a label that a placeholder can contain, with their names for users. */
 export const contactFields = {
   firstName: 'First Name',
   lastName: 'Last Name',
@@ -18,7 +18,7 @@ export const contactFields = {
   companyname: 'Company',
 };
 
-/** The same of a company. */
+/** The same for a company in a label. */
 export const companyFields = {
   buildingName: 'Building Name',
   streetAddress1: 'Address 1',

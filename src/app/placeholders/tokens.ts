@@ -8,13 +8,13 @@ export interface QuickAnswerChoice {
   questionId: number;
   response: { response: number; responseDescription: string }[];
   htmlButton: boolean;
-  /** The best value of the question's whole scale. */
+  /** The highest value of the question's complete scale. */
   highResponse: number;
 }
 
 export interface RateChoice {
   ratetypeId: number;
-  /** With its bar before it, or empty. */
+  /** The period, starting with "|". Empty if there is none. */
   timeframe: string;
 }
 
@@ -36,7 +36,10 @@ export function rateTimeframe(chosen: { latest: boolean; numberOfDays: number | 
   return timeframe ? `|${timeframe}` : '';
 }
 
-/** Dates become their text in the parameters too, which is how the dialog finds them the next time. */
+/**
+ * Creates the placeholder of a report. Dates are also converted to text in `parameters` itself, because the dialog expects
+ * texts when it is opened again.
+ */
 export function reportToken(reportId: number, parameters: ReportParameter[]): string {
   if (!parameters.length) return `[report.${reportId}]`;
   const pairs = parameters.filter(hasValue).map((parameter) => {
@@ -53,7 +56,7 @@ export function reportToken(reportId: number, parameters: ReportParameter[]): st
 const buttonStyle =
   'display: inline-block; background: lightgray; color: dimgray; padding: .5em; line-height: 1em; border-radius: 4px; margin: 2px; text-decoration: none;';
 
-/** One link or button for each chosen response. */
+/** Creates a link or a button for each chosen answer. */
 export function quickAnswerLinks({ surveyId, questionId, htmlButton, ...scale }: QuickAnswerChoice): string[] {
   return scale.response.map(({ response, responseDescription }) => {
     const token = `[link.&quot;type&quot;:&quot;Quick Answer&quot;|${surveyId}|${questionId}|${response}]`;
@@ -65,7 +68,7 @@ export function quickAnswerLinks({ surveyId, questionId, htmlButton, ...scale }:
   });
 }
 
-/** A condition that names no field has no place for a sub-field, and stays as it is. */
+/** Adds a detail of a contact or company to a placeholder. A condition without a field stays unchanged. */
 export function withSubField(token: string, subField: string | null, mode: 'Placeholder' | 'Condition'): string {
   if (!subField) return token;
   if (mode === 'Condition') return token.replace(/\|\w+\.\w+/, (field) => `${field}:${subField}`);

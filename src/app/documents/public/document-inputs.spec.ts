@@ -15,7 +15,7 @@ test.each([
   ['[input|checkbox|agree|I agree|optional|redacted]', 'I agree', ['checkbox agree I agree']],
   ['[input|image|caf&eacute;|<b>Tom &amp; &quot;Jo&quot;</b>]', '', ['text café Tom & "Jo"']],
   ['<a title="[input|text|a|b]">link</a>', 'link', []],
-])('%s', (html, text, expected) => {
+])('shows "%s" as the text "%s" with the fields %j', (html, text, expected) => {
   const { content, boxes } = shown(html);
   expect([content.textContent, boxes.map(({ type, name, placeholder }) => `${type} ${name} ${placeholder}`)]).toEqual([
     text,
@@ -23,7 +23,7 @@ test.each([
   ]);
 });
 
-test('what is missing is named, and only a filled card number is checked', async () => {
+test('lists missing required fields, and validates a card number only if it is filled in', async () => {
   const { inputs, boxes } = shown(
     '[input|checkbox|a|Agree|required] [input|textarea|b|Why|required] [input|creditcard|c|Card]',
   );
@@ -42,7 +42,7 @@ test.each([
   ['text', 'Ada'],
   ['color', '#336699'],
   ['range', '70'],
-])('a %s is begun only once somebody has entered something', (type, entry) => {
+])('a field of the type "%s" counts as started only when the user has entered something', (type, entry) => {
   const { inputs, boxes } = shown(`[input|${type}|a|A]`);
   expect(inputs.isBegun()).toBe(false);
   boxes[0].value = entry;

@@ -29,7 +29,7 @@ const typedKinds = [
   'range',
 ];
 
-/** They stand within the document, where the page's own styles don't reach. */
+/** Styles for the fields. They are part of the document, because the page's styles don't reach into its shadow root. */
 const styles = `
   :is(input, textarea)[data-document-input] {
     box-sizing: border-box; width: 20rem; max-width: 100%; min-height: 2.75rem; margin: 0.25rem 0; padding: 0.5rem 0.75rem;
@@ -52,13 +52,16 @@ const fileOf = (box: Box) => (box as HTMLInputElement).files?.[0];
 const entryOf = (box: Box) => (box.type === 'checkbox' ? (box as HTMLInputElement).checked : box.value.trim());
 const isFilled = (box: Box) => Boolean(entryOf(box));
 
-/** The fields within a document. They are made after the text has been sanitised, in the places that `html` leaves for them. */
+/**
+ * The fields in a document. `html` contains an empty place for each. They are created after the HTML was sanitized, which would
+ * remove them.
+ */
 export class DocumentInputs {
   readonly html: string;
   readonly #inputs: DocumentInputPlaceholder[];
   readonly #readOnly: boolean;
   #boxes: Box[] = [];
-  /** A colour or a slider is never empty. */
+  /** The initial values, because fields for a color or with a slider are never empty. */
   #untouched: unknown[] = [];
 
   constructor(displayHTML: string, readOnly = false) {
@@ -83,7 +86,7 @@ export class DocumentInputs {
     return this.#boxes.some((box, index) => entryOf(box) !== this.#untouched[index]);
   }
 
-  /** Marks what is wrong, and says it. What somebody is still typing isn't judged. */
+  /** Marks invalid fields and returns the error texts. The field in which the user is typing is skipped. */
   check(typed?: EventTarget): string[] {
     const [missing, noPictures]: string[][] = [[], []];
     let wrongCard = false;
@@ -105,12 +108,12 @@ export class DocumentInputs {
     ].filter(Boolean);
   }
 
-  /** After `check`. */
+  /** The first field that `check` has marked as invalid. */
   firstWrong(): HTMLElement | undefined {
     return this.#boxes.find((box) => box.ariaInvalid === 'true');
   }
 
-  /** Fails with a sentence for a picture that can't be read. */
+  /** Reads the values of all fields. It throws an error with a text for the user if a picture can't be read. */
   values(): Promise<DocumentInputValue[]> {
     return Promise.all(this.#boxes.map(async (box) => ({ name: box.name, value: await valueOf(box) })));
   }
@@ -122,7 +125,8 @@ function boxFor({ type, name, placeholder, required }: DocumentInputPlaceholder)
   if (box instanceof HTMLInputElement) {
     box.type = typedKinds.includes(type) ? type : 'text';
     if (type === 'date') readMeantDay(box);
-    // A year of more than four figures would take in those that are typed next.
+    // Without these limits, the browser would accept years with more than four digits, and take the next typed digits as part
+    // of the year.
     if (type === 'datetime-local') Object.assign(box, { min: '1900-01-01T00:00', max: '2199-12-31T23:59' });
   }
   Object.assign(box, { name: withoutEntities(name), placeholder: text, ariaLabel: text, required });

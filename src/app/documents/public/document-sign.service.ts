@@ -20,7 +20,7 @@ interface Submission extends SignerLink {
   signedDate?: string;
 }
 
-/** The requests of the public pages. No member of staff is signed in; the guest's own web session may have left cookies. */
+/** The requests of the public pages. No user is signed in here, but there may be cookies from the guest's own web session. */
 @Injectable({ providedIn: 'root' })
 export class DocumentSignService {
   readonly #document = inject(DOCUMENT);
@@ -40,7 +40,7 @@ export class DocumentSignService {
     documentAuthorizedViewerUUID?: string;
   }): Observable<SubmittedDocumentFile[]> {
     const files = this.#post<SubmittedDocumentFile[]>('viewDocumentByUUID', link);
-    // No files may come as null, or not at all.
+    // If there are no files, the reply may be null or empty.
     return files.pipe(map((sent) => (Array.isArray(sent) ? sent : [])));
   }
 

@@ -24,6 +24,6 @@ const routes: Routes = [
   },
 ];
 
-/** The pages that signers and viewers open by a link, without signing in. They import nothing of the staff's console. */
+/** The pages that signers and viewers open through a link, without signing in. They import no code of the staff's console. */
 @NgModule({ imports: [RouterModule.forChild(routes)] })
 export class DocumentModule {}

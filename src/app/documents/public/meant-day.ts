@@ -1,6 +1,7 @@
 /**
- * For the browser's own date field, which drops the signs of "1/5/2027" and makes December 20 of the year 27 of it: the day is
- * that of the whole text, in the order of the field. What lies far from any day of a document isn't `validity.valid`.
+ * Corrects dates that are typed into a native date field. The browser ignores the separators in "1/5/2027" and can read it as
+ * December 20 in the year 27. This function reads the whole typed text, in the order of the field. Dates before 1900 or after
+ * 2199 make the field invalid.
  */
 export function readMeantDay(box: HTMLInputElement): void {
   Object.assign(box, { min: '1900-01-01', max: '2199-12-31' });
@@ -13,16 +14,16 @@ export function readMeantDay(box: HTMLInputElement): void {
       figures[order.findIndex(({ type }) => type === name)]?.padStart(2, '0'),
     );
     const meant = `${year}-${month}-${day}`;
-    // The field's order may be another than the browser's: what it has read rightly by itself stands.
+    // The order of the field can differ from the browser's. If the browser has read the date correctly, its value is kept.
     if (year?.length !== 4 || [meant, `${year}-${day}-${month}`].includes(box.value)) return;
     box.value = meant;
     box.dispatchEvent(new Event('input', { bubbles: true, composed: true }));
   };
   box.addEventListener('keyup', read);
   box.addEventListener('keydown', ({ key }) => {
-    // Who types quickly presses Enter before the last figure is up.
+    // Reads the date here too, because fast typists press Enter before the last digit's key is released.
     read();
-    // On many keyboards, "/" needs it.
+    // The Shift key is ignored, because many keyboards need it to type "/".
     if (key !== 'Shift') typed = key.length === 1 ? typed + key : '';
   });
 }

@@ -3,7 +3,10 @@ import { decodedPicture } from '../../shared/files/shown-picture';
 const largestAsItIs = 1_000_000;
 const longestSide = 1800;
 
-/** A chosen picture as a data address. A camera's large one, or one of a kind that no PDF holds, becomes a smaller JPEG. */
+/**
+ * Converts a chosen picture into a data URL. Large pictures, and formats that a PDF can't contain, are converted to a smaller
+ * JPEG.
+ */
 export async function pictureAddress(file: File): Promise<string> {
   const picture = await decodedPicture(file);
   if (['image/png', 'image/jpeg'].includes(file.type) && file.size <= largestAsItIs) return read(file);

@@ -24,7 +24,7 @@ import { DocumentInputs } from './document-inputs';
 import { DocumentSignService } from './document-sign.service';
 import { readMeantDay } from './meant-day';
 
-/** Where a signer fills in a document, signs it, and later reads it again. */
+/** The page on which a signer fills in and signs a document. Later it shows the signed document. */
 @Component({
   selector: 'app-sign-document',
   imports: [ForeignHtmlComponent, SignaturePadComponent],
@@ -52,17 +52,22 @@ export class SignDocumentComponent {
   private readonly submitted = viewChild.required<ElementRef<HTMLDialogElement>>('submitted');
 
   protected readonly fileStore = environment.fileStorageUrl;
-  /** Shrunk to a phone, the wide pad would be too low for a finger. */
+  /**
+   * The width of the signature pad in pixels. Phones get a narrower one, because the wide one would be scaled down and too low
+   * for a finger.
+   */
   protected readonly padWidth = innerWidth < 600 ? 480 : 800;
   readonly instance = signal<PublicDocumentInstance | undefined>(undefined);
   readonly failure = signal('');
-  /** A document that asks for no name asks for one to sign with. */
+  /**
+   * Whether the field for the name is shown only to sign with a typed name, because the document itself doesn't ask for one.
+   */
   protected readonly typesName = signal(false);
   readonly errors = signal<string[]>([]);
   readonly isSigned = computed(
     () => Boolean(this.instance()?.requireSignature) && this.instance()?.currentSigner?.status === 'signed',
   );
-  /** A couple may get both their links at one address. */
+  /** The name of the signer. It is shown because two people may get their links at the same e-mail address. */
   protected readonly signerName = computed(() => {
     const { firstName, lastName } = this.instance()?.currentSigner ?? {};
     return [firstName, lastName].filter(Boolean).join(' ');
@@ -99,7 +104,7 @@ export class SignDocumentComponent {
     });
   }
 
-  /** Without a pad, nothing can be submitted. */
+  /** Whether there is unsaved input. Without a signature pad, nothing can be submitted. */
   #isBegun(): boolean {
     const pad = this.pad();
     if (!pad || this.#isSubmitted) return false;
@@ -115,7 +120,7 @@ export class SignDocumentComponent {
     afterNextRender(() => this.name()!.nativeElement.focus(), { injector: this.#injector });
   }
 
-  /** Says what is missing, and gives the first of it. */
+  /** Shows the error texts, and returns the first invalid field. */
   #check({ requirePrintedName, requireDate }: PublicDocumentInstance, typed?: EventTarget): HTMLElement | undefined {
     const [name, date] = [this.name()?.nativeElement, this.date()?.nativeElement];
     const errors = this.inputs().check(typed);
@@ -131,9 +136,10 @@ export class SignDocumentComponent {
     return wrong.find(Boolean);
   }
 
-  /** What has been put right isn't asked for any more. */
+  /** Updates the error texts while the user corrects the fields. */
   protected checkAgain(shown: PublicDocumentInstance, typing?: Event): void {
-    // The document has a shadow root, outside of which it is the target of its fields' events.
+    // The document has a shadow root. Outside of it, events seem to come from the document itself, so the real field is read
+    // from the event's path.
     if (this.errors().length) this.#check(shown, typing?.composedPath()[0]);
   }
 
@@ -157,7 +163,7 @@ export class SignDocumentComponent {
       this.submitted().nativeElement.showModal();
       this.load();
     } catch (failure) {
-      // Signed already: in another tab, or the answer to an earlier try was lost.
+      // The document was already signed, in another tab or by an earlier attempt whose answer was lost.
       if ((failure as HttpErrorResponse).status === 409) this.load();
       this.errors.set([failureText(failure)]);
     } finally {

@@ -7,7 +7,10 @@ import { PdfViewerComponent } from '../../shared/pdf/pdf-viewer.component';
 import type { SubmittedDocumentFile } from '../public-document.model';
 import { DocumentSignService } from './document-sign.service';
 
-/** Where an authorized viewer reads a submitted document: the plain copy, or with a mailed code the encrypted one. */
+/**
+ * The page on which an authorized viewer reads a submitted document: the unencrypted copy, or the encrypted one after entering
+ * a code from an e-mail.
+ */
 @Component({
   selector: 'app-view-document',
   imports: [PdfViewerComponent],
@@ -76,7 +79,7 @@ export class ViewDocumentComponent {
   readonly plain = computed(() => this.#files().find(({ encrypted }) => !encrypted));
   readonly shown = signal<{ bytes: Blob; isEncrypted: boolean } | undefined>(undefined);
   readonly error = signal('');
-  /** Below a refused code: when not even the right one would do. */
+  /** Further advice below the error, if even the correct code wouldn't work. */
   readonly advice = signal('');
 
   constructor() {

@@ -25,7 +25,7 @@ const redactedQuestion = {
     'Redacted fields have been detected, but the document has not been set to Encrypted. This will result in the fields not having any effect. Would you like to continue anyway?',
 };
 
-/** One document template, or with an address without a number a new one. */
+/** The form of a document template. If the address has no id, it creates a new one. */
 @Component({
   selector: 'app-document-form',
   imports: [
@@ -106,7 +106,7 @@ export class DocumentFormComponent {
     const { requireSignature, counterSign, counterSignManually } = this.form.value;
     return Boolean(requireSignature && counterSign && !counterSignManually);
   });
-  /** What the pad starts from, each time that it appears. */
+  /** The stored signature, with which the signature pad starts whenever it appears. */
   protected readonly signatureData = computed((): CounterSignatureRecord => {
     this.showsPad();
     this.editor.stored();

@@ -25,7 +25,7 @@ const statuses: [value: string, caption: string, docStatus: boolean | null][] = 
 ];
 const filter = { filterVal: 'all', sortDocument: 'AlphabeticallyAZ', searchDocument: '' };
 
-/** The customer's document templates. */
+/** The list of the customer's document templates. */
 @Component({
   selector: 'app-document-list',
   imports: [listParts, ShownDatePipe],

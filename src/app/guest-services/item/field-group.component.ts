@@ -1,7 +1,10 @@
 import { Component, input } from '@angular/core';
 import { MatExpansionModule } from '@angular/material/expansion';
 
-/** Fields that few services need: closed, with a line on what they hold, until somebody or a mistake opens them. */
+/**
+ * A group of fields that few services need. It is collapsed and shows a summary. It expands when the user opens it, or if one
+ * of its fields is invalid.
+ */
 @Component({
   selector: 'app-field-group',
   imports: [MatExpansionModule],

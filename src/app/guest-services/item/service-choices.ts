@@ -5,7 +5,7 @@ export type TiedMessage = Pick<CustomerMessage, 'CustomerMessageId' | 'Descripti
 
 const none = { value: 0, title: 'None' };
 
-/** The messages that an item can be tied to; with an event, only those that have one. */
+/** The messages that can be chosen for a service. With an event, only those that have one. */
 export function messageSelect(
   messageId: number | null,
   eventId: number | null,

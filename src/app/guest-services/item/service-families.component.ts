@@ -11,7 +11,10 @@ import { TableComponent } from '../../shared/lists/table.component';
 import type { ServiceItemFamilyLink } from '../service.model';
 import { ServicesService } from '../services.service';
 
-/** The families of a stored item, which change at once; or the first family of a new one. */
+/**
+ * The families of a service. For a stored service, changes are saved at once. For a new one, only its first family can be
+ * chosen.
+ */
 @Component({
   selector: 'service-families',
   imports: [LoadFailureComponent, MatButton, SelectFieldComponent, TableComponent],
@@ -55,10 +58,10 @@ export class ServiceFamiliesComponent {
   readonly #notices = inject(NoticeService);
   readonly #service = inject(ServicesService);
 
-  /** Nothing for a new item. */
+  /** The id of the service. Undefined for a new one. */
   readonly itemId = input<number>();
   readonly type = input.required<number>();
-  /** The chosen family. */
+  /** The control with the chosen family. */
   readonly control = input.required<FormControl<number | null>>();
 
   readonly itemFamily = new LoadedList((id: number) => this.#service.fetchServiceItemFamiliesById(id));
@@ -90,7 +93,7 @@ export class ServiceFamiliesComponent {
     this.#change(this.#service.removeFamilyFromItem(serviceFamilyId));
   }
 
-  /** The list is asked for after a failure too: a colleague may have removed the family, or only the answer was lost. */
+  /** The list is reloaded after an error too, because a colleague may have removed the family, or only the reply was lost. */
   #change(request: Observable<string>): void {
     request.pipe(finalize(() => this.itemFamily.renew())).subscribe(this.#notices.outcome());
   }

@@ -9,19 +9,19 @@ const messages: TiedMessage[] = [
   { CustomerMessageId: 4, Description: 'Farewell', customerEventId: 40 },
 ];
 
-it('offers no message of a workflow, and for an event only those that have one', () => {
+it('offers no workflow messages, and for an event only messages that have one', () => {
   const titles = (eventId: number | null) => messageSelect(null, eventId, messages).map(({ title }) => title);
   expect(titles(null)).toEqual(['None', 'Thanks', 'Reminder', 'Farewell']);
   expect(titles(30)).toEqual(['None', 'Reminder', 'Farewell']);
 });
 
 it.each([
-  ['left alone', 30, {}, 30],
-  ['that is no longer among the messages', 99, {}, 99],
-  ['changed for another', 30, { customerMessageId: 4 }, 40],
-  ['changed for "None"', 30, { customerMessageId: 0 }, null],
-  ['switched off', 30, { serviceScheduledMessage: false }, null],
-])('the event of a scheduled message %s', (_case, customerEventId, change, sent) => {
+  ["that wasn't changed", 30, {}, 30],
+  ['that no longer exists', 99, {}, 99],
+  ['that was replaced by another', 30, { customerMessageId: 4 }, 40],
+  ['that was replaced by "None"', 30, { customerMessageId: 0 }, null],
+  ['that was switched off', 30, { serviceScheduledMessage: false }, null],
+])('the event of a scheduled message %s is sent correctly', (_case, customerEventId, change, sent) => {
   const stored = openedItem(
     { customerMessageId: null, customerEventId, serviceStartTime: '', serviceEndTime: '' } as ServiceItem,
     [],
@@ -31,7 +31,7 @@ it.each([
   expect(eventOf({ ...itemValues(stored, 'utc'), ...change }, messages, stored)).toBe(sent);
 });
 
-it('shows the stored hour also where the clocks skip it, and else the time in the customer’s zone', () => {
+it("shows the stored hour, also if the clocks skip it today, and otherwise the time in the customer's zone", () => {
   const times = { serviceStartTime: '2031-03-09T07:00Z', serviceEndTime: '2031-03-09T16:30Z', startHour: 2 };
   const values = itemValues(openedItem(times as ServiceItem, [], [], []), 'Asia/Kolkata');
   expect([values.serviceStartTime, values.serviceEndTime]).toEqual(['2', '22']);

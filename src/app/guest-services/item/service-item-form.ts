@@ -10,11 +10,11 @@ import { amountFormat } from '../../shared/money/amount-rules';
 import type { ServiceItem, ServiceItemOption } from '../service.model';
 import { messageSelect, type TiedMessage } from './service-choices';
 
-/** An item with all that its update sends back. */
+/** A service with all the data that saving it needs. */
 export interface OpenedItem extends ServiceItem {
   options: ServiceItemOption[];
   tagFilterLines: LabelFilterRow[];
-  /** Its message, also where only that message's event is stored. */
+  /** The id of the chosen message. It is set even if only the event of the message is stored. */
   chosenMessageId: number | null;
 }
 
@@ -70,7 +70,7 @@ export function serviceItemForm() {
 
 export type ServiceItemForm = ReturnType<typeof serviceItemForm>;
 export type ServiceItemFormModel = ReturnType<ServiceItemForm['getRawValue']>;
-/** With the names of its pictures, once these are uploaded. */
+/** The values with the names of the uploaded pictures. */
 type SentValues = ServiceItemFormModel & Record<'iconCustom' | 'serviceMainImage', string | null>;
 
 function shownHour(stored: string, zone: string): number {
@@ -82,7 +82,7 @@ function shownHour(stored: string, zone: string): number {
 
 const sentHour = (hour: string): string => new Date(Date.UTC(1970, 0, 1, Number(hour))).toISOString();
 
-/** `zone` is the customer's. */
+/** Converts a service into values of the form. `zone` is the customer's time zone. */
 export const itemValues = (item: OpenedItem, zone: string): ServiceItemFormModel => ({
   serviceName: item.ServiceName,
   serviceDesc: item.ServiceDesc,
@@ -118,7 +118,7 @@ export const itemValues = (item: OpenedItem, zone: string): ServiceItemFormModel
   optionsRequired: item.optionsRequired === 1,
 });
 
-/** What is missing, as the notice tells it; empty when nothing is. */
+/** The text of the notice about missing fields. Empty if nothing is missing. */
 export function checkForm(values: ServiceItemFormModel): string {
   return [
     !values.serviceName?.trim() && 'Service name missing. ',
@@ -130,7 +130,7 @@ export function checkForm(values: ServiceItemFormModel): string {
     .join('');
 }
 
-/** While its message is left alone, an item keeps the event that it has. */
+/** The id of the event for a request. It stays the same unless the user has changed the message. */
 export function eventOf(
   values: ServiceItemFormModel,
   messages: readonly TiedMessage[],

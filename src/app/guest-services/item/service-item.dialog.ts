@@ -39,9 +39,7 @@ import {
 import { ServiceOptionsComponent } from './service-options.component';
 import { ServicePicturesComponent } from './service-pictures.component';
 
-/**
- * Creates a service, or changes the one that it is opened with. What every service needs comes first; the rest waits in groups.
- */
+/** Creates or edits a service. The fields that every service needs come first, the others are in collapsed groups. */
 @Component({
   selector: 'app-service-item-dialog',
   imports: [
@@ -139,7 +137,7 @@ export class ServiceItemDialogComponent {
     this.service.statusofGuestServiceList();
     this.#messages.load();
     this.#departments.load();
-    // A stored item's fields come after the dialog has taken the focus.
+    // The fields of a stored service appear after the dialog has already set the focus, so the focus is set again.
     afterRenderEffect(() => {
       if (this.editor.ready()) document.getElementById(this.editor.id)?.querySelector('input')?.focus();
     });
@@ -160,7 +158,7 @@ export class ServiceItemDialogComponent {
     if (missing) void this.#notices.show(missing, 'Error');
   }
 
-  /** With both switches off, the message that was just chosen would not be saved. */
+  /** Switches on "immediate" if both switches are off, because the chosen message wouldn't be saved otherwise. */
   protected tieMessage(): void {
     if (!this.form.value.serviceScheduledMessage) this.form.controls.serviceImmediateMessage.setValue(true);
   }
@@ -181,7 +179,7 @@ export class ServiceItemDialogComponent {
       .subscribe(this.#notices.outcome());
   }
 
-  /** The names of its icon and its picture; a promise where one has to be uploaded first. */
+  /** The names of the icon and the picture on the server. Each is a promise if the file must be uploaded first. */
   #pictures({ iconMode, iconCustom, media, serviceMainImage }: ServiceItemFormModel) {
     const shown = [iconMode === 'custom' ? iconCustom : null, media === 'image' ? serviceMainImage : null];
     return shown.map((picture) => this.#storedPicture(picture));
@@ -196,7 +194,7 @@ export class ServiceItemDialogComponent {
     ]).pipe(map(([item, ...parts]) => item && openedItem(item, ...parts)));
   }
 
-  /** What a save would drop. */
+  /** An error text if there is input that saving would lose. */
   #problem(values: ServiceItemFormModel): string {
     const stored = this.editor.stored();
     if (this.optionEditor()?.unfinished()) return 'Options: add the option that you have entered, or cancel it';

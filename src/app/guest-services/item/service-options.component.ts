@@ -22,7 +22,7 @@ import { newOptionId, type ServiceItemOption } from '../service.model';
 import { ServicesService } from '../services.service';
 import { fixedChoices } from '../service-codes.model';
 
-/** A line as the fields hold it. */
+/** Converts an option into values of the form. */
 const lineValues = (line: ServiceItemOption) => ({
   itemOptions: line.refServiceItemOptionId,
   itemOptionValue: line.value,
@@ -30,14 +30,17 @@ const lineValues = (line: ServiceItemOption) => ({
   isOptionAvailable: String(line.isOptionAvailable),
 });
 
-/** What the fields hold, as a request names it. A new option has no id yet. */
+/** Converts the form's values for a request. A new option has the id 0. */
 const linkOf = ({ itemOptions, itemOptionValue: value, ...held }: ReturnType<typeof lineValues>) => ({
   refServiceItemOptionId: itemOptions === newOptionId ? 0 : itemOptions,
   value,
   ...held,
 });
 
-/** What a guest can add to an order. A stored item's options change at once; a new item's wait in `pending`. */
+/**
+ * The options that a guest can add to an order. For a stored service, changes are saved at once. For a new one, they are
+ * collected in `pending`.
+ */
 @Component({
   selector: 'service-options',
   imports: [formParts, LoadFailureComponent, MatButton, MoneyPipe, TableComponent],
@@ -52,13 +55,13 @@ export class ServiceOptionsComponent implements OnInit {
   readonly #service = inject(ServicesService);
   protected readonly choices = fixedChoices;
 
-  /** Nothing for a new item. */
+  /** The id of the service. Undefined for a new one. */
   readonly itemId = input<number>();
 
   readonly pending = signal<ServiceItemOption[]>([]);
   protected readonly stored = new LoadedList((id: number) => this.#service.fetchAllServiceItemSubOptions(id));
   readonly lines = computed(() => (this.itemId() ? this.stored.rows() : this.pending()));
-  /** The line that is being changed, as it was when that began. */
+  /** The option that is being edited, as it was before. */
   protected readonly edited = signal<ServiceItemOption | undefined>(undefined);
   protected readonly catalogue = withRows(
     this.#service.options,
@@ -78,7 +81,7 @@ export class ServiceOptionsComponent implements OnInit {
   });
   readonly #events = toSignal(this.form.events);
   protected readonly isNewOption = computed(() => (this.#events(), this.form.value.itemOptions === newOptionId));
-  /** Something has been entered that is in no line yet. */
+  /** Whether the fields contain input that was not added yet. */
   readonly unfinished = computed(() => (this.#events(), this.form.dirty));
 
   ngOnInit(): void {
@@ -92,7 +95,7 @@ export class ServiceOptionsComponent implements OnInit {
     return Number(isOptionAvailable ?? 1) === 1;
   }
 
-  /** Enter in one of these fields is not meant for the item's own form. */
+  /** The Enter key adds the option. Otherwise it would save the whole service. */
   protected entered(event: Event): void {
     if (!(event.target instanceof HTMLInputElement)) return;
     event.preventDefault();
@@ -180,8 +183,8 @@ export class ServiceOptionsComponent implements OnInit {
   }
 
   /**
-   * The lines are asked for again: only so does a new one get the id of its link. After a failure too, because a colleague may
-   * have removed the line, or only the answer was lost.
+   * Reloads the options, because only the server knows the id of a new one. This is also done after an error, because a
+   * colleague may have removed the option, or only the reply was lost.
    */
   #change(request: Observable<string>): void {
     request.pipe(finalize(() => this.stored.renew())).subscribe(this.#notices.outcome());

@@ -9,7 +9,7 @@ import { controlEvents } from '../../shared/forms/field';
 import { predefinedIcons } from '../service-codes.model';
 import type { ServiceItemForm } from './service-item-form';
 
-/** An item's icon, and its picture or video. */
+/** The fields for the icon of a service, and for its picture or video. */
 @Component({
   selector: 'service-pictures',
   imports: [MatRadioModule, MediaFieldsComponent, PictureFieldComponent, ReactiveFormsModule],

@@ -3,12 +3,13 @@ import * as mjmlLibrary from 'grapesjs-mjml';
 
 import { addPlaceholderElement, withTokensAsText } from './placeholder-element';
 
-// Left to itself the designer fetches icons, pictures and fonts from other hosts and reports to its maker.
+// By default, the designer loads icons, pictures and fonts from other servers and sends usage data. So all files come from this
+// address.
 const assets = '/assets/designer';
 const samplePicture = `data:image/svg+xml,${encodeURIComponent(
   '<svg xmlns="http://www.w3.org/2000/svg" width="350" height="250"><path d="M0 0h350v250H0z" fill="#dde3ea"/><path d="m95 175 55-75 40 50 25-28 40 53z" fill="#9aa7b6"/></svg>',
 )}`;
-/** An empty list would mean the library's own. */
+/** The list of web fonts. It must not be empty, because the library would then use its own list. */
 const noWebFonts = { 'No Web Font': '' };
 
 const defaultDocument = `<mjml><mj-body>
@@ -16,11 +17,11 @@ const defaultDocument = `<mjml><mj-body>
 <mj-section padding="0"><mj-column><mj-text>Start Here</mj-text></mj-column></mj-section>
 </mj-body></mjml>`;
 
-/** The navigation bar isn't offered; the others bring pictures from other hosts. */
+/** Blocks that are removed: the navigation bar, and blocks that load pictures from other servers. */
 const unwantedBlocks = ['mj-navbar', 'mj-navbar-link', 'mj-social-group', 'mj-social-element'];
 const hero = `<mj-hero background-color="#2a3448" padding="60px 0"><mj-text color="#ffffff" align="center" font-size="32px">Welcome</mj-text></mj-hero>`;
 
-/** The plugin is a CommonJS file, whose default export lies one level deeper once it is bundled. */
+/** The plugin is a CommonJS module, so its default export is nested one level deeper after bundling. */
 const bundled = mjmlLibrary.default as typeof mjmlLibrary.default | typeof mjmlLibrary;
 const mjmlPlugin = typeof bundled === 'function' ? bundled : bundled.default;
 
@@ -64,7 +65,7 @@ export async function startDesigner(
   return designer;
 }
 
-/** The designer listens to the mouse only. */
+/** Adds a block by keyboard, because the designer itself reacts only to the mouse. */
 function pressBlock(event: KeyboardEvent): void {
   const block = (event.target as HTMLElement).closest<HTMLElement>('.gjs-block');
   if (!block || !['Enter', ' '].includes(event.key)) return;
@@ -74,7 +75,8 @@ function pressBlock(event: KeyboardEvent): void {
 
 export function stopDesigner(designer: Editor | undefined): void {
   if (!designer) return;
-  // Its frames, and those of its hidden twin, would go on reporting changes to parts that are gone, which throws.
+  // Removes the listeners of all frames first, including those of the hidden copy of the editor. Otherwise they would report
+  // changes after the designer is destroyed, and throw errors.
   const pages = [designer.em, designer.em.shallow].flatMap((editor) => editor?.Pages.getAll() ?? []);
   for (const page of pages) page.getFrames().off('change');
   designer.destroy();
@@ -88,7 +90,10 @@ export function designOf(designer: Editor): EmailDesign {
   return { htmlTemplate: html, mjmlTemplate };
 }
 
-/** Beside the container, so that they go with it. The designer measures as it starts: they have to be there by then. */
+/**
+ * Loads the designer's styles before it starts, because it measures its size then. The link is beside the container, so it is
+ * removed together with it.
+ */
 function loadStyles(container: HTMLElement): Promise<unknown> {
   const link = container.ownerDocument.createElement('link');
   return new Promise((onload, reject) => {

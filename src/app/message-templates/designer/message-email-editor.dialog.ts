@@ -10,7 +10,10 @@ import { designOf, type EmailDesign, startDesigner, stopDesigner } from './desig
 
 const placeholderDialog = lazyDialog(() => import('./placeholder.dialog'));
 
-/** Lays out an e-mail on the whole screen. It takes MJML, and closes with the new MJML and the HTML made of it. */
+/**
+ * The designer for the layout of an e-mail, in full screen. It gets MJML, and returns the new MJML and the HTML that was
+ * created from it.
+ */
 @Component({
   selector: 'app-message-email-editor',
   imports: [DialogComponent, MatButton],

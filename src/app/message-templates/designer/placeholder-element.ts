@@ -3,15 +3,18 @@ import type { Component, Editor } from 'grapesjs';
 import { safeHtml } from '../../shared/html/safe-html';
 
 const type = 'placeholder-select';
-/** The designer's columns have no font size to inherit. */
+/** The style of a placeholder in the designer. It needs its own font size, because columns there have none. */
 const chipStyle =
   'display: inline-block; background: lightgray; padding: 3px; border-radius: 3px; border: none; -webkit-appearance: none; font: 13px Arial, sans-serif;';
 
-/** What the element exports is plain `mj-raw`: it is known again by holding nothing but a token. */
+/** Whether an element is a placeholder. It is exported as an ordinary `mj-raw` element, and recognized by its content. */
 const isToken = (content: string) => /^(placeholder|\[.*\])$/s.test(content.trim());
 const holdsToken = ({ tagName, innerHTML }: HTMLElement) => tagName?.toLowerCase() === 'mj-raw' && isToken(innerHTML);
 
-/** For the mail itself: raw content gets no cell of its column's table, and its font size of 0. */
+/**
+ * Converts placeholders into text elements for the final e-mail. A raw element would have no table cell of its own, and inherit
+ * the font size 0.
+ */
 export const withTokensAsText = (mjml: string): string =>
   mjml.replace(/<mj-raw>(.*?)<\/mj-raw>/gs, (raw, content: string) =>
     isToken(content) ? `<mj-text>${content}</mj-text>` : raw,
@@ -19,7 +22,7 @@ export const withTokensAsText = (mjml: string): string =>
 
 const tokenOf = (element: Component) => element.get('placeholder') as string;
 
-/** Adds the element that stands for a token, and its block. `choose` asks the user for a token. */
+/** Adds an element for placeholders to the designer, and a block to insert it. `choose` asks the user for a placeholder. */
 export function addPlaceholderElement(designer: Editor, choose: () => Promise<string | undefined>): void {
   designer.Components.addType(type, {
     isComponent: (element) => holdsToken(element) && { type, placeholder: element.innerHTML.trim(), components: [] },
@@ -49,7 +52,7 @@ export function addPlaceholderElement(designer: Editor, choose: () => Promise<st
         const chip = el.ownerDocument.createElement('span');
         chip.style.cssText = chipStyle;
         chip.innerHTML = safeHtml(tokenOf(model));
-        // As wide as its column, so that the designer's tool bar stands beside the chip and not on it.
+        // The element is as wide as its column, so that the designer's toolbar doesn't cover the placeholder.
         el.style.cssText = 'pointer-events: all; display: block; padding: 10px 25px;';
         el.dataset['placeholder'] = tokenOf(model);
         el.replaceChildren(chip);

@@ -4,7 +4,7 @@ import { PlaceholderInsertComponent } from '../../placeholders/placeholder-inser
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { DialogComponent } from '../../shared/dialogs/dialog.component';
 
-/** The inserter by itself, which closes it with the token. */
+/** A dialog to choose a placeholder, which it returns. */
 @Component({
   selector: 'app-placeholder-dialog',
   imports: [DialogComponent, PlaceholderInsertComponent],

@@ -12,7 +12,9 @@ const texts = (list: MessageAttachment[] = []): Texts => ({
     .join(' '),
 });
 
-/** The attachments of a stored message while it is edited. Their marks are no change; what would be stored is. */
+/**
+ * The attachments of a stored message in its form. Only changes of the list count as input, not the marks "add" and "remove".
+ */
 export class AttachmentDraft implements Draft<CustomerMessage> {
   readonly list = signal<MessageAttachment[]>([]);
 
@@ -36,7 +38,7 @@ export class AttachmentDraft implements Draft<CustomerMessage> {
     return name === 'attachments' ? 'Attachments' : undefined;
   }
 
-  /** After a save the removed ones are gone, and the added ones are like the rest. */
+  /** Called after a save: removes deleted attachments from the list, and the marks from new ones. */
   settle(): void {
     this.list.update((list) => kept(list).map(({ action: _action, prevAction: _before, ...stored }) => stored));
   }

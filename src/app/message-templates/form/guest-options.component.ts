@@ -8,7 +8,7 @@ import { CustomerMessageService } from '../customer-message.service';
 import { noOrYes } from '../template-lists.model';
 import type { MessageForm } from './message-controls';
 
-/** Who may send a message to guests, to whom, and how often. */
+/** The fields for who may send a message to guests, to which guests, and how often. */
 @Component({
   selector: 'message-guest-options',
   imports: [formParts],

@@ -29,7 +29,7 @@ const scheduleControls = () => ({
   companyFilter: companyRows(),
   eventTime: optional<DateTime>(),
   eventEndTime: optional<DateTime>(),
-  /** As `anchorKey` writes it. */
+  /** The day from which the schedule counts, in the format of `anchorKey`. */
   startAnchor: preset('-'),
   startDateOffset: optional<number>(whole),
   startDateOffsetTypeId: optional<number>(),
@@ -78,7 +78,7 @@ export type MessageValues = ReturnType<MessageForm['getRawValue']>;
 export const isScheduled = (values: MessageValues): boolean =>
   values.isAutomaticMessage && values.refCustomerMessageTypeId === CustomerMessageType.guest;
 
-/** The controls of a stored message. Those that aren't shown are disabled: they keep their values and hold nothing up. */
+/** The form of a stored message. Hidden controls are disabled: they keep their values, but aren't validated. */
 export function messageForm(): MessageForm {
   const form = newForm();
   const { controls } = form;
@@ -105,7 +105,7 @@ export function messageForm(): MessageForm {
   let isFollowing = false;
   for (const control of [...deciding, numberNightsOperatorId, controls.fixedEndDate]) {
     control.valueChanges.subscribe(() => {
-      // Enabling a control announces its value too.
+      // Prevents an endless loop, because enabling a control also emits a change.
       if (isFollowing) return;
       isFollowing = true;
       follow();
@@ -117,7 +117,7 @@ export function messageForm(): MessageForm {
   return form;
 }
 
-/** What goes out by itself needs a limit. */
+/** Clears the option "unlimited" for automatic messages, because they need a limit. */
 export function setLimitVal({ controls }: MessageForm): void {
   const isUnlimited = controls.sentAfterManual.value === MessageSendLimit.none;
   if (controls.isAutomaticMessage.value && isUnlimited) controls.sentAfterManual.setValue(null);

@@ -34,10 +34,10 @@ import { failedCheck, formValues, saveForm } from './message-shapes';
 import { MessageTryOutComponent } from './message-try-out.component';
 import { RecipientSelectComponent } from './recipient-select.component';
 
-/** Not fetched ahead: its code is larger than the rest of the console. */
+/** The designer for e-mails. It is never preloaded, because its code is larger than the rest of the console. */
 const messageEmailEditorDialog = () => import('../designer/message-email-editor.dialog');
 
-/** One stored message: its texts, recipients, options and schedule. */
+/** The form of a stored message: its texts, recipients, options and schedule. */
 @Component({
   selector: 'message-form',
   imports: [
@@ -53,7 +53,7 @@ const messageEmailEditorDialog = () => import('../designer/message-email-editor.
     RecipientSelectComponent,
     RichTextComponent,
   ],
-  // No control offers the designer; this event is the way to it.
+  // No button opens the designer. Other code opens it by sending this event.
   host: { '(openEmailEditor)': 'openEmailEditor()' },
   templateUrl: './message-form.component.html',
   styles: `
@@ -73,9 +73,9 @@ export class MessageFormComponent {
   readonly #service = inject(CustomerMessageService);
   readonly #taskTemplates = inject(TaskTemplateService);
 
-  /** The request for the record to start from; nothing for an empty form. */
+  /** The request that loads the message with which the form starts. Undefined for an empty form. */
   readonly message = input<Observable<CustomerMessage | undefined>>();
-  /** Submitting adds a message, also where the form started from another. */
+  /** Whether saving creates a new message, even if the form starts with an existing one. */
   readonly isNew = input.required<boolean>();
 
   readonly form = messageForm();
@@ -97,7 +97,7 @@ export class MessageFormComponent {
   protected readonly channel = computed(() => channelParts(this.values().refNotificationTypeId));
   protected readonly meta = this.#service.meta;
   protected readonly choiceLists = [this.#service.metaData, ...this.#labels.lists];
-  /** Those of the guest, then those of the room. */
+  /** The labels of stays, followed by those of rooms. */
   protected readonly labelList = toSignal(
     combineLatest([
       this.#labels.filteredLabelsObservable(ModuleId.stay, -1, true),
@@ -145,7 +145,7 @@ export class MessageFormComponent {
 
   templateOptionBlockUpdation({ blockUpdationData: block, placeholderFinal }: OptionBlockUpdate): void {
     if (!block?.blockType || !block.replaceBlock) return;
-    // Through a function, so that a "$" in the block is a dollar sign.
+    // The new text is passed as a function, because `replace` would interpret a "$" in a text.
     this.#write({ emailText: this.values().emailText?.replace(block.replaceBlock, () => placeholderFinal) });
   }
 
@@ -160,7 +160,7 @@ export class MessageFormComponent {
     this.form.markAsDirty();
   }
 
-  /** Nobody stays a recipient whom the list no longer shows. */
+  /** Removes recipients that the list for faxes doesn't contain, because the user couldn't see them any more. */
   protected keepFaxRecipients(): void {
     if (!this.channel().fax) return;
     const faxable = this.meta().faxRecipients.map(({ value }) => value);

@@ -11,7 +11,7 @@ import type { MessageForm } from './message-controls';
 import { anchorKey } from './message-shapes';
 import { scheduleWords } from './schedule-words';
 
-/** When an automatic message goes out, and to which stays. */
+/** The fields for when an automatic message is sent, and to which stays. */
 @Component({
   selector: 'message-schedule',
   imports: [CompanyRowsComponent, formParts, LabelRowsComponent],

@@ -16,11 +16,14 @@ import { dayText, pickedDay, utcMidnight } from '../../shared/dates/days';
 import { changes } from '../../shared/forms/sent-values';
 import { isScheduled, type MessageValues } from './message-controls';
 
-/** The server's days and the date labels are numbered apart, so a choice among both needs a letter. */
+/**
+ * The value for a choice that contains both the server's days and date labels. Their ids can be equal, so the value starts with
+ * a letter for the kind.
+ */
 export const anchorKey = (id: number | string | null | undefined, isTag: unknown): string =>
   Number(id) ? `${Number(isTag) ? 't' : 's'}${id}` : '-';
 
-/** A stored message as the controls hold it. */
+/** Converts a stored message into values of the form. */
 export function formValues(message: CustomerMessage) {
   return {
     ...message,
@@ -41,12 +44,14 @@ export function formValues(message: CustomerMessage) {
   };
 }
 
-/** Why it can't be saved although each field is right; empty when it can. */
+/** An error text if the message can't be saved although each field is valid. Otherwise empty. */
 export function failedCheck(values: MessageValues): string {
   return (isScheduled(values) && needsHand(values)) || (bracketValidation(values.labelRows).message ?? '');
 }
 
-/** The body of a save: the record with what was changed, and the members that are derived from it. */
+/**
+ * Builds the request that saves a message: the stored message with the user's changes, and fields that are derived from them.
+ */
 export function saveForm(
   stored: Partial<CustomerMessage>,
   values: MessageValues,
@@ -109,7 +114,10 @@ const recipientKinds: Record<string, MessageRecipientKind | undefined> = {
   d: 'tag',
 };
 
-/** A value says all about its recipient, so none is lost when the lists of choices are missing. */
+/**
+ * Converts the chosen values into recipients. The lists of choices aren't needed for this, so no recipient is lost if they
+ * couldn't be loaded.
+ */
 const recipients = (chosen: string[], messagerecipienttypeId: number): MessageRecipient[] =>
   [...new Set(chosen)].map((value) => ({
     id: value.slice(1),

@@ -10,7 +10,7 @@ import { injectMessageDialogs } from '../../guest-messages/message-dialogs';
 import { GuestSelectComponent } from '../../records/guest-select.component';
 import { optional } from '../../shared/forms/controls';
 
-/** Shows a stored message as one stay would get it. The chosen stay is no part of the form around it. */
+/** Shows a stored message as a chosen stay would get it. The chosen stay isn't saved with the form. */
 @Component({
   selector: 'message-try-out',
   imports: [GuestSelectComponent, MatButton, ReactiveFormsModule],

@@ -5,7 +5,7 @@ import { PageComponent } from '../../shared/page/page.component';
 import { CustomerMessageService } from '../customer-message.service';
 import { MessageFormComponent } from './message-form.component';
 
-/** A new stored message: empty, or a copy of another. */
+/** The page for a new stored message. It is empty or a copy of another message. */
 @Component({
   selector: 'app-messages-create',
   imports: [MessageFormComponent, PageComponent],

@@ -6,7 +6,7 @@ import type { MessageRecipientOption } from '../../guest-messages/stored-message
 import { Field } from '../../shared/forms/field';
 import { selectParts } from '../../shared/forms/select-parts';
 
-/** Several recipients, or all at once. */
+/** Chooses several recipients, or all of them with one checkbox. */
 @Component({
   selector: 'message-recipient-select',
   imports: [MatCheckbox, ReactiveFormsModule, selectParts],
@@ -53,7 +53,7 @@ import { selectParts } from '../../shared/forms/select-parts';
 export class RecipientSelectComponent extends Field {
   readonly options = input.required<MessageRecipientOption[]>();
 
-  /** A label of two modules is one recipient, and so one line. */
+  /** The choices. A label that belongs to two types of record is listed only once. */
   protected readonly choices = computed(() =>
     [...Map.groupBy(this.options(), ({ value }) => value)].map(([value, same]) => ({
       value,
@@ -62,7 +62,7 @@ export class RecipientSelectComponent extends Field {
     })),
   );
 
-  /** They are still written to, so they are shown. */
+  /** Chosen recipients who are no longer offered. They are shown because they still get the message. */
   protected readonly former = computed((): string[] => {
     this.events();
     const chosen = (this.control().value ?? []) as string[];

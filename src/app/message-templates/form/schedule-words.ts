@@ -6,7 +6,7 @@ import { shownDate } from '../../shared/dates/shown-date.model';
 import { once } from '../template-lists.model';
 import type { MessageValues } from './message-controls';
 
-/** What the lists call the chosen days and interval. */
+/** The names of the chosen days and interval. */
 interface ChosenNames {
   startDay?: string;
   endDay?: string;
@@ -15,16 +15,16 @@ interface ChosenNames {
 
 interface ScheduleWords {
   sentence: string;
-  /** It stays unsent as it is set. */
+  /** Whether the message is never sent with these settings. */
   never: boolean;
 }
 
 const weeks = 2;
 const shown = (day: DateTime) => shownDate(dayText(day));
-/** The choices of "Scheduled Day" with a meaning of their own here. */
+/** The choices of "Scheduled Day" that need special treatment here. */
 const [departureDay, birthday, eventDate] = ['s2', 's4', '-'];
 
-/** "2 days before Arrival Day". */
+/** For example "2 days before Arrival Day". */
 function counted(offset: number | null, unit: number | null, day: string): string {
   const count = Math.abs(Number(offset ?? 0));
   if (!count) return day;
@@ -32,7 +32,7 @@ function counted(offset: number | null, unit: number | null, day: string): strin
   return `${count} ${word} ${Number(offset) < 0 ? 'before' : 'after'} ${day}`;
 }
 
-/** When an automatic message goes out, or why it never does. */
+/** Describes when an automatic message is sent, or why it is never sent. */
 export function scheduleWords(values: MessageValues, names: ChosenNames): ScheduleWords {
   const reason = whyNever(values, names);
   if (reason) return { sentence: reason, never: true };
@@ -64,7 +64,7 @@ export function scheduleWords(values: MessageValues, names: ChosenNames): Schedu
 
 const isRepeated = ({ refIntervalId }: MessageValues) => refIntervalId !== null && refIntervalId !== once;
 
-/** The day on which it is repeated for the last time. */
+/** The last day on which the message is repeated. */
 function endOf(values: MessageValues, { startDay, endDay }: ChosenNames): string {
   if (values.fixedEndDate && endDay) return counted(values.endDateOffset, values.endDateOffsetTypeId, endDay);
   return !startDay && values.eventEndTime ? shown(values.eventEndTime) : 'the departure';

@@ -1,4 +1,4 @@
-/** One named value of a keyword, in plain text and as HTML. */
+/** A named value of a keyword, as plain text and as HTML. */
 export interface KeywordPlaceholder {
   keywordPlaceholderId: number;
   placeholderName: string;
@@ -6,7 +6,7 @@ export interface KeywordPlaceholder {
   placeholderHtml?: string | null;
 }
 
-/** A word that guests send, and the stored message that answers it. */
+/** A keyword that guests can send, and the stored message with which it is answered. */
 export interface KeywordResponse {
   customerKeywordId?: number;
   keyword?: string;

@@ -9,11 +9,11 @@ import type { KeywordPlaceholder, KeywordResponse } from './keyword.model';
 
 interface KeywordLists {
   customerKeywords?: KeywordResponse[];
-  /** What a new keyword starts from. */
+  /** The values with which a new keyword starts. */
   keywordPlacholders?: KeywordPlaceholder[];
 }
 
-/** The customer's keyword responses. */
+/** Loads and saves the customer's keywords and their answers. */
 @Injectable({ providedIn: 'root' })
 export class KeywordService {
   readonly #appServer = inject(AppServerService);
@@ -25,7 +25,10 @@ export class KeywordService {
     if (!this.keywords.rows().length) this.keywords.load();
   }
 
-  /** A record for a form, which the list doesn't share: a new one without an id, nothing for an unknown id. */
+  /**
+   * Loads a keyword for its form. Without an id, it emits a new one, and for an unknown id undefined. It is a copy, so editing
+   * doesn't change the list.
+   */
   activeKeyword(keywordId?: string): Observable<KeywordResponse | undefined> {
     return this.#ask().pipe(
       map(({ customerKeywords = [], keywordPlacholders = [] }) =>
@@ -50,7 +53,7 @@ export class KeywordService {
 
   #keep(saved: KeywordResponse): void {
     const rows = this.keywords.rows();
-    // An empty list is asked for when it is next shown.
+    // An empty list is loaded when it is shown next.
     if (!rows.length || !saved.customerKeywordId) return;
     const place = rows.findIndex(({ customerKeywordId }) => customerKeywordId === saved.customerKeywordId);
     this.keywords.set(place < 0 ? [...rows, saved] : rows.with(place, saved));

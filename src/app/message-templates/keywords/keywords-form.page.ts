@@ -15,7 +15,7 @@ import { CustomerMessageService } from '../customer-message.service';
 import type { KeywordResponse } from './keyword.model';
 import { KeywordService } from './keyword.service';
 
-/** One keyword, or with an address without a number a new one. */
+/** The form of a keyword. If the address has no id, it creates a new one. */
 @Component({
   selector: 'app-keywords-form',
   imports: [formParts, RouterLink, MatButton, PageComponent, RichTextComponent],

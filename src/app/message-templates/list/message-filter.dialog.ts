@@ -13,7 +13,7 @@ import { LoadFailureComponent } from '../../shared/lists/load-failure.component'
 import { CustomerMessageService } from '../customer-message.service';
 import { messageFilterKey, noOrYes, statusChoices } from '../template-lists.model';
 
-/** Edits the filter that this device keeps for the list of messages. */
+/** Edits the filter for the list of messages, which is stored on this device. */
 @Component({
   selector: 'message-filter',
   imports: [DialogComponent, formParts, LoadFailureComponent, MatButton],

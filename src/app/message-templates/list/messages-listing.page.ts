@@ -18,7 +18,7 @@ import { messageFilterKey } from '../template-lists.model';
 
 const messageFilterDialog = lazyDialog(() => import('./message-filter.dialog'));
 
-/** The stored messages, in the order in which they are offered everywhere. */
+/** The list of stored messages. Other pages offer them in the same order. */
 @Component({
   selector: 'app-messages-listing',
   imports: [listParts, MatMenuModule, orderParts, ShownDatePipe],
@@ -41,7 +41,7 @@ export class MessagesListingComponent {
   protected readonly filterCount = computed(
     () => Object.values(this.#service.filter()).filter((chosen) => chosen?.length).length,
   );
-  /** The search narrows it here, the stored filter on the server. */
+  /** The messages that match the search. The stored filter is applied on the server. */
   protected readonly list: ShownList = {
     ...withRows(this.view, this.view.rows),
     narrowed: () => this.view.narrowed() || this.filterCount() > 0,
@@ -60,9 +60,9 @@ export class MessagesListingComponent {
   };
   protected readonly documentType = CustomerMessageType.document;
   protected readonly isOn = isOn;
-  /** The server may leave the zone out. */
+  /** Adds the time zone UTC to a date if the server has left it out. */
   protected readonly asUtc = (moment: string) => (/(Z|[+-]\d\d:?\d\d)$/.test(moment) ? moment : `${moment}Z`);
-  /** Whose menu was opened. */
+  /** The message whose menu is open. */
   protected moving: CustomerMessage | undefined;
 
   constructor() {
@@ -78,7 +78,7 @@ export class MessagesListingComponent {
     this.saveMessageOrder(this.view.rows().indexOf(row), shown.indexOf(row));
   }
 
-  /** The places count in the shown list; one beyond its end is the last. */
+  /** Moves a message. `from` and `to` are positions in the shown list. A position after its end means the last one. */
   saveMessageOrder(from: number, to: number): void {
     const row = this.view.rows()[from];
     if (from === to || !row) return;
