@@ -20,13 +20,13 @@ import { InvoicesService } from '../invoices/invoices.service';
 
 const typingPause = 150;
 
-/** The tax rates of an item's charges. They are asked for again whenever its stay, its period or a payee changes. */
+/** Loads the tax rates for an item's charges. It loads them again whenever the stay, the period or a payee changes. */
 export class ChargeRates {
   readonly #notices = inject(NoticeService);
   readonly #service = inject(InvoicesService);
   readonly #item: Signal<InvoiceItem>;
   readonly #retries = new BehaviorSubject(undefined);
-  /** By the text of their request. */
+  /** Loaded tax rates by request, so the same request isn't sent twice. */
   readonly #known = new Map<string, TaxRate[]>();
 
   readonly #requests = computed(
@@ -57,7 +57,7 @@ export class ChargeRates {
     this.#retries.next(undefined);
   }
 
-  /** Waits for the rates that are on their way. */
+  /** Waits until the tax rates have been loaded. */
   async settled(): Promise<void> {
     if (this.pending()) await firstValueFrom(this.#pending$.pipe(first(() => !this.pending())));
   }
@@ -88,12 +88,12 @@ export class ChargeRates {
     const item = this.#item();
     if (!item.taxable || !payeeId || !item.startdate || !item.enddate) return undefined;
     return JSON.stringify({
-      // Who lives there is taxed, whoever pays.
+      // Taxes follow the place where the guest lives, whoever pays.
       customerguestinstanceId: item.assignedguestinstanceId ?? item.customerguestinstanceId,
       startDate: item.startdate,
       endDate: item.enddate,
       payeeId,
-      // These two say whether the last day is billed.
+      // The last day is billed or not depending on these two fields.
       pricetypeId: item.pricetypeId ?? undefined,
       invoiceenddate: item.invoiceenddate ?? undefined,
     });

@@ -10,7 +10,7 @@ import { injectDialogs, lazyDialog } from '../shared/dialogs/dialogs';
 
 const financialListsDialog = lazyDialog(() => import('./financial-lists.dialog'));
 
-/** A form control that books something to items of the financial lists. Its value is the list of their ids. */
+/** A form control that selects items of the financial lists for bookkeeping. Its value is a list of item ids. */
 @Component({
   selector: 'app-financial-form-control',
   imports: [MatChipsModule, MatFormFieldModule, MatIcon, MatIconButton, MatTooltip],
@@ -66,11 +66,11 @@ export class FinancialFormControlComponent {
   readonly #service = inject(FinancialListsService);
   protected readonly lists = this.#service.financialListWithData;
 
-  /** An id that no list holds shows no chip, and stays. */
+  /** Ids that are missing in the lists have no chip, but stay in the value. */
   readonly value = model<number[] | null>();
   readonly label = input('Financial Lists');
   readonly toolTip = input('Add Items');
-  // A form binding sets and hears these by their names.
+  // Angular sets these inputs by name when the control is bound to a form field.
   readonly required = input(false, { transform: booleanAttribute });
   readonly disabled = input(false, { transform: booleanAttribute });
   readonly touch = output();
@@ -86,7 +86,8 @@ export class FinancialFormControlComponent {
   );
 
   constructor() {
-    // Forms show this field to tell of a failure: asking again would take it away and bring it back, without end.
+    // After a failure, don't load again here: forms show this field when loading has failed, so it would appear and disappear
+    // in an endless loop.
     if (!this.lists.failure()) this.#service.getFinancialListWithData();
   }
 

@@ -7,7 +7,7 @@ import { injectDialog } from '../shared/dialogs/dialog';
 import { DialogComponent } from '../shared/dialogs/dialog.component';
 import { ListStateComponent } from '../shared/lists/list-state.component';
 
-/** Ticks the items of the financial lists. Each tick goes to the field at once. */
+/** Selects items of the financial lists. Each selected item is passed to the form field immediately. */
 @Component({
   selector: 'app-financial-lists-dialog',
   imports: [DialogComponent, ListStateComponent, MatCheckbox, MatExpansionModule],

@@ -12,7 +12,7 @@ import { minus } from '../shared/money/money.model';
 import { MoneyPipe } from '../shared/money/money.pipe';
 import { chargeRow, type ItemForm } from './item-form';
 
-/** The charges into which an item is split: who pays which part, and its taxes. */
+/** Divides an invoice item among payees. Each row is a charge with its share of the price and its taxes. */
 @Component({
   selector: 'app-invoice-charge-form',
   imports: [ContactFieldComponent, formParts, MatButton, MatIcon, MatIconButton, MatTooltip, MoneyPipe],
@@ -20,20 +20,20 @@ import { chargeRow, type ItemForm } from './item-form';
   styleUrl: './invoice-charge-form.component.scss',
 })
 export class InvoiceChargeFormComponent {
-  /** Priced and taxed. */
+  /** The item with its calculated prices and taxes. */
   readonly iItem = input.required<InvoiceItem>();
-  /** The tax rates are on their way. */
+  /** True while tax rates are being loaded. */
   readonly pending = input(false);
-  /** One row for each of its charges. */
+  /** The form rows: one for each charge of the item. */
   readonly rows = input.required<ItemForm['controls']['charges']>();
 
   protected readonly rateText = rateText;
   protected readonly payee = { tagName: 'Payee', tagId: 'payee' };
   protected readonly difference = computed(() => minus(this.iItem().total, this.iItem().price));
-  /** The shares of what is on an invoice are not dealt anew. */
+  /** Once a charge is on an invoice, the price can no longer be divided differently. */
   protected readonly isBilled = computed(() => this.iItem().charges.some(({ invoiceId }) => invoiceId));
 
-  /** No tax is said to be 0.00 before its rate is known. */
+  /** Shows "…" while the rate is unknown, because 0.00 would look like a tax-free charge. */
   protected taxText(tax: number | undefined): string {
     return this.pending() ? '…' : (tax ?? 0).toFixed(2);
   }

@@ -8,7 +8,7 @@ import { FindRecordsService, type FoundStay } from '../records/find-records.serv
 import { Picker } from '../shared/pickers/picker';
 import { PickerComponent } from '../shared/pickers/picker.component';
 
-/** Chooses the stay to which something is billed. Until a text is typed it offers the stays around `selfId`. */
+/** Selects the stay to which something is billed. Before the user types, it offers the stays related to `selfId`. */
 @Component({
   selector: 'app-invoice-item-assignee',
   imports: [PickerComponent],
@@ -19,16 +19,16 @@ export class InvoiceItemAssigneeComponent extends Picker<FoundStay> {
   readonly #find = inject(FindRecordsService);
   readonly #login = inject(LoginService);
 
-  /** The stay that the host stands on. */
+  /** The stay on whose page this field is shown. */
   readonly selfId = input<string | number | null>();
-  /** An empty field starts with the first of the stays around it, also after its form was reset. */
+  /** Selects the first related stay if the field is empty, also after the form was reset. */
   readonly startWithDefault = input(false, { transform: booleanAttribute });
   readonly assigneeUpdated = output<{ customerguestinstanceId: number; guestName: string }>();
 
   readonly #sought = signal('');
   readonly #found = new LoadedList((text: string) => this.#find.guestSearch(text.toLowerCase()));
   readonly #around = new LoadedList((id: number) => this.#defaultRecords(id));
-  /** Names the value that the host has written; the value itself stays as it is. */
+  /** Loads the stay's name for a value that the form has set. */
   readonly #written = new LoadedList((id: number) =>
     this.#defaultRecords(id).pipe(
       map((stays) => stays.filter(({ value }) => Number(value) === id)),
@@ -57,7 +57,9 @@ export class InvoiceItemAssigneeComponent extends Picker<FoundStay> {
     });
   }
 
-  /** The server also finds by words that the label doesn't hold. */
+  /**
+   * The server also finds stays by words that the label doesn't contain. The search text is added, so that they aren't hidden.
+   */
   protected choiceOf({ value, label }: FoundStay) {
     return { id: value, text: label, words: `${this.#sought()} ${label}` };
   }

@@ -48,7 +48,7 @@ function open(
   return TestBed.runInInjectionContext(() => new InvoiceItemFormComponent());
 }
 
-/** Opens the dialog and saves it untouched. Gives the last request. */
+/** Opens the dialog, saves it without changes, and returns the last request. */
 async function saved(data: Partial<InvoiceItem>): Promise<[path: string, body: object]> {
   const dialog = open(data);
   expect(dialog.form.valid).toBe(true);
@@ -57,7 +57,7 @@ async function saved(data: Partial<InvoiceItem>): Promise<[path: string, body: o
 }
 
 describe('invoice item dialog', () => {
-  it('fills the next period of a schedule from its template, with the night at its border', async () => {
+  it('fills the next period of a schedule from its template and bills the night between two periods', async () => {
     const period = { startdate: '2031-01-01', enddate: '2031-01-31', invoiceenddate: '2031-02-15' };
     const opened = {
       ...period,
@@ -80,8 +80,8 @@ describe('invoice item dialog', () => {
     ]);
   });
 
-  it('begins a new item today, and with the next day once that has come', () => {
-    // The same day in every zone of these tests.
+  it('starts a new item today, and moves it to the next day after midnight', () => {
+    // At this time it is the same day in all time zones of these tests.
     vi.useFakeTimers({ now: new Date('2031-01-01T10:30:00Z'), toFake: ['Date'] });
     const { form } = open({ autoTemplate: true, invoiceitemtemplateId: 3, charges: [] });
     TestBed.tick();
@@ -94,7 +94,7 @@ describe('invoice item dialog', () => {
     vi.useRealTimers();
   });
 
-  it("keeps the moments of a scheduled item, whose days are those of the user's zone", async () => {
+  it("keeps start and end of a scheduled item, whose days follow the user's time zone", async () => {
     const moments = { startDate: '2031-06-01T13:30:00Z', endDate: '2031-06-21T02:00:00Z' };
     expect(await saved({ ...room, ...moments, template: true, quantity: 19, price: 1520 })).toMatchObject([
       '/invoices/saveInvoiceItemSchedule',
@@ -102,7 +102,7 @@ describe('invoice item dialog', () => {
     ]);
   });
 
-  it('shows the taxes that a stored item keeps, and new ones once its price is another', async () => {
+  it('shows the stored taxes of an item, and new taxes after its price has changed', async () => {
     const taxrates = [{ taxrateId: 1, taxratetypeId: 1, taxratepercentage: 0.05, tax: 16 }];
     const charge = { chargeId: 5, chargename: 'Room', price: 320, tax: 16, payeeId: 7, taxrates };
     const period = { startdate: '2031-01-01T12:00:00.000Z', enddate: '2031-01-05T12:00:00.000Z' };
@@ -124,7 +124,7 @@ describe('invoice item dialog', () => {
     const shared = (...payees: number[]) =>
       payees.map((payeeId, place) => ({ ...charge, chargeId: 5 + place, payeeId, price: 320 / payees.length }));
 
-    /** The colleague saves after the form has opened. */
+    /** Opens the form first. Then a colleague saves the item. */
     function edited(theirs: Partial<InvoiceItem>) {
       let stored: Partial<InvoiceItem> = listed;
       const dialog = open(
@@ -136,7 +136,7 @@ describe('invoice item dialog', () => {
       return dialog;
     }
 
-    it("keeps both people's changes", async () => {
+    it('keeps the changes of both people', async () => {
       const dialog = edited({ ...newer, payeeId: 8, charges: [{ ...charge, price: 360, payeeId: 9 }] });
       dialog.form.patchValue({ comment: 'Sea view' });
       await dialog.editor.save();
@@ -149,7 +149,7 @@ describe('invoice item dialog', () => {
       expect((post.mock.lastCall![1] as InvoiceItem).charges).toMatchObject(charges);
     });
 
-    it('bills the new payee under the new name, also after it has come again', async () => {
+    it('gives a new payee and name to the charges that had the old ones, but not to others', async () => {
       const own = { ...charge, chargeId: 6, chargename: 'Desk', payeeId: 8, price: 0 };
       const dialog = edited({ ...listed, charges: [charge, own] });
       dialog.form.patchValue({ payeeId: 9, invoiceitemname: 'Suite' });
@@ -160,7 +160,7 @@ describe('invoice item dialog', () => {
       ]);
     });
 
-    it("splits the colleague's price among the user's own payees", async () => {
+    it("divides the colleague's new price among the payees that the user has entered", async () => {
       const dialog = edited(newer);
       const { charges } = dialog.form.controls;
       charges.push(chargeRow({ ...charge, chargeId: undefined, payeeId: 9 }));
@@ -176,11 +176,11 @@ describe('invoice item dialog', () => {
       ['another split', { charges: shared(7, 8) }, 'the split among payees'],
       ['another price', newer, 'the price and its dates'],
       ['an invoice', { charges: [{ ...charge, invoiceId: 1084 }] }, 'the price and its dates, the split among payees'],
-    ])("says so before it replaces %s by the user's own", async (_what, theirs, clashes) => {
+    ])("warns before the user's changes replace %s from a colleague", async (_what, theirs, clashes) => {
       const dialog = edited({ ...listed, ...theirs });
       dialog.form.controls.charges.at(0).controls.payeeId.setValue(9);
       dialog.form.controls.price.setValue('400');
-      // The colleague's save renews the list behind the dialog too.
+      // The colleague's save also reloads the list behind the dialog.
       TestBed.inject(InvoicesService).guestInvoiceItems.set([]);
       TestBed.tick();
       await dialog.editor.save();
@@ -190,7 +190,7 @@ describe('invoice item dialog', () => {
       expect(post.mock.lastCall![1]).toMatchObject({ price: 400, charges: [{ price: 400, payeeId: 9 }] });
     });
 
-    it('deletes none that has been billed meanwhile', async () => {
+    it('does not delete an item that has been billed meanwhile', async () => {
       const dialog = edited({ ...listed, charges: [{ ...charge, invoiceId: 1084 }] });
       expect(dialog.isBilled()).toBe(false);
       await dialog.deleteInvoiceItem();

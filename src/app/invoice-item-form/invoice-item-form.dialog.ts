@@ -50,7 +50,9 @@ import { enteredItem, filledForm, formValues } from './item-form';
 import { ItemRules } from './item-rules';
 import { ItemSaver } from './item-saver';
 
-/** Makes, changes and deletes one item with its charges. It works on a copy, and closes with true once that is stored. */
+/**
+ * The dialog for an invoice item and its charges. It edits a copy, and closes with true after the item was saved or deleted.
+ */
 @Component({
   selector: 'app-invoice-item-form',
   imports: [
@@ -112,16 +114,16 @@ export class InvoiceItemFormComponent {
     ...this.#draft.options,
     form: this.form,
     row: () => this.#listed(),
-    // A newer list is no reason to start over.
+    // `untracked`, because a reloaded list must not restart the form.
     load: () => this.#listed() && untracked(() => this.service.newestInvoiceItem(this.dialog.data)),
     problem: (): string => this.#problem(),
     prepare: (): boolean | Promise<boolean> => !(this.rates.pending() || this.isBilled()) || this.#mayBeSaved(),
     save: () => this.submitForm(),
     saved: (notice: string) => this.#closeWith(notice),
   });
-  /** What a template has given the item beside its fields. */
+  /** Values from the applied template that have no field in the form. */
   readonly #made = signal<Partial<InvoiceItem>>({});
-  /** What the item has beside its fields. */
+  /** All values of the item that have no field in the form. */
   readonly #opened: Signal<Partial<InvoiceItem>> = computed(() => ({
     ...(this.editor.stored() ?? this.dialog.data),
     ...this.#made(),
@@ -129,7 +131,7 @@ export class InvoiceItemFormComponent {
   readonly isBilled = computed(() => Boolean(this.#opened().charges?.some(({ invoiceId }) => invoiceId)));
   readonly #entered = computed((): InvoiceItem => (this.editor.events(), enteredItem(this.form, this.#opened())));
   readonly rates = new ChargeRates(this.#entered);
-  /** As it would be saved. */
+  /** The item as a save would send it. */
   readonly item = computed((): InvoiceItem => {
     const [item, stored] = [this.#entered(), this.editor.stored()];
     const kept = stored && keepsTaxes(stored, item) ? stored.charges : undefined;
@@ -157,7 +159,7 @@ export class InvoiceItemFormComponent {
   );
   readonly needsFinancialPayee = computed(() => this.#template()?.payeetypeId === PayeeType.financial);
   readonly canApply = computed(() => this.#template() && (!this.needsFinancialPayee() || this.#financialPayeeId()));
-  /** The stay whose payees a template may ask for: it may be chosen after the template. */
+  /** The stay whose payees are offered if the template needs a payee. The user may choose it after the template. */
   readonly #stayId = computed(() => {
     const { customerguestinstanceId, assignedguestinstanceId } = this.#entered();
     return customerguestinstanceId ?? assignedguestinstanceId ?? null;
@@ -170,7 +172,7 @@ export class InvoiceItemFormComponent {
       ),
     ),
   );
-  /** Those of the stay, and whoever has been chosen already. */
+  /** The payees of the stay, and a payee who was chosen earlier. */
   readonly payees: ListSource<{ value: number; text: string }> = {
     rows: () => {
       const [offered, { payeeId }] = [this.#payees.rows(), this.#entered()];
@@ -227,7 +229,7 @@ export class InvoiceItemFormComponent {
           const { payeeId } = this.form.controls;
           this.form.patchValue({
             ...formValues(made),
-            // Whom the user has named pays, unless they have just named another.
+            // Keeps a payee that the user has entered, unless the user has chosen one for the template.
             ...(payeeId.dirty && payeeId.value && !financialPayeeId && { payeeId: payeeId.value }),
             quantity: 1,
           });
@@ -246,7 +248,7 @@ export class InvoiceItemFormComponent {
     return !this.rates.failure() && this.#saver.mayClose(this.item());
   }
 
-  /** Gives the notice of success, or false where the dialog has to stay open. */
+  /** Emits the notice of success, or false if the dialog must stay open. */
   submitForm(): Observable<string | false> {
     const item = this.item();
     if (item.template) {
@@ -278,7 +280,7 @@ export class InvoiceItemFormComponent {
     }
   }
 
-  /** The row of a list that it was opened from; nothing for a new item. */
+  /** The list row from which the dialog was opened. Undefined for a new item. */
   #listed(): InvoiceItem | undefined {
     const { data } = this.dialog;
     return data.invoiceitemId && !data.template ? (data as InvoiceItem) : undefined;
@@ -296,7 +298,7 @@ export class InvoiceItemFormComponent {
     return this.form.invalid ? '' : pricingProblem(this.#entered());
   }
 
-  /** An item without dates starts today and lasts for one unit of its price. */
+  /** An item without dates starts today and lasts one unit of its price, e.g. a night or a month. */
   #takeFirstPeriod(pricetypeId: number | null | undefined): void {
     const { startdate, enddate } = this.form.controls;
     if (startdate.value) return;

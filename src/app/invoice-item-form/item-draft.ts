@@ -4,7 +4,7 @@ import { product, sum } from '../shared/money/money.model';
 import { chargeRow, fillCharges, formValues, handDown, type ItemForm } from './item-form';
 import type { ItemRules } from './item-rules';
 
-/** These follow each other: one person's are never mixed with another's. */
+/** The price fields depend on each other, so the changes of two people can't be merged. One person's fields win as a whole. */
 const pricing = ['baseprice', 'pricetypeId', 'startdate', 'enddate', 'quantity', 'price'] as const;
 
 const pricingOf = (values: object): Record<string, unknown> =>
@@ -12,14 +12,14 @@ const pricingOf = (values: object): Record<string, unknown> =>
 
 type Values = Pick<ReturnType<ItemForm['getRawValue']>, 'invoiceitemname' | 'payeeId' | 'charges'>;
 
-/** Another price is another matter once a colleague has put it on an invoice. */
+/** Contains the invoices, because a colleague who puts the item on an invoice must cause a conflict with a new price. */
 const price = (values: Values): string =>
   JSON.stringify([
     ...Object.values(pricingOf(values)).map(asText),
     ...new Set(values.charges.flatMap(({ stored }) => stored.invoiceId ?? [])),
   ]);
 
-/** Who pays which part. What a charge only has from its item, like the name or a new price, is no entry of its own. */
+/** Who pays which part, for comparison. A name or payee that a charge takes over from the item isn't a change of its own. */
 function split({ invoiceitemname, payeeId, charges }: Values): string {
   const whole = sum(charges.map(({ weight }) => weight));
   const own = <T>(value: T, ofItem: T) => (value === ofItem ? '' : asText(value));
@@ -35,12 +35,12 @@ function split({ invoiceitemname, payeeId, charges }: Values): string {
   );
 }
 
-/** The price of an item and its split among payees, as the editor's draft. */
+/** The price of an item and its division among payees, as the `Editor` reads and writes them. */
 export class ItemDraft implements Draft<InvoiceItem> {
   readonly #form: ItemForm;
   readonly #rules: ItemRules;
 
-  /** What an `Editor` needs to know of it. */
+  /** The options that the dialog passes to its `Editor`. */
   readonly options;
 
   constructor(form: ItemForm, rules: ItemRules) {
@@ -80,7 +80,7 @@ export class ItemDraft implements Draft<InvoiceItem> {
       fillCharges(this.#form, item);
       return handDown(this.#form, { payeeId: item.payeeId, invoiceitemname: item.invoiceitemname });
     }
-    // Whatever else has happened to a charge, like its invoice, is nobody's entry.
+    // Other changes to a charge, e.g. its invoice, never come from the user. They are always taken over.
     for (const { controls } of this.#form.controls.charges.controls) {
       const newer = item.charges.find(({ chargeId }) => chargeId === controls.stored.value.chargeId);
       if (newer) controls.stored.setValue(newer);

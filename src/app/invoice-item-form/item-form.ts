@@ -8,7 +8,7 @@ import { optional, preset, required } from '../shared/forms/controls';
 import { changes } from '../shared/forms/sent-values';
 import { amountFormat } from '../shared/money/amount-rules';
 
-/** A charge's price is no entry: it is the share of the item's price that `weight` gives it. */
+/** A charge in the form. The user enters its `weight`, from which its share of the item's price is calculated. */
 export function chargeRow(charge: Charge) {
   const row = new FormGroup({
     stored: preset(charge),
@@ -42,10 +42,10 @@ const itemForm = () =>
 
 export type ItemForm = ReturnType<typeof itemForm>;
 
-/** Two decimals, and up to four where a base price has them. */
+/** Formats an amount with two decimals. Base prices show up to four. */
 export const amountText = (amount: number): string => amount.toFixed(4).replace(/0{1,2}$/, '');
 
-/** Those fields of an item that it has, as the form holds them. */
+/** Converts an item to the form's values. Fields that the item doesn't have are left out. */
 export function formValues({
   charges: _charges,
   baseprice,
@@ -80,7 +80,7 @@ export function fillCharges({ controls }: ItemForm, item: Partial<InvoiceItem>):
 
 const inCharges = { payeeId: 'payeeId', invoiceitemname: 'chargename' } as const;
 
-/** The charges that had the item's `former` payee or name take its new one; the others keep their own. */
+/** When the item's payee or name changes, changes all charges that had the `former` value. Other charges keep theirs. */
 export function handDown({ controls }: ItemForm, former: Partial<InvoiceItem>): void {
   for (const name of ['payeeId', 'invoiceitemname'] as const)
     for (const row of controls.charges.controls) {
@@ -89,7 +89,7 @@ export function handDown({ controls }: ItemForm, former: Partial<InvoiceItem>): 
     }
 }
 
-/** The item as it stands in the form, before taxes. What can't be read counts as not entered. */
+/** The item with the values of the form, before taxes are calculated. Invalid values count as empty. */
 export function enteredItem(form: ItemForm, opened: Partial<InvoiceItem>): InvoiceItem {
   const { charges: rows, ...values } = form.getRawValue();
   const amount = (name: 'baseprice' | 'price') => (form.controls[name].valid ? Number(values[name]) : 0);

@@ -6,13 +6,13 @@ import { calculateInvoiceItem } from '../invoices/pricing/pricing.model';
 import { dayText } from '../shared/dates/days';
 import { amountText, handDown, type ItemForm } from './item-form';
 
-/** How the fields of an item follow each other. */
+/** Keeps the fields of an item consistent: dates, quantity, base price and price. */
 export class ItemRules {
   readonly #form: ItemForm;
   readonly #fields: ItemForm['controls'];
   readonly #entered: () => InvoiceItem;
   #isWriting = false;
-  /** A template's texts, which name the dates for as long as nobody has typed over them. */
+  /** Texts from a template that contain the item's dates. They are updated until the user edits them. */
   #patterns: { control: AbstractControl<string | null>; pattern: string; filled: string }[] = [];
 
   constructor(form: ItemForm, entered: () => InvoiceItem) {
@@ -39,24 +39,24 @@ export class ItemRules {
     askForTypes();
   }
 
-  /** Enters values that fit each other already. */
+  /** Sets values that are already consistent, without calculating them again. */
   fill(values: Parameters<ItemForm['patchValue']>[0]): void {
     this.#isWriting = true;
     this.#form.patchValue(values);
     this.#isWriting = false;
   }
 
-  /** From the base price, unless only the price has been entered. */
+  /** Calculates the price from the base price. If only the price was entered, calculates the base price. */
   reprice(): void {
     this.updatePrice(this.#fields.baseprice.value ? undefined : 'base');
   }
 
-  /** With "base" the base price follows the price; else the other way round. */
+  /** Calculates the price from the base price, or with "base" the base price from the price. */
   updatePrice(mode?: 'base'): void {
     const item = this.#entered();
     const { baseprice, price, quantity } = this.#fields;
     if (!item.pricetypeId || (item.pricetypeId !== PriceType.full && !(item.startdate && item.enddate))) return;
-    // Without a base price nothing would be calculated, not even the quantity.
+    // A base price of 1 is assumed, because without one not even the quantity would be calculated.
     const priced = calculateInvoiceItem({ ...item, baseprice: item.baseprice || 1 }, mode);
     this.#isWriting = true;
     if (priced.quantity !== item.quantity) quantity.setValue(priced.quantity ?? null);
@@ -66,7 +66,7 @@ export class ItemRules {
     this.#isWriting = false;
   }
 
-  /** Call it when name and comment have come from a template. */
+  /** Call it after a template has filled in name and comment. */
   takePatterns(): void {
     const controls = [this.#fields.invoiceitemname, this.#fields.comment];
     this.#patterns = controls.map((control) => ({

@@ -11,12 +11,12 @@ import { injectDialogs } from '../shared/dialogs/dialogs';
 
 const periodOf = ({ startdate, enddate }: InvoiceItem) => shownPeriod(startdate, enddate);
 
-/** Saves for one dialog. Each save gives the notice of its success, or false once the user has been told why not. */
+/** Saves the items of one dialog. Emits the notice of success, or false after the user was told why it failed. */
 export class ItemSaver {
   readonly #dialogs = injectDialogs();
   readonly #notices = inject(NoticeService);
   readonly #service = inject(InvoicesService);
-  /** The periods of the slices that are stored: a second try must not bill them again. */
+  /** The periods of slices that are already saved, so a second attempt doesn't bill them again. */
   readonly #stored = new Set<string>();
 
   update(item: InvoiceItem): Observable<string | false> {
@@ -29,7 +29,7 @@ export class ItemSaver {
       );
   }
 
-  /** Asks where the changed price would make a partly paid invoice a paid one. */
+  /** Asks the user if the changed price would turn a partly paid invoice into a paid one. */
   async mayClose({ charges }: InvoiceItem): Promise<boolean> {
     for (const invoiceId of new Set(charges.map((charge) => charge.invoiceId))) {
       if (!invoiceId) continue;
@@ -41,7 +41,7 @@ export class ItemSaver {
     return true;
   }
 
-  /** One item, or the slices of one. */
+  /** Saves an item, or the slices into which it was split. */
   async add(slices: InvoiceItem[]): Promise<string | false> {
     const periods = slices.map(periodOf);
     if ([...this.#stored].some((period) => !periods.includes(period)))
@@ -52,7 +52,7 @@ export class ItemSaver {
     return this.#refuse(this.#stored.size ? `${this.#storedPart()}. The rest: ${failure}` : failure);
   }
 
-  /** Why it wasn't stored; empty when it was. */
+  /** Returns the error text, or an empty text if the item was saved. */
   async #addOne(item: InvoiceItem): Promise<string> {
     try {
       const { payeeCheck } = await firstValueFrom(this.#service.addInvoiceItem(item));

@@ -1,6 +1,6 @@
 import { shownDate } from '../shared/dates/shown-date.model.ts';
 
-/** What a price is for. */
+/** What a rate pays for, e.g. the rent or a fee. */
 export interface RateType {
   ratetypeId: number;
   ratetypename: string;
@@ -14,7 +14,7 @@ export interface TaxRateType {
   taxrateTypeName: string;
 }
 
-/** An entry of a code table: its members are the table's name followed by "Id", "name" and "description". */
+/** An entry of a code table. The names of its fields begin with the name of the table: `pricetypeId`, `pricetypename`. */
 type Code<Name extends string> = Record<`${Name}Id`, number> & Record<`${Name}name` | `${Name}description`, string>;
 
 export const codeTable = <Name extends string>(name: Name, entries: [string, string][], firstId = 1): Code<Name>[] =>
@@ -23,7 +23,7 @@ export const codeTable = <Name extends string>(name: Name, entries: [string, str
       ({ [`${name}Id`]: firstId + index, [`${name}name`]: text, [`${name}description`]: description }) as Code<Name>,
   );
 
-/** The lists that forms about invoices choose from, as they are until the server has sent its own. */
+/** The lists that invoice forms choose from. They are used until the server has sent the customer's lists. */
 export const defaultMetadata = {
   priceTypes: codeTable('pricetype', [
     ['Nightly', 'Each night'],
@@ -57,24 +57,28 @@ export const defaultMetadata = {
     refinvoiceitemschedulefrequencytypename: string;
   }[],
   rateTypes: [] as RateType[],
-  /** Kinds of the rate type "Fee". */
+  /** The kinds of fees (rate type "Fee"). */
   subRateTypes: [] as { ratesubtypeId: number; ratesubtypename: string }[],
 };
 
 export type InvoiceMetadata = typeof defaultMetadata;
 
-/** The name or the comment of a template, filled in for an item with these days ("YYYY-MM-DD"). */
+/** Fills an item's days ("YYYY-MM-DD") into the name or the comment of its template. */
 export const filledFor = (text: string, days: Record<'startdate' | 'enddate', string | null>): string =>
   text.replace(/\[invoiceitem\.(startdate|enddate)\]/g, (_token, name: keyof typeof days) => shownDate(days[name]));
 
-/** How items of one kind are made. Name and comment may hold "[invoiceitem.startdate]" and "[invoiceitem.enddate]". */
+/**
+ * How to create items of one kind. The name and the comment may contain "[invoiceitem.startdate]" and "[invoiceitem.enddate]".
+ */
 export interface InvoiceItemTemplate {
   invoiceitemtemplateId?: number;
   invoiceitemtemplatename: string;
   invoiceitemname: string;
   ratetypeId: number;
   financiallist?: number[];
-  /** The price is `price`, the value of the label `pricelabelId`, or the record's rate of the type `priceratetypeId`. */
+  /**
+   * The source of the price: the field `price`, the label `pricelabelId`, or the record's rate of the type `priceratetypeId`.
+   */
   priceFrom?: 'label' | 'fixed' | 'rate' | null;
   price?: number | null;
   pricelabelId?: number | null;
@@ -85,13 +89,13 @@ export interface InvoiceItemTemplate {
   payeelabelId?: number | null;
   fixedpayeeId?: number | null;
   taxable?: boolean;
-  /** Asked only while `taxable` is off. */
+  /** The form asks for this label only while `taxable` is off. */
   taxablelabelId?: number | null;
   taxratetypeIds?: number[];
   comment?: string | null;
 }
 
-/** The lists of the accounting system; any other is the customer's own. */
+/** The types of the lists that belong to the accounting system. Lists of any other type are the customer's own. */
 export const FinancialListType = { accounts: 1, productsAndServices: 2, classes: 3 } as const;
 
 export const systemListNames: Record<number, string> = {
@@ -127,7 +131,7 @@ export interface FinancialListFormData {
   listItems?: FinancialListItem[];
 }
 
-/** An id of 0 stands for a list or an item that is new. */
+/** A financial list as a save request sends it. The id 0 stands for a new list or a new item. */
 export interface SavedFinancialList {
   financiallisttypeId: number;
   listName: string;
@@ -138,9 +142,9 @@ export interface SavedListItem {
   financiallistId: number;
   name: string;
   fullName: string;
-  /** "1" or "0". */
+  /** "1" for an active item, "0" for an inactive one. */
   active: string;
-  /** As it was loaded: the nesting alone carries the tree. */
+  /** The parent's id when the list was loaded. It may be outdated: the nesting of `listItems` defines the tree. */
   parent: number;
   listItems: SavedListItem[];
 }

@@ -4,7 +4,7 @@ import { map } from 'rxjs';
 
 import { NoticeService } from '../core/notices/notice.service';
 
-/** For a record that comes as a list of one: where that is empty, the user is told and led to `address`. */
+/** For a page that loads a single record as a list. If the list is empty, it shows `notice` and opens `address` instead. */
 export function injectFirstOrLeave<T>(notice: string, address: string) {
   const [notices, router] = [inject(NoticeService), inject(Router)];
   return map(([first]: T[]) => {

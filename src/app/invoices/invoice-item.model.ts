@@ -7,30 +7,30 @@ export interface TaxPlace {
   countryId?: number | null;
 }
 
-/** A tax of a place. It has one of the three rates. */
+/** A tax that applies at certain places. Its amount is a percentage, or an amount per night or per day. */
 export interface TaxRate {
   taxrateId: number;
   taxratetypeId: number;
   taxrateTypeName?: string;
-  /** A factor: 0.06 is six percent. */
+  /** Stored as a factor: 0.06 means 6%. */
   taxratepercentage?: number | null;
   taxratenightly?: number | null;
   taxratedaily?: number | null;
-  /** After so many days a stay is free of it. */
+  /** The number of days after which a long stay no longer pays this tax. */
   taxableThreshold?: number | null;
   locations?: TaxPlace[];
   roomTypes?: number[];
   roomTypeNames?: string[];
   expired?: boolean;
-  /** On a charge: the part of its period that is taxed. Where a part is not, that begins on the day `end`. */
+  /** On a charge: the taxed days of its period. If only a part is taxed, `end` is the first day without tax. */
   taxable?: { days: number; range?: { start: string; end: string } };
   nonTaxable?: { days: number };
   tax?: number;
-  /** Only a part of the price is taxed. */
+  /** True if only a part of the price is taxed. */
   adjusted?: boolean;
 }
 
-/** One payee's share of an item: what goes on an invoice. */
+/** The share of an item that one payee pays. Invoices consist of charges. */
 export interface Charge {
   chargeId?: number;
   invoiceitemId?: number;
@@ -41,29 +41,29 @@ export interface Charge {
   tax: number;
   payeeId: number | null;
   payeeName?: string;
-  /** The days of its item. */
+  /** The period of its item. */
   startdate?: string | null;
   enddate?: string | null;
-  /** On an invoice: whom its item is for. */
+  /** The guest for whom the item is. Only charges on an invoice have it. */
   name?: string;
-  /** Null while it is unbilled. */
+  /** Null while the charge is unbilled. */
   invoiceId?: number | null;
   invoicestatusId?: number;
   invoicestatusName?: string;
   invoicedDate?: string;
   invoiceSent?: string | null;
   paidon?: string | null;
-  /** The taxes of its place and period, and those of them that its item is subject to. */
+  /** `locationrates`: all taxes for the place and the period. `taxrates`: those of them that apply to the item. */
   locationrates?: TaxRate[];
   taxrates?: TaxRate[];
-  /** True puts it on the invoice `invoiceId`; an id takes it off that invoice. */
+  /** `true` puts the charge on the invoice `invoiceId`. An invoice's id removes the charge from that invoice. */
   setChargeToInvoice?: true | number;
-  /** On the invoice that is being edited, not saved yet. */
+  /** True while the charge has been added to the open invoice, but not saved. */
   lnkedInvoice?: boolean;
   selected?: boolean;
 }
 
-/** What the price and the taxes of an item follow from. Of its dates only the day counts. */
+/** The values from which price and taxes are calculated. The time of day in the dates is ignored. */
 export interface Priced {
   pricetypeId?: number | null;
   baseprice?: number | null;
@@ -71,17 +71,17 @@ export interface Priced {
   price: number;
   startdate?: string | null;
   enddate?: string | null;
-  /** Where the item is a part of a longer period: the last day of that. */
+  /** If the item is a part of a longer period: the last day of the whole period. */
   invoiceenddate?: string | null;
   taxratetypeIds?: readonly number[] | null;
 }
 
-/** One priced thing for a period. The prices of its charges add up to its own. */
+/** Something that is billed for a period, e.g. a month's rent. Its price is the sum of the prices of its charges. */
 export interface InvoiceItem extends Priced, Paged {
-  /** 0 until it is saved. */
+  /** 0 for a new item. */
   invoiceitemId?: number;
   invoiceitemname: string;
-  /** The record's. */
+  /** The name of the stay or contact. */
   name?: string;
   customerguestinstanceId?: number | null;
   guestMasterId?: number | null;
@@ -89,7 +89,7 @@ export interface InvoiceItem extends Priced, Paged {
   assignedguestinstanceId?: number | null;
   payeeId?: number | null;
   ratetypeId?: number | null;
-  /** The sums of its charges' prices and taxes. */
+  /** The sum of the charges' prices. `tax` is the sum of their taxes. */
   total?: number;
   tax?: number;
   taxable?: boolean;
@@ -99,30 +99,30 @@ export interface InvoiceItem extends Priced, Paged {
   invoiceitemtemplateId?: number | null;
   invoiceItemTemplateId?: number | null;
   invoiceitemscheduleId?: number | null;
-  /** On each part of an item that was cut where a tax ends. */
+  /** Set on each part of an item that was split where a tax ends. See `splitAtThresholds`. */
   taxableThreshold?: number | null;
   comment?: string | null;
   customerId?: number;
   createdDate?: string;
   source?: string;
   charges: Charge[];
-  /** The change of its stay that it doesn't follow yet, until somebody has answered whether it shall. */
+  /** Set when the stay has changed and nobody has decided yet whether the item follows: the number of that change. */
   outdatedBy?: number;
-  /** With `outdatedBy`, if no charge can follow that change: what isn't billed, or is billed wrongly, a line for each. */
+  /** Set with `outdatedBy` if no charge can follow the change. Each line names something that is unbilled or wrongly billed. */
   staysAsItIs?: string;
-  /** The stay that it is for was cancelled. */
+  /** True if the stay was cancelled. */
   isCancelled?: boolean;
-  /** The dialog saves it as a scheduled item, from `startDate` to `endDate`. */
+  /** True if the dialog saves a scheduled item, for the period from `startDate` to `endDate`. */
   template?: boolean;
   startDate?: string;
   endDate?: string;
-  /** The dialog starts by filling it from its template. */
+  /** True if the dialog starts by filling the item from its template. */
   autoTemplate?: boolean;
 }
 
 export interface SavedItem {
   invoiceitemId?: number;
-  /** Not empty when a charge has no payee; nothing was saved then. */
+  /** Not empty if a charge has no payee. The item was not saved then. */
   payeeCheck?: string | unknown[] | null;
 }
 
@@ -147,6 +147,6 @@ export interface ChargeFilter {
   endDate?: string;
   guestId?: number | null;
   serviceItemId?: number | null;
-  /** Left out for the first. */
+  /** Left out for the first page. */
   page?: number;
 }

@@ -11,7 +11,7 @@ const looks: Record<number, string | undefined> = {
   [InvoiceStatus.refunded]: 'warning',
 };
 
-/** The status of an invoice, or of the one that a charge is on. */
+/** Shows the status of an invoice, or of the invoice that a charge is on. */
 @Component({
   selector: 'app-invoice-status',
   template: `<span class="badge" [class]="looks[of().invoicestatusId ?? 0]">{{ of().invoicestatusName }}</span>`,

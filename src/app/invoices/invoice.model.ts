@@ -23,12 +23,12 @@ export const takesPayments = among(
   InvoiceStatus.pastDue,
   InvoiceStatus.partiallyPaid,
 );
-/** A payment would be on no invoice any more. */
+/** An invoice with payments can't be voided, because its payments would no longer belong to any invoice. */
 export const mayBeVoided = (status: number | null | undefined, paid: number): boolean =>
   paid <= 0 && among(InvoiceStatus.sent, InvoiceStatus.pastDue)(status);
-/** The amounts of its charges stay as they are. */
+/** Whether the invoice is final, so the amounts of its charges no longer change. */
 export const isClosed = among(InvoiceStatus.paid, InvoiceStatus.void, InvoiceStatus.refunded);
-/** Nobody owes anything of it any more, whatever its total. */
+/** Whether the invoice is void or refunded, so nobody owes anything for it. */
 export const isWrittenOff = among(InvoiceStatus.void, InvoiceStatus.refunded);
 
 export const PaymentMethod = { bankAccount: 1, card: 2, cash: 3, check: 4, creditMemo: 5 } as const;
@@ -43,12 +43,12 @@ export interface PaymentMethodEntry {
   paymentmethodname: string;
 }
 
-/** What the accounting system (`qb`, `sId2`) and the payment gateways (`sId3`, `wn`) know of an invoice. */
+/** Data about an invoice from the accounting system (`qb`, `sId2`) and the payment gateways (`sId3`, `wn`). */
 export interface AccountingSyncInfo {
   qb_invoiceId?: number;
   qb_docNumber?: string | null;
   stripeinvoiceId?: string | null;
-  /** Set once it was sent through the card gateway. */
+  /** Set after the invoice was sent through the card gateway. */
   stripeUrl?: string | null;
   syncInfo?: { sId2?: SyncedCopy; sId3?: SyncedCopy };
   wn_uniqueREF?: string | null;
@@ -64,11 +64,11 @@ export interface SyncedCopy {
 
 export interface InvoicePayment {
   invoicepaymentId: number;
-  /** 3 is a payment. */
+  /** The kind of entry. 3 is a payment. */
   invoicedatetypeId: number;
   invoicedatetypename: string;
   paymentdate: string;
-  /** Below 0 for a refund. */
+  /** Negative for a refund. */
   paymentamount: number;
   paymentmethodId: number;
   paymentmethodname: string;
@@ -92,18 +92,18 @@ export interface SentInvoiceMessage {
   messageText?: string | null;
 }
 
-/** What an invoice has in the list as well as on its page. */
+/** The fields of an invoice that both the list and the invoice page show. */
 export interface InvoiceHead {
-  /** 0 until it is saved. */
+  /** 0 for a new invoice. */
   invoiceId: number;
-  /** The payee's. */
+  /** The payee's name. */
   name?: string;
   payeeId: number | null;
   createdDate: string;
   duedate?: string | null;
   invoicestatusId?: number;
   invoicestatusName?: string;
-  /** 1 where the payee has a card at the gateway; `stripeACH` the same for a bank account. */
+  /** 1 if the payee has a card at the gateway. `stripeACH` is 1 if the payee has a bank account there. */
   autopayment?: number;
   stripeACH?: number;
 }
@@ -115,18 +115,18 @@ export interface Invoice extends InvoiceHead, AccountingSyncInfo {
   sentMessages?: SentInvoiceMessage[];
   autochargeCC?: number | boolean;
   manualSendOnly?: number | boolean;
-  /** The settings of the record from which a new invoice comes. */
+  /** Settings of the record for which a new invoice is created. */
   guestAutochargeCC?: boolean | null;
   guestManualSendOnly?: boolean | null;
   guestInvoiceMessageId?: number;
   cctype?: string | null;
   ccdigits?: string | null;
   ccexp?: string | null;
-  /** The update also changes the copy at the card gateway. */
+  /** Also update the invoice at the card gateway. */
   updateStripe?: boolean;
 }
 
-/** Every row of a list that the server pages says where it stands. */
+/** The position of a page in a list that the server sends page by page. Each row contains it. */
 export interface Paged {
   page?: number;
   perPage?: number;
@@ -147,10 +147,10 @@ export interface InvoiceRow extends InvoiceHead, Paged {
   tax: number;
   total: number;
   paymentamount: number;
-  /** Of the payee. */
+  /** The payee's company. */
   companyname?: string;
   stripeCustomerId?: string | null;
-  /** The method of payment can't be chosen. */
+  /** Set if the user can't choose the payment method. */
   payVia?: unknown;
   linked: LinkedStay[];
 }
@@ -160,7 +160,7 @@ export interface BulkInvoice {
   name: string;
   total: number;
   createdDate: string;
-  /** The charges that went on it. */
+  /** The charges that were put on the invoice. */
   chargeIds?: number[];
 }
 

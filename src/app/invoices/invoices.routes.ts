@@ -97,6 +97,6 @@ export const invoiceRoutes: Routes = [
   { path: 'discount-templates/new', ...discountTemplatePage },
   { path: 'discount-templates/:discountTemplateId', ...discountTemplatePage },
 
-  // Any other word is taken for the number of an invoice.
+  // This route must be last: it takes any other word for an invoice number.
   { path: ':invoiceId', ...invoicePage },
 ];

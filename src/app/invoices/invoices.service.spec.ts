@@ -7,7 +7,7 @@ import { NoticeService } from '../core/notices/notice.service';
 import type { Charge } from './invoice-item.model';
 import { InvoicesService } from './invoices.service';
 
-it('sends the charges of an item only when they add up to its price', () => {
+it('sends the charges of an item only if they add up to its price', () => {
   const [post, show] = [vi.fn(() => of({})), vi.fn()];
   TestBed.configureTestingModule({
     providers: [

@@ -30,7 +30,7 @@ import type {
   ScheduledTemplate,
 } from './schedule.model';
 
-/** Data that the page of a record passes to the invoice page, and the record to which the user returns. */
+/** Data that a record's page passes to the invoice page. It also names the record to which the user returns. */
 export interface HandOver {
   savedCharges?: Charge[];
   returnGuestId?: number;
@@ -40,7 +40,7 @@ export interface HandOver {
   guestAutochargeCC?: boolean;
 }
 
-/** Invoices, their items and charges, templates and schedules. `pricing/` calculates the prices. */
+/** Requests for invoices, their items and charges, templates and schedules. The folder `pricing` calculates the prices. */
 @Injectable({ providedIn: 'root' })
 export class InvoicesService {
   readonly #appServer = inject(AppServerService);
@@ -48,7 +48,7 @@ export class InvoicesService {
   readonly #notices = inject(NoticeService);
   readonly #router = inject(Router);
 
-  /** The list has one row, which holds the lists for `choices`. */
+  /** The lists that forms choose from, all in one row. Use `choices` to read them. */
   readonly metadata = new LoadedList(() =>
     this.#appServer
       .getURL<InvoiceMetadata>(`/invoices/getInvoiceItemTemplateScheduleMetadata?customerId=${this.#customerId}`)
@@ -96,7 +96,7 @@ export class InvoicesService {
     this.invoiceStatuses.load();
   }
 
-  /** Loads all; with an id it gives a request for a list of that one, or of none. */
+  /** Without an id, loads the list of all templates. With an id, requests one template, in a list that may be empty. */
   getInvoiceItemTemplates(): void;
   getInvoiceItemTemplates(id: number | string): Observable<InvoiceItemTemplate[]>;
   getInvoiceItemTemplates(invoiceitemtemplateId?: number | string): unknown {
@@ -108,7 +108,7 @@ export class InvoicesService {
     return this.#save('saveInvoiceItemTemplate', template, template.invoiceitemtemplateId);
   }
 
-  /** Loads all; with an id it gives a request for a list of that one, or of none, and with a record for its own. */
+  /** Without an argument, loads the list of all schedules. With an id, requests one schedule; with a record, its schedules. */
   getInvoiceItemSchedules(): void;
   getInvoiceItemSchedules(
     of: number | string | { customerguestinstanceId: number | null; guestMasterId: number | null },
@@ -122,12 +122,12 @@ export class InvoicesService {
     this.termList.load();
   }
 
-  /** @public No page asks for this. */
+  /** @public Not used by any page. */
   getPayees(): Observable<PayeeOption[]> {
     return this.#ask('getPayees');
   }
 
-  /** @public No page asks for this. */
+  /** @public Not used by any page. */
   searchGuests(text: string): Observable<SearchOption[]> {
     return this.#ask('searchGuests', { text });
   }
@@ -136,7 +136,7 @@ export class InvoicesService {
     return this.#ask('searchServiceItems', { text });
   }
 
-  /** Loads one page of the invoices, or all of them. */
+  /** Loads one page of invoices, or all invoices if no page is given. */
   getCustomerInvoices(filter: InvoiceFilter & { page?: number } = {}): void {
     this.invoiceList.load(filter);
   }
@@ -180,7 +180,7 @@ export class InvoicesService {
     return this.#ask('getQBAccess');
   }
 
-  /** Creates one invoice for each payee. The listed charges show their new invoice at once. */
+  /** Creates one invoice per payee. The listed charges show their new invoice immediately. */
   addBulkInvoices(charges: Charge[]): Observable<BulkInvoice[]> {
     return this.#send<BulkInvoice[]>('addBulkInvoices', { charges }).pipe(
       tap((made) => {
@@ -199,34 +199,34 @@ export class InvoicesService {
     );
   }
 
-  /** Leaves the invoice page: back to the record from which the user came, or else to `address`. */
+  /** Leaves the invoice page. Returns to the record from which the user came, or else opens `address`. */
   leaveInvoice({ returnGuestId, returnGuestType }: HandOver, address: (string | number)[]): void {
     const kind = returnGuestType === 'contact' ? 'contact' : 'child';
     const next = returnGuestId && returnGuestType ? ['/main/records', kind, returnGuestId] : address;
     void this.#router.navigate(next, { replaceUrl: true });
   }
 
-  /** Loads one page of the invoice items, or all of them. */
+  /** Loads one page of invoice items, or with `everyPage` all of them. */
   getCustomerInvoiceItems(filter: ChargeFilter = {}, everyPage = false): void {
     this.itemList.load(filter, everyPage);
   }
 
-  /** Loads the items of all pages without changing the list. */
+  /** Requests the items of all pages. The loaded list stays unchanged. */
   everyInvoiceItem(filter: ChargeFilter): Observable<InvoiceItem[]> {
     return this.#appServer.blocking(this.#items(filter, true));
   }
 
-  /** @public The listed item of this id. No page asks for this. */
+  /** @public Finds an item in the loaded list. Not used by any page. */
   findCustomerInvoiceItem(id: number): InvoiceItem | undefined {
     return this.itemList.rows().find(({ invoiceitemId }) => invoiceitemId === id);
   }
 
-  /** Exactly one of the two is set. */
+  /** Loads the items of a stay or a contact. Exactly one of the two ids is set. */
   getGuestInvoiceItems(customerguestinstanceId: number | null, guestmasterId: number | null): void {
     this.guestInvoiceItems.load({ customerguestinstanceId, guestmasterId });
   }
 
-  /** Loads the newest version of an item. An item without a record is taken from the list. */
+  /** Requests the newest version of an item. Items without a record are read from the list of all items. */
   newestInvoiceItem(item: Partial<InvoiceItem>): Observable<InvoiceItem | undefined> {
     const { invoiceitemId, customerguestinstanceId: stayId = null, guestMasterId = null } = item;
     const record = { customerguestinstanceId: stayId, guestmasterId: stayId ? null : guestMasterId };
@@ -240,7 +240,7 @@ export class InvoicesService {
     return this.#ask('getGuestDefaultPayee', { customerguestinstanceId, guestmasterId });
   }
 
-  /** Saves the default payee in the background. Subscribe only if a question follows from the answer. */
+  /** Saves the default payee in the background. Subscribe only if the reply leads to a question. */
   saveGuestDefaultPayee(
     value: DefaultPayee & { customerguestinstanceId: number | null; guestMasterId: number | null },
     isAwaited: boolean,
@@ -249,7 +249,7 @@ export class InvoicesService {
     return isAwaited ? this.#update(operation, value, versionOf(value)) : this.#updateBeside(operation, value);
   }
 
-  /** Sent without the signed-in user's id, because `userId` is the new payee here. */
+  /** Sends no id of the signed-in user, because `userId` means the new payee in this request. */
   updateChargePayees(request: {
     charges: Charge[];
     userId: number | null;
@@ -276,14 +276,14 @@ export class InvoicesService {
     return this.#save('linkTemplateSchedule', value, 'unlink' in value);
   }
 
-  /** What a schedule would charge at once, in a list of one. */
+  /** Previews what a new schedule would charge immediately. The list has one row. */
   getChargesAtOnce(link: NewScheduledTemplate): Observable<ChargesAtOnce[]> {
     return this.#ask<ChargesAtOnce>('getChargesAtOnce', link).pipe(map((reply) => [reply]));
   }
 
   /**
-   * Creates the next charge of a schedule. The sent day is the start of the period that the user has seen, so no other is
-   * billed.
+   * Creates the next charge of a schedule. It sends the first day of the period that the user has seen, so the server can't
+   * bill a different period by mistake.
    */
   invoiceItemFromScheduledTemplate(
     lnkinvoiceiteminvoiceitemscheduleId: number,
@@ -296,7 +296,7 @@ export class InvoicesService {
     return this.#update('saveCharge', charge, undefined);
   }
 
-  /** @public The list of all charges of an item. No page asks for this. */
+  /** @public Saves all charges of an item. Not used by any page. */
   saveCharges({ price, charges }: Pick<InvoiceItem, 'price' | 'charges'>): void {
     if (roundCurrency(sum(charges.map((charge) => charge.price))) !== Number(price)) {
       void this.#notices.show('The sum of charges must match the Invoice Item amount');
@@ -318,7 +318,7 @@ export class InvoicesService {
     return this.#update('deleteInvoiceItem', item, undefined);
   }
 
-  /** Saves a financial schedule, or an item that will be created later. */
+  /** Saves a financial schedule, or an invoice item that will be created later. */
   saveInvoiceItemSchedule(value: object, id?: number): Observable<{ invoiceitemscheduleId?: number }> {
     return this.#save('saveInvoiceItemSchedule', value, id);
   }
@@ -337,7 +337,7 @@ export class InvoicesService {
     return this.#ask('getRates', context);
   }
 
-  /** Replaces all rates of the record or room by this list. */
+  /** Replaces all rates of the record or room with the given list. */
   saveRates(request: RateContext & { rates: Rate[] }): Observable<unknown> {
     return this.#update('saveRates', request, versionOf(request));
   }

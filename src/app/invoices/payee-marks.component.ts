@@ -3,7 +3,7 @@ import { Component, input } from '@angular/core';
 import { MarkComponent } from '../shared/page/mark.component';
 import type { InvoiceHead } from './invoice.model';
 
-/** The means of payment that an invoice's payee has at the gateway. */
+/** Icons that show whether the payee of an invoice has a card or a bank account at the payment gateway. */
 @Component({
   selector: 'app-payee-marks',
   imports: [MarkComponent],

@@ -12,7 +12,7 @@ import { Editor } from '../shared/forms/editor';
 import { formParts } from '../shared/forms/form-parts';
 import { InvoicesService } from './invoices.service';
 
-/** Which rate a token stands for, and at most one of three ways to say for when. */
+/** Asks which rate a placeholder shows, and optionally for which date. */
 @Component({
   selector: 'app-placeholder-rate-options',
   imports: [DialogComponent, formParts],

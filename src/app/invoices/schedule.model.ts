@@ -3,7 +3,7 @@ import type { InvoiceItem } from './invoice-item.model';
 export const ScheduleFrequency = { daily: 1, weekly: 2, biWeekly: 3, monthly: 4, once: 5, custom: 6 } as const;
 export const ScheduleDate = { fixed: 1, ofStay: 2, label: 3 } as const;
 
-/** When and how often items are made from a template. Values that a choice hides stay in it, and mean nothing. */
+/** When and how often items are created from a template. Values of hidden fields stay stored, but have no effect. */
 export interface InvoiceItemSchedule {
   invoiceitemscheduleId?: number;
   invoiceitemschedulename: string;
@@ -11,15 +11,15 @@ export interface InvoiceItemSchedule {
   custominvoiceitemschedulefrequency?: number | null;
   refinvoiceitemschedulefrequencytypeId?: number | null;
   paymenttermId: number;
-  /** It begins after the last charge for its rate type, also where days before that are not charged. */
+  /** A period begins after the last charge of the same rate type, even if earlier days have not been charged. */
   createfollowingii?: boolean;
   groupcharges?: boolean;
-  /** Periods that were over when it was linked are billed too. */
+  /** Also bill the periods that had already ended when the schedule was linked to the record. */
   createinpast?: boolean;
   proratelabelId?: number | null;
-  /** Monthly periods end with the calendar's months. Asked only without a label. */
+  /** Whether monthly periods end with the calendar month. The form asks only if no `proratelabelId` is chosen. */
   prorate?: boolean | null;
-  /** An item is due to be made so many days after its period begins. */
+  /** The number of days between the beginning of a period and the creation of its item. */
   offsetdays: number;
   startdateconfigId: number;
   startDate?: string | null;
@@ -29,7 +29,7 @@ export interface InvoiceItemSchedule {
   enddatelabelId?: number | null;
 }
 
-/** A template and a schedule, linked to one record. */
+/** The link between a record, a template and a schedule. */
 export interface ScheduledTemplate {
   lnkinvoiceiteminvoiceitemscheduleId: number;
   invoiceitemtemplateId: number;
@@ -39,7 +39,7 @@ export interface ScheduledTemplate {
   validation?: Record<string, ScheduledTemplateCheck> | null;
 }
 
-/** What the server makes of a link's next charge, with the fields of the item that it would create. */
+/** A preview of a link's next charge: the item that would be created, and any problem with it. */
 export interface ScheduledTemplateCheck extends Partial<InvoiceItem> {
   valid: boolean;
   finished: number | boolean;
@@ -55,27 +55,29 @@ export interface ScheduledTemplateCheck extends Partial<InvoiceItem> {
   estimatedPrice?: number;
 }
 
-/** A template and a schedule that are to be linked to a record. */
+/** A template and a schedule that the user wants to link to a record. */
 export interface NewScheduledTemplate extends BilledRecord {
   invoiceitemtemplateId: number;
   invoiceitemscheduleId: number;
   assignedguestinstanceId: number | null;
 }
 
-/** What a new link charges at once: from the first to the last day, and the sum of the prices without tax. */
+/**
+ * A preview of a new link: the number of charges that are created immediately, their whole period, and their price without tax.
+ */
 export interface ChargesAtOnce {
   count: number;
-  /** If nothing is charged at once, these three tell of the first charge. They are missing if there is none. */
+  /** If nothing is charged immediately, these three fields describe the first charge. They are missing if there is none. */
   startdate?: string | null;
   enddate?: string | null;
   price?: number;
-  /** The day on which the next charge is made. */
+  /** The day on which the next charge will be created. */
   createdOn?: string | null;
-  /** Why the schedule can't go on. */
+  /** Why the schedule can't create any further charges. */
   err?: string;
 }
 
-/** Exactly one of the two is set. */
+/** The stay or contact that is billed. Exactly one of the two ids is set. */
 export interface BilledRecord {
   customerguestinstanceId: number | null;
   guestmasterId: number | null;

@@ -7,7 +7,7 @@ import { listParts } from '../../shared/lists/list-parts';
 import { MoneyPipe } from '../../shared/money/money.pipe';
 import type { Charge, InvoiceItem } from '../invoice-item.model';
 
-/** Items, each above its charges. The template that it is given stands before each charge, and chooses it. */
+/** Lists invoice items with their charges. The host passes a template for the control that selects a charge. */
 @Component({
   selector: 'app-found-items',
   imports: [listParts, MoneyPipe, NgTemplateOutlet, ShownDatePipe],

@@ -12,7 +12,7 @@ import type { ChargeFilter, InvoiceItem } from '../invoice-item.model';
 import { InvoicesService } from '../invoices.service';
 import { ServiceItemSelectComponent } from './service-item-select.component';
 
-/** Fills the service's list of items: at once with those that have unbilled charges, and again on each search. */
+/** The filter for invoice items. It loads the service's list: first the items with unbilled charges, later each search. */
 @Component({
   selector: 'app-invoice-item-filter',
   imports: [ContactFieldComponent, formParts, MatButton, ServiceItemSelectComponent],
@@ -57,9 +57,9 @@ export class InvoiceItemFilterComponent implements OnInit {
   readonly #service = inject(InvoicesService);
   #asked: ChargeFilter = { onlyUnbilled: true };
 
-  /** What the host looks for may stand on any page. */
+  /** Load all pages at once, if the host needs matches that may be on any page. */
   readonly everyPage = input(false);
-  /** The list is made anew; turning a page is no search. */
+  /** Emits when the user starts a new search, but not when the user turns a page. */
   readonly searched = output();
 
   readonly form = new FormGroup({
@@ -78,9 +78,9 @@ export class InvoiceItemFilterComponent implements OnInit {
   ];
 
   constructor() {
-    // What another page has found must not be taken for unbilled here.
+    // The service keeps the results of other pages. They may contain billed items.
     this.#service.itemList.clear();
-    // What is paid, even in part, is billed: together they would find nothing.
+    // A paid charge is always billed, so "paid" together with "only unbilled" would find nothing.
     const { status, onlyUnbilled } = this.form.controls;
     const isPaid = () => Boolean(status.value) && status.value !== 'unpaid';
     status.valueChanges.subscribe(() => isPaid() && onlyUnbilled.value && onlyUnbilled.setValue(false));
@@ -91,20 +91,20 @@ export class InvoiceItemFilterComponent implements OnInit {
     this.showPage(1);
   }
 
-  /** Repeats the last search, on the page that is shown. */
+  /** Repeats the last search, but stays on the current page. */
   filterInvoices(): void {
     this.showPage(this.everyPage() ? 1 : (this.#service.itemList.rows()[0]?.page ?? 1));
     this.searched.emit();
   }
 
-  /** Once unbilled items that are shown have been billed, the further ones have moved up: it begins anew. */
+  /** Billing removes items from the unbilled ones, so items on later pages move forward. Then it starts at page 1 again. */
   showPage(page: number): void {
     const isBilled = ({ charges }: InvoiceItem) => charges.every(({ invoiceId }) => invoiceId);
     const hasMoved = this.#asked.onlyUnbilled && this.#service.itemList.rows().some(isBilled);
     this.#service.getCustomerInvoiceItems({ ...this.#asked, ...(page > 1 && !hasMoved && { page }) }, this.everyPage());
   }
 
-  /** All that the last search has found, not only the page that is shown. */
+  /** Requests all items that match the last search, not only the shown page. */
   everyItem(): Observable<InvoiceItem[]> {
     return this.#service.everyInvoiceItem(this.#asked);
   }

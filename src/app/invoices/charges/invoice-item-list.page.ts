@@ -18,7 +18,7 @@ import { newInvoiceItem } from './new-item';
 
 const invoiceItemFormDialog = lazyDialog(() => import('../../invoice-item-form/invoice-item-form.dialog'));
 
-/** Finds the charges of all records, and puts the ticked ones on invoices. */
+/** Lists the charges of all records, and creates invoices for the selected charges. */
 @Component({
   selector: 'app-invoice-item-list',
   imports: [
@@ -49,7 +49,7 @@ export class InvoiceItemListComponent {
   readonly ticks = new Ticks((charge: Charge) => charge.chargeId);
   readonly tickedTotal = computed(() => invoiceTotals({ charges: this.ticks.rows() }).full);
 
-  /** Before anybody presses the button: each payee gets an invoice. */
+  /** The number of invoices that the button would create: one per payee. */
   readonly invoiceCount = computed(() => {
     const payees = new Set(this.ticks.rows().map(({ payeeId }) => payeeId)).size;
     return payees === 1 ? 'on 1 invoice' : `on ${payees} invoices, one for each payee`;
@@ -67,7 +67,7 @@ export class InvoiceItemListComponent {
       next: () => this.ticks.clear(),
       error: (failure: unknown) => {
         this.#notices.failed(failure);
-        // It then shows what has been invoiced all the same.
+        // After a failed request, the list shows which charges have been invoiced nevertheless.
         this.list.retry();
       },
     });

@@ -1,6 +1,6 @@
 import type { InvoiceItem } from '../invoice-item.model';
 
-/** What the item dialog starts from; a record's page adds its ids and its default payee. */
+/** The initial values of the item dialog. A record's page adds its ids and its default payee. */
 export const newInvoiceItem = (): InvoiceItem => ({
   invoiceitemId: 0,
   invoiceitemname: '',

@@ -6,7 +6,7 @@ import { PickerComponent } from '../../shared/pickers/picker.component';
 import type { SearchOption } from '../invoice-item.model';
 import { InvoicesService } from '../invoices.service';
 
-/** Chooses a product or service, which the server looks for by a part of its name. */
+/** Selects a product or service. The server searches by a part of the name. */
 @Component({
   selector: 'app-service-item-select',
   imports: [PickerComponent],

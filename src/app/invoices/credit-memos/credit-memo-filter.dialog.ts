@@ -19,7 +19,7 @@ import type { CreditMemo, CreditMemoFilter, DateCondition } from './credit-memo.
 import { CreditMemosService } from './credit-memos.service';
 import { filterKey, readMemoFilter } from './memo-filter';
 
-/** A condition on one of a memo's dates. Only "between" needs its days, and has a second one. */
+/** The fields for a condition on one date of a credit memo. Only "between" needs a second day. */
 function dateRow<Name extends string, Condition extends string>(label: string, name: Name, conditionName: Condition) {
   const [condition, first] = [optional<DateCondition>(), optional<DateTime>()];
   const second = optional<DateTime>(Validators.required);
@@ -35,7 +35,7 @@ function dateRow<Name extends string, Condition extends string>(label: string, n
   return { label, name, conditionName, choices, condition, first, second };
 }
 
-/** Narrows the list of credit memos, and closes with what it has found. */
+/** The filter of the credit memo list. It closes with the credit memos that it has found. */
 @Component({
   selector: 'app-credit-memo-filter',
   imports: [CompanySelectComponent, ContactFieldComponent, DialogComponent, formParts, MatButton],

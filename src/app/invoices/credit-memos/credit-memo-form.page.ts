@@ -29,13 +29,13 @@ import { amountOf, MemoLines } from './memo-lines';
 const itemsOf = (request: () => Observable<{ listItems?: FinancialListItem[] }>) =>
   new LoadedList(() => request().pipe(map(({ listItems }) => listItems ?? [])));
 
-/** The accounting system's own words, where a failure has them. */
+/** Extracts the accounting system's error message from a failure, if there is one. */
 function faultOf(failure: unknown): unknown {
   const { error = failure } = Object(failure) as { error?: unknown };
   return (error as { Fault?: { Error?: { Detail?: string }[] } } | null)?.Fault?.Error?.[0]?.Detail ?? failure;
 }
 
-/** Makes a credit memo, and shows what has become of it. It can be changed until some of it is used. */
+/** Creates or changes a credit memo, and shows its use. Once a part of it has been used, it is locked. */
 @Component({
   selector: 'app-credit-memos-form',
   imports: [
@@ -107,7 +107,7 @@ export class CreditMemosFormComponent {
   }
 
   #save(stored: CreditMemo | undefined): Observable<number> {
-    // Somebody has paid with it since the page was opened.
+    // Somebody may have used the credit memo since the page was opened.
     if (this.isLocked()) throw new Error("This credit memo has been used. It can't be changed.");
     const { payeeId, lineitems } = this.form.getRawValue();
     const { creditmemoId = null, fullycrediteddate = null, creditmemostatusId = null } = stored ?? {};

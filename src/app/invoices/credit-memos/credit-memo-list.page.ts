@@ -18,7 +18,7 @@ import { criteriaCount, filterKey, readMemoFilter } from './memo-filter';
 
 const creditMemoFilterDialog = lazyDialog(() => import('./credit-memo-filter.dialog'));
 
-/** The customer's credit memos, as the filter that this device keeps narrows them. */
+/** Lists the customer's credit memos. The filter is stored on this device. */
 @Component({
   selector: 'app-credit-memos',
   imports: [listParts, MoneyPipe, PagerComponent, ShownDatePipe],
@@ -27,7 +27,7 @@ const creditMemoFilterDialog = lazyDialog(() => import('./credit-memo-filter.dia
 export class CreditMemosComponent {
   readonly #dialogs = injectDialogs();
   readonly #service = inject(CreditMemosService);
-  /** What the filter dialog has found isn't asked for again. */
+  /** The filter dialog passes its result as `found`, which saves a second request. */
   readonly #memos = new LoadedList((filter: CreditMemoFilter, found?: CreditMemo[]) =>
     (found ? of(found) : this.#service.getCreditMemoListServices(filter)).pipe(
       map((memos) => memos.map((memo) => ({ ...memo, remainingamount: minus(memo.totalamount, memo.usedamount) }))),

@@ -6,7 +6,7 @@ export interface CreditMemoStatusEntry {
   statusname: string;
 }
 
-/** A credit of one payee, with which that payee's invoices can be paid. */
+/** A credit memo: an amount that a payee can use to pay invoices. */
 export interface CreditMemo extends CreditMemoStatusEntry {
   creditmemoId: number;
   cmdate: string | null;
@@ -14,13 +14,13 @@ export interface CreditMemo extends CreditMemoStatusEntry {
   fullycrediteddate: string | null;
   totalamount: number;
   usedamount: number;
-  /** Its id in the accounting system. */
+  /** The credit memo's id in the accounting system. */
   cmqbId?: number | string | null;
   payeeId: number;
   payeename?: string;
   companyname?: string | null;
   description?: string;
-  /** These two come with the details only. */
+  /** These two fields are set only if the details were requested. */
   lineitems?: CreditMemoLineItem[];
   cminvoiceInfo?: CreditMemoUsage[];
 }
@@ -31,7 +31,7 @@ export interface CreditMemoLineItem {
   description: string;
   quantity: number;
   classId: number | null;
-  /** The rate. */
+  /** The price of one unit. */
   baseamount: number | string;
   amount: number;
 }
@@ -44,7 +44,7 @@ export interface CreditMemoUsage {
   totalamount: number;
 }
 
-/** A memo that has paid a part of an invoice. */
+/** A credit memo that was used to pay a part of an invoice. */
 export type UsedCreditMemo = Pick<
   CreditMemo,
   'creditmemoId' | 'totalamount' | 'cmdate' | 'creditmemostatusId' | 'usedamount'
@@ -55,7 +55,7 @@ export type DateCondition = (typeof dateConditions)[number];
 
 type FilterDays = `${'cmcreateddate' | 'cmfullycrediteddate'}${'' | 'full'}${1 | 2}`;
 
-/** The empty text is "any". Each day stands twice: as "YYYY-MM-DD", and in its "full" member as a moment. */
+/** An empty text means "any". Each day is sent twice: as "YYYY-MM-DD", and as a date with time in the "full" field. */
 export interface CreditMemoFilter extends Partial<Record<FilterDays, string>> {
   cmpayeeId?: number | '' | null;
   cmcompanyId?: number | '' | null;

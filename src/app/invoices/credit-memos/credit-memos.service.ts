@@ -9,7 +9,7 @@ import { ownZone } from '../../shared/dates/day-texts';
 import type { FinancialListItem } from '../billing-setup.model';
 import type { CreditMemo, CreditMemoFilter, CreditMemoStatusEntry } from './credit-memo.model';
 
-/** Credit memos, and the lists that their form chooses from. It keeps nothing. */
+/** Requests for credit memos and for the lists in their form. The service stores nothing. */
 @Injectable({ providedIn: 'root' })
 export class CreditMemosService {
   readonly #appServer = inject(AppServerService);
@@ -35,7 +35,7 @@ export class CreditMemosService {
     return this.#ask('getCreditMemoProductServices');
   }
 
-  /** A refusal of the accounting system may come as the reply's `error`. */
+  /** If the accounting system refuses the credit memo, the reply may be successful but contain an `error`. */
   createCreditMemo(value: object): Observable<{ result?: { creditmemoId: number }; error?: unknown }> {
     return this.#appServer.post('/invoices/createCreditMemo', this.#own(value));
   }

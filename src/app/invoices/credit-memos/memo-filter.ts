@@ -8,7 +8,7 @@ export async function readMemoFilter(): Promise<CreditMemoFilter> {
   return typeof stored === 'object' && !Array.isArray(stored) ? stored : {};
 }
 
-/** How many things the filter asks of a memo. */
+/** The number of active conditions in the filter. */
 export const criteriaCount = (filter: CreditMemoFilter): number =>
   [
     filter.cmpayeeId,

@@ -26,7 +26,7 @@ const asTexts = (lines: Line[]) => ({
   ),
 });
 
-/** The lines of a credit memo while it is edited. A new memo starts with an empty one. */
+/** The lines of a credit memo in its form. A new credit memo starts with one empty line. */
 export class MemoLines implements Draft<CreditMemo> {
   readonly rows = new FormArray([lineForm()]);
 

@@ -33,7 +33,7 @@ function rangeRow() {
   });
 }
 
-/** The discount template that the address's query holds, or a new one. */
+/** The form for a discount template. The address contains the template's values; without them, the form creates a new one. */
 @Component({
   selector: 'app-discount-templates-form',
   imports: [formParts, MatButton, MatIcon, MatIconButton, PageComponent],
@@ -44,7 +44,7 @@ function rangeRow() {
       padding-block: 0.5rem;
     }
 
-    /* A range is two lines, with its button beside the first. */
+    /* On a narrow screen, a range takes two lines, with its button beside the first. */
     @media (width < 40rem) {
       .range {
         display: grid;
@@ -91,7 +91,7 @@ export class DiscountTemplateFormComponent {
 
   constructor() {
     if (!this.discounttemplateId) this.form.controls.range.patchValue([{}]);
-    // Half a range is no mistake while it is being typed.
+    // The check waits until the user pauses, because a range is incomplete while it is being typed.
     this.form.controls.range.valueChanges.pipe(debounceTime(1000), takeUntilDestroyed()).subscribe(() => this.#check());
   }
 

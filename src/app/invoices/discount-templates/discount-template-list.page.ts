@@ -6,7 +6,7 @@ import { DiscountService } from '../../rates/discount.service';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { listParts } from '../../shared/lists/list-parts';
 
-/** The discount templates. One travels to its form in the address. */
+/** Lists the discount templates. A template is passed to its form in the address. */
 @Component({
   selector: 'app-discount-templates-list',
   imports: [listParts],
@@ -66,7 +66,7 @@ export class DiscountTemplateListComponent {
   protected readonly list = this.#discount.templateList;
 
   constructor() {
-    // Its rows go into the form as they are, so none may be older than the last save.
+    // The form takes its values from these rows, so rows from before the last save would overwrite newer values.
     this.list.clear();
     this.list.load();
   }

@@ -16,7 +16,7 @@ import { FinancialListsService } from './financial-lists.service';
 
 const systemListsDialog = lazyDialog(() => import('./system-lists.dialog'));
 
-/** The lists to which things are booked: those of the accounting system, and the customer's own. */
+/** Shows the lists that are used for bookkeeping: those of the accounting system, and the customer's own. */
 @Component({
   selector: 'app-finanicial-lists',
   imports: [listParts, LoadFailureComponent, MatTooltip, PagerComponent],

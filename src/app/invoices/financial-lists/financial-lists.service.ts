@@ -14,7 +14,7 @@ import {
   type SavedFinancialList,
 } from '../billing-setup.model';
 
-/** The accounting lists: accounts, classes, products and services, and the customer's own. */
+/** Requests for the financial lists: accounts, classes, products and services, and the customer's own lists. */
 @Injectable({ providedIn: 'root' })
 export class FinancialListsService {
   readonly #appServer = inject(AppServerService);
@@ -81,7 +81,7 @@ export class FinancialListsService {
     return this.#changed(this.#appServer.update(`/financial/${operation}`, this.#own(body), undefined));
   }
 
-  /** The next form that offers the lists' items asks for them again. */
+  /** Clears the cached list items after a change, so the next form that needs them loads them again. */
   #changed<T>(request: Observable<T>): Observable<T> {
     return request.pipe(finalize(() => this.financialListWithData.clear()));
   }

@@ -3,7 +3,7 @@ import { MatExpansionModule } from '@angular/material/expansion';
 
 import { type Branch, holdsMore } from './item-tree';
 
-/** What an item of a financial list holds: its accounts, and its sub-items to be opened level by level. */
+/** Shows an item of a financial list with its accounts and sub-items. The user opens the tree level by level. */
 @Component({
   selector: 'app-item-branch',
   imports: [MatExpansionModule],
@@ -55,7 +55,7 @@ export class ItemBranchComponent {
     ),
   );
 
-  /** A word also begins after the colon of a full name. */
+  /** Full names look like "parent:child", so a word also begins after a colon. */
   protected titled(name: string | null | undefined): string {
     return (name ?? '').toLowerCase().replace(/(?<=^|[\s:])\p{L}/gu, (letter) => letter.toUpperCase());
   }

@@ -33,7 +33,7 @@ const rowsOf = (list: FinancialListFormData | undefined) =>
 const flat = (rows: ItemRow[]): ItemRow[] => rows.flatMap((row) => [row, ...flat(row.controls.listItems.controls)]);
 const idOf = (row: ItemRow) => row.controls.financiallistId.value;
 
-/** Each field of a stored item is an entry of its own; a new item counts once it has a name. */
+/** The form's texts by field, to find out what the user has changed. A new item counts once it has a name. */
 const textsOf = (rows: ItemRow[]): Texts =>
   Object.fromEntries(
     flat(rows).flatMap((row, index) =>
@@ -43,7 +43,7 @@ const textsOf = (rows: ItemRow[]): Texts =>
     ),
   ) as Texts;
 
-/** The tree of a list's items, as a part of what its form edits. */
+/** The tree of items in the form of a financial list, as the `Editor` reads and writes it. */
 export const itemsDraft = (top: FormArray<ItemRow>): Draft<FinancialListFormData> => ({
   entered: () => textsOf(top.controls),
   stored: (list) => textsOf(rowsOf(list)),
@@ -56,7 +56,7 @@ export const itemsDraft = (top: FormArray<ItemRow>): Draft<FinancialListFormData
     const newer = textsOf(rowsOf(list));
     for (const row of flat(top.controls).filter(idOf)) {
       const key = (name: string) => `item ${idOf(row)} ${name}`;
-      // What a colleague has deleted meanwhile is saved as a new item.
+      // If a colleague has deleted the item meanwhile, this save creates it again as a new item.
       if (newer[key('name')] === undefined) row.controls.financiallistId.setValue(0);
       else for (const name of typed) if (!kept.has(key(name))) row.controls[name].setValue(newer[key(name)]!);
     }

@@ -4,7 +4,7 @@ export interface Branch extends FinancialListItem {
   children: Branch[];
 }
 
-/** The top-level items with all that stands below them. What no top-level item leads to is left out. */
+/** Builds the tree of a list's items. Items without a path to a top-level item are left out. */
 export function itemTree(items: readonly FinancialListItem[], isTop: (item: FinancialListItem) => boolean): Branch[] {
   const below = items.filter((item) => !isTop(item));
   const branch = (item: FinancialListItem): Branch => ({

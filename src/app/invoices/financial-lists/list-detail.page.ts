@@ -15,7 +15,7 @@ const columns = [
   ['classificationname', 'Category Type'],
 ] as const;
 
-/** The items of one financial list. */
+/** Shows the items of one financial list. */
 @Component({
   selector: 'app-finanicial-lists-detail',
   imports: [ItemBranchComponent, listParts, PagerComponent],

@@ -17,7 +17,7 @@ import type { FinancialListFormData, SavedFinancialList } from '../billing-setup
 import { FinancialListsService } from './financial-lists.service';
 import { type ItemRow, itemRow, itemsDraft } from './item-rows';
 
-/** The name and the tree of items of a list of the customer's own. */
+/** The form for one of the customer's own financial lists: its name and its tree of items. */
 @Component({
   selector: 'app-finanicial-lists-form',
   imports: [formParts, RouterLink, MatButton, MatIcon, MatIconButton, NgTemplateOutlet, PageComponent],
@@ -84,12 +84,12 @@ export class FinancialListFormComponent {
     rows.push(itemRow());
   }
 
-  /** A stored item is deleted at once, and comes back when the server says no. */
+  /** Deletes a stored item immediately. If the server refuses, the item appears again. */
   protected async remove(rows: FormArray<ItemRow>, row: ItemRow): Promise<void> {
     const { financiallistId, name } = row.getRawValue();
     if (financiallistId && !(await this.#dialogs.confirm({ message: `Delete "${name}"?` }))) return;
     const index = rows.controls.indexOf(row);
-    // A save may have drawn the rows anew behind the question.
+    // While the question was open, a save may have replaced the rows of the form.
     if (index < 0) return;
     rows.removeAt(index);
     if (!financiallistId) return;

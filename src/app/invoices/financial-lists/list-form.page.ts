@@ -2,7 +2,7 @@ import { Component, input, numberAttribute } from '@angular/core';
 
 import { FinancialListFormComponent } from './list-form.component';
 
-/** The form of the list that the address names; any word stands for a new one. */
+/** Reads the list's id from the address and shows its form. An address without a number creates a new list. */
 @Component({
   selector: 'app-financial-lists-form-root',
   imports: [FinancialListFormComponent],

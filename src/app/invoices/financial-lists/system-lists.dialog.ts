@@ -7,7 +7,7 @@ import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { Ticks } from '../../shared/lists/ticks';
 import { systemListNames } from '../billing-setup.model';
 
-/** Offers the system lists of these ids, and closes with the chosen ones. */
+/** Lets the user choose from the system lists with the given ids. Closes with the chosen lists. */
 @Component({
   selector: 'app-system-lists',
   imports: [DialogComponent, MatButton, MatCheckbox],

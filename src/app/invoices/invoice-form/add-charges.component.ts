@@ -16,7 +16,7 @@ import { InvoicesService } from '../invoices.service';
 
 const invoiceItemFormDialog = lazyDialog(() => import('../../invoice-item-form/invoice-item-form.dialog'));
 
-/** Finds charges for the invoice that is being edited. */
+/** Searches for charges and adds them to the open invoice. */
 @Component({
   selector: 'app-add-charges',
   imports: [FoundItemsComponent, InvoiceItemFilterComponent, listParts, MarkComponent, MoneyPipe, PagerComponent],
@@ -58,14 +58,14 @@ export class AddChargesComponent {
   readonly #notices = inject(NoticeService);
   protected readonly list = inject(InvoicesService).itemList;
 
-  /** The charges on the invoice, saved or not. */
+  /** The charges that are on the invoice already, saved or not. */
   readonly taken = input.required<Charge[]>();
-  /** A paid invoice takes nothing but credits. */
+  /** A paid invoice accepts only credits, i.e. charges with a negative price. */
   readonly onlyCredits = input(false);
   readonly add = output<Charge>();
   readonly addAll = output<Charge[]>();
   readonly takeBack = output<Charge>();
-  /** An item has been saved or deleted; 0 is a new one. */
+  /** Emits the id of an invoice item that has been saved or deleted, or 0 for a new item. */
   readonly itemChanged = output<number>();
 
   readonly filter = viewChild.required(InvoiceItemFilterComponent);

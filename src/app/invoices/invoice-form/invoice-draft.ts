@@ -24,7 +24,7 @@ const blank = (): Invoice => ({
   guestInvoiceMessageId: 0,
 });
 
-/** An invoice on its page: what is stored, and what the user has changed and added since. */
+/** The invoice on the invoice page: the stored version together with the user's unsaved changes. */
 export class InvoiceDraft {
   readonly #service = inject(InvoicesService);
 
@@ -41,11 +41,11 @@ export class InvoiceDraft {
 
   readonly form = new FormGroup({ payeeId: optional<number>(), duedate: optional<DateTime>() });
   readonly #events = toSignal(this.form.events);
-  /** On the screen only, until the invoice is saved. */
+  /** Charges that the user has added, but not saved. */
   readonly #added = signal<Charge[]>([]);
   #changedItemId = 0;
 
-  /** As it would be saved. */
+  /** The invoice as a save would send it. */
   readonly invoice = computed(() => (this.#events(), this.over(this.stored())));
   readonly totals = computed(() => invoiceTotals(this.invoice()));
   readonly isChanged = computed(() => (this.#events(), this.form.dirty || this.#added().length > 0));
@@ -56,7 +56,7 @@ export class InvoiceDraft {
     this.#service.invoiceItems.pipe(takeUntilDestroyed()).subscribe((items) => this.#follow(items));
   }
 
-  /** What the user has changed and added, laid over the invoice. */
+  /** Applies the user's unsaved changes to a stored invoice. */
   over(stored: Invoice): Invoice {
     const { payeeId, duedate } = this.form.controls;
     return {
@@ -67,7 +67,7 @@ export class InvoiceDraft {
     };
   }
 
-  /** Starts afresh: with a stored invoice, or with a new one that has these charges. */
+  /** Opens a stored invoice, or a new invoice with the given charges. Earlier unsaved changes are dropped. */
   open(invoiceId: number, charges: Charge[]): void {
     this.loaded.clear();
     this.form.reset();
@@ -80,12 +80,12 @@ export class InvoiceDraft {
     if (payees.size === 1) this.form.patchValue({ payeeId: charges[0]!.payeeId });
   }
 
-  /** What is unsaved stays. */
+  /** Loads the stored invoice again and keeps unsaved changes. */
   reload(): void {
     this.loaded.retry();
   }
 
-  /** The invoice is stored as it stands, or gone: its page may be left without a question. */
+  /** Call it after saving or deleting, so that leaving the page doesn't ask about unsaved changes. */
   leave(): void {
     this.#isLeft = true;
   }
@@ -101,7 +101,7 @@ export class InvoiceDraft {
     this.loaded.set([{ ...this.stored(), charges: this.stored().charges.filter(isOther) }]);
   }
 
-  /** Its charges on the screen are those of the next list that comes, or none. */
+  /** After an item was saved or deleted, the next loaded list replaces the item's added charges, or removes them. */
   itemChanged(invoiceitemId: number): void {
     this.#changedItemId = invoiceitemId;
     this.reload();

@@ -47,8 +47,9 @@ import { SyncInfoComponent } from './sync-info.component';
 const Step = { charges: 0, send: 1, payments: 2 };
 
 /**
- * One invoice, step by step: its charges, sending it, its payments. Whatever changes it ends with `updateInvoice()`, also
- * when it fails: it may have been done all the same, or be refused for what a colleague has changed.
+ * The invoice page, with steps for the charges, sending and payments. After each change, `updateInvoice()` loads the invoice
+ * again. It does so after failures too: the server may have made the change nevertheless, or have refused it because a
+ * colleague was quicker.
  */
 @Component({
   selector: 'app-invoice-form',
@@ -91,7 +92,7 @@ export class InvoiceFormComponent {
   readonly mayBeVoided = mayBeVoided;
   readonly payee = { tagName: 'Payee' };
 
-  /** A word that is no number opens no invoice, and no new one either. */
+  /** The id from the address: 0 without one, for a new invoice, and -1 if it isn't a number, which finds no invoice. */
   readonly invoiceId = input(0, { transform: (id?: string) => (id === undefined ? 0 : Number(id) || -1) });
   readonly addCharges = viewChild(AddChargesComponent);
   readonly history = viewChild(ArchiveFieldsComponent);
@@ -99,12 +100,12 @@ export class InvoiceFormComponent {
   #handOver: HandOver = {};
   readonly draft = new InvoiceDraft();
   readonly payment = new PaymentEntry(this.draft.stored, () => this.updateInvoice());
-  /** The step that the status calls for, until the user chooses another. */
+  /** Follows the status of the invoice until the user chooses another step. */
   readonly step = linkedSignal({
     source: computed(() => `${this.draft.stored().invoiceId} ${this.draft.status()}`),
     computation: () => untracked(() => this.#nextStep()),
   });
-  /** How a wrong charge is put right. */
+  /** Tells the user how to correct a wrong charge on a sent invoice. */
   protected readonly correction = computed(() => {
     if (takesPayments(this.draft.status()))
       return [
@@ -162,7 +163,7 @@ export class InvoiceFormComponent {
     });
   }
 
-  /** Loads the invoice again, with its history and the charges that are on offer. */
+  /** Loads the invoice again, together with its history and the charges that can be added. */
   updateInvoice(): void {
     this.draft.reload();
     this.addCharges()?.filter().filterInvoices();
@@ -185,7 +186,7 @@ export class InvoiceFormComponent {
     if (await this.#change(request, 'Charge Removed')) this.draft.remove(charge);
   }
 
-  /** Whether it was saved; if not, the user has been told why. */
+  /** Returns true if the invoice was saved. If it wasn't, the user has been told why. */
   async saveInvoice(): Promise<boolean> {
     const invoice = this.draft.invoice();
     if (this.#service.saving()) return false;
@@ -219,11 +220,11 @@ export class InvoiceFormComponent {
     } catch (failure) {
       this.#notices.failed(failure);
     }
-    // Also when nothing was sent: a colleague's change may be why.
+    // Even if nothing was sent: the reason may be a colleague's change, which the page then shows.
     this.updateInvoice();
   }
 
-  /** A colleague may have sent it since the page was loaded, and again while its message is open here. */
+  /** Asks before an invoice is sent twice, because a colleague may have sent it since the page or its message was opened. */
   #mayBeSent({ invoiceId, sentMessages: known = [] }: Invoice) {
     let seen = known.length;
     return async () => {

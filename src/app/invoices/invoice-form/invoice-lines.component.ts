@@ -7,7 +7,7 @@ import type { Charge } from '../invoice-item.model';
 import type { Invoice } from '../invoice.model';
 import { invoiceTotals } from '../pricing/totals.model';
 
-/** The charges of an invoice and its sums. */
+/** The table of an invoice's charges and totals. */
 @Component({
   selector: 'app-invoice-lines',
   imports: [MoneyPipe, TableComponent],
@@ -52,8 +52,8 @@ import { invoiceTotals } from '../pricing/totals.model';
             @if (removable() !== undefined) {
               <td class="row-actions">
                 <!--
-                  A plain button without an icon: there may be hundreds. What isn't saved can always be taken off: a
-                  colleague may have put it on another invoice, and then the list above no longer has it.
+                  A plain button is fast enough for hundreds of rows. Unsaved charges can always be removed: if a colleague has
+                  put a charge on another invoice meanwhile, the list above no longer offers a way to deselect it.
                 -->
                 <button
                   type="button"
@@ -90,7 +90,7 @@ import { invoiceTotals } from '../pricing/totals.model';
 export class InvoiceLinesComponent {
   readonly invoice =
     input.required<Pick<Invoice, 'invoiceId' | 'payeeId' | 'charges' | 'payments' | 'invoicestatusId'>>();
-  /** Whether saved charges can be taken off. Left out, the charges have no button. */
+  /** Whether saved charges can be removed. If it isn't set, the table has no "Remove" buttons. */
   readonly removable = input<boolean>();
   readonly withPayments = input(false, { transform: booleanAttribute });
   readonly withTaxes = input(false, { transform: booleanAttribute });

@@ -5,7 +5,7 @@ import type { SentInvoiceMessage } from '../invoice.model';
 
 const cancel = { label: 'Cancel', value: null };
 
-/** What the invoice page asks before it acts. */
+/** The confirmation questions of the invoice page. */
 export const questions = {
   addAll(others: Charge[], payee = 'this payee') {
     const names = inWords(others.map(({ payeeName }) => payeeName || 'other payees'));

@@ -4,7 +4,7 @@ import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { ForeignHtmlComponent } from '../../shared/html/foreign-html.component';
 import type { SentInvoiceMessage } from '../invoice.model';
 
-/** A message that went out with an invoice. */
+/** Shows a message that was sent with an invoice. */
 @Component({
   selector: 'app-sent-invoice-message',
   imports: [ForeignHtmlComponent, ShownDatePipe],

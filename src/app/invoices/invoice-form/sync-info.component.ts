@@ -4,7 +4,7 @@ import { shownDate } from '../../shared/dates/shown-date.model';
 import { shownMoney } from '../../shared/money/money.model';
 import { type Invoice, InvoiceStatus } from '../invoice.model';
 
-/** What the accounting system and the payment gateways know of an invoice, and the payee's card. */
+/** Shows the invoice's data from the accounting system and the payment gateways, and the payee's card. */
 @Component({
   selector: 'app-sync-info',
   template: `

@@ -25,7 +25,7 @@ const formValues = (schedule: InvoiceSchedule) => ({
   enddate: pickedDay(schedule.enddate),
 });
 
-/** One payee's invoice schedule, or without a number in the address a new one. */
+/** The form for a payee's invoice schedule. Without a number in the address, it creates a new schedule. */
 @Component({
   selector: 'app-invoice-schedule-form',
   imports: [formParts, RouterLink, MatButton, PageComponent],
@@ -55,7 +55,10 @@ export class InvoiceScheduleFormComponent {
       .filter(({ isinvoicepayee }) => Number(isinvoicepayee) === 1)
       .map(({ userId, firstName, lastName }) => ({ value: userId, text: `${firstName} ${lastName}` })),
   );
-  /** One that was switched off sends nothing; a schedule that has it keeps it until another is chosen. */
+  /**
+   * Messages that are switched off aren't offered, because they would send nothing. A schedule keeps such a message until the
+   * user chooses another.
+   */
   protected readonly messages = withRows(this.#messages.list, () =>
     this.#messages.list
       .rows()
@@ -103,7 +106,7 @@ export class InvoiceScheduleFormComponent {
     this.invoiceSchedule.getPaymentfrequencyList();
   }
 
-  /** The third of the month is no Wednesday. */
+  /** The day must be chosen again after a change of frequency: day 3 of a month is not the third day of a week. */
   protected frequencyChosen(daysBefore: unknown): void {
     if (this.days() !== daysBefore) this.form.controls.dayofinterval.reset();
   }

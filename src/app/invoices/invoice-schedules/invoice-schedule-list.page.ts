@@ -9,7 +9,7 @@ import { daysOf, type InvoiceSchedule } from './invoice-schedule.model';
 import { InvoiceScheduleService } from './invoice-schedule.service';
 import { PayeesWithoutScheduleComponent } from './payees-without-schedule.component';
 
-/** When each payee is sent invoices. */
+/** Lists the schedules by which invoices are sent to the payees. */
 @Component({
   selector: 'app-invoice-schedule-list',
   imports: [listParts, PayeesWithoutScheduleComponent],

@@ -7,12 +7,12 @@ export interface PaymentFrequencyType {
   paymentfrequencytypename: string;
 }
 
-/** When one payee is sent invoices. */
+/** When invoices are sent to a payee. */
 export interface InvoiceSchedule {
   invoicescheduleId?: number;
-  /** The guest is the payee; then `userId` means nothing. */
+  /** If set, the payee is the guest of each stay, and `userId` is ignored. */
   guestschedule?: boolean | number;
-  /** The payee, not who is signed in. */
+  /** The payee, not the signed-in user. */
   userId?: number | null;
   userName?: string | null;
   paymentfrequencytypeId?: number | null;
@@ -25,7 +25,7 @@ export interface InvoiceSchedule {
   sendinvoicemessageId?: number | null;
 }
 
-/** A payee with open charges that no schedule invoices. */
+/** A payee with open charges, but without an invoice schedule. */
 export interface PayeeWithoutSchedule extends PayeeOption {
   companyname: string | null;
   openAmount: number;
@@ -37,7 +37,7 @@ const weekdays = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Frida
 }));
 const daysOfMonth = Array.from({ length: 30 }, (_day, index) => ({ value: index + 1, text: `${index + 1}` }));
 
-/** What `dayofinterval` can be; other frequencies ask for no day. */
+/** The days that the user can choose for `dayofinterval`. Undefined if the frequency needs no day. */
 export function daysOf(frequency: number | null | undefined): { value: number; text: string }[] | undefined {
   if (frequency === PaymentFrequency.monthly) return daysOfMonth;
   return frequency === PaymentFrequency.weekly || frequency === PaymentFrequency.biWeekly ? weekdays : undefined;

@@ -3,7 +3,7 @@ import { RouterOutlet } from '@angular/router';
 
 import { InvoiceScheduleService } from './invoice-schedule.service';
 
-/** Around the list and the form: what the form chooses from is loaded once while this is shown. */
+/** The parent page of the list and the form. It loads the lists that the form needs, once for both. */
 @Component({
   selector: 'app-invoice-schedule',
   imports: [RouterOutlet],

@@ -7,7 +7,7 @@ import { LoginService } from '../../core/login.service';
 import { versionOf } from '../../core/version.model';
 import type { InvoiceSchedule, PayeeWithoutSchedule, PaymentFrequencyType } from './invoice-schedule.model';
 
-/** The payees' invoice schedules. A page that provides it starts from empty lists. */
+/** The payees' invoice schedules. Each page that provides this service starts with empty lists. */
 @Injectable()
 export class InvoiceScheduleService {
   readonly #appServer = inject(AppServerService);
@@ -37,7 +37,9 @@ export class InvoiceScheduleService {
     return this.#appServer.query('/invoices/getInvoiceSchedule/', this.#ofCustomer({ invoicescheduleId }));
   }
 
-  /** Both saves go as they are: their `userId` is the payee. They give their notice. */
+  /**
+   * Both save requests return the text of the notice. They don't add the signed-in user's id, because `userId` is the payee.
+   */
   insertInvoiceSchedule(schedule: object): Observable<string> {
     return this.#appServer
       .post('/invoices/insertInvoiceSchedule/', this.#ofCustomer(schedule), true)

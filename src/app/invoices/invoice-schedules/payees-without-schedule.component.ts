@@ -6,7 +6,7 @@ import { MoneyPipe } from '../../shared/money/money.pipe';
 import type { PayeeWithoutSchedule } from './invoice-schedule.model';
 import { InvoiceScheduleService } from './invoice-schedule.service';
 
-/** Names whose open charges would never be invoiced. The first ones owe the most. */
+/** Warns of payees whose open charges no schedule would invoice. Those who owe the most come first. */
 @Component({
   selector: 'app-payees-without-schedule',
   imports: [LoadFailureComponent, MatButton, MoneyPipe],

@@ -11,7 +11,7 @@ import { formParts } from '../../shared/forms/form-parts';
 import type { PostDateRecord } from './post-date.model';
 import { PostDatesService } from './post-dates.service';
 
-/** Gives these records one post date; closes with true once that is stored. */
+/** Sets the same post date for several records. Closes with true after saving. */
 @Component({
   selector: 'app-post-date-update',
   imports: [DialogComponent, formParts],

@@ -1,12 +1,12 @@
 import type { DateFilterOption } from '../../shared/dates/date-filter.model';
 
-/** The kinds of record, as the filter names them and as a row does. */
+/** The kinds of records that have a post date. The keys are used in the filter, the texts in the rows. */
 export const postedKinds = { charge: 'Charge', invoicePayment: 'Invoice Payment', creditMemo: 'Credit Memo' } as const;
 export type PostedKind = keyof typeof postedKinds;
 
 /**
- * Known by `type` and `recordId` together. A credit memo has a row for each invoice that it has paid, and one for what is
- * left of it.
+ * A row of the post date list. `type` and `recordId` together identify the record. A credit memo has one row for each invoice
+ * that it has paid, and one row for the rest.
  */
 export interface PostDateRecord {
   type: string;

@@ -23,7 +23,7 @@ const postDateDialog = lazyDialog(() => import('./post-date.dialog'));
 
 const idOf = ({ type, recordId }: PostDateRecord) => `${type} ${recordId}`;
 
-/** Charges, payments and credit memos with their post dates, which are set for many at once. */
+/** Lists charges, payments and credit memos with their post dates. The user can change many post dates at once. */
 @Component({
   selector: 'app-post-dates',
   imports: [FilterDateComponent, formParts, listParts, MoneyPipe, PagerComponent, ShownDatePipe],
@@ -61,12 +61,12 @@ export class PostDatesComponent {
   protected readonly pages = new Pages(this.rows, 100, { keepsPage: true });
   protected readonly page = new ListView(withRows(this.#records, this.pages.shown), { pages: this.pages });
   protected readonly ticks = new Ticks(idOf);
-  /** Ticked under an earlier filter. */
+  /** Selected rows that the current filter no longer shows. */
   protected readonly unlisted = computed(() => {
     const listed = new Set(this.rows().map(idOf));
     return this.ticks.rows().filter((row) => !listed.has(idOf(row)));
   });
-  /** As many as are seen to be ticked: a credit memo may have several rows. */
+  /** Counts all rows of a selected record, because a credit memo may have several. */
   protected readonly selected = computed(() => [
     ...this.rows().filter((row) => this.ticks.has(row)),
     ...this.unlisted(),
@@ -85,7 +85,7 @@ export class PostDatesComponent {
     this.#records.load(filter);
   }
 
-  /** The whole list, on every page, and nothing beside it. */
+  /** Selects all rows of the current filter, on all pages. Rows from earlier filters are deselected. */
   protected tickAll(isTicked: boolean): void {
     this.ticks.clear();
     this.ticks.set(this.rows(), isTicked);

@@ -6,13 +6,13 @@ import { LastAnswers } from '../../core/last-answers';
 import { LoginService } from '../../core/login.service';
 import type { PostDateFilter, PostDateRecord } from './post-date.model';
 
-/** The days under which charges, payments and credit memos are booked. */
+/** Requests for post dates: the days on which charges, payments and credit memos are booked. */
 @Injectable({ providedIn: 'root' })
 export class PostDatesService {
   readonly #appServer = inject(AppServerService);
   readonly #login = inject(LoginService);
 
-  /** By the filter. */
+  /** The last reply for each filter. It is shown while the new one is being loaded. */
   readonly listed = new LastAnswers<PostDateRecord[]>();
 
   getRecordsForPostDate(filter: PostDateFilter): Observable<PostDateRecord[]> {

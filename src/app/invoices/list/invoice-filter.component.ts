@@ -17,7 +17,7 @@ import type { InvoiceFilter } from '../invoice.model';
 import { InvoicesService } from '../invoices.service';
 import { readInvoiceFilter, storeInvoiceFilter } from './stored-filter';
 
-/** The criteria for invoices: of the invoice list, or with `subFilter` inside another filter, which is told each change. */
+/** The filter fields for invoices. With `subFilter` they are a part of another filter, which receives each change. */
 @Component({
   selector: 'app-invoice-filter',
   imports: [CompanySelectComponent, ContactFieldComponent, formParts, MatButton],
@@ -62,7 +62,7 @@ export class InvoiceFilterComponent implements OnInit {
     this.service.getInvoiceStatuses();
     const { searchByAmt, invoiceAmount2 } = this.form.controls;
     invoiceAmount2.disable();
-    // Not before: the form around it can't hear of a change until it has been bound.
+    // This must wait until here: a surrounding form can't be informed of changes before its fields are bound.
     holdForm(this.form);
     searchByAmt.valueChanges.subscribe((comparison) =>
       invoiceAmount2[comparison === 'Between' ? 'enable' : 'disable'](),

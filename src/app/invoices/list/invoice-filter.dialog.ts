@@ -8,7 +8,7 @@ import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { InvoiceFilterComponent } from './invoice-filter.component';
 
-/** The filter of the invoice list. Both of its buttons store it and ask for the first page. */
+/** The filter of the invoice list. Both buttons store the filter and load the first page. */
 @Component({
   selector: 'app-invoice-filter-dialog',
   imports: [DialogComponent, formParts, InvoiceFilterComponent, MatButton],

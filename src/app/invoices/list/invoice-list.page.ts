@@ -26,7 +26,7 @@ import { criteriaCount, readInvoiceFilter, storeInvoiceFilter } from './stored-f
 
 const invoiceFilterDialog = lazyDialog(() => import('./invoice-filter.dialog'));
 
-/** The invoices, page by page as the server filters them. To search or sort them takes all that fit its filter. */
+/** The invoice list. The server filters it and sends it page by page. Searching or sorting first loads all pages. */
 @Component({
   selector: 'app-invoice-list',
   imports: [
@@ -62,7 +62,7 @@ export class InvoiceListComponent {
   readonly list = new ListView(withRows(this.#loaded, this.#rows), {
     filter: { search: '' },
     fits: ({ name, companyname, invoiceId, invoicestatusName, duedate, total, remaining, stays }, { search }) => {
-      // A search doesn't drop what is being entered.
+      // The row with a started payment stays visible, so that a search doesn't discard the typed values.
       if (this.payment()?.isEntered() && invoiceId === this.unfolded()) return true;
       const amounts = [total, remaining].map(shownMoney);
       const plain = amounts.map((amount) => amount.replace(/[$,]/g, ''));
@@ -71,14 +71,14 @@ export class InvoiceListComponent {
     },
   });
   readonly #needsAll = computed(() => Boolean(this.list.filter.search().trim() || this.list.order()));
-  /** What is shown of them is a page, and so is what can be searched. */
+  /** True if only one page of a longer list has been loaded. */
   readonly #isPage = computed(() => this.#loaded.rows().length < (this.#loaded.rows()[0]?.totalCount ?? 0));
-  /** The server gives no more than a page at a time. */
+  /** True if all pages are needed, but the server has sent only one. Then the search covers this page only. */
   readonly searchesPage = computed(() => this.#needsAll() && this.#isPage() && !this.list.loading());
   readonly #filter = signal<InvoiceFilter>({});
   readonly criteria = computed(() => criteriaCount(this.#filter()));
   readonly state: ShownList = {
-    // A page without a match is no empty list: the others are still to be looked at.
+    // If the searched page has no match, the list must not look empty: other pages may have matches.
     ...withRows(this.list, () => (this.searchesPage() ? this.#loaded.rows() : this.list.rows())),
     narrowed: () => this.list.narrowed() || this.criteria() > 0,
     showAll: () => void this.#showAll(),
@@ -96,7 +96,7 @@ export class InvoiceListComponent {
   });
 
   readonly methods = new LoadedList(() => this.#payments.getPaymentMethod());
-  /** The invoice whose payment form is open. */
+  /** The id of the invoice whose payment form is open. */
   readonly unfolded = signal<number | undefined>(undefined);
   private readonly payment = viewChild(QuickPayComponent);
 
@@ -113,7 +113,7 @@ export class InvoiceListComponent {
     });
   }
 
-  /** Without a page, all. */
+  /** Loads one page, or all invoices if no page is given. */
   async getInvoices(page?: number): Promise<void> {
     this.#filter.set(await readInvoiceFilter());
     this.#service.getCustomerInvoices({ ...this.#filter(), ...(page && { page }) });
@@ -126,7 +126,7 @@ export class InvoiceListComponent {
   async openFilter(): Promise<void> {
     if (!(await this.#mayDrop())) return;
     await this.#dialogs.open(invoiceFilterDialog);
-    // The dialog has asked for the first page.
+    // The filter dialog has already loaded the first page.
     if (this.#needsAll()) await this.getInvoices();
     else this.#filter.set(await readInvoiceFilter());
   }
@@ -141,7 +141,9 @@ export class InvoiceListComponent {
     this.list.retry();
   }
 
-  /** Whether the open payment may go: what is on its way isn't lost. */
+  /**
+   * Returns whether the open payment form may be closed. It waits for a running payment and asks before typed values are lost.
+   */
   async #mayDrop(): Promise<boolean> {
     if (this.payment()?.isEntered() && !(await this.#pendingChanges.settled())) return false;
     return !this.payment()?.isEntered() || this.#dialogs.confirm(discardQuestion);

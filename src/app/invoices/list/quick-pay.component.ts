@@ -13,7 +13,7 @@ import { type InvoiceRow, PaymentMethod, type PaymentMethodEntry } from '../invo
 import { PayeeMarksComponent } from '../payee-marks.component';
 import { PaymentsService } from '../payments/payments.service';
 
-/** Pays an invoice from its row in the list. */
+/** The payment form in a row of the invoice list. */
 @Component({
   selector: 'app-quick-pay',
   imports: [formParts, MatButton, PayeeMarksComponent],
@@ -74,7 +74,7 @@ export class QuickPayComponent implements OnInit {
 
   readonly row = input.required<InvoiceRow>();
   readonly methods = input.required<ListSource<PaymentMethodEntry>>();
-  /** The row may be older now: true where the server took the payment, false also where it gave no answer. */
+  /** Emits true if the server accepted the payment, and false if it refused or didn't answer. The row should be reloaded. */
   readonly answered = output<boolean>();
 
   readonly form = new FormGroup({
@@ -89,7 +89,7 @@ export class QuickPayComponent implements OnInit {
 
   constructor() {
     keepUnsaved(this.isEntered);
-    // What was typed may be the very payment that has just appeared: one more press must not repeat it.
+    // When a new payment appears, the typed amount may be that payment. It is cleared, so a second click can't pay twice.
     const paid = computed(() => this.row().paymentamount);
     effect(() => (paid(), untracked(() => this.form.controls.payAmount.reset())));
   }
@@ -97,7 +97,7 @@ export class QuickPayComponent implements OnInit {
   ngOnInit(): void {
     const { payViaStripe, paymentmethodId } = this.form.controls;
     payViaStripe.valueChanges.subscribe((isOn) => paymentmethodId.setValue(isOn ? PaymentMethod.card : null));
-    // Who pays in cash, by check or by credit must not have the card charged too.
+    // If the payer chooses cash, a check or a credit memo, the card must not be charged as well.
     paymentmethodId.valueChanges.subscribe((method) => {
       if (method && method !== PaymentMethod.card && method !== PaymentMethod.bankAccount)
         payViaStripe.setValue(false, { emitEvent: false });

@@ -8,10 +8,10 @@ export const readInvoiceFilter = async (): Promise<InvoiceFilter> => {
   return typeof stored === 'object' ? { ...stored } : {};
 };
 
-/** No filter is kept as "[]". */
+/** Stores the invoice filter on this device. An empty filter is stored as "[]". */
 export const storeInvoiceFilter = (filter: InvoiceFilter | undefined): Promise<void> => store(key, filter ?? []);
 
-/** How many things the filter asks of an invoice. */
+/** The number of active conditions in the filter. */
 export const criteriaCount = (filter: InvoiceFilter): number =>
   [
     filter.payeeId,

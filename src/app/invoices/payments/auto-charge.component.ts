@@ -7,7 +7,9 @@ import { takesPayments } from '../invoice.model';
 import type { PaymentEntry } from './payment-entry';
 import { PaymentsService } from './payments.service';
 
-/** For a payee with a card or an account on file: charging it by itself, or all that remains at once. */
+/**
+ * For payees with a stored card or bank account: switches automatic charging on or off, or charges the remaining amount now.
+ */
 @Component({
   selector: 'app-auto-charge',
   imports: [formParts, MatButton],
@@ -30,9 +32,9 @@ export class AutoChargeComponent {
   readonly #service = inject(PaymentsService);
 
   readonly entry = input.required<PaymentEntry>();
-  /** The total on the screen is not the one that would be charged. */
+  /** True if the invoice has unsaved changes. Then the shown total differs from the amount that would be charged. */
   readonly unsaved = input(false);
-  /** With the server's words. */
+  /** Emits the server's message after a successful charge. */
   readonly charged = output<string>();
 
   protected readonly autochargeCC = preset(false);

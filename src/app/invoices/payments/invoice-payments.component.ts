@@ -11,7 +11,7 @@ import { offersRefund } from './payment-rules';
 import { PaymentGateway } from './payment.model';
 import { RefundComponent } from './refund.component';
 
-/** The payments step of the invoice page: what is owed, paying it, what has been paid, and giving it back. */
+/** The payment step of the invoice page: the open amount, a form for payments, earlier payments and refunds. */
 @Component({
   selector: 'app-invoice-payments',
   imports: [formParts, InvoiceLinesComponent, MatButton, PastPaymentsComponent, RefundComponent],
@@ -49,7 +49,7 @@ export class InvoicePaymentsComponent implements OnInit {
     this.entry().paymentMethods.loadOnce();
   }
 
-  /** What is empty after a payment is no mistake yet. */
+  /** Resets the form after a payment, so the empty fields aren't marked as errors. */
   protected async payInvoice(): Promise<void> {
     if (await this.entry().payInvoice()) this.shownForm()?.resetForm(this.entry().form.getRawValue());
   }

@@ -4,8 +4,8 @@ import { type Invoice, takesPayments } from '../invoice.model';
 import { invoiceTotals } from '../pricing/totals.model';
 
 /**
- * Before a save after which a partly paid invoice, as given, is a paid one: nobody would ask for the rest any more, and a
- * lost zero is all it takes. Nothing where something stays open.
+ * The question before a save that would turn a partly paid invoice into a paid one, e.g. because of a missing zero in a price.
+ * Nobody would ask for the rest afterwards. Undefined if an amount stays open.
  */
 export function paidQuestion(invoice: Invoice): ConfirmDialogData | undefined {
   const { full, paid } = invoiceTotals(invoice);

@@ -19,7 +19,7 @@ import { mayBeCorrected, notBelowZero } from './payment-rules';
 import type { PaymentReset } from './payment.model';
 import { PaymentsService } from './payments.service';
 
-/** What has been paid on an invoice and given back. A payment that staff have entered can be corrected. */
+/** Lists the payments and refunds of an invoice. Staff can correct payments that they have entered. */
 @Component({
   selector: 'app-past-payments',
   imports: [formParts, RouterLink, MatButton, MoneyPipe, ShownDatePipe],
@@ -36,7 +36,7 @@ export class PastPaymentsComponent {
   protected readonly mayBeCorrected = mayBeCorrected;
   protected readonly invoice = computed(() => this.entry().invoice());
   protected readonly edited = signal<InvoicePayment | undefined>(undefined);
-  /** The payment whose amount is being changed, until it is another. */
+  /** The payment whose amount is being changed. If the payment changes meanwhile, the editing ends. */
   protected readonly editing = computed(() => {
     const edited = this.edited();
     const isIt = ({ invoicepaymentId, paymentamount }: InvoicePayment) =>
@@ -57,7 +57,7 @@ export class PastPaymentsComponent {
     keepUnsaved(this.#isEntered);
   }
 
-  /** Where the server doesn't say which payment a memo went into, it stands under each that came from memos. */
+  /** The credit memos of a payment. If the server doesn't name the payment, they appear at each payment made by credit memo. */
   protected memosOf({ invoicepaymentId: id, paymentmethodId }: InvoicePayment) {
     const memos = paymentmethodId === PaymentMethod.creditMemo ? (this.invoice().cmdetails ?? []) : [];
     return memos.filter(({ invoicepaymentId }) => (invoicepaymentId ?? id) === id);

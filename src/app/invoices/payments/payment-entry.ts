@@ -17,8 +17,8 @@ import { PaymentGateway } from './payment.model';
 import { PaymentsService } from './payments.service';
 
 /**
- * The payment that is being entered on an invoice's page. It lives as long as the page, since "Charge Full" in another
- * step follows its choices, and all that moves money there goes through its `send`, one at a time.
+ * The payment form of the invoice page. It exists as long as the page, because "Charge Full" in another step uses its values.
+ * All requests that move money go through `send`, one at a time.
  */
 export class PaymentEntry {
   readonly #config = inject(ConfigService);
@@ -43,7 +43,7 @@ export class PaymentEntry {
   readonly isChargeFullDisabled = signal(false);
   readonly showsCreditMemos = signal(false);
   readonly isClicked = signal(false);
-  /** Why the last payment was turned down: it stays in sight after its notice has gone. */
+  /** Why the last payment was refused. It stays visible after the notice has disappeared. */
   readonly declined = signal('');
 
   readonly paymentMethods = new LoadedList(() => this.#service.getPaymentMethod());
@@ -71,7 +71,8 @@ export class PaymentEntry {
       });
     });
     effect(() => (standing(), untracked(() => this.#suggestAmount())));
-    // The same invoice comes again after each attempt to pay it, when the user may be choosing memos for the next.
+    // Depends on the whole invoice, because each reload after a payment attempt must also refresh the credit memos that can be
+    // used.
     effect(() => {
       const { invoiceId, invoicestatusId } = invoice();
       untracked(() => takesPayments(invoicestatusId) && this.creditmemoforpayee.load(invoiceId));
@@ -84,7 +85,7 @@ export class PaymentEntry {
     return sum(memos.map(({ totalamount }) => totalamount));
   }
 
-  /** "Credit Card" and "Bank Account" sound as if money moved, also where they only note that it has. */
+  /** True if the payment is only recorded. The method "Credit Card" alone doesn't charge the card, so the form must say so. */
   get isOnlyNoted(): boolean {
     const method = this.form.controls.paymentmethodId.value;
     const { payViaStripe, payViaWn, chargeBankAcFlag } = this.#gatewayFlags();
@@ -119,7 +120,7 @@ export class PaymentEntry {
     this.form.controls.partialPayment.setValue(Math.min(this.totals().remaining, this.adjustCmAmt).toFixed(2));
   }
 
-  /** Whether it was paid; if not, the user has been told why. */
+  /** Returns true if the invoice was paid. If it wasn't, the user has been told why. */
   async payInvoice(): Promise<boolean> {
     if (this.form.invalid || this.isClicked()) return false;
     const { invoiceId, stripeinvoiceId } = this.invoice();
@@ -146,13 +147,13 @@ export class PaymentEntry {
     );
     if (!reply) return false;
     this.declined.set(reply.errMessage ?? '');
-    // The form is emptied at once: until the invoice has come again, a second press has nothing to send.
+    // The form is cleared immediately, so a second click has nothing to send while the invoice is being loaded.
     if (!reply.errMessage) this.#startAfresh();
     this.tell(reply.errMessage || 'Success');
     return !reply.errMessage;
   }
 
-  /** The reply; nothing while another request is under way, or after a failure, which is shown. */
+  /** Returns the reply. Undefined if another request is running, or after a failure, which is shown to the user. */
   async send<T>(request: () => Observable<T>, prefix = ''): Promise<T | undefined> {
     if (this.isClicked()) return undefined;
     this.isClicked.set(true);
@@ -160,7 +161,7 @@ export class PaymentEntry {
       return await firstValueFrom(request(), { defaultValue: undefined });
     } catch (failure) {
       this.#notices.failed(prefix ? refusalText(prefix, failure) : failure);
-      // The past payments then show whether it has been booked all the same.
+      // The payment may have been booked despite the failure. The reloaded invoice shows it.
       this.reload();
       return undefined;
     } finally {
@@ -168,7 +169,7 @@ export class PaymentEntry {
     }
   }
 
-  /** After a reply. */
+  /** Shows the notice after a reply. */
   tell(notice: string): void {
     void this.#notices.show(notice);
     this.reload();
@@ -197,7 +198,7 @@ export class PaymentEntry {
     this.declined.set('');
   }
 
-  /** When a colleague has paid meanwhile, the user's own choices stay, also an amount that is still owed. */
+  /** Suggests the open amount. After a colleague's payment, it keeps the user's own amount if that much is still owed. */
   #suggestAmount(): void {
     const { partialPayment } = this.form.controls;
     const remaining = Math.max(0, this.totals().remaining);

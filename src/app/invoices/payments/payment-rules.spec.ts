@@ -10,10 +10,10 @@ const invoice = (more: Partial<Invoice>): Invoice => ({
   ...more,
 });
 
-describe('a payment goes out only when the systems in use agree on the total', () => {
+describe('a payment is sent only if the accounting system and the gateway in use have the same total as the invoice', () => {
   const copy = (totalAmt: number | null) => (totalAmt === null ? undefined : { totalAmt });
   test.each([
-    // status, gateway, Stripe on, books on, total in the books, total at Stripe
+    // status, gateway, Stripe on, accounting on, total in accounting, total at Stripe
     [2, 1, true, true, 0.3, 0.3, true],
     [2, 1, true, true, 0.31, 0.3, false],
     [2, 1, true, true, 0.3, null, false],
@@ -25,10 +25,13 @@ describe('a payment goes out only when the systems in use agree on the total', (
     [2, 0, false, false, 0.3, 0.3, false],
     [5, 0, true, true, 9, 9, true],
     [6, 1, true, true, 9, 9, true],
-  ])('%s %s %s %s %s %s: %s', (invoicestatusId, gateway, hasStripe, hasBooks, books, stripe, passes) => {
-    const checked = invoice({ invoicestatusId, syncInfo: { sId2: copy(books), sId3: copy(stripe) } });
-    expect(getAmountSyncCheck(checked, { gateway, hasStripe, hasBooks })).toBe(passes);
-  });
+  ])(
+    'status %s, gateway %s, Stripe on: %s, accounting on: %s, totals %s and %s: may be paid: %s',
+    (invoicestatusId, gateway, hasStripe, hasBooks, books, stripe, passes) => {
+      const checked = invoice({ invoicestatusId, syncInfo: { sId2: copy(books), sId3: copy(stripe) } });
+      expect(getAmountSyncCheck(checked, { gateway, hasStripe, hasBooks })).toBe(passes);
+    },
+  );
 });
 
 test.each([
@@ -36,7 +39,7 @@ test.each([
   [{ autopayment: 1 }, 1, ['payViaWn']],
   [{ autopayment: 0, stripeACH: 1, stripeinvoiceId: 'in_1' }, 1, ['chargeBankAcFlag']],
   [{ autopayment: 0, stripeACH: 1, stripeinvoiceId: 'in_1' }, 3, []],
-])('with every box ticked, %o and method %i ask for %j', (more, method, asked) => {
+])('with all boxes ticked, an invoice with %o and payment method %i requests %j', (more, method, asked) => {
   const flags = gatewayFlags(invoice(more), method, { payVia: true, payViaWn: true, chargeBankAc: true });
   expect(Object.entries(flags).flatMap(([name, isOn]) => (isOn ? name : []))).toEqual(asked);
 });

@@ -12,7 +12,7 @@ export interface GatewaySettings {
   hasBooks: boolean;
 }
 
-/** Whether the accounting system and the gateway, as far as they are in use, have the invoice's total. */
+/** Whether the accounting system and the gateway have the same total as the invoice. Systems that aren't in use don't count. */
 export function getAmountSyncCheck(invoice: Invoice, { gateway, hasStripe, hasBooks }: GatewaySettings): boolean {
   const { invoicestatusId: status, syncInfo } = invoice;
   if (status === InvoiceStatus.pastDue || status === InvoiceStatus.partiallyPaid) return true;
@@ -31,7 +31,7 @@ export interface GatewayBoxes {
   chargeBankAc: boolean;
 }
 
-/** What a payment asks of the gateways: a ticked box counts only where the payee has the means. */
+/** The payment request's flags for the gateways. A ticked box counts only if the payee has a card or an account there. */
 export function gatewayFlags(invoice: Invoice, method: number | null, boxes: GatewayBoxes) {
   const [hasCard, isAtStripe] = [invoice.autopayment === 1, Boolean(invoice.stripeinvoiceId)];
   return {
@@ -41,7 +41,7 @@ export function gatewayFlags(invoice: Invoice, method: number | null, boxes: Gat
   };
 }
 
-/** What the next refund gives back. */
+/** The payment that the next refund gives back, and how much of it is left. */
 export const refundable = ({ payments }: Invoice) =>
   nextToRefund((payments ?? []).toSorted((one, other) => one.invoicepaymentId - other.invoicepaymentId));
 

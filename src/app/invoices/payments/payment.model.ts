@@ -1,6 +1,6 @@
 export const PaymentGateway = { stripe: 1, worldNet: 2 } as const;
 
-/** Where a payment was made. Only what staff have entered can be corrected. */
+/** Where a payment was entered. Only payments from the console can be corrected. */
 export const PaymentSource = { console: 1, accounting: 2, stripe: 3, worldNet: 4 } as const;
 
 export const resetActions = ['update', 'delete'] as const;
@@ -16,9 +16,9 @@ export interface PaymentRequest {
   chargeBankAcFlag?: boolean;
   stripeInvoiceId?: string | null;
   cmIds?: number[];
-  /** What the user saw as paid so far. The local server takes no payment on top of one that the user doesn't know. */
+  /** The paid amount that the user saw. The local server refuses a payment if it knows of more payments than the user. */
   paymentamount?: number;
-  /** What the user saw as the total, where all that remains is to be paid. */
+  /** The total that the user saw. Sent only if the whole open amount is to be paid. */
   total?: number;
 }
 

@@ -8,7 +8,7 @@ import type { CreditMemo } from '../credit-memos/credit-memo.model';
 import type { OfInvoice, PaymentMethodEntry } from '../invoice.model';
 import type { PaymentRequest, PaymentReset, RefundRequest } from './payment.model';
 
-/** Paying an invoice, and taking a payment back. It keeps nothing. */
+/** Requests for payments and refunds of an invoice. The service stores nothing. */
 @Injectable({ providedIn: 'root' })
 export class PaymentsService {
   readonly #appServer = inject(AppServerService);
@@ -18,12 +18,12 @@ export class PaymentsService {
     return this.#ask('getPaymentMethod');
   }
 
-  /** A payment that the gateway or a rule turns down comes back as `errMessage`. */
+  /** If the gateway or a rule refuses the payment, the reply contains an `errMessage`. */
   payCharges(request: PaymentRequest): Observable<{ errMessage?: string }> {
     return this.#send('payCharges', request);
   }
 
-  /** Charges all that remains to the payee's stored card or bank account. */
+  /** Charges the whole open amount to the payee's stored card or bank account. */
   chargePreAuthCc(
     request: OfInvoice & Pick<PaymentRequest, 'chargeBankAcFlag' | 'paymentamount' | 'total'>,
   ): Observable<{ message?: string }> {
@@ -57,7 +57,7 @@ export class PaymentsService {
     return this.#send('getQBPayment', request);
   }
 
-  /** The total of each is what it can still pay. */
+  /** Requests the credit memos that the payee can use. `totalamount` is the amount that is left. */
   getCreditmemoforpayee(
     invoiceId: number,
   ): Observable<Pick<CreditMemo, 'creditmemoId' | 'totalamount' | 'description'>[]> {

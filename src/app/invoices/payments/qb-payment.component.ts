@@ -7,7 +7,7 @@ import { InvoicesService } from '../invoices.service';
 import type { PaymentEntry } from './payment-entry';
 import { PaymentsService } from './payments.service';
 
-/** Takes over what has been paid on a sent invoice in the accounting system. */
+/** Imports payments of a sent invoice from the accounting system. */
 @Component({
   selector: 'app-qb-payment',
   imports: [MatButton],

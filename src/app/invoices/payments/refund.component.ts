@@ -28,7 +28,7 @@ const questionOf = (amount: number) => ({
   ],
 });
 
-/** Gives back the last payment of a paid invoice, or a part of it, and then the one before. */
+/** Refunds the newest payment of a paid invoice, completely or in part. Earlier payments follow. */
 @Component({
   selector: 'app-refund',
   imports: [formParts, MatButton],
@@ -67,7 +67,7 @@ export class RefundComponent {
 
   constructor() {
     keepUnsaved(() => this.form.dirty);
-    // What was typed may be the very refund that has just appeared: one more press must not repeat it.
+    // When a new refund appears, the typed amount may be that refund. It is cleared, so a second click can't refund twice.
     const paid = computed(() => this.entry().totals().paid);
     afterRenderEffect(() => (paid(), untracked(() => this.shownForm()?.resetForm())));
   }

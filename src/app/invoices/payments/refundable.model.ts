@@ -4,8 +4,9 @@ import type { InvoicePayment } from '../invoice.model.ts';
 type Entry = Pick<InvoicePayment, 'invoicedatetypeId' | 'paymentamount' | 'paymentmethodId' | 'sourceId'>;
 
 /**
- * The payments among an invoice's entries, with what has not been given back of each. A refund went the way of the
- * newest one that still held something; its amount may have been corrected since.
+ * The payments of an invoice with the amount that hasn't been refunded yet. A refund reduces the newest payment with the same
+ * method and source that has something left, or else the newest of all. Staff may have corrected a payment's amount after its
+ * refund.
  */
 export function unrefunded<T extends Entry>(oldestFirst: readonly T[]): { payment: T; left: number }[] {
   const held: { payment: T; left: number }[] = [];
@@ -21,6 +22,6 @@ export function unrefunded<T extends Entry>(oldestFirst: readonly T[]): { paymen
 
 const wayOf = ({ paymentmethodId, sourceId }: Entry): string => `${paymentmethodId} ${sourceId}`;
 
-/** What the next refund gives back: older payments come once the newer ones are used up. */
+/** The payment that the next refund gives back. Newer payments are refunded first. */
 export const nextToRefund = <T extends Entry>(oldestFirst: readonly T[]) =>
   unrefunded(oldestFirst).findLast(({ left }) => left > 0);

@@ -3,7 +3,7 @@ import type { InvoiceItem, Priced } from '../invoice-item.model';
 
 type Named = Priced & Pick<InvoiceItem, 'invoiceitemname' | 'comment'> & { charges: { chargename: string }[] };
 
-/** An item with other dates: where its texts name the first or last day of the `former` period, they name its own. */
+/** After an item's dates have changed, replaces the first and last day of the `former` period in its name and comments. */
 export function namedAnew<T extends Named>(item: T, former: Priced): T {
   const days = new Map(
     (['startdate', 'enddate'] as const).map((end) => [shownDate(former[end]), shownDate(item[end])]),

@@ -4,8 +4,8 @@ import type { Charge, InvoiceItem, Priced, TaxRate } from '../invoice-item.model
 import { billedDays, calculateInvoiceItem, dayNumber, hasBorderNight, nightCount, noonOf } from './pricing.model.ts';
 
 /**
- * A rate as it applies to the period of an item; nothing where it has ended before. `freeFrom` is the number of the first
- * day without it. A nightly rate counts the day after its last night too.
+ * Calculates how many days of an item's period are taxed by a rate. Undefined if the tax ended before the period. `freeFrom` is
+ * the number of the first day without this tax. For nightly rates, `taxable.days` includes the day after the last night.
  */
 export function rateForPeriod(rate: TaxRate, item: Priced, freeFrom = Infinity): TaxRate | undefined {
   const start = dayNumber(item.startdate!);
@@ -26,7 +26,7 @@ export function rateForPeriod(rate: TaxRate, item: Priced, freeFrom = Infinity):
   };
 }
 
-/** The charge with its taxes: those of its `locationrates` that the item is subject to. */
+/** Calculates the taxes of a charge. Of its `locationrates`, only the tax types of the item apply. */
 export function updateChargeTax<C extends Pick<Charge, 'price' | 'locationrates'>>(charge: C, item: Priced) {
   const taxrates = (charge.locationrates ?? [])
     .filter(({ taxratetypeId }) => item.taxratetypeIds?.includes(taxratetypeId))
@@ -47,13 +47,13 @@ function taxOf(rate: TaxRate, price: number, item: Priced): Pick<TaxRate, 'tax' 
     return { tax: product([rate.taxratepercentage, price, taxed], { per: taxed + free }), adjusted: true };
   }
   const days = taxed || nightCount(item) + 1;
-  // The charge's share of the item, with its sign: a credit gives the tax of its nights back.
+  // The charge's share of the item. The sign stays, because a credit also gives back the nightly tax.
   const per = Math.abs(item.price);
   if (rate.taxratenightly) return { tax: product([rate.taxratenightly, days - 1, price], { per }) };
   return rate.taxratedaily ? { tax: product([rate.taxratedaily, days, price], { per }) } : {};
 }
 
-/** The item with the sums of its charges: prices, taxes, and each type of tax. */
+/** Adds the totals of the charges to an item: the price, the tax, and the tax of each type. */
 export function withSums<T extends Pick<InvoiceItem, 'charges' | 'taxratetypeIds'>>(
   item: T,
   types: readonly TaxRateType[],
@@ -73,8 +73,9 @@ export function withSums<T extends Pick<InvoiceItem, 'charges' | 'taxratetypeIds
 type Taxed = Priced & Pick<InvoiceItem, 'taxable' | 'assignedguestinstanceId' | 'outdatedBy' | 'staysAsItIs'>;
 
 /**
- * Whether a stored item keeps its rates, however it is split: its price, its days, its kinds of tax and whom it is for stay. A
- * new rate is for what is billed from then on. What has yet to follow its stay is taxed anew.
+ * Whether a stored item keeps its tax rates when it is saved again. It does if price, days, tax types and stay are unchanged,
+ * also if the split among payees is new: changed rates apply only to what is billed later. An item that has yet to follow a
+ * change of its stay is taxed anew.
  */
 export function keepsTaxes(stored: Taxed, item: Taxed): boolean {
   const basis = ({ startdate, enddate, invoiceenddate, ...one }: Taxed) =>
@@ -85,12 +86,12 @@ export function keepsTaxes(stored: Taxed, item: Taxed): boolean {
   return basis(stored) === basis(item) && (!stored.outdatedBy || Boolean(stored.staysAsItIs));
 }
 
-/** The rates with which charges were taxed. */
+/** The tax rates that were applied to the charges, each once. */
 export const ratesOfCharges = (charges: readonly Pick<Charge, 'taxrates'>[]): TaxRate[] => [
   ...new Map(charges.flatMap(({ taxrates }) => taxrates ?? []).map((rate) => [rate.taxrateId, rate])).values(),
 ];
 
-/** A charge whose item has got other days: its rates apply to these as far as they did to the former ones. */
+/** Taxes a charge for new days of its item. A tax that ended on a certain day still ends on that day. */
 export const taxedFor = <C extends Pick<Charge, 'price' | 'locationrates'>>(charge: C, item: Priced) =>
   updateChargeTax(
     {
@@ -104,9 +105,9 @@ const freeFrom = ({ taxable, nonTaxable }: TaxRate): number =>
   nonTaxable?.days && taxable?.range ? dayNumber(taxable.range.end) : Infinity;
 
 /**
- * An item of which only a part is taxed, cut on each day on which a tax ends; any other item alone, and so one that costs
- * too little to be shared.
- * The slices have each night once, and their prices and taxes add up to the item's, charge by charge.
+ * Splits an item on each day on which a tax ends, so that each slice is taxed completely or not at all. An item without such a
+ * day stays whole, and so does one whose price is too small to be divided. No night is billed twice, and the prices and taxes
+ * of the slices add up to those of the item, charge by charge.
  */
 export function splitAtThresholds(item: InvoiceItem): InvoiceItem[] {
   const rates = item.charges.flatMap(({ taxrates }) => taxrates ?? []);
@@ -119,7 +120,7 @@ export function splitAtThresholds(item: InvoiceItem): InvoiceItem[] {
   const periods = [start, ...cuts].map((first, index) => ({
     ...item,
     startdate: noonOf(first),
-    // The last one ends as the item does: with an `invoiceenddate` of its own, any other end would cost a night more.
+    // The last slice gets no `invoiceenddate` of its own: if it differed from the end date, one more night would be billed.
     ...(index < cuts.length && {
       enddate: noonOf(cuts[index]! - 1),
       invoiceenddate: item.invoiceenddate ?? item.enddate,
@@ -140,17 +141,17 @@ export function splitAtThresholds(item: InvoiceItem): InvoiceItem[] {
   return isShared(item, slices, evened) ? evened : [item];
 }
 
-/** The day after the last taxed night. Only the rates know whether the stay goes on after the last day of an item. */
+/** The day after the last taxed night. Only the tax rates show whether the stay continues after the item's last day. */
 function nightsEnd(item: InvoiceItem, rates: TaxRate[]): string | null | undefined {
   const nightly = rates.find((rate) => !rate.taxratepercentage && rate.taxratenightly && rate.taxable);
   if (!nightly || item.pricetypeId === PriceType.nightly) return item.invoiceenddate;
   return noonOf(dayNumber(item.startdate!) + nightly.taxable!.days - 1 + (nightly.nonTaxable?.days ?? 0));
 }
 
-/** By so much at most, the tax of a slice may differ from what it would be alone. */
+/** The largest accepted rounding difference between a slice's tax and the tax calculated for the slice alone. */
 export const oddCents = 0.02;
 
-/** Whether each slice got its part of prices and taxes: the few cents of a cheap item can't be shared so finely. */
+/** Whether prices and taxes could be divided fairly. This fails for items that cost only a few cents. */
 function isShared(item: InvoiceItem, slices: InvoiceItem[], evened: InvoiceItem[]): boolean {
   const taxes = (all: InvoiceItem[]) =>
     all.flatMap(({ charges }) => charges.flatMap(({ taxrates }) => taxrates!.map(({ tax }) => tax)));
@@ -161,13 +162,15 @@ function isShared(item: InvoiceItem, slices: InvoiceItem[], evened: InvoiceItem[
   );
 }
 
-/** Keeps the base price where it leads to this price; a fraction of a month seldom does. */
+/**
+ * Keeps the base price if it gives exactly this price. Otherwise calculates a new one, which fractions of months mostly need.
+ */
 function pricedAt<T extends Priced>(period: T, price: number): T {
   const priced = calculateInvoiceItem(period);
   return priced.price === price ? priced : calculateInvoiceItem({ ...priced, price }, 'base');
 }
 
-/** Each slice has rounded its taxes; what that made of a tax of the whole is set right in the last slice that has it. */
+/** Corrects rounding differences: in the last slice with a tax, so that the slices add up to the tax of the whole item. */
 function withOddCents(slices: InvoiceItem[], whole: Charge[]): InvoiceItem[] {
   const evened = (rate: TaxRate, place: number): TaxRate => {
     const isSame = ({ taxrateId }: TaxRate) => taxrateId === rate.taxrateId;

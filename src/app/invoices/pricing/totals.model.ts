@@ -3,12 +3,12 @@ import { isWrittenOff } from '../invoice.model.ts';
 
 interface Lines {
   charges: readonly { price: number; tax: number }[];
-  /** A server may send null for none. */
+  /** Some servers send null if there are no payments. */
   payments?: readonly { paymentamount: number }[] | null;
   invoicestatusId?: number | null;
 }
 
-/** The sums of an invoice. `remaining` is below 0 where more was paid than is owed. */
+/** The totals of an invoice. `remaining` is negative if more was paid than owed. */
 export function invoiceTotals({ charges, payments, invoicestatusId }: Lines) {
   const sub = sum(charges.map(({ price }) => price));
   const tax = sum(charges.map((charge) => charge.tax));

@@ -24,7 +24,7 @@ const numbers = [
   'isExpense',
 ];
 
-/** The rate template that the address's query holds, or a new one. */
+/** The form for a rate template. The address contains the template's values; without them, the form creates a new one. */
 @Component({
   selector: 'app-rates-template-form',
   imports: [formParts, PageComponent, RateBillingFieldsComponent, RateTypeFieldsComponent],

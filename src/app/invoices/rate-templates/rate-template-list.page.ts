@@ -5,7 +5,7 @@ import { injectRateChoices } from '../../rates/rate-controls';
 import { RateTemplateService } from '../../rates/rate-template.service';
 import { listParts } from '../../shared/lists/list-parts';
 
-/** The presets for new rates. A template travels to its form in the address. */
+/** Lists the templates for new rates. A template is passed to its form in the address. */
 @Component({
   selector: 'app-rates-templates-list',
   imports: [listParts],

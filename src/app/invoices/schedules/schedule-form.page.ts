@@ -16,7 +16,7 @@ import { InvoicesService } from '../invoices.service';
 import type { InvoiceItemSchedule } from '../schedule.model';
 import { scheduleForm, scheduleValues } from './schedule-form';
 
-/** One financial schedule, or with the id "new" an empty one. */
+/** The form for a financial schedule. The id "new" creates one. */
 @Component({
   selector: 'app-invoice-item-schedule',
   imports: [formParts, RouterLink, MatButton, PageComponent],

@@ -5,7 +5,7 @@ import { ListView } from '../../shared/lists/list-view';
 import { InvoicesService } from '../invoices.service';
 import type { InvoiceItemSchedule } from '../schedule.model';
 
-/** The customer's financial schedules. */
+/** Lists the customer's financial schedules. */
 @Component({
   selector: 'app-invoice-item-schedule-list',
   imports: [listParts],

@@ -17,14 +17,14 @@ import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { keepUnsaved } from '../../shared/forms/may-leave';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 
-/** A template with its schedule, and what the server makes of the two. */
+/** A template linked to a schedule, with the server's preview of the next charge or expense. */
 export interface ShownLink {
   id: number;
   template: string;
   templateAddress: string;
   schedule: string;
   scheduleId: number;
-  /** Missing where there is nothing to create. */
+  /** Creates the next charge or expense now. Missing if there is nothing to create. */
   create?: () => unknown;
   remove: () => unknown;
   checks: ShownCheck[];
@@ -35,7 +35,7 @@ export interface ShownCheck {
   warn?: boolean;
   warntext?: string;
   finished: number | boolean;
-  /** By their captions; the first is whom it is assigned to. */
+  /** Details by caption. The first one is the record to which the link is assigned. */
   facts?: Facts;
   preview?: () => unknown;
 }
@@ -44,7 +44,9 @@ type Facts = Record<string, string | number | null | undefined>;
 
 export const shownSpan = (from: StoredDate, to: StoredDate) => `${shownDate(from)}-${shownDate(to)}`;
 
-/** Sends one change at a time, with its notice, and tells whether it was done. `refresh` follows a failure too. */
+/**
+ * Sends one change at a time and shows its notice. The promise tells whether it succeeded. `refresh` also runs after a failure.
+ */
 export function injectScheduleChange(refresh: () => void) {
   const notices = inject(NoticeService);
   const sending = signal(false);
@@ -66,7 +68,7 @@ export function injectScheduleChange(refresh: () => void) {
   return { send, sending: sending.asReadonly() };
 }
 
-/** The panel in which a record's charges or expenses are put on a schedule. */
+/** The panel that links a record to templates and schedules, for charges or expenses. */
 @Component({
   selector: 'app-schedule-panel',
   imports: [
@@ -90,18 +92,18 @@ export class SchedulePanelComponent {
   readonly what = input.required<'Charge' | 'Expense'>();
   readonly list = input.required<ListSource>();
   readonly links = input.required<ShownLink[]>();
-  /** A change is on its way to the server. */
+  /** True while a change is being sent. */
   readonly sending = input.required<boolean>();
-  /** Those of a new link. They are made when the panel opens. */
+  /** The fields for a new link. They are created when the panel opens. */
   readonly fields = input.required<TemplateRef<unknown>>();
   readonly form = input.required<FormGroup>();
-  /** The two that make a new link: one that is chosen isn't lost without a question. */
+  /** The two select fields for a new link. If one is filled, the user is asked before leaving. */
   readonly choices = input.required<FormControl[]>();
   readonly opened = output();
   readonly submitted = output();
 
   protected readonly entries = Object.entries;
-  /** While the list is on its way, the period on the screen is not the one that would be made. */
+  /** False while the list is loading, because the shown period may no longer be the next one. */
   protected readonly mayCreate = computed(() => !this.sending() && !this.list().loading());
 
   constructor() {

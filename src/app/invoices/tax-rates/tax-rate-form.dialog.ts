@@ -25,7 +25,7 @@ const inReview = {
   buttons: [{ label: 'OK', value: 'OK' }],
 };
 
-/** Adds or changes one tax rate; closes with true once that is stored. */
+/** Creates or changes a tax rate. Closes with true after saving. */
 @Component({
   selector: 'app-invoice-tax-rate-form',
   imports: [DialogComponent, formParts, MatButton, MatIcon, MatIconButton],

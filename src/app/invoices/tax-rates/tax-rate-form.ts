@@ -16,7 +16,7 @@ function placeRow() {
   return new FormGroup({ city, state: required(), zip, countryId: optional<number>() });
 }
 
-/** The rate as its form holds it: with the percentage that people type. */
+/** Converts a tax rate to the form's values. The form shows percent instead of the stored factor. */
 export const rateValues = ({ taxratepercentage: factor, locations = [], ...rate }: TaxRate) => ({
   ...rate,
   taxratepercentage: factor ? asPercent(factor) : null,
@@ -33,7 +33,7 @@ export function taxRateForm() {
     locations: new RowList(placeRow),
     roomTypes: optional<number[]>(),
   });
-  // A rate that came with two amounts shows both, so that one can be taken away.
+  // A stored rate with two amounts shows both fields, so that the user can delete one of them.
   askedWhile(form, ({ taxratepercentage: percent, taxratenightly: nightly, taxratedaily: daily }) => ({
     taxratepercentage: percent || (!nightly && !daily),
     taxratenightly: nightly || (!percent && !daily),

@@ -15,7 +15,7 @@ import { TaxRateService } from './tax-rate.service';
 
 const taxRateFormDialog = lazyDialog(() => import('./tax-rate-form.dialog'));
 
-/** The customer's tax rates. The server searches them, and sends them page by page as the user scrolls. */
+/** Lists the customer's tax rates. The server searches them and sends further pages as the user scrolls. */
 @Component({
   selector: 'app-invoice-tax-rates',
   imports: [ListEndComponent, listParts, MatCheckbox],
@@ -32,7 +32,7 @@ const taxRateFormDialog = lazyDialog(() => import('./tax-rate-form.dialog'));
 export class TaxRateListComponent {
   readonly #dialogs = injectDialogs();
   readonly #service = inject(TaxRateService);
-  /** What the rows answer. */
+  /** The search whose results are shown. While a new search is loading, it differs from the search field. */
   readonly #answered = signal<TaxRateSearch>({ search: '', expired: false, page: 0 });
   readonly #asked = computed(() => (this.#answered().page + 1) * ratesPerPage);
   readonly #rates = new LoadedList((filter: TaxRateSearch, before: TaxRate[] = []) =>

@@ -5,9 +5,9 @@ export const ratesPerPage = 500;
 
 export interface TaxRateSearch {
   search: string;
-  /** With the expired ones. */
+  /** Also find expired tax rates. */
   expired: boolean;
-  /** From 0. */
+  /** The number of the page, beginning with 0. */
   page: number;
 }
 
@@ -18,18 +18,18 @@ export interface TaxAddress {
   state?: string | null;
 }
 
-/* People read and type percent; what is stored, and what charges are multiplied by, is the factor. */
+/* Forms and lists show percent (6%). Storage and calculations use the factor (0.06). */
 export const asPercent = (factor: number): number => product([factor, 100], { digits: 6 });
 export const asFactor = (percent: number): number => product([percent], { per: 100, digits: 8 });
 
-/** "4%", "$1.5/night" */
+/** Examples: "4%", "$1.5/night" */
 export function rateText({ taxratepercentage, taxratenightly, taxratedaily }: TaxRate): string {
   if (taxratepercentage) return `${asPercent(taxratepercentage)}%`;
   if (taxratenightly) return `$${taxratenightly}/night`;
   return taxratedaily ? `$${taxratedaily}/day` : '';
 }
 
-/** "City - $1.5/night" */
+/** Example: "City - $1.5/night" */
 export const rateTitle = (rate: TaxRate): string => `${rate.taxrateTypeName} - ${rateText(rate)}`;
 
 export const placeText = ({ city, state, zip }: TaxPlace): string =>
@@ -39,7 +39,10 @@ type Compared = Pick<TaxRate, 'taxratetypeId' | 'locations' | 'roomTypes' | 'exp
 
 export const alreadyDefined = 'This tax rate is already defined';
 
-/** Whether another rate in force has its kind and one of its places, and like it no room types or one of the same. */
+/**
+ * Whether a valid rate of the same tax type already exists for one of these places, with the same room type or also without
+ * any.
+ */
 export function isDefined(rate: Compared, others: readonly Compared[]): boolean {
   const own = new Set(keysOf(rate));
   return others.some(
@@ -48,7 +51,8 @@ export function isDefined(rate: Compared, others: readonly Compared[]): boolean 
 }
 
 function keysOf({ taxratetypeId, locations, roomTypes }: Compared): string[] {
-  // As an address finds its rates: "new york" beside "New York" would tax every charge twice.
+  // Upper and lower case don't matter, as in the search by address. Otherwise "new york" and "New York" would both tax a
+  // charge.
   const plain = (text: string | null) => `${text ?? ''}`.trim().toLowerCase();
   return (locations ?? []).flatMap(({ city, state, zip }) =>
     (roomTypes?.length ? roomTypes : ['']).map((type) =>

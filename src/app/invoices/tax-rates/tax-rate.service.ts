@@ -9,7 +9,7 @@ import { versionOf } from '../../core/version.model';
 import type { TaxRate } from '../invoice-item.model';
 import type { TaxAddress, TaxRateSearch } from './tax-rate.model';
 
-/** The customer's tax rates, and those of one address. */
+/** Requests for the customer's tax rates and for the taxes at an address. */
 @Injectable({ providedIn: 'root' })
 export class TaxRateService {
   readonly #appServer = inject(AppServerService);
@@ -20,7 +20,7 @@ export class TaxRateService {
   readonly buildingTaxRates = new LoadedList(this.#ratesAt);
   readonly countryList = new LoadedList(() => this.#appServer.getURL<Country[]>('/country/getCountryList'));
 
-  /** For a new rate and a changed one. The result "Message Sent" means that the operators look at it first. */
+  /** Creates or changes a tax rate. The result "Message Sent" means that the system's operators will check it first. */
   addTaxRate(rate: object): Observable<{ result?: string }> {
     return this.#appServer.post('/invoices/saveTaxRate', {
       ...rate,
@@ -37,12 +37,12 @@ export class TaxRateService {
     return this.#ask('/invoices/getAllCustomerTaxRates', filter);
   }
 
-  /** @public No page asks for this. */
+  /** @public Not used by any page. */
   getTaxRates(body: object): Observable<TaxRate[]> {
     return this.#appServer.query('/invoices/getTaxrates', body);
   }
 
-  /** @public No page asks for this. */
+  /** @public Not used by any page. */
   importTaxRates(body: object): Observable<unknown> {
     return this.#appServer.post('/invoices/importTaxrates', body);
   }

@@ -6,7 +6,7 @@ import { LoadFailureComponent } from '../../shared/lists/load-failure.component'
 import { placeText, rateTitle } from './tax-rate.model';
 import { TaxRateService } from './tax-rate.service';
 
-/** Stands below an address form: the taxes that apply there. */
+/** Shows the taxes that apply at the address in the form above it. */
 @Component({
   selector: 'app-tax-rates',
   imports: [LoadFailureComponent],

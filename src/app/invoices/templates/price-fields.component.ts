@@ -11,7 +11,7 @@ import { InvoicesService } from '../invoices.service';
 
 type Priced = Pick<InvoiceItemTemplate, 'priceFrom' | 'pricetypelabelId'>;
 
-/** To be spread into the form of a template. */
+/** The form controls for the price of a template. Spread them into the template's form. */
 export const priceControls = () => ({
   priceFrom: optional<Priced['priceFrom']>(),
   price: required<number>(amountFormat(4)),
@@ -21,7 +21,7 @@ export const priceControls = () => ({
   pricetypeId: required<number>(),
 });
 
-/** Which of them are asked, for `askedWhile`. */
+/** Which of these controls the form asks for. Pass it to `askedWhile`. */
 export const askedForPrice = ({ priceFrom, pricetypelabelId }: Priced) => ({
   price: priceFrom === 'fixed',
   pricelabelId: priceFrom === 'label',
@@ -30,7 +30,7 @@ export const askedForPrice = ({ priceFrom, pricetypelabelId }: Priced) => ({
   pricetypeId: priceFrom !== 'rate' && !pricetypelabelId,
 });
 
-/** Where a template of invoice items or expenses takes its price from. */
+/** The fields that define where the price of a template for invoice items or expenses comes from. */
 @Component({
   selector: 'app-price-fields',
   imports: [formParts],

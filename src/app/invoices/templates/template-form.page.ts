@@ -24,7 +24,7 @@ import { templateForm, templateValues } from './template-form';
 
 const labelsOf = (type: number) => injectLabels(({ tagValueTypeId }) => tagValueTypeId === type);
 
-/** One invoice item template, or with the id "new" an empty one. */
+/** The form for an invoice item template. The id "new" creates one. */
 @Component({
   selector: 'app-invoice-item-template',
   imports: [

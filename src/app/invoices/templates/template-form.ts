@@ -30,7 +30,7 @@ export function templateForm() {
   return form;
 }
 
-/** Where the price comes from follows from what is filled in. Alone, a price of 0 is one too. */
+/** Adds the source of the price (`priceFrom`), which isn't stored. It is the field that has a value, or else a price of 0. */
 export function templateValues(template: InvoiceItemTemplate): InvoiceItemTemplate {
   const sources = [
     ['fixed', template.price],

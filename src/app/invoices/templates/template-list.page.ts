@@ -6,7 +6,7 @@ import { shownMoney } from '../../shared/money/money.model';
 import type { InvoiceItemTemplate } from '../billing-setup.model';
 import { InvoicesService } from '../invoices.service';
 
-/** The customer's invoice item templates. */
+/** Lists the customer's invoice item templates. */
 @Component({
   selector: 'app-invoice-item-template-list',
   imports: [listParts],
