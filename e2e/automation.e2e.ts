@@ -69,6 +69,31 @@ test('before the save, a time rule says when it runs next and for whom', async (
   await expect(reach).toHaveCount(0);
 });
 
+test('before a time rule is switched on in the list, the user reads whom it reaches', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  const rules = workflowRules(server.local.store);
+  const rule = rules.update(4, { active: 0, activeSince: null });
+  await signedInAs('admin@demo.test', { at: '/main/automation' });
+  const active = page.getByRole('switch', { name: `Active: ${rule.transactionworkflowname}` });
+  const question = page.getByRole('dialog');
+  await active.click();
+  await expect(question).toContainText(/Next on .* at 9:00 AM, for \d+ stays?: /);
+  await button(question, 'Cancel').click();
+  await expect(active).not.toBeChecked();
+  expect(rules.get(4)).toEqual(rule);
+
+  await page.route('**/getNextRunOfRule', (route) => route.fulfill({ status: 500, json: { error: 'Out of order' } }));
+  await active.click();
+  await expect(question).toContainText("The records that the rule reaches couldn't be loaded. Out of order");
+  await button(question, 'Switch on').click();
+  await expect(page.getByText('Rule Activated')).toBeVisible();
+  await expect(active).toBeChecked();
+  expect(rules.get(4)!.activeSince).toBeTruthy();
+});
+
 test("after another object is chosen, the rule's own record is one of it", async ({ page, signedInAs }) => {
   await signedInAs('admin@demo.test', { at: '/main/automation/rule/6' });
   await expect(page.getByRole('textbox', { name: 'Name' })).toHaveValue('Let late arrivals sleep in');

@@ -18,7 +18,7 @@ import { longestQuery, standardField } from './rule-fields.ts';
 import { addRuleJob } from './running/run-rules.ts';
 import { history, report } from './runs.ts';
 import { addSampleRules } from './sample/rules.ts';
-import { demandRunnable, nextRunOf, saveFields, saveRule, startFields } from './saving.ts';
+import { demandRunnable, nextRunOf, nextRunOfEdited, saveFields, saveRule, startFields } from './saving.ts';
 import { componentTypeOf, sentRule } from './sent-rule.ts';
 import {
   activeFrom,
@@ -61,7 +61,11 @@ function serveRules(server: Server): void {
   }));
 
   house.post('/workflowengine/getNextRun', 'admin', startFields, async (call) => {
-    const next = await nextRunOf(call);
+    const next = await nextRunOfEdited(call);
+    return () => next;
+  });
+  house.post('/workflowengine/getNextRunOfRule', 'admin', { rule }, async (call) => {
+    const next = await nextRunOf(call, call.sent.rule, call.sent.rule);
     return () => next;
   });
 

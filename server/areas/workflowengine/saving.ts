@@ -39,9 +39,14 @@ function editedRule<Rule extends RuleStart>(call: Call, sent: Sent<typeof edited
 }
 
 /** Says before the save when a time rule would start next, and for whom. */
-export function nextRunOf(call: Call<typeof startFields>): Promise<NextRun[]> {
+export function nextRunOfEdited(call: Call<typeof startFields>): Promise<NextRun[]> {
   const { rule, before } = editedRule(call, call.sent);
   checkQueries(call, { ...rule, actions: [] });
+  return nextRunOf(call, rule, before);
+}
+
+/** The same for a rule that is stored as `before`, if it is switched on now. */
+export function nextRunOf(call: Call, rule: RuleStart, before?: StoredWorkflowRule): Promise<NextRun[]> {
   checkStart(call, rule);
   const zone = call.customer.timeZone;
   const on = clockIn(zone, Date.parse(activeFrom({ ...rule, active: 1 }, before)!));

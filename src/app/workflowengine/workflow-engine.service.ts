@@ -71,8 +71,12 @@ export class WorkflowEngineService {
 
   /** The customer's own values are asked for anew: a message written a minute ago is to be offered. */
   loadChoices(): void {
-    this.#meta.loadOnce();
+    this.loadMeta();
     this.#customerValues.load();
+  }
+
+  loadMeta(): void {
+    this.#meta.loadOnce();
   }
 
   getWorkflowRules(): void {
@@ -100,6 +104,11 @@ export class WorkflowEngineService {
   /** When a rule that isn't saved yet would run next, and for whom. Empty if it reaches nobody. */
   getNextRun(rule: object): Observable<NextRun[]> {
     return this.#ask('getNextRun', rule);
+  }
+
+  /** The same for a stored rule, if it is switched on now. */
+  getNextRunOfRule(transactionworkflowId: number): Observable<NextRun[]> {
+    return this.#appServer.blocking(this.#ask('getNextRunOfRule', { transactionworkflowId }));
   }
 
   reorderWorkflowRule(

@@ -1,17 +1,21 @@
 import { Component, inject } from '@angular/core';
 import { MatSlideToggle, type MatSlideToggleChange } from '@angular/material/slide-toggle';
-import { EMPTY, type Observable, tap } from 'rxjs';
+import { catchError, EMPTY, firstValueFrom, map, type Observable, of, tap } from 'rxjs';
 
+import { failureText } from '../../core/notices/failure-text';
 import { NoticeService } from '../../core/notices/notice.service';
 import { sendNow } from '../../core/send-now';
 import { isOn } from '../../core/stored-values.model';
 import { versionOf } from '../../core/version.model';
+import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { listParts } from '../../shared/lists/list-parts';
 import { contains, ListView } from '../../shared/lists/list-view';
 import { orderParts } from '../../shared/lists/orderable';
 import { Ordering } from '../../shared/lists/ordering';
+import { reachWords } from '../reach-words';
+import { showConditionsTab } from '../rule-needs.model';
 import { WorkflowEngineService } from '../workflow-engine.service';
-import type { WorkflowAction, WorkflowRule } from '../workflow-rule.model';
+import { type WorkflowAction, type WorkflowRule, WorkflowTriggerType } from '../workflow-rule.model';
 import { RuleTriggersComponent } from './rule-triggers.component';
 
 /** A rule, or one of its actions. */
@@ -32,6 +36,7 @@ const moduleIcons = ['', 'person', 'task_alt', 'bed', 'view_stream', 'receipt_lo
 export class WorkflowEngineComponent {
   readonly #engine = inject(WorkflowEngineService);
   readonly #notices = inject(NoticeService);
+  readonly #dialogs = injectDialogs();
   readonly #stored = this.#engine.ruleList;
   protected readonly isOn = isOn;
   protected readonly moduleIcons = moduleIcons;
@@ -47,10 +52,13 @@ export class WorkflowEngineComponent {
 
   constructor() {
     this.#engine.getWorkflowRules();
+    this.#engine.loadMeta();
   }
 
-  protected toggleRule(change: MatSlideToggleChange, transactionworkflowId: number): void {
+  protected async toggleRule(change: MatSlideToggleChange, rule: WorkflowRule): Promise<void> {
+    const { transactionworkflowId, transactionworkflowname: name } = rule;
     const active = change.checked;
+    if (active && !(await this.#mayStart(rule, name))) return void (change.source.checked = false);
     const isIt = (rule: WorkflowRule) => rule.transactionworkflowId === transactionworkflowId;
     this.#switch(change, this.#engine.toggleWorkflowRuleActive({ active, transactionworkflowId }), {
       find: (rules) => rules.find(isIt),
@@ -58,13 +66,36 @@ export class WorkflowEngineComponent {
     });
   }
 
-  protected toggleAction(change: MatSlideToggleChange, { workflowactionId }: WorkflowAction): void {
+  protected async toggleAction(
+    change: MatSlideToggleChange,
+    rule: WorkflowRule,
+    action: WorkflowAction,
+  ): Promise<void> {
+    const { workflowactionId, workflowactionname: name } = action;
     const active = change.checked;
+    if (active && isOn(rule.active) && !(await this.#mayStart(rule, name))) return void (change.source.checked = false);
     const isIt = (action: WorkflowAction) => action.workflowactionId === workflowactionId;
     this.#switch(change, this.#engine.toggleWorkflowActionActive({ active, workflowactionId }), {
       find: (rules) => rules.flatMap(({ actions }) => actions).find(isIt),
       switched: (rule) => ({ ...rule, actions: rule.actions.map((one) => (isIt(one) ? { ...one, active } : one)) }),
     });
+  }
+
+  /** A time rule starts by itself, so the user reads first whom it reaches. */
+  async #mayStart(rule: WorkflowRule, name: string | null): Promise<boolean> {
+    if (rule.workflowtriggertypeId !== WorkflowTriggerType.time) return true;
+    const isForAll =
+      showConditionsTab(rule.timeTriggers ?? [], WorkflowTriggerType.time) && !rule.valueTriggers?.length;
+    const asked = this.#engine.getNextRunOfRule(rule.transactionworkflowId).pipe(
+      map(([next]) => reachWords({ ...rule, isForAll, next }, this.#engine.meta())),
+      catchError((failure) => of(`The records that the rule reaches couldn't be loaded. ${failureText(failure)}`)),
+    );
+    const buttons = [
+      { label: 'Cancel', value: false },
+      { label: 'Switch on', value: true },
+    ];
+    const message = await firstValueFrom(asked);
+    return Boolean(await this.#dialogs.confirm({ title: `Switch on "${name}"?`, message, buttons }));
   }
 
   /**

@@ -2,11 +2,9 @@ import { Component, computed, effect, inject, untracked } from '@angular/core';
 
 import { Clock } from '../../../core/clock';
 import { LoadedList } from '../../../core/loaded-list';
-import { shownDate } from '../../../shared/dates/shown-date.model';
 import { LoadFailureComponent } from '../../../shared/lists/load-failure.component';
+import { reachWords } from '../../reach-words';
 import { WorkflowEngineService } from '../../workflow-engine.service';
-import type { NextRun } from '../../workflow-lists.model';
-import { RecordSet } from '../../workflow-rule.model';
 import { RuleForm } from '../form/rule-form';
 
 const whileTyping = 400;
@@ -21,7 +19,7 @@ const whileTyping = 400;
       @if (!next.failure()) {
         <p role="status">
           {{ next.loading() ? 'Looking for the records that the rule reaches …' : answer() }}
-          {{ everybody() }} {{ form.rule().active ? '' : 'The rule is off: it does nothing until you switch it on.' }}
+          {{ form.rule().active ? '' : 'The rule is off: it does nothing until you switch it on.' }}
         </p>
       }
     }
@@ -38,26 +36,11 @@ export class NextRunComponent {
     const start = this.form.start();
     return start && JSON.stringify(start);
   });
-  readonly #noun = computed(() => {
-    const { workflowenginerecordId: id } = this.form.rule();
-    const set = this.form.lookups.meta().workflowenginerecord.find((one) => one.workflowenginerecordId === id);
-    return set?.workflowenginerecordname.toLowerCase() ?? 'record';
-  });
-
   protected readonly answer = computed(() => {
-    const [next] = this.next.rows();
-    const noun = this.#noun();
-    if (!next) return `At present there is no ${noun} for which the rule would run.`;
-    const when = `${shownDate(next.day)} at ${shownDate(`${next.day}T${next.time}`, 'time', 'utc')}`;
-    const whom = next.count && `, for ${next.count} ${next.count === 1 ? noun : plural(noun)}${named(next)}`;
-    return `Next on ${when}${whom || ''}.`;
-  });
-  /** Without conditions, a rule is for more records than most people think of. */
-  protected readonly everybody = computed(() => {
-    const form = this.form;
-    if (!form.hasConditions() || form.valueTriggers.length) return '';
-    const isAboutStays = form.rule().workflowenginerecordId === RecordSet.stay;
-    return `All ${plural(this.#noun())} are meant${isAboutStays ? ', also those that are over or cancelled' : ''}.`;
+    const { form } = this;
+    const { workflowenginerecordId } = form.rule();
+    const isForAll = form.hasConditions() && !form.valueTriggers.length;
+    return reachWords({ workflowenginerecordId, isForAll, next: this.next.rows()[0] }, form.lookups.meta());
   });
 
   constructor() {
@@ -71,13 +54,4 @@ export class NextRunComponent {
       onCleanup(() => clearTimeout(timer));
     });
   }
-}
-
-const plural = (noun: string) => (/[^aeiou]y$/.test(noun) ? `${noun.slice(0, -1)}ies` : `${noun}s`);
-
-/** ": Nina Fontaine, Omar Novak and 1 more" */
-function named({ names, count }: NextRun): string {
-  const others = count - names.length;
-  if (!names.length) return '';
-  return `: ${others ? `${names.join(', ')} and ${others} more` : names.join(' and ')}`;
 }
