@@ -37,7 +37,10 @@ export const SearchType = { units: 0, address: 1 };
 
 type Request = Partial<DashboardRoomFilter>;
 
-/** Compares by content. Each visit loads the configuration again, and an unchanged one must not render all rows anew. */
+/**
+ * Compares by content. The configuration is loaded again on each visit, and an unchanged one must not cause all rows to be
+ * rendered again.
+ */
 const asBefore = { equal: (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other) };
 
 /** An id for a row that stays the same after a reload. */
@@ -215,7 +218,7 @@ export class DashboardService {
     return this.#ask('getMasterGuestInfo', { customerGuestInstanceId });
   }
 
-  /** Null removes the stays from their master stay. */
+  /** Makes the stays children of a master stay. Null removes them from their master stay. */
   setMasterGuest(customerGuestInstanceIds: number[], masterGuestInstanceId: number | null): Observable<unknown> {
     return this.#appServer.update(
       '/guest/setMasterGuest',

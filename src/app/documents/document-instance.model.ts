@@ -15,7 +15,7 @@ export interface DocumentSigner {
   email?: string | null;
   addedAs?: string | null;
   guestmasterId?: number | null;
-  /** Set once the person has signed. */
+  /** The signature. Only set if the person has signed. */
   signatureURL?: string | null;
   primarySigner?: 0 | 1;
   documentInstanceSignerId?: number;

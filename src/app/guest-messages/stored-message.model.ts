@@ -6,7 +6,7 @@ export const CustomerMessageType = { guest: 1, task: 2, invoice: 3, noRecord: 4,
 
 export const MessageSendLimit = { perStay: 0, perDay: 1, none: 2, perGuest: 3, perAddress: 4 } as const;
 
-/** Which stays a message is for. */
+/** Whether a message is for all stays, or only for those without or with a room. */
 export const RoomAssignment = { any: 1, unassigned: 2, assigned: 3 } as const;
 
 /** When a scheduled message goes out that has no time of day. It must not wake up anybody. */
@@ -30,7 +30,7 @@ export function needsHand({ messageText, emailSubject, emailText, conciergeText 
   return isOpen ? '[Manual] Placeholders can not be used in automatic messages' : '';
 }
 
-/** Which texts a channel sends. */
+/** The kinds of text that a channel sends. */
 export function channelParts(channelId: number | null | undefined) {
   const among = (...ids: number[]) => ids.includes(Number(channelId));
   return {
@@ -56,7 +56,7 @@ export type MessageRecipientKind = 'lastsender' | 'payee' | 'guest' | 'guestphon
 
 /** One recipient of a stored message, as it is saved. */
 export interface MessageRecipient {
-  /** The choice's value without its letter. */
+  /** The id of the recipient: the value of the choice without its first letter. */
   id: string;
   type: MessageRecipientKind;
   messagerecipienttypeId: number;
@@ -66,7 +66,7 @@ export interface MessageRecipient {
 /** One choice of the form's recipient lists. */
 export interface MessageRecipientOption {
   title: string;
-  /** A letter and an id: "c0", "p1", "u12", "t5", "d5". */
+  /** A letter for the kind of recipient, followed by an id, for example "c0", "p1", "u12", "t5" or "d5". */
   value: string;
   type: MessageRecipientKind;
   isdeal?: 1;
@@ -91,39 +91,39 @@ export interface MessageSchedule {
   numberNightsOperatorId?: number | null;
   numberNightsFilter?: number | null;
   numberNightsFilterMax?: number | null;
-  /** `negation` 1 leaves the company's stays out. */
+  /** Limits the message to stays of this company. If `negation` is 1, these stays are excluded. */
   companyFilter?: { negation: number; companyId: number }[];
   eventTime?: string | null;
   eventEndTime?: string | null;
-  /** "-" is none. */
+  /** The id of the day from which the schedule counts. "-" means none. */
   refScheduledDayId?: number | string | null;
-  /** "1": the id is that of a date label. */
+  /** "1" if `refScheduledDayId` is the id of a date label. */
   isTag?: '0' | '1' | null;
   startDateOffset?: number | null;
-  /** 1 days, 2 weeks. */
+  /** The unit of the offset. 1: days, 2: weeks. */
   startDateOffsetTypeId?: number | null;
   fixedEndDate?: number | null;
   refScheduledDayIdEnd?: number | string | null;
   isTagEnd?: '0' | '1' | null;
   endDateOffset?: number | null;
   endDateOffsetTypeId?: number | null;
-  /** "hh:mm AM" */
+  /** The earliest time of day, for example "09:00 AM". */
   messageTimeStart?: string | null;
   messageTimeEnd?: string | null;
   rateCodeFilterType?: number | string | null;
 }
 
-/** What every shape of a stored message has. */
+/** The fields that all variants of a stored message have. */
 export interface MessageFields extends MessageSchedule {
   Description: string;
   refCustomerMessageTypeId: number;
-  /** 1: staff may choose it by hand. */
+  /** 1: staff can choose the message to send it by hand. */
   messageStatus: number;
-  /** The mark of the stay card that it stands for, 1 to 4. */
+  /** The number of the mark on the card of a stay that shows whether this message was sent, from 1 to 4. */
   workflowId?: number | null;
   isAutomaticMessage?: Flag;
   customerEventId?: number | null;
-  /** Empty: for everybody. */
+  /** The departments that can use the message. Empty means all. */
   departmentIds?: number[] | null;
   refNotificationTypeId: number;
   messageText?: string | null;
@@ -137,7 +137,7 @@ export interface MessageFields extends MessageSchedule {
   sentAfterManual?: number | null;
   /** A `RoomAssignment`. */
   guestassignedstatusId?: number | null;
-  /** The audience: see `fitsAudience`. */
+  /** The types of stay for which the message is. See `fitsAudience`. */
   guestinstancetypeId?: number | null;
   sendInternational?: number | null;
   tasktemplateId?: number | null;
@@ -145,25 +145,25 @@ export interface MessageFields extends MessageSchedule {
   autoChargeInvoice?: Flag;
 }
 
-/** The members that a save derives from those of the form. */
+/** The additional fields that are calculated when the message is saved. */
 export interface MessageSaveForm {
   recipientList: MessageRecipient[];
   rateCodeList?: { rateCodeId: number; part?: number | string | null }[];
   tagFilterLines?: LabelFilterRow[];
 }
 
-/** One of the customer's reusable messages, as it is read. */
+/** A stored message, as the server sends it. */
 export interface CustomerMessage extends MessageFields {
-  /** As a list spells the id. */
+  /** The id, as lists name it. */
   CustomerMessageId?: number;
-  /** As the full record spells it. */
+  /** The same id, as the complete message names it. */
   customerMessageId?: number | null;
   customerId?: number;
   weruleassigned?: Flag;
   transactionworkflowname?: string | null;
   lastModifiedDate?: string | null;
   modifiedBy?: string | null;
-  /** Absent, "sender", "guest", or a type and an id: "user:12". */
+  /** The sender: missing for the default, "sender", "guest", or a type and an id such as "user:12". */
   emailFrom?: string | null;
   messageRecipients?: string[];
   messageCC?: string[];
@@ -191,7 +191,7 @@ export interface MetadataLabel {
   tagValueTypeId: number;
 }
 
-/** The lists that the screens about messages choose from. */
+/** The choices for the forms about messages. */
 export interface MessageMetadata {
   messageRecipients: MetadataUser[];
   labelsByModule: MetadataLabel[];
@@ -206,7 +206,7 @@ export interface MessageMetadata {
 
 const audiences: Record<number, number[]> = { 4: [1, 2, 3], 5: [1, 2], 6: [1, 3], 7: [2, 3] };
 
-/** Whether a message is meant for a stay of this type: 1 single, 2 master, 3 child. */
+/** Whether a message is for stays of this type. 1: single, 2: master, 3: child. */
 export function fitsAudience(message: Pick<MessageFields, 'guestinstancetypeId'>, stayType: number): boolean {
   const audience = Number(message.guestinstancetypeId);
   return !(audience > 0) || (audiences[audience] ?? [audience]).includes(Number(stayType));

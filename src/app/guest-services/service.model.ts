@@ -33,7 +33,7 @@ export interface ServiceItem {
   gueststatusId: number[];
   IsSpecial: 0 | 1;
   deliveryTimePadding: number;
-  /** The time in minutes. */
+  /** The time in minutes after which an open order of this service counts as overdue. */
   alert: number | null;
   customerMessageId: number | null;
   customerEventId: number | null;

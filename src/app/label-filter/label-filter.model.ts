@@ -13,7 +13,7 @@ export interface LabelFilter {
   labels?: LabelFilterRow[];
 }
 
-/** One test of the expression. */
+/** A row of the filter. It tests the value of one label. */
 export interface LabelFilterRow {
   /** How the row is joined to the one before it. 1: And, 2: Or. */
   connectorId?: number | null;
@@ -44,7 +44,7 @@ export interface LabelFilterRow {
   emptycheck?: Flag;
 }
 
-/** In the order in which they are offered. */
+/** The operators with their texts, in the order in which they are offered. */
 export const operatorTexts = [
   { id: ValueOperator.equal, text: '=' },
   { id: ValueOperator.greater, text: '>' },

@@ -126,12 +126,12 @@ export class LabelAdminService {
     return this.#update('editLabel', this.#own(label), 'Custom Tag Edited').pipe(tap(() => this.getCustomLabels(true)));
   }
 
-  /** Descriptions of the messages and other texts that use the label's placeholder. */
+  /** Loads the names of messages and other texts that contain the label's placeholder. */
   getTextsNaming(tagId: number): Observable<string[]> {
     return this.#appServer.blocking(this.#appServer.query('/tagging/getTextsNamingLabel', { tagId }));
   }
 
-  /** The number of guests whose stays have different values of this label. */
+  /** Counts the guests whose stays have different values of this label. */
   countGuestsWithSeveralValues(tagId: number): Observable<{ count: number }> {
     return this.#appServer.blocking(this.#appServer.query('/tagging/countGuestsWithSeveralValues', { tagId }));
   }

@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 import { Subject } from 'rxjs';
 
-/** Tells that an administrator has changed labels in this console: whoever keeps something of them asks again. */
+/** Emits when an administrator has changed labels in this console. Services that cache labels then load them again. */
 @Injectable({ providedIn: 'root' })
 export class LabelChanges extends Subject<void> {}

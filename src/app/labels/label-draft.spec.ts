@@ -1,7 +1,7 @@
 import { LabelDraft } from './label-draft';
 import type { Label, LabelValue, ValuedLabel } from './label.model';
 
-it('takes a newer version’s values beside those that the user has changed, and loses none that the form doesn’t offer', () => {
+it("updates to a newer version, and keeps the user's changes and the values that the form doesn't offer", () => {
   const draft = new LabelDraft((values: LabelValue[]) => values);
   const hidden = { tagId: 9, valueint: 1 };
   const stored = [

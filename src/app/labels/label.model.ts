@@ -151,7 +151,7 @@ export interface Label {
   tagValueTypeId: number;
   values?: LabelListValue[] | null;
   active?: Flag;
-  /** Bound to a standard field; only super-administrators change its definition. */
+  /** Whether the label is bound to a standard field. Only super-administrators can change its definition. */
   systemTag?: Flag;
   refsystemfieldId?: number | null;
   /** With 1, the label is a field in the record's form. Otherwise it is a chip that users put on records in lists. */
@@ -195,7 +195,7 @@ export interface BuildingRoom {
   roomTypeName: string | null;
   TabletStatus: number;
   valuelist: number;
-  /** The room that the booking widget opens with. */
+  /** The room with which the booking widget opens. */
   baseroom: number | null;
   /** JSON text of the room's values for labels that are bound to system fields. */
   tagValues?: string;
@@ -225,7 +225,7 @@ export interface LabelView {
   moduleIds: number[];
 }
 
-/** A label that the service defines; a customer switches it on. */
+/** A predefined label. Customers can switch it on. */
 export interface SystemLabel {
   tagId: number;
   tagName: string;
@@ -241,11 +241,11 @@ export interface SyncEntry {
   /** A standard field of the room or building. */
   fieldname?: string | null;
   interfacefieldId?: number | null;
-  /** 1 the value comes from the source, 2 it was changed here. */
+  /** 1: the value comes from the original, 2: it was changed here. */
   syncstatus: number;
 }
 
-/** The choices that the pages about labels offer. */
+/** The choices for the forms of the label administration. */
 export interface LabelMetadata {
   modules: { moduleId: number; moduleName: string }[];
   valueTypes: { tagValueTypeId: number; tagValueTypeName: string }[];
@@ -256,7 +256,7 @@ export interface LabelMetadata {
   countries: { countryId: number; countryName: string }[];
 }
 
-/** A label together with the value that one entity holds for it. */
+/** A label with its value on one record. */
 export type ValuedLabel = Label & Omit<LabelValue, 'tagId'>;
 
 /** The chosen colour. White means that no colour was chosen. */

@@ -106,7 +106,7 @@ export class LabelsService {
     );
   }
 
-  /** The same for a building. */
+  /** Replaces changed fields of a shared building by the values of the original. */
   syncBuildingLabel(request: SyncRequest & { destinationtagvalueId: number }): Observable<unknown> {
     return this.#appServer.update(
       '/sync/syncBuildingLabel',

@@ -18,7 +18,7 @@ export interface PlaceholderGroup {
   title: string;
   values?: PlaceholderGroup[];
   value?: string | ReportValue | QuickAnswerValue;
-  /** The message types for which it is offered. Without it, all. */
+  /** The types of message for which it is offered. Without this field, all. */
   module?: number[];
   tagValueTypeId?: number;
   tagName?: string;

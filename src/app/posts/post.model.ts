@@ -87,7 +87,7 @@ export interface PostSurvey {
   description?: string | null;
   translatedDescription?: string;
   languageCode: string;
-  /** 1: each user answers once. */
+  /** 1: each user can answer only once. */
   restrictSubmission?: Flag;
   submitted?: Flag;
   questions: PostQuestion[];

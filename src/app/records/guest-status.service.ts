@@ -6,7 +6,7 @@ import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import type { RecordStatus } from './record.model';
 
-/** The statuses that stays and contacts can have. */
+/** Loads the statuses that stays and contacts can have. */
 @Injectable({ providedIn: 'root' })
 export class GuestStatusService {
   readonly #appServer = inject(AppServerService);

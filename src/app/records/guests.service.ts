@@ -79,7 +79,7 @@ export class GuestsService {
     return this.#appServer.post('/requestComment/', request);
   }
 
-  /** `arrivalDate` and `departureDate` are "YYYY-MM-DD". */
+  /** Creates a guest with a stay. `arrivalDate` and `departureDate` have the format "YYYY-MM-DD". */
   addGuest(stay: {
     arrivalDate: string;
     departureDate: string;

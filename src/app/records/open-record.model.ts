@@ -116,7 +116,7 @@ export interface JourneyEntry {
   orderQty?: number | null;
   parentOrderId?: number | null;
   orderValue?: number | string | null;
-  /** 1: staff are asked whether its task is closed with it. */
+  /** 1: when the order is resolved, staff are asked whether to close its task too. */
   taskComplete?: number | string | null;
   encrypted?: number | boolean | null;
   submittedDocumentId?: number | null;
@@ -210,7 +210,7 @@ export interface ActiveRecord {
 
 /** A consequence of a change, which the server reports in the "Results" dialog. */
 export interface RecordNotification {
-  /** 1 information, 2 warning, 3 error */
+  /** 1: information, 2: warning, 3: error. */
   notificationtypeId: number;
   icon?: string | null;
   text: string;
@@ -242,7 +242,7 @@ export interface RecordUpdate extends RecordReference {
 }
 
 export interface RecordUpdateReply {
-  /** A sentence for the user. */
+  /** The text of the notice for the user. */
   result: string;
   chargeUpdates?: unknown[];
   transactionId?: number;
@@ -264,9 +264,9 @@ export interface AvailabilityRequest {
 }
 
 export interface Availability {
-  /** 1: the room is taken in that period. */
+  /** 1: the room is taken in this period. */
   status: number;
-  /** The question to ask then. */
+  /** The question for the user if the room is taken. */
   message: string;
 }
 

@@ -90,7 +90,7 @@ export class RecordsService {
   /** The newest request for a list. */
   #asked: ListCall | undefined;
   #prepared: { view: number; views: RecordView[] } | undefined;
-  /** The last answers, by the first request of each list. */
+  /** A cache of answers, by the first request of each list. */
   readonly #last = new LastAnswers<{ list: Records; totalCount: number }>();
   /** The first request of the list. Further pages repeat it, even if another tab has stored another filter since. */
   begun: RecordListRequest | undefined;
@@ -293,14 +293,14 @@ export class RecordsService {
     this.recordSubject.next(asked);
   }
 
-  /** Loads the list and gives the step that shows the answer or the error. */
+  /** Loads the list and emits a function that shows the answer or the error. */
   #answered(asked: ListCall): Observable<() => void> {
     return this.#listed(asked.contacts, this.#listRequest(asked), asked.pages).pipe(
       catchError((failure: unknown) => of(() => this.#failure.set(failureText(failure)))),
     );
   }
 
-  /** The same for a reload of all loaded pages. */
+  /** Like `#answered`, but reloads all loaded pages. */
   #renewed({ contacts }: ListCall): Observable<() => void> {
     this.#renewing = true;
     return this.#listed(contacts, Promise.resolve(this.begun!), this.currentPage + 1, true).pipe(

@@ -31,7 +31,7 @@ type Placed = Pick<UserReport, 'reportId' | 'lnkreportuserId' | 'reportgroupId' 
 /** The server sends an empty record instead of an empty list. */
 const asList = <T>(reply: T[]): T[] => (Array.isArray(reply) ? reply : []);
 
-/** The requests for reports, and the state that the pages about reports share. */
+/** Loads and saves reports, and holds the state that the pages about reports share. */
 @Injectable({ providedIn: 'root' })
 export class ReportsService {
   readonly #appServer = inject(AppServerService);
@@ -178,7 +178,10 @@ export class ReportsService {
     return model;
   }
 
-  /** A parameter whose choices depend on other parameters. Empty if it isn't needed with the present choices. */
+  /**
+   * Loads a parameter whose choices depend on other parameters. The reply is empty if the parameter isn't needed with the
+   * present choices.
+   */
   dependentParameter(request: {
     reportparameterId: number;
     selectedparameters: ReportParameter[];

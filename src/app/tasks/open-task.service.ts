@@ -90,7 +90,7 @@ export class OpenTaskService {
     this.getTaskInfo();
   }
 
-  /** Loads the newest version of a task, by default of the open one. */
+  /** Loads the newest version of a task. Without an id, it is that of the open task. */
   getNewest(maintenanceId = this.#id): Observable<Task> {
     const answer = this.#heard<Task[]>('sendTask', ([task]) => Number(task?.maintenanceId) === maintenanceId);
     return this.#ask('getTask', { maintenanceId }, { answer, isHarmlessTwice: true }).pipe(map(([task]) => task!));

@@ -73,9 +73,9 @@ export const runningEntry = ({ worklog = [] }: Pick<Task, 'worklog'>): TaskWorkl
 
 export interface TaskComment {
   maintenanceId: number;
-  /** HTML. */
+  /** The comment as HTML. */
   comment: string | null;
-  /** The stored name of a file, and what its sender called it. */
+  /** The name of the attached file on the server. `filename` is its original name. */
   attachment?: string | null;
   filename?: string | null;
   attachmentType?: string | null;
@@ -88,7 +88,7 @@ export interface TaskTag extends LabelValue {
   tagTypeId?: number;
   color?: string | null;
   updateGuestDisplay?: number;
-  /** The value in words. */
+  /** The value as text for the user. */
   value?: string | number | null;
   valuename?: string | null;
   username?: string | null;
@@ -119,9 +119,9 @@ export interface Task extends TaskAcknowledgement {
   maintenanceId: number;
   /** The version for optimistic locking. A change of the task sends it back. */
   asOf?: number;
-  /** May hold HTML. */
+  /** The description. It can contain HTML. */
   issueDesc: string;
-  /** 0: no department. */
+  /** The id of the department. 0 means no department. */
   departmentId: number;
   /** The department's name. */
   Description: string;
@@ -149,7 +149,7 @@ export interface Task extends TaskAcknowledgement {
   buildingName?: string | null;
   buildingLocation?: string | null;
   buildingtagId?: number | null;
-  /** The guest's request that it came from. */
+  /** The guest's request from which the task was created. */
   orderId?: number | null;
   orderGuestId?: number | null;
   orderComment?: string | null;
@@ -173,7 +173,7 @@ export interface Task extends TaskAcknowledgement {
   lastModifiedDate?: string | null;
   completedBy?: string | null;
   timeCompleted?: string | null;
-  /** Oldest first. */
+  /** The periods of work on the task, oldest first. */
   worklog?: TaskWorklogEntry[];
   tags?: TaskTag[];
   totalChecklist?: number | null;

@@ -32,7 +32,7 @@ export class TaskService {
   readonly #router = inject(Router);
   readonly #share = inject(DataShareService);
 
-  /** The groups that have tasks. */
+  /** The columns of the board. There is one for each department with tasks. */
   readonly board = new LoadedList(() =>
     from(readStored<object>('taskFilters')).pipe(
       switchMap((filter) =>

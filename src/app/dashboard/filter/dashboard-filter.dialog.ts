@@ -81,7 +81,7 @@ export class DashboardFilterComponent {
     companyId: optional<number>(),
   });
   protected readonly buildingFilter = optional<number[]>();
-  /** The label filters add their own controls. */
+  /** The complete form. The label filters add their own controls to it. */
   protected readonly form = new FormGroup({ unit: this.unit, stay: this.stay, buildingFilter: this.buildingFilter });
   protected readonly roomLabels = signal<LabelFilter>({});
   protected readonly stayLabels = signal<LabelFilter>({});

@@ -1,6 +1,6 @@
 import type { AdditionalRecipient, MessagePreview, PreviewRecipient } from '../message.model';
 
-/** The choices of "Email type". */
+/** The choices of the field "Email type". */
 export const emailTypes = ['To', 'CC', 'BCC'].map((text, index) => ({ text, value: String(index + 1) }));
 
 function withType(text: string, { messagerecipienttypeId }: AdditionalRecipient): string {

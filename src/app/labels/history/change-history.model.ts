@@ -4,14 +4,14 @@ export interface TransactionFieldChange {
   /** HTML. Dates have the format "DD-MM-YYYY". */
   oldvalue: string | null;
   newvalue: string | null;
-  /** The `LabelValueType`; 8 marks a date. */
+  /** The type of the value (`LabelValueType`). 8 is a date. */
   tagvaluetypeId: number | null;
 }
 
 /** A change of a record, which can contain several fields. */
 export interface TransactionHistoryEntry {
   transactionId: number;
-  /** 1 created, 2 updated */
+  /** 1: created, 2: updated. */
   actionId: 1 | 2;
   user: string | null;
   createdDate: string;

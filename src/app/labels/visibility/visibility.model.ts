@@ -146,7 +146,7 @@ export const panelChoices = (): Choice[] => recordPanels.map((name, index) => ({
 export const allows = (ids: Ids, value: number | null | undefined, without = true): boolean =>
   ids ? String(ids).split(',').includes(String(value)) : without;
 
-/** Whether a stay meets the conditions that fields and panels share. */
+/** Whether a stay meets the conditions that rules for fields and for panels have in common. */
 export const stayMeets = (rule: RecordConditions, stay: RuledRecord): boolean =>
   allows(rule.guestinstancetypeId, stay.guestinstancetypeId) &&
   allows(rule.instancetypeId, stay.instanceTypeId) &&

@@ -42,7 +42,7 @@ export const surveyTypeNames: Record<number, string> = {
 
 /** One condition of a sub-question. Together, the conditions form an expression with brackets about the parent's answer. */
 export interface SubQuestionCondition {
-  /** Missing on the first row. */
+  /** "And" or "Or", see `Combinator`. Missing in the first row. */
   combinator?: number | null;
   openBrackets?: number | null;
   operatorId: number;
@@ -79,7 +79,7 @@ export interface CustomerQuestion {
 
 export interface ScaleLevel {
   refResponseId: number;
-  /** At least 1, and unique within its scale. */
+  /** The value of the level. It is at least 1 and unique within its scale. */
   response: number;
   responseDescription: string;
   responseMedia?: string | null;

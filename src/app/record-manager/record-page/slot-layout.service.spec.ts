@@ -87,7 +87,7 @@ it.each<[string, Case, string]>([
     { rules: [rule('Deals', '1,2')] },
     'journey details tasks options payments expenses documents',
   ],
-])('shows the panels of %s', async (_case, given, expected) => {
+])('shows the right panels for %s', async (_case, given, expected) => {
   const { shown } = await setUp(given);
   expect(shown()).toBe(expected);
 });

@@ -1,7 +1,7 @@
 /** A building, or a part of one. */
 export interface BuildingTreeNode {
   label: string;
-  /** The building's value id. */
+  /** The id of the building, which is a value of the building label. */
   data: number;
   children?: BuildingTreeNode[] | null;
 }

@@ -6,7 +6,7 @@ export interface NewRecordDialogData {
   isDialog?: boolean;
   /** Creates a child stay, or a lead. The new stay is returned to the caller. */
   isChild?: boolean;
-  /** Creates a contact, unless `isChild` is set. */
+  /** Creates a contact instead of a stay, unless `isChild` is set. */
   isContactForm?: boolean;
   isNewLead?: boolean;
   parentId?: number;

@@ -27,7 +27,7 @@ const ruledFields: Partial<Record<RecordField, string>> = {
 
 const personAddress: RecordField[] = ['address1_home', 'city_home', 'state_home', 'postal_home', 'country_home'];
 
-/** The fields of the person that the customer's settings allow. */
+/** The personal fields that the customer's settings allow. */
 export function personFields(config: ConfigService): RecordField[] {
   const when = (condition: boolean, ...fields: RecordField[]) => (condition ? fields : []);
   const reach = !config.isOn('UI_GUESTMANAGER_HIDECONTACT');

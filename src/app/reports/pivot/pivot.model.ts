@@ -4,21 +4,21 @@ import { parsedJson } from '../../core/stored-values.model.ts';
 
 export type Direction = 'asc' | 'desc';
 
-/** A field where the user has put it. */
+/** A field in one of the zones of a pivot report. */
 export interface SliceField {
   uniqueName: string;
   /** How a measure is calculated, for example "sum". */
   aggregation?: string;
   sort?: Direction;
-  /** Shows only these members of the field, or all except these. */
+  /** The filter: shows only `members`, or all members except those in `exclude`. */
   filter?: { members?: string[]; exclude?: string[] };
 }
 
-/** The four places for fields. */
+/** The four zones into which users put fields. */
 export type Zone = 'rows' | 'columns' | 'measures' | 'reportFilters';
 
 export interface Slice extends Partial<Record<Zone, SliceField[]>> {
-  /** The rows are sorted by their values in this column. */
+  /** The column by whose values the rows are sorted. */
   sorting?: { column?: { type: Direction; tuple: string[]; measure: SliceField } };
   flatSort?: SliceField[];
   /** Whether groups are collapsed at first, and the paths of the exceptions. */

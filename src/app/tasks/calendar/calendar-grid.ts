@@ -30,7 +30,7 @@ export const overduePeriodLengthOptions = [
   { label: 'Last Year', value: 'lyear' },
 ];
 
-/** The earliest due day that still counts as overdue. */
+/** The earliest due date that the overdue column shows. */
 const parseOverDueLimitToDate = ({ startDate, taskOverdueLimit }: Period): DateTime =>
   startDate.minus(overdueSpans[taskOverdueLimit] ?? overdueSpans.lweek);
 
