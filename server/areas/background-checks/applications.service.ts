@@ -3,7 +3,7 @@ import { Owned } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 import { ownStays } from '../records/records.service.ts';
 
-/** One person's application with the screening agency. */
+/** A person's application for a background check. */
 export interface Application extends Stored {
   customerId: number;
   stayId: number;
@@ -14,14 +14,14 @@ export interface Application extends Stored {
   email: string;
   createdDate: string;
   lastModifiedDate: string;
-  /** What the agency will say, once it has had its time. */
+  /** The result that the agency will return after some seconds. */
   verdict: number | null;
 }
 
 export const applications = (store: Store) => store.collection<Application>('backgroundChecks');
 hangsOn('stay', applications, inField('stayId'), 'remove');
 
-/** An application is reached by who reaches its stay. */
+/** Users who may see the stay may see its applications. */
 export const ownApplications = new Owned('application', applications, {
   reach:
     (asker) =>

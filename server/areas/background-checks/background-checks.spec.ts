@@ -18,7 +18,7 @@ interface Application {
   backgroundcheckstatusId: number;
 }
 
-test('a background check goes out, comes back and is decided', async () => {
+test('a background check is sent, answered and decided', async () => {
   const { call } = desk();
   const { outbox, store } = running.server;
   const customerguestinstanceId = someStay().id;

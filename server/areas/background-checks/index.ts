@@ -37,8 +37,8 @@ const invitation = {
 };
 
 /**
- * Background checks with an agency that this server plays: the invitation arrives in the outbox, answering it there
- * submits the application, and 20 seconds later the agency has decided.
+ * Background checks by an agency, whose part this server plays. The invitation is in the outbox. Answering it there submits the
+ * application, and the result follows 20 seconds later.
  */
 export const backgroundChecksArea: Area = {
   name: 'background-checks',
@@ -130,7 +130,7 @@ function invite(server: Server, call: Call<typeof invitation>) {
   return sentApplication(applications(store).get(application.id)!);
 }
 
-/** It goes to the applicant alone. An application that nobody was told of is not kept. */
+/** Sends the invitation to the applicant only. If it can't be sent, an error undoes the new application too. */
 function sendInvitation(server: Server, call: Call<typeof invitation>, { id, email }: Application): void {
   const { sent } = call;
   const message = ownMessages.list(call).find(({ backgroundMessage }) => backgroundMessage);
@@ -150,7 +150,7 @@ function sendInvitation(server: Server, call: Call<typeof invitation>, { id, ema
   if (!success.length) throw new Refusal(400, fail[0]?.message ?? 'The invitation could not be sent');
 }
 
-/** A group's applications. After a merge a stay may stand in two groups: they count as one. */
+/** The applications of a group. After a merge, a stay can have applications of two groups, which then count as one. */
 function groupOf(asker: Asker, groupId: number): Application[] {
   const members = ownApplications.by(asker, 'groupId', groupId);
   const groups = members.flatMap(({ stayId }) => ownApplications.by(asker, 'stayId', stayId)).map((one) => one.groupId);
@@ -159,7 +159,7 @@ function groupOf(asker: Asker, groupId: number): Application[] {
     .map((application) => decided(asker.store, application));
 }
 
-/** Brings in the agency's verdict when its time has come. */
+/** Sets the result of the agency when its time has come. */
 function decided(store: Store, application: Application): Application {
   const { verdict, statusId, lastModifiedDate } = application;
   const due = verdict && statusId === status.processing && Date.parse(lastModifiedDate) + agencyTakes < Date.now();

@@ -7,7 +7,7 @@ import { applications, status } from './applications.service.ts';
 
 const outcomes = [status.accepted, status.invited, status.accepted, status.rejected];
 
-/** Those who wait for a room have been asked for a check. */
+/** Adds an application for each guest on the waitlist. */
 export function addSampleApplications({ store }: Server, { today }: SampleStart): void {
   if (applications(store).size) return;
   stays(store)

@@ -20,7 +20,7 @@ async function stored(name: string) {
     .find(({ propertyname }) => propertyname === name)!;
 }
 
-test('a setting is stored in its kind, and refused in another', async () => {
+test('a setting is stored with the right type, and other types are refused', async () => {
   const save = async (propertyname: string, value: unknown) =>
     (await call('/bookingConfig/saveBookingConfig', { propertyname, value })).status;
   const value = `${label('Allergies')},${label('Parking Space')}`;
@@ -35,7 +35,7 @@ test('a setting is stored in its kind, and refused in another', async () => {
   expect(refused).toEqual([400, 400, 400]);
 });
 
-test('the mapping is replaced as a whole, or not at all', async () => {
+test('saving the mapping replaces all of it, or nothing if it is invalid', async () => {
   const save = (...mapping: (object | null)[]) => call('/bookingConfig/saveBookingMapping', { mapping });
   const detail = (name: string) => ({ propertyname: 'roomDetails', value: label(name) });
   const rows = [{ tagId: label('Key Cabinet'), tagValueTypeId: 2, valueOperatorId: 0, valuestring: 'East' }];
@@ -50,7 +50,7 @@ test('the mapping is replaced as a whole, or not at all', async () => {
   expect((await stored('roomDetails')).values).toEqual([label('Floor'), label('View')]);
 });
 
-test('each customer has a key of its own, which stays', async () => {
+test("each customer has their own widget key, which doesn't change", async () => {
   const key = async (user: string) => (await running.as(user).call('/api/v1/getCustomerWidgetKey', {})).data;
   expect(await key('admin@demo.test')).toEqual(await key('admin@demo.test'));
   expect(await key('admin@demo.test')).not.toEqual(await key('admin@other.test'));

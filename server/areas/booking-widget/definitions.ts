@@ -59,5 +59,5 @@ export const mappingDefinitions = [
   option('paymentPlans', 'frequency', 'Payment Plans', 'Each way to pay has a schedule.'),
 ];
 
-/** The items of a "frequency" entry. */
+/** The payment plans of a mapping entry with the type "frequency". */
 export const paymentPlans = ['Short stays', 'Long stays'];

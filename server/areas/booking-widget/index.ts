@@ -27,7 +27,7 @@ const listedRateTypes = (asker: Asker): RateTypeDescription[] =>
     return { ratetypeId, ratetypename, description, invoiceitemtemplateId };
   });
 
-/** What drives a customer's public booking widget. The widget itself is another program. */
+/** The settings of the customer's public booking widget. The widget itself is another program. */
 export const bookingWidgetArea: Area = {
   name: 'booking-widget',
   setUp(server) {

@@ -12,7 +12,7 @@ import { type MappingRow, mappingRows } from './widget.service.ts';
 
 export function listedMapping(asker: Asker): BookingWidgetOption[] {
   const stored = mappingRows(asker.store).by('customerId', asker.user.customerId);
-  // Each plan needs a schedule: without any, the rest of the mapping could not be saved.
+  // Each payment plan needs a schedule. If there are none, the plans are left out, because the form couldn't be saved.
   const hasSchedules = ownSchedules.list(asker).length > 0;
   return mappingDefinitions
     .filter(({ optionType }) => hasSchedules || optionType !== 'frequency')
@@ -47,7 +47,7 @@ const element = field.group({
 
 export const mappingForm = { mapping: field.list(element.optional(), 1000) };
 
-/** What is sent is the whole mapping. */
+/** Saves the mapping. The request contains all of it, so the former rows are removed. */
 export function saveMapping(call: Call<typeof mappingForm>): void {
   const { store, customer, sent } = call;
   for (const { id } of mappingRows(store).by('customerId', customer.id)) mappingRows(store).remove(id);

@@ -12,7 +12,7 @@ interface WidgetSetting extends OwnedRecord {
   value: string | number | number[] | null;
 }
 
-/** A label, an icon, a payment plan or a filter of one entry of the mapping. */
+/** One row of the widget's mapping: a label, an icon, a payment plan or a filter. */
 export interface MappingRow extends OwnedRecord {
   propertyname: string;
   tagId?: number;
@@ -32,7 +32,7 @@ interface RateMapping extends OwnedRecord {
 export const widgetSettings = (store: Store) => store.collection<WidgetSetting>('widgetSettings');
 sendsMessages(widgetSettings, ({ propertyname, value }) => [propertyname === 'confirmationMessage' && value]);
 export const widgetKeys = (store: Store) => store.collection<OwnedRecord & { customerKey: string }>('widgetKeys');
-/** A customer gets a key when it is first asked for. */
+/** The customer's widget key. It is created when it is first needed. */
 export const widgetKeyOf = (store: Store, customerId: number) =>
   widgetKeys(store).by('customerId', customerId)[0] ??
   widgetKeys(store).insert({ customerId, customerKey: randomUUID() });
@@ -40,5 +40,5 @@ export const rateMappings = (store: Store) => store.collection<RateMapping>('wid
 
 export const mappingRows = (store: Store) => store.collection<MappingRow>('widgetMappings');
 hangsOn('label value', mappingRows, inField('tagId'), 'remove');
-// Without one of its rows the filter might offer rooms to the public that it was meant to keep back.
+// Without this label, the filter could offer rooms to the public that must not be offered. So the label can't be deleted.
 holdsLabelFilter(mappingRows, 'filter', { refuse: 'The booking widget filters by this label' });

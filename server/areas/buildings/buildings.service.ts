@@ -6,10 +6,10 @@ import { countryField } from '../core/countries.service.ts';
 import { writeChanges } from '../history/history.service.ts';
 import { buildingLabel, listValues, ownListValues, type StoredListValue } from '../labels/labels.service.ts';
 
-/** Of rooms and buildings alike. */
+/** The names of the states of rooms and buildings, by number. */
 export const stateNames = ['Inactive', 'Active', 'Option only'];
 
-/** Unless it says otherwise, the building is active. */
+/** Adds a building. By default, it is active. */
 export function addBuilding(
   store: Store,
   customerId: number,

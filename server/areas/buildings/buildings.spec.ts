@@ -17,11 +17,11 @@ addBuilding(server.store, 1, { valuename: 'East Wing', parenttagvalueId: lightho
 test.each([
   ['a part of the name', { name: 'LIGHT' }, ['Lighthouse']],
   ['state', { active: [2] }, ['Lighthouse']],
-  ['a state that it has not', { name: 'light', active: [0, 1] }, []],
+  ["a state that doesn't match", { name: 'light', active: [0, 1] }, []],
   ['address', { address: { city: 'ellen' }, labels: {} }, ['Lighthouse']],
   ['the tree', { buildings: [parent.id, lighthouse.id] }, [parent.valuename, 'Lighthouse']],
   [
-    'the tree without what only groups others',
+    'the tree without buildings that only group others',
     { buildings: [parent.id, lighthouse.id], onlyShowBuildings: true },
     ['Lighthouse'],
   ],

@@ -30,7 +30,10 @@ export const buildingSearch = {
 
 const holds = (text: string | null | undefined, part: string) => fold(text).includes(fold(part));
 
-/** `onlyShowBuildings` leaves out what has others below it and no rooms of its own: a city, a quarter. */
+/**
+ * Finds buildings. `onlyShowBuildings` leaves out those that only group others, such as a city: they have parts but no rooms of
+ * their own.
+ */
 export function searchBuildings({ store, customer, sent }: Call<typeof buildingSearch>): BuildingRecord[] {
   const all = buildings(store, customer.id);
   const groups = new Set(sent.onlyShowBuildings ? all.map(({ parenttagvalueId }) => parenttagvalueId) : []);

@@ -30,7 +30,7 @@ test.each([
   expect([one, two, stranger].map((each) => contacts(store).get(each)!.cctype)).toEqual([null, null, null]);
 });
 
-test('a link stores a card until it expires', async () => {
+test('a card can be stored by a link until the link expires', async () => {
   expect(await storeCard({ cardOwnerId: two })).toBeUndefined();
   expect(contacts(store).get(two)).toMatchObject({ cctype: 'Visa', ccdigits: '1111', ccexp: '12/99' });
   cardLinks(store).update(id, { validUntil: '2020-01-01' });

@@ -1,17 +1,17 @@
 import { field } from '../../platform/fields.ts';
 
-// The local server has no account at a gateway. What a card does here follows from its last four digits.
+// The local server isn't connected to a payment gateway. The last four digits of a card decide what happens.
 
-/** These can be stored, and fail when they are charged. */
+/** Cards that can be stored, but are declined when they are charged. */
 export const cardDeclines: Record<string, string | undefined> = {
   '0010': 'Your card was declined.',
   '0051': 'Your card has insufficient funds.',
 };
 
-/** This one can't even be stored. */
+/** A card that can't be stored. */
 export const refusedCard = '0002';
 
-/** `expiry` is "MM/YY". */
+/** Whether a card has expired. `expiry` is "MM/YY". */
 export function hasExpired(expiry: string | null | undefined): boolean {
   const [month, year] = (expiry ?? '').split('/').map(Number);
   return Boolean(month && year) && Date.UTC(2000 + year!, month!) <= Date.now();
@@ -19,7 +19,7 @@ export function hasExpired(expiry: string | null | undefined): boolean {
 
 const source = /^src_local_(Visa|Mastercard|Amex|Discover)_(\d{4})_(0[1-9]|1[0-2])(\d\d)$/;
 
-/** What the gateway's script makes of a card: all that a server ever learns of it. */
+/** The field for a card token, which the gateway's script creates in the browser. The server never gets the card number. */
 export const cardToken = field
   .text(200)
   .must('a card source of the gateway', (token) => source.test(token))

@@ -19,7 +19,7 @@ const shortCode = field.text(200);
 const storedCard = { shortCode, cardToken, cardOwnerId: field.id().optional() };
 const linkKind = '"type":"Card Authorization"';
 
-/** The page on which a payee stores a card, and what stands in for the two gateways behind it. */
+/** The page on which guests store a card, with a stand-in for the two payment gateways. */
 export const cardGatewayArea: Area = {
   name: 'card gateway',
   setUp(server) {
@@ -34,7 +34,7 @@ export const cardGatewayArea: Area = {
       offers: () => [{ title: 'Links', values: [{ title: 'Card Authorization', value: `[url][link.${linkKind}]` }] }],
       fill(name, { customer, payee, contact, invoice }) {
         if (name !== linkKind) return undefined;
-        // An invoice goes to its payee alone.
+        // The link in a message about an invoice is only for the payee.
         const ids = [...new Set([payee?.id ?? [], invoice ? [] : (contact?.id ?? [])].flat())];
         return ids.length ? `${server.publicAddress}/payments/${cardLinkFor(store, customer.id, ids).shortCode}` : '';
       },
@@ -86,7 +86,7 @@ function pageOf(store: Store, link: CardLink): GuestActionResult {
   };
 }
 
-/** The chosen one of the link's contacts, or its only one. */
+/** The contact for whom the card is stored: the chosen one, or the only one of the link. */
 function ownerOf(store: Store, link: CardLink, chosen: number | null, gateway: number): number {
   if (gatewayOf(store, link) !== gateway)
     throw new Refusal(409, 'This link no longer works. Please ask for a new one.');

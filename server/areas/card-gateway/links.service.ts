@@ -6,7 +6,7 @@ import type { OwnedRecord } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Store } from '../../platform/store.ts';
 
-/** Whoever has its code may store a card for one of these contacts, and do nothing else. */
+/** A link for storing a card. Anybody who has the code can store a card for one of these contacts, but nothing else. */
 export interface CardLink extends OwnedRecord {
   shortCode: string;
   contactIds: number[];
@@ -19,7 +19,7 @@ hangsOn('contact', cardLinks, inList('contactIds'), 'let go');
 
 const validDays = 30;
 
-/** The messages of one day to the same people, previews too, share a link. */
+/** The link for these contacts. All messages and previews of one day use the same one. */
 export function cardLinkFor(store: Store, customerId: number, contactIds: number[]): CardLink {
   const validUntil = dayPlus(todayOf(store, customerId), { days: validDays });
   const made = cardLinks(store)

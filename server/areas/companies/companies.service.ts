@@ -23,7 +23,9 @@ export const ownCompanies = new Owned('company', companies, {
     return ({ id }) => !limit || id === limit;
   },
 });
-/** For what a form sends back: who is limited to a company may change a record that names others. See `checkChoice`. */
+/**
+ * For stored ids that a form sends back. A limited user may save a record that refers to other companies. See `checkChoice`.
+ */
 export const anyCompanies = new Owned('company', companies, { name });
 holdsLabelValues(companies);
 
@@ -44,7 +46,7 @@ export const paymentTerms = numbered('paymenttermId', 'paymenttermname', [
 export const companyTypeName = (id: number | null): string =>
   companyTypes.find(({ companytypeId }) => companytypeId === id)?.companytypeName ?? '';
 
-/** "Net 30" gives 30. */
+/** The number of days in a payment term: 30 for "Net 30". */
 export const daysToPay = (paymenttermId: number): number =>
   Number(/\d+/.exec(paymentTermName(paymenttermId) ?? '')?.[0] ?? 0);
 

@@ -11,7 +11,7 @@ afterAll(running.close);
 const detail = async (companyId: number, username = 'manager@demo.test') =>
   (await running.as(username).call<CompanyRecord[]>('/company/getUpdatedCompany/', { companyId })).data?.[0];
 
-test('whoever fills in a form can enter a company; changing one needs the right to manage', async () => {
+test('every user with forms can add a company, but changing it needs the right to manage', async () => {
   const frontDesk = running.as('frontdesk@demo.test');
   const { data } = await frontDesk.call<{ insertId: number }>('/company/addCompany/', {
     companyname: ' Bay Clinic ',
@@ -44,7 +44,7 @@ test('whoever fills in a form can enter a company; changing one needs the right 
   );
 });
 
-test('a company keeps to its customer', async () => {
+test('other customers have no access to a company', async () => {
   const other = running.as('admin@other.test');
   expect((await other.call('/company/getCompanyList/', {})).data).toEqual([]);
   expect((await other.call('/company/getUpdatedCompany/', { companyId: 1 })).status).toBe(404);
@@ -52,7 +52,7 @@ test('a company keeps to its customer', async () => {
   expect((await other.call('/company/addCompany/', { companyname: 'Daughter', parentCompanyId: 1 })).status).toBe(400);
 });
 
-test('what makes no sense is refused and changes nothing', async () => {
+test('invalid values are refused and change nothing', async () => {
   const before = (await detail(1))!;
   const daughter = (await detail(2))!;
   expect(daughter.parentCompanyId).toBe(1);
@@ -76,7 +76,7 @@ test('what makes no sense is refused and changes nothing', async () => {
   expect(await detail(1)).toEqual(before);
 });
 
-test('who is limited to a company changes it, also where it belongs to another, and gives it to no other', async () => {
+test('a user who is limited to a company can change it, but not assign it to another parent company', async () => {
   const nora = running.as('travel@northwind.test');
   users(running.server.store).update(nora.user.id, { companyId: 2, security: { ...nora.user.security, manage: 1 } });
   const [own] = (await nora.call<CompanyRecord[]>('/company/getUpdatedCompany/', { companyId: 2 })).data;

@@ -8,7 +8,7 @@ import { anyCompanies, companyTypes, paymentTerms } from './companies.service.ts
 
 const line = field.text(200).optional();
 
-/** One line a field: how it is read and stored, and what the history calls it. */
+/** The fields of a company. One line says how a field is read and stored, and how the history names it. */
 export const companyForm = {
   companyname: field.text(200).titled('Company Name'),
   companytypeId: field.choice(companyTypes, 'companytypeId', 'companytypeName').optional().titled('Company Type'),

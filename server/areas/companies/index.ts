@@ -24,7 +24,7 @@ import { addSampleCompanies } from './sample.ts';
 
 const company = field.record(ownCompanies).sentAs('companyId');
 
-/** Every form with a company field can enter a new one. */
+/** The rights for adding a company. Every form with a company field can add a new one. */
 const formsWithCompany = [
   'manage',
   'admin',

@@ -24,7 +24,7 @@ export function changeCompany(asker: Asker, before: Company, changes: Partial<Om
 const discountOf = ({ discountAmount, discountRateTypes = [] }: Omit<Company, 'id'>) =>
   JSON.stringify([discountAmount ?? null, discountRateTypes]);
 
-/** Whether `id` is the company `above`, or stands somewhere below it. */
+/** Whether a company is `above` itself or one of its subsidiaries. */
 function belongsTo(store: Store, id: number | null | undefined, above: number): boolean {
   return !!id && (id === above || belongsTo(store, companies(store).get(id)?.parentCompanyId, above));
 }

@@ -11,7 +11,7 @@ import { setConfig } from './options.ts';
 
 interface Authorisation {
   sessionId: number;
-  /** The origin of the console that asked. */
+  /** The address of the console that started the connection, to which the user returns. */
   console: string;
   until: number;
 }
@@ -19,14 +19,14 @@ interface Authorisation {
 const authorisationLife = 10 * 60_000;
 
 /**
- * Stands in for the accounting system's own page, on which an administrator allows access to the books. Like the real one
- * it has another origin than the console: a port of its own, opened when it is first needed.
+ * A stand-in for the website of the accounting system, on which an administrator allows access to the accounts. Like a real
+ * one, it has another origin than the console: its own port, which is opened when it is first needed.
  */
 export class AccountingSystem {
   readonly #server: Server;
-  /** By the secret in their address; each is good once. */
+  /** The waiting authorisations by the secret in their address. Each can be used once. */
   readonly #open = new Map<string, Authorisation>();
-  /** By the address of this machine under which the console reached the server. */
+  /** One listener for each host name under which consoles reach this machine. */
   readonly #listeners = new Map<string, Promise<HttpServer>>();
 
   constructor(server: Server) {

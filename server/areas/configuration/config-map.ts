@@ -12,7 +12,7 @@ const secrets = Object.values(configGroups)
   .flatMap((group) => Object.entries<KeyDefinition>(group))
   .flatMap(([key, { secret }]) => (secret ? [key] : []));
 
-/** Every signed-in user gets it, so of a secret it tells only that it is set. */
+/** The configuration for the console. All signed-in users get it, so for secrets it only says whether they are set. */
 export function configMap({ store, customer }: Call) {
   const { config, id } = customer;
   const told = (key: string, value: unknown) => (secrets.includes(key) ? Number(Boolean(value)) : value);
@@ -20,7 +20,7 @@ export function configMap({ store, customer }: Call) {
   return { ...settings, fieldHints: { value: { ...fieldHints, rateSchedule: roomRuleInWords(store, id) } } };
 }
 
-/** Times that aren't sent stay as they are. */
+/** The automatic chat reply. Times that are not sent keep their values. */
 export const autoReplyForm = {
   CHAT_AUTO_ACTIVE: field.flag().sentAs('status'),
   CHAT_AUTO_MESSAGE: field.text(1500).or('').sentAs('message'),

@@ -25,7 +25,7 @@ const options = async () =>
 const save = (configKey: string, value: unknown) =>
   call('/configuration/saveConfigOption', { configKey, value, CustomerId: 2 });
 
-test("saved options reach the own customer's consoles, a secret only as being set", async () => {
+test('saved options reach only the consoles of the same customer, and a secret only as "set"', async () => {
   const other = await mapOf('admin@other.test');
   await save('UI_ENABLEFAX', true);
   await save('DEAL_EXPIRATION_DAYS', null);
@@ -41,7 +41,7 @@ test("saved options reach the own customer's consoles, a secret only as being se
   expect(await mapOf('admin@other.test')).toEqual(other);
 });
 
-test('a secret is neither stored nor told in the clear, and the dots that stand for it never replace it', async () => {
+test("a secret is stored as a digest, and saving its placeholder dots doesn't change it", async () => {
   const key = 'SETTINGS_AIG_TOKEN';
   const stored = () => customers(running.server.store).get(1)!.config[key];
   await save(key, 'very-secret');
@@ -54,7 +54,7 @@ test('a secret is neither stored nor told in the clear, and the dots that stand 
   expect(await mapOf('frontdesk@demo.test')).not.toHaveProperty(key);
 });
 
-test('every option can be saved as it came, and a value of the wrong kind is refused', async () => {
+test('every option can be saved unchanged, and a value of the wrong type is refused', async () => {
   const before = await options();
   for (const option of before.filter(({ dataType }) => !dataType.startsWith('qb'))) {
     expect.soft((await call('/configuration/saveConfigOption', option)).error, option.configKey).toBeUndefined();
@@ -71,7 +71,7 @@ test('every option can be saved as it came, and a value of the wrong kind is ref
   expect(await options()).toEqual(before);
 });
 
-test('navigation entries that an order leaves out keep their places', async () => {
+test('navigation entries that are missing in a new order keep their places', async () => {
   const keys = async () => (await call<NavMenuItem[]>('/concierge/getCustomerNav')).data.map(({ key }) => key);
   const [first, second, third, ...rest] = await keys();
   await call('/configuration/saveSortedNav', { sortData: [third, first].map((key) => ({ key, groupd: 1 })) });
@@ -84,7 +84,7 @@ test('navigation entries that an order leaves out keep their places', async () =
   expect(foreign.status).toBe(404);
 });
 
-test('a save of style or news changes only what it names', async () => {
+test('saving the style or the news changes only the sent values', async () => {
   const style = async () => (await call<WebConciergeConfig[]>('/concierge/getConfig')).data[0]!;
   const news = async () => (await call<NewsOption[]>('/news/getNewsOptions')).data;
   const [before, sources] = [await style(), await news()];
@@ -95,7 +95,7 @@ test('a save of style or news changes only what it names', async () => {
   expect(await news()).toEqual(sources);
 });
 
-test('the accounting system is connected on a page of another origin, whose address is good once', async () => {
+test('the accounting system is connected on a page of another origin, whose address works only once', async () => {
   const isConnected = async () => (await options()).some(({ dataType }) => dataType === 'qbDisconnect');
   const answer = async (choice: string) => {
     const { authURI } = (await call<{ authURI: string }>('/qbConnection/quickbookauthUri', {})).data;

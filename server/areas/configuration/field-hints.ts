@@ -1,6 +1,6 @@
 import type { FieldHints } from '../../../src/app/core/field-hints.model.ts';
 
-/** What this server does with a setting, or that it only stores it. The console shows each sentence beside its field. */
+/** What this server does with a setting, if that isn't obvious. The console shows the text beside the field. */
 export const fieldHints: FieldHints = {
   checklistLabels: 'Checklists are offered whatever labels stand here.',
   checklistNotification: 'It goes to the recipients of the message, but never to the guest.',

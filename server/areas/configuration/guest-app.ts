@@ -23,10 +23,10 @@ export interface NavEntry {
   navGroupId: number | null;
 }
 
-/** What a customer has arranged for the guest app and the anonymous app. */
+/** The customer's settings for the guests' app. */
 interface GuestApp extends Stored {
   customerId: number;
-  /** In its order. */
+  /** The entries of its navigation, in order. */
   nav: NavEntry[];
   newsSourceIds: number[];
   style: WebConciergeConfig | null;

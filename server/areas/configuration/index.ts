@@ -20,7 +20,7 @@ const configData = field.list({
   active: field.flag(),
 });
 
-/** What a customer sets: the options, its own words, the guest app and the connection to the accounting system. */
+/** The customer's settings: options, own words, the guests' app and the connection to the accounting system. */
 export const configurationArea: Area = {
   name: 'configuration',
   setUp(server) {

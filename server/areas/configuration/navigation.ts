@@ -27,7 +27,7 @@ export function addNavigation(server: Server): void {
     navGroupId: navGroups(store).update(group.id, title).id,
   }));
 
-  // The entries that are named fill the places that they had among them; the others keep theirs.
+  // Sorts only the sent entries, within the places that they had. All other entries keep their places.
   house.post('/configuration/saveSortedNav', 'admin', { sortData }, (call) => {
     const { nav } = guestAppOf(call);
     const groupOf = new Map(call.sent.sortData.map(({ key, groupd }) => [key, groupd]));

@@ -20,7 +20,7 @@ const disconnect: ConfigOption = {
   value: null,
 };
 
-/** Stands for a secret that is set. */
+/** Shown in place of a secret that is set. */
 const dots = '••••••••';
 
 function shownValue({ dataType, secret }: KeyDefinition, stored: unknown): unknown {
@@ -52,7 +52,7 @@ export const optionForm = {
   iconPath: optionalFile,
 };
 
-/** What kind of value an option takes is the server's knowledge, whatever the request says of it. */
+/** Saves an option. The server knows the type of its value and ignores the one in the request. */
 export function saveOption(call: Call<typeof optionForm>) {
   const { configKey, value, iconLabel, iconPath } = call.sent;
   const definition = definitions.get(configKey);
@@ -67,7 +67,7 @@ export function saveOption(call: Call<typeof optionForm>) {
   return changeGuestApp(call, { nav });
 }
 
-/** An emptied option leaves the map: readers ask whether a key is there. */
+/** An empty option is removed from the configuration, because some code checks only whether the key exists. */
 export function setConfig(store: Store, customer: Customer, key: ConfigKey, value: unknown) {
   const config = { ...customer.config, [key]: value };
   if (value === null) delete config[key];
@@ -75,7 +75,7 @@ export function setConfig(store: Store, customer: Customer, key: ConfigKey, valu
   return { status: 'saved' };
 }
 
-/** The local server calls no outside service with a secret, so it keeps no more than a digest. */
+/** This server never uses the secret for a real service, so it stores only a digest. */
 const secretField = field
   .text()
   .must('typed anew as a whole', (text) => !text.includes('•'))

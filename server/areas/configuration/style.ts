@@ -10,7 +10,7 @@ const shown = field.flag().map(Boolean);
 const font = field.text(100).optional();
 const color = field.color().optional();
 
-/** A JSON text with some of these members. */
+/** The field for a JSON text that contains some of these settings. */
 const display = (members: Fields) =>
   field
     .text(2000)
@@ -39,7 +39,9 @@ export function styleOf(call: Call) {
   return style ? [{ ...style, webConciergeConfigId: id }] : [];
 }
 
-/** What is left out stays as it is, inside the displays too; null clears. */
+/**
+ * Saves the style. Values that are missing in the request stay as they are, also within the JSON texts. Null clears a value.
+ */
 export function saveStyle(call: Call<typeof styleForm>) {
   const { configId: _checked, ...sent } = call.sent;
   const { style } = guestAppOf(call);

@@ -6,7 +6,7 @@ import { startTestServer } from '../../test-client.ts';
 const running = await startTestServer();
 afterAll(running.close);
 
-test('an administrator gives the customer words of its own, and takes them back', async () => {
+test("an administrator can replace the console's words and restore them", async () => {
   const { call } = running.as('admin@other.test');
   const words = async () => (await call<TranslationEntry[]>('/configuration/translate/')).data;
   const groups = (await call<TranslationGroup[]>('/configuration/groupedTranslate/')).data;

@@ -5,7 +5,7 @@ import { field } from '../../platform/fields.ts';
 import type { Server } from '../../platform/server.ts';
 import { wholeHouse } from '../record-views/record-view.service.ts';
 
-/** The words that a customer may replace by its own, with what they are. */
+/** The console's words that a customer can replace, each with its meaning. */
 const terms: Record<string, Record<string, string>> = {
   'People and stays': {
     guestAlt: 'Guest',
@@ -30,7 +30,7 @@ const wordsForm = {
   groupedTranslate: field.list({ items: field.list({ key: field.text(), value: field.text(100).optional() }) }),
 };
 
-/** A word that was emptied is the console's own again. */
+/** Saves the customer's own words. If a word is empty, the console uses its default again. */
 function saveWords({ store, customer, sent }: Call<typeof wordsForm>) {
   const known = Object.values(terms).flatMap((group) => Object.keys(group));
   const words = { ...customer.words };

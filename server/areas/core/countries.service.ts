@@ -1,6 +1,6 @@
 import { field } from '../../platform/fields.ts';
 
-// An id is a place in this list: new countries are added at its end.
+// The ids are positions in this list, so add new countries only at its end.
 const countryCodes =
   'US CA MX GB IE DE FR IT ES PT NL BE LU CH AT DK SE NO FI IS PL CZ SK HU SI HR RS BA ME MK AL GR CY MT BG RO MD UA BY LT LV EE ' +
   'TR GE AM AZ IL PS LB JO SY IQ IR SA AE QA KW BH OM YE EG LY TN DZ MA EH SD SS ET ER DJ SO KE UG TZ RW BI CD CG GA GQ CM CF TD ' +
@@ -18,7 +18,7 @@ export const countryField = field.choice(countries, 'countryId', 'countryName');
 
 const line = field.text(200).optional();
 
-/** The lines of the address form. */
+/** The fields of an address. */
 export const addressFields = {
   buildingName: line,
   streetAddress1: line,

@@ -6,7 +6,7 @@ import { countries } from './countries.service.ts';
 import { languages } from './lists.service.ts';
 import { addSampleCustomers } from './sample/customers.ts';
 
-/** The fixed lists that every area chooses from, and the sample customers with their staff. */
+/** The fixed lists that all areas use, and the sample customers with their staff. */
 export const coreArea: Area = {
   name: 'core',
   setUp(server) {

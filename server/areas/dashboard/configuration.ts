@@ -10,7 +10,7 @@ import { livingRows } from './kept-filters.ts';
 type Kind = DashboardConfigurationOption['dashboardConfigurationType'];
 const { room, stay } = ModuleId;
 
-/** What a user can decide, in the order of the dialog, and how it starts. */
+/** The user's options for the dashboard, in the order of the dialog, with their default values. */
 const definitions = {
   showRoomType: ['Show the unit type', 'bool', room, [{ boolValue: 1 }]],
   showCompany: ['Show the company', 'bool', stay, [{ boolValue: 1 }]],
@@ -58,7 +58,7 @@ const option = {
 
 export const configurationField = field.list({ propertyName: field.text(100), options: field.list(option, 50) }, 100);
 
-/** Options that this server doesn't know are left out: a view may be older or newer than it. */
+/** Reads the sent options. Unknown ones are ignored, because a saved view can come from another version. */
 export const choicesIn = (sent: Sent<typeof configurationField>): Partial<Choices> =>
   Object.fromEntries(
     sent
@@ -66,14 +66,14 @@ export const choicesIn = (sent: Sent<typeof configurationField>): Partial<Choice
       .map(({ propertyName, options }) => [propertyName, options]),
   );
 
-/** What isn't sent keeps its value. */
+/** Saves the sent options. All others keep their values. */
 export function saveChoices({ store, user }: Asker, choices: Partial<Choices>): void {
   const [own] = configurations(store).by('userId', user.id);
   if (own) configurations(store).update(own.id, { choices: { ...own.choices, ...choices } });
   else configurations(store).insert({ customerId: user.customerId, userId: user.id, choices });
 }
 
-/** Every option, from these choices or the user's own, without labels that have gone since. */
+/** The values of all options, with defaults for missing ones. Deleted labels are left out. */
 export function choicesOf(
   asker: Asker,
   chosen = configurations(asker.store).by('userId', asker.user.id)[0]?.choices ?? {},

@@ -23,7 +23,7 @@ const call = <T>(path: string, body: object = {}, as = 'manager@demo.test') =>
 const room = (number: string) => rooms(running.server.store).by('LocationNumber', number)[0]!;
 const label = (name: string) => labels(running.server.store).by('tagName', name)[0]!.id;
 
-/** A week far from the sample stays, as a console in Auckland names it. */
+/** A week without sample stays, as sent by a console in Auckland. */
 const week = { startDate: '2040-03-05T00:00:00+13:00', periodLength: 7 };
 const units = ['L101', 'L102', 'L103', 'L104', 'B101'];
 const made: Record<string, Stay> = {};
@@ -64,11 +64,11 @@ test.each<[object, string]>([
   [{ guestFilter: { guestStatus: [StayStatus.cancelled] } }, 'L104'],
   [{ roomStatus: '0' }, ''],
   [{ buildingStatus: [0] }, ''],
-])('the conditions %j choose the rows', async (filter, expected) => {
+])('the filter %j shows the expected rows', async (filter, expected) => {
   expect((await rowsOf(filter)).map(({ label }) => label).join(' ')).toBe(expected);
 });
 
-test('a bar has no time zone, and the filter comes back as the last one', async () => {
+test('the times of a bar have no time zone, and the last filter is stored', async () => {
   const [row] = await rowsOf({ showRooms: 'arrivingWithin' });
   expect(row!.items[0]).toMatchObject({ start: '2040-03-11T15:00:00', end: '2040-03-20T11:00:00' });
   expect((await call('getLastDashboardFilter')).data).toMatchObject({
@@ -78,7 +78,7 @@ test('a bar has no time zone, and the filter comes back as the last one', async 
   for (const periodLength of [0, -1, 1.5, 367]) expect((await call('getDashboard', { periodLength })).status).toBe(400);
 });
 
-test('who left the dashboard at today finds the present day next time', async () => {
+test("the last filter doesn't store today's date, so that the dashboard opens at the present day", async () => {
   const today = todayOf(running.server.store, 1);
   const keptStart = async (startDate: string) => {
     await call('getDashboard', { ...week, startDate });
@@ -87,14 +87,14 @@ test('who left the dashboard at today finds the present day next time', async ()
   expect([await keptStart(today), await keptStart('2040-03-05')]).toEqual([undefined, '2040-03-05']);
 });
 
-test('an address puts the nearest units first', async () => {
+test('with an address, the nearest units come first', async () => {
   const locationFilter = { locationProvided: true, data: { lat: 40.7034, long: -74.0098 } };
   const rows = await rowsOf({}, { locationFilter });
   expect([rows[0]!.label, rows[0]!.distance, rows.at(-1)!.label]).toEqual(['L101', 0, 'B101']);
   expect(rows.at(-1)!.distance).toBeCloseTo(0.1, 1);
 });
 
-test('who is limited to a company sees that a unit is taken, and not by whom or to whom it is offered', async () => {
+test('a user who is limited to a company sees that a unit is taken, but not by whom', async () => {
   const as = 'travel@northwind.test';
   const offers = options(running.server.store);
   offers.insert({ ...offers.get(1)!, id: undefined, stayId: made['L103']!.id, roomId: room('L104').id, statusId: 1 });
@@ -112,7 +112,7 @@ test('who is limited to a company sees that a unit is taken, and not by whom or 
   expect((await call('getMasterGuestInfo', { customerGuestInstanceId: made['L103']!.id }, as)).status).toBe(404);
 });
 
-test("the configuration is the user's own, and shapes the rows", async () => {
+test('each user has their own dashboard configuration, which changes the rows', async () => {
   stays(running.server.store).update(made['B101']!.id, {
     labels: [{ tagId: label('Deposit Due'), valuedate: '2040-03-09' }],
   });
@@ -144,7 +144,7 @@ test.each<[string, { marked: boolean; freeFrom: boolean; freeUntil: boolean }]>(
   ['2040-03-11', { marked: true, freeFrom: false, freeUntil: false }],
   ['2040-03-12', { marked: false, freeFrom: false, freeUntil: true }],
   ['2041-01-01', { marked: false, freeFrom: false, freeUntil: true }],
-])('the dates of %s are compared as days with the week', async (valuedate, expected) => {
+])('a date label with %s is compared with the shown week by its day', async (valuedate, expected) => {
   const { store } = running.server;
   const as = 'manager@demo.test';
   const [onStay, onRoom] = [label('Deposit Due'), label('Contract Until')];
@@ -177,7 +177,7 @@ describe('today', () => {
   const day = (days: number) => dayPlus(todayOf(running.server.store, 1), { days });
   const addStay = (arrival: number, departure: number, statusFlag: number) => {
     const { id: _id, ...stay } = made['L101']!;
-    // Late enough at any hour of the test.
+    // The check-out time is late, so that the test works at any time of day.
     const days = { arrival: day(arrival), departure: day(departure), checkouttime: '23:59' };
     return stays(running.server.store).insert({ ...stay, ...days, roomId, statusFlag });
   };
@@ -201,13 +201,13 @@ describe('today', () => {
     ['a guest who has cancelled', [[2, 5, cancelled]], [0, 1, 2, 3, 4], true],
     ['a lead', [[1, 2, lead]], [0, 2, 3, 4], false],
     ['somebody there by day only', [[2, 2, reserved]], [0, 1, 2, 3, 4], false],
-  ])('a unit with %s is free on the right nights', async (_who, given, free, isVacant) => {
+  ])('a unit with %s is free on the expected nights', async (_who, given, free, isVacant) => {
     for (const one of given) addStay(...one);
     expect((await rowToday())!.freeNights).toEqual(free);
     expect(Boolean(await rowToday({ showRooms: 'vacant' }))).toBe(isVacant);
   });
 
-  test('who is still there has a bar up to tonight, and stays in a building that has become inactive', async () => {
+  test('a guest who has stayed too long has a bar until tonight, also in an inactive building', async () => {
     const { store } = running.server;
     const { id } = addStay(-3, -1, checkedIn);
     expect((await rowToday({ showRooms: 'guestsDuring' }))!.items).toMatchObject([
@@ -221,7 +221,7 @@ describe('today', () => {
     listValues(store).update(building, { active: 1 });
   });
 
-  // The days count from today. The guest is in room 2 now; `former` are the rooms before, each with its last day.
+  // Days are relative to today. The guest is in the third room now. `former` lists the rooms before, each with its last day.
   test.each<[who: string, former: [number, number][], days: [number, number, number], bars: string[]]>([
     ['has moved once', [[0, -2]], [-4, 3, checkedIn], ['-4 to -2', '', '-2 to 3']],
     [
@@ -255,7 +255,7 @@ describe('today', () => {
     ['has left early', [], [-2, 3, checkedOut], ['', '', '-2 to 0']],
     ['has left on the day of arrival', [], [0, 3, checkedOut], ['', '', '0 to 0']],
   ])(
-    'who %s has a bar in each room for the nights there, and the others are free',
+    'a guest who %s has a bar in each room for the nights there, and all other nights are free',
     async (_who, former, days, bars) => {
       const { store } = running.server;
       const { id: _id, ...like } = rooms(store).get(roomId)!;
@@ -279,7 +279,7 @@ describe('today', () => {
     },
   );
 
-  test('a unit is closed for who has chosen its label, and for everybody once the label is bound', async () => {
+  test('a date label closes a unit for users who have chosen it, or for everybody if it is bound to the system field', async () => {
     const { store } = running.server;
     const [until, blocked] = [label('Contract Until'), label('Deposit Due')];
     rooms(store).update(roomId, { labels: [{ tagId: until, valuedate: day(4) }] });
@@ -317,7 +317,7 @@ describe('today', () => {
   });
 });
 
-test('the whole house lists a view; only its owner changes it', async () => {
+test('a saved view is visible to colleagues, but only its owner can change it', async () => {
   const view = { savedguestfiltername: 'Lofts', configuration: [], filter: { filter: { roomType: [4] } } };
   await call('saveDashboardPreset', view);
   expect((await call('saveDashboardPreset', view)).status).toBe(400);
@@ -337,7 +337,7 @@ test('the whole house lists a view; only its owner changes it', async () => {
   }
 });
 
-test('a stay joins a master and leaves it again', async () => {
+test('a stay can join a master and leave it again', async () => {
   const [master, child] = [made['L103']!.id, made['L102']!.id];
   const group = async () =>
     (await call<MasterGuestInfo>('getMasterGuestInfo', { customerGuestInstanceId: master })).data;
@@ -353,7 +353,7 @@ test('a stay joins a master and leaves it again', async () => {
     expect(stays(running.server.store).get(id)).toMatchObject({ masterId: null, guestinstancetypeId: 1 });
 });
 
-test('an event asks for the row of its stay alone', async () => {
+test('after an event, the dashboard loads only the row of the changed stay', async () => {
   const { id } = made['L103']!;
   for (const customerGuestInstanceId of [
     id,

@@ -21,7 +21,7 @@ const taskItem = (task: StoredTask): DashboardItem => ({
   ...taskEntry(task),
 });
 
-/** The stays of seven days; after an event only the one that it names. */
+/** The rows for the guests of one week. After an event, only the row of the stay that it names. */
 export function guestRows(call: Call<typeof guestRequest>): DashboardRow[] {
   const { store, sent, customer } = call;
   const period = periodOf(sent.startDate ?? todayOf(store, customer.id), defaultPeriod);

@@ -19,7 +19,7 @@ import { roomRows } from './room-rows.ts';
 import { addSampleDashboard } from './sample.ts';
 import { addViews } from './views.ts';
 
-/** The house on one time axis. */
+/** The dashboard shows all rooms and guests on a time axis. */
 export const dashboardArea: Area = {
   name: 'dashboard',
   setUp(server) {
@@ -58,7 +58,7 @@ export const dashboardArea: Area = {
   sample: addSampleDashboard,
 };
 
-/** Single stays at the same time can join a stay, unless that is a child itself. */
+/** The group of a stay, and the stays that can join it: single stays at the same time. A child stay can't get children. */
 function groupOf(asker: Asker, master: Stay): MasterGuestInfo {
   const { store } = asker;
   const listed = (found: readonly Stay[]) =>

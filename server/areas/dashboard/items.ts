@@ -36,18 +36,23 @@ export const statusColors: Record<number, string> = {
 const plain = '#b4bcc8';
 const invoiceColors: Record<number, string> = { [InvoiceStatus.paid]: '#0c6b37', [InvoiceStatus.pastDue]: '#d32f2f' };
 
-/** Nights that a stay has in one room, and the days up to which the room is blocked or billed beside them. */
+/**
+ * A bar of the dashboard: a stay's nights in one room, with the days before and after for which the room is blocked or billed.
+ */
 export interface Bar extends Nights {
   stay: Stay;
   roomId: number | null;
   billTo?: string;
   blockedFrom?: string;
   blockedUntil?: string;
-  /** What happens on these days stands on this bar. */
+  /** The days whose events and invoices are shown on this bar, if the stay has several bars. */
   marks: Period;
 }
 
-/** Without a zone, so that they stand on these days everywhere. Whoever arrives comes after the one who departs. */
+/**
+ * The times of a bar, without a time zone, so that it has the same days everywhere. Arrivals are later in the day than
+ * departures.
+ */
 function timesOf({ start, end }: Nights, { checkouttime }: Stay) {
   const checkout = /^\d\d:\d\d/.exec(checkouttime ?? '')?.[0] ?? '11:00';
   const [from, to] = start < end ? ['15:00', checkout] : ['09:00', '18:00'];
@@ -58,7 +63,7 @@ const daysOf = ({ arrival: start, departure: end }: Stay): Nights => ({ start, e
 
 const atNoon = (day: string) => `${day}T12:00:00`;
 
-/** Also of a moment, whose text begins with its day. */
+/** Whether a day lies in the period. Also works for a time, because its text begins with the day. */
 export const isWithin = ({ start, end }: Period, day: string): boolean => day >= start && day < end;
 
 export const eventsIn = (period: Period, days: NamedValue[]): NamedValue[] =>
@@ -71,7 +76,7 @@ export const taskEntry = (task: StoredTask): TaskEntry => ({
   text: task.issueDesc.slice(0, 200),
 });
 
-/** Turns records into the items of one answer, as its user has configured them. */
+/** Returns functions that turn records into dashboard items, as the user has configured them. */
 export function itemMaker(asker: Asker, house: House, choices: Choices, period: Period) {
   const { store, user } = asker;
   const dayAtHouse = calendarOf(asker);
@@ -90,7 +95,7 @@ export function itemMaker(asker: Asker, house: House, choices: Choices, period: 
     ([first]) => first?.listValue,
   );
 
-  /** The days up to which a bar goes on before its stay and after it. */
+  /** The days for which the room is blocked or billed before and after the stay. */
   function sectionDays(stay: Stay) {
     if (!hasDates) return {};
     const blocked = nightsBlocked(house, stay);
@@ -103,14 +108,17 @@ export function itemMaker(asker: Asker, house: House, choices: Choices, period: 
     };
   }
 
-  /** Who has cancelled holds no room, and is shown on the booked days. Who left at once was there by day alone. */
+  /**
+   * The nights that the bars of a stay show. A cancelled stay has its booked days. A guest who left on the day of arrival has a
+   * day use.
+   */
   function nightsOf(stay: Stay): Nights[] {
     if (stay.statusFlag === StayStatus.cancelled) return [daysOf(stay)];
     const held = nightsHeld(house, stay);
     return held.length ? held : [{ start: stay.arrival, end: stay.arrival }];
   }
 
-  /** One bar for each room that a stay has held, as far as they lie in the period. */
+  /** The bars of a stay, one for each room that it has had, as far as they are in the period. */
   function barsOf(stay: Stay): Bar[] {
     if (!mayReach(stay, period, hasDates)) return [];
     const nights = nightsByRoom(stay, nightsOf(stay));
@@ -124,7 +132,7 @@ export function itemMaker(asker: Asker, house: House, choices: Choices, period: 
     return bars.filter(touches);
   }
 
-  /** The one bar of a stay in the row of its guest, whatever its rooms. */
+  /** A single bar for the whole stay, whatever rooms it has had. For the row of its guest. */
   function wholeBar(stay: Stay): Bar | undefined {
     if (!mayReach(stay, period, hasDates)) return undefined;
     const nights = nightsOf(stay);
@@ -133,7 +141,7 @@ export function itemMaker(asker: Asker, house: House, choices: Choices, period: 
     return touches(bar) ? bar : undefined;
   }
 
-  /** Whether any of a bar lies in the period. */
+  /** Whether a part of the bar is in the period. */
   function touches({ start, end, billTo, blockedFrom, blockedUntil }: Bar): boolean {
     const days = [start, end, billTo, blockedFrom, blockedUntil];
     return days.some((day) => day && day < period.end) && days.some((day) => day && day >= period.start);
@@ -160,7 +168,7 @@ export function itemMaker(asker: Asker, house: House, choices: Choices, period: 
       .filter(({ type, timestamp }) => type === 'message' && isWithin(marks, dayAtHouse(timestamp)))
       .map(({ id, timestamp, details }) => ({ time: timestamp, text: details.message ?? 'Message', data: { id } }));
 
-  /** A bar leads to one invoice: any further one gets a bar of its own. */
+  /** The items for a bar. It can link to only one invoice, so each further invoice gets its own item. */
   function stayItems(shown: Bar, tasks: StoredTask[] = []): DashboardItem[] {
     const { stay, billTo, blockedFrom, blockedUntil } = shown;
     const contact = contactOf(store, stay);
@@ -204,7 +212,7 @@ export function itemMaker(asker: Asker, house: House, choices: Choices, period: 
     ];
   }
 
-  /** That a unit is taken concerns everybody who books it; by whom does not. */
+  /** The bar for users who may not see the stay. It shows that the unit is taken, but not by whom. */
   const takenItem = ({ stay, blockedFrom, blockedUntil, ...nights }: Bar): DashboardItem => ({
     type: 'guest-stay',
     display: 'range',

@@ -13,7 +13,10 @@ export type KeptFilter = Partial<DashboardRoomFilter>;
 const lastFilters = (store: Store) =>
   store.collection<OwnedRecord & { userId: number; filter: KeptFilter }>('lastDashboardFilters');
 
-/** Who left it at today finds the present day next time; any other day stays that day. */
+/**
+ * Stores the user's last filter. If it starts today, the date is left out, so that the dashboard opens at the present day next
+ * time.
+ */
 export function rememberFilter({ store, user }: Asker, { startDate, asSent }: RoomFilter): void {
   const filter = startDate === todayOf(store, user.customerId) ? { ...asSent, startDate: undefined } : asSent;
   const [last] = lastFilters(store).by('userId', user.id);
@@ -26,7 +29,7 @@ export function lastFilter(asker: Asker): KeptFilter {
   return last ? livingFilter(asker, last.filter) : {};
 }
 
-/** Without the rows about labels that were deleted or have another type by now. */
+/** The rows of a label filter without those whose label was deleted or has another type now. */
 export function livingRows(asker: Asker, rows: LabelFilterRow[] | undefined): LabelFilterRow[] {
   const isGone = ({ tagId, tagValueTypeId }: LabelFilterRow) => {
     const label = ownLabels.find(asker, tagId) ?? systemLabels.find((one) => one.tagId === tagId);

@@ -6,7 +6,7 @@ import { labelFilter, labelTest } from '../labels/label-filter.service.ts';
 import { shownValue } from '../labels/label-values.service.ts';
 import { labels } from '../labels/labels.service.ts';
 
-/** The chosen labels with their values in words; one without a value has an empty text. */
+/** The names and values of the chosen labels as text. A label without a value has an empty text. */
 export const namedValues = (store: Store, chosen: OptionValue[], values: LabelValue[]): NamedValue[] =>
   chosen.flatMap(({ listValue }) => {
     const label = labels(store).get(listValue ?? 0);
@@ -15,14 +15,17 @@ export const namedValues = (store: Store, chosen: OptionValue[], values: LabelVa
     return { name: label.tagName, value: shownValue(store, held, label.tagValueTypeId) ?? '' };
   });
 
-/** The days of the chosen labels as they are stored: they are compared, and worded where they are shown. */
+/** The dates of the chosen labels as they are stored, so that they can be compared. */
 export const namedDays = (store: Store, chosen: OptionValue[], values: LabelValue[]): NamedValue[] =>
   chosen.flatMap(({ listValue }) => {
     const day = values.find(({ tagId }) => tagId === listValue)?.valuedate?.slice(0, 10);
     return day ? { name: labels(store).get(listValue!)!.tagName, value: day } : [];
   });
 
-/** The colour of the first option whose filter holds. One without rows colours nothing. */
+/**
+ * Returns a function that finds the colour for a record: that of the first rule whose filter matches. A rule without a filter
+ * never matches.
+ */
 export function colorRule(options: OptionValue[]): (values: LabelValue[]) => string | undefined {
   const rules = options.map(({ labels, colorValue }) => ({
     holds: labelTest(readPlain(labelFilter, labels)),

@@ -2,7 +2,7 @@ import type { Location } from '../../../src/app/dashboard/dashboard.model.ts';
 import type { AddressRecord } from '../../../src/app/labels/label.model.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 
-/** Stands in for a map service: where the addresses lie that this server knows. */
+/** The coordinates of known addresses. They replace a map service. */
 export const places = (store: Store) => store.collection<Stored & Location & { address: string }>('places');
 
 export const addressKey = ({ streetAddress1, city }: AddressRecord): string =>
@@ -14,7 +14,7 @@ export const findPlace = (store: Store, address: AddressRecord | null | undefine
 const earthRadius = 3958.8;
 const radians = (degrees: number) => (degrees * Math.PI) / 180;
 
-/** As the crow flies. */
+/** The distance in a straight line. */
 export function milesBetween(from: Location, to: Location): number {
   const across = Math.sin(radians(to.lat - from.lat) / 2) ** 2;
   const along =

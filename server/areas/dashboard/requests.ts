@@ -6,7 +6,7 @@ import type { KeptFilter } from './kept-filters.ts';
 
 const hour = 3_600_000;
 
-/** "YYYY-MM-DD"; `end` is the first day after it. */
+/** A period of days ("YYYY-MM-DD"). `end` is the day after the last one. */
 export interface Period {
   start: string;
   end: string;
@@ -14,7 +14,10 @@ export interface Period {
 
 export const periodOf = (start: string, days: number): Period => ({ start, end: dayPlus(start, { days }) });
 
-/** The user's midnight. Written in UTC it has lost its zone, and stands for the midnight nearest to it. */
+/**
+ * The first day of the dashboard. It is sent as midnight in the user's time zone. In UTC, the time zone is lost, so the nearest
+ * day is taken.
+ */
 const firstDay = field
   .text(40)
   .map((text) => {
@@ -54,7 +57,7 @@ const roomFilter = {
   locationFilter: field.group({ locationProvided: field.flag(), data: field.group(place).optional() }).optional(),
 };
 
-/** The room view's filter, read, and as it came. */
+/** The filter of the rooms view: validated, and also as it was sent, to store it. */
 export const roomRequest = field
   .keptAsSent()
   .map((sent, asker) => ({ ...read(asker, roomFilter, sent), asSent: sent as KeptFilter }))
@@ -62,7 +65,7 @@ export const roomRequest = field
 
 export type RoomFilter = Sent<typeof roomRequest>;
 
-/** An event names its stay by the id, or several as `{ guestId }`. The contacts that it lists beside them name none. */
+/** An event names its stay by the id, or several as `{ guestId }`. It can also contain contacts, which are ignored here. */
 const namedStay = field
   .unread()
   .map((sent) => (typeof sent === 'object' ? readPlain({ guestId: id }, sent).guestId : readPlain(field.id(), sent)))

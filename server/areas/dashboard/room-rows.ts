@@ -20,7 +20,7 @@ import { findUnits, narrowsUnits, type Unit } from './units.ts';
 const unsuccessful = 5;
 const mostPreviousTasks = 50;
 
-/** The tasks that are due in the period, and the open ones from before it. */
+/** The tasks that are due in the period, and open tasks from before it. */
 export function tasksOf(asker: Asker, { start, end }: Period): { due: StoredTask[]; previous: StoredTask[] } {
   const reaches = ownTasks.reachedBy(asker);
   const found = tasks(asker.store)
@@ -37,7 +37,7 @@ export function tasksOf(asker: Asker, { start, end }: Period): { due: StoredTask
   return { due: found.filter(({ due }) => due! >= start), previous: found.filter(({ due }) => due! < start) };
 }
 
-/** Nothing where the filter asks nothing of stays. */
+/** The test for the guest filter. Undefined if it has no criteria. */
 function stayTest({ store }: Asker, asked: RoomFilter['filter']['guestFilter']) {
   if (!asked) return undefined;
   const { guestStatus, instanceTypeId, payeeId, companyId } = asked;
@@ -51,7 +51,7 @@ function stayTest({ store }: Asker, asked: RoomFilter['filter']['guestFilter']) 
     (hasLabels?.(stayValues(store, stay, asked.labels)) ?? true);
 }
 
-/** Gives the places in the period of the nights on which a unit is open and not taken. */
+/** Returns a function that counts the free nights of a unit. They are given as positions in the period. */
 function nightCounter({ start, end }: Period) {
   const nights = Array.from({ length: daysBetween(start, end) }, (_, days) => dayPlus(start, { days }));
   const places = new Map(nights.map((night, place) => [night, place]));
@@ -66,7 +66,10 @@ function nightCounter({ start, end }: Period) {
   };
 }
 
-/** The conditions choose rows. A row that is shown has all its stays: else it would read as free. */
+/**
+ * The rows of the rooms view. The filter chooses the rows, but each row shows all its stays. Otherwise a taken room would look
+ * free.
+ */
 export function roomRows(asker: Asker, request: RoomFilter): DashboardRow[] {
   const { store, user } = asker;
   const { showRooms, guestFilter } = request.filter;
@@ -119,7 +122,7 @@ export function roomRows(asker: Asker, request: RoomFilter): DashboardRow[] {
 
   function unitRow({ room, distance }: Unit): DashboardRow | [] {
     const former = (movedByRoom.get(room.id) ?? []).map(({ stay }) => stay);
-    // Who has moved back is in both lists.
+    // A guest who has moved back to this room is in both lists.
     const ofRoom = [...new Set([...stays(store).by('roomId', room.id), ...former])];
     const drawn = barsIn(room.id, ofRoom);
     const taken = nightsTakenIn(house, room.id, ofRoom, period);
@@ -150,7 +153,7 @@ export function roomRows(asker: Asker, request: RoomFilter): DashboardRow[] {
     };
   }
 
-  /** Who still needs a unit stands last. */
+  /** The row for stays that have no unit yet. It is the last one. */
   function waitingRow(): DashboardRow[] {
     const [none] = ownRooms.by(asker, 'LocationNumber', noRoom);
     const waiting = [...(none ? [none.id] : []), null]

@@ -17,10 +17,13 @@ const systemFields = {
 };
 type Property = keyof typeof systemFields;
 
-/** The labels with the days from when and until when a unit can be had, and for which a stay blocks its unit. */
+/** The date labels that say from when and until when a unit is available, and how long a stay blocks it. */
 export type HouseDates = Record<Property, OptionValue[]>;
 
-/** What a label is bound to counts for the whole house. What users choose for their own dashboard counts for them alone. */
+/**
+ * Labels that are bound to a system field count for everybody. Labels that users choose for their dashboard count only for
+ * them.
+ */
 export function houseDates(asker: Asker): HouseDates {
   const own = choicesOf(asker);
   const ownLabels = labels(asker.store).by('customerId', asker.user.customerId);
@@ -36,7 +39,7 @@ const always = '1970-01-01';
 
 export type UnitDays = Record<'availabilityStart' | 'availabilityEnd', NamedValue[]>;
 
-/** From when until when a unit can be had. Of several days, the first is the one that holds. */
+/** From when and until when a unit is available. If there are several dates, the strictest one counts. */
 export function unitDays(store: Store, dates: HouseDates, room: Room): UnitDays {
   const days = (property: keyof UnitDays) =>
     namedDays(store, dates[property], room.labels).sort((one, other) => (one.value < other.value ? -1 : 1));
@@ -45,7 +48,8 @@ export function unitDays(store: Store, dates: HouseDates, room: Room): UnitDays 
 }
 
 /**
- * Whether it can be had from the first day to the last, whoever else is there. `end` is the day after, or that of a use by day.
+ * Whether a unit is available on all these days, apart from other guests. `end` is the day after the last night, or the same
+ * day for a day use.
  */
 export const isOpen = (days: UnitDays, period: Period): boolean => !closingDay(days, period);
 
@@ -53,7 +57,7 @@ const closingDay = ({ availabilityStart, availabilityEnd }: UnitDays, { start, e
   availabilityStart.find(({ value }) => value > start) ??
   availabilityEnd.find(({ value }) => end > value || start >= value);
 
-/** Why it can't be had on some of these days, in words. Nothing where it can. */
+/** The reason why a unit isn't available on all these days. Undefined if it is. */
 export function whyClosed(days: UnitDays, periods: Period[]): string | undefined {
   const [closing] = periods.flatMap((period) => closingDay(days, period) ?? []);
   return closing && (closing.value === always ? 'inactive' : `${closing.name}: ${shownDay(closing.value)}`);

@@ -16,8 +16,8 @@ export interface Unit {
 }
 
 /**
- * The units that fit the filter's own conditions, in its order; with an address, the nearest first.
- * One that has become inactive is shown among the active ones as long as somebody is in it.
+ * The units that match the filter, in its order. With an address, the nearest come first. An inactive unit counts as active
+ * while somebody is in it.
  */
 export function findUnits(asker: Asker, house: House, request: RoomFilter): Unit[] {
   const { filter, labels, buildingFilter, locationFilter } = request;

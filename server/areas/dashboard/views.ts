@@ -20,7 +20,7 @@ interface View extends OwnedRecord {
 
 export const views = (store: Store) => store.collection<View>('dashboardViews');
 
-/** Who is limited to a company is shown none of the house's: a view names guests and firms. */
+/** Users who are limited to a company see only their own views, because others may name foreign guests and companies. */
 const ownViews = new Owned('view', views, {
   reach: (asker) => {
     const shares = !companyLimit(asker);

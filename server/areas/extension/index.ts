@@ -14,7 +14,7 @@ import { wholeHouse } from '../record-views/record-view.service.ts';
 
 interface UsedLabel extends OwnedRecord {
   tagId: number;
-  /** A label may serve buildings and rooms alike. */
+  /** The module for which the label is used. A label can belong to buildings and to rooms. */
   moduleId: number;
   tagOrder: number;
   selectorList: string[];
@@ -23,7 +23,7 @@ interface UsedLabel extends OwnedRecord {
 const usedLabels = (store: Store) => store.collection<UsedLabel>('extensionLabels');
 hangsOn('label', usedLabels, inField('tagId'), 'remove');
 
-/** What a room starts with whose unit is not known yet. */
+/** The default label values for imported rooms. */
 const roomDefaults = (store: Store) => store.collection<OwnedRecord & { labels: LabelValue[] }>('extensionDefaults');
 holdsLabelValues(roomDefaults);
 
@@ -51,7 +51,7 @@ const form = {
   labelDefaults: labelValues.ifSent(),
 };
 
-/** What the browser extension that imports buildings fills in. The extension itself is another program. */
+/** The settings of the browser extension that imports buildings. The extension itself is another program. */
 export const extensionArea: Area = {
   name: 'extension',
   setUp(server) {
@@ -78,7 +78,7 @@ const typeName = (id: number): string =>
     .replace('yesNo', 'yes/no')
     .replace('List', ' list');
 
-/** The used ones first, in their order. */
+/** The labels that the extension can fill. Those in use come first, in their order. */
 function listedLabels({ store, customer }: Call, moduleId: number) {
   const used = usedLabels(store)
     .by('customerId', customer.id)

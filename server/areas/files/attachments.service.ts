@@ -14,16 +14,16 @@ import type { Server } from '../../platform/server.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 import { companyLimit } from '../record-views/record-view.service.ts';
 
-/** A file that goes out with messages. */
+/** A file that is attached to messages. */
 export interface MessageAttachment extends Stored {
   customerId: number;
-  /** Who uploaded it. */
+  /** The user who uploaded the file. */
   userId?: number;
-  /** Under which the file store keeps it. */
+  /** The name of the file in the file store. */
   storedName?: string;
-  /** In place of a stored file: a page, of which the PDF is drawn when somebody opens it. */
+  /** Instead of a stored file: an HTML page. Its PDF is drawn when somebody opens the attachment. */
   html?: string;
-  /** The invoice that this page shows as it was then. */
+  /** The invoice that this page shows. Later changes of the invoice don't change the page. */
   invoiceId?: number;
   fileName: string;
 }
@@ -31,8 +31,9 @@ export interface MessageAttachment extends Stored {
 export const messageAttachments = (store: Store) => store.collection<MessageAttachment>('messageAttachments');
 
 /**
- * An attachment belongs to no one stay, so only those reach all of them who write the messages or read every
- * journey: not those limited to a company. Everybody reaches their own uploads.
+ * The attachments that a user may download. An attachment can be sent to several stays, so it isn't checked against a single
+ * one: the user needs the right to messages or to all journeys, without a limit to a company. Everybody can download their own
+ * uploads.
  */
 export const ownAttachments = new Owned('attachment', messageAttachments, {
   name: ({ fileName }) => fileName,
@@ -46,12 +47,14 @@ export const ownAttachments = new Owned('attachment', messageAttachments, {
 type Shows = (asker: Asker, attachmentId: number) => boolean;
 const showers = perServer((): Shows[] => []);
 
-/** For an area that shows messages: who is shown one may download its files. It calls this in its `setUp`. */
+/**
+ * Registers a test whether a user may see a message with this attachment, and so download it. Areas call it in their `setUp`.
+ */
 export function allowDownloads(server: Server, shows: Shows): void {
   showers(server).push(shows);
 }
 
-/** Attaches a filled document, an invoice or a survey as a PDF. */
+/** Adds a PDF attachment from an HTML page, such as a filled-in document, an invoice or a survey. */
 export function attachPage(
   store: Store,
   page: { customerId: number; userId?: number; fileName: string; html: string; invoiceId?: number },

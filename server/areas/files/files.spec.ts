@@ -27,7 +27,7 @@ function caller(username: string) {
   return { user, headers, call, get, post, upload };
 }
 
-test('a secure file opens for its customer’s staff alone', async () => {
+test('only staff of the same customer can open a secure file', async () => {
   const [owner, colleague, other] = ['admin@demo.test', 'milo@demo.test', 'admin@other.test'].map(caller);
   const name = await owner!.upload('Übergabe Protokoll.PDF', 'secret', { secure: 'true' });
   expect(name).toMatch(/^ubergabe-protokoll-[0-9a-f-]{36}\.pdf$/);
@@ -43,7 +43,7 @@ test.each([
   ['drawing.svg', 'attachment', 'application/octet-stream'],
   ['photo.png.js', 'attachment', 'application/octet-stream'],
   ['photo.PNG', 'inline', 'image/png'],
-])('%s is served as %s', async (name, disposition, type) => {
+])('the uploaded file %s is served as %s', async (name, disposition, type) => {
   const stored = await caller('admin@demo.test').upload(name, '<script>alert(1)</script>');
   const { headers } = await fetch(`${running.address}/files/${stored}`);
   expect(headers.get('content-disposition')).toContain(disposition);
@@ -60,12 +60,12 @@ test.each([
   ['that ends in the middle of the file', '; boundary=b', filePart, 400],
   ['that ends in a field', '; boundary=b', '--b\r\ncontent-disposition: form-data; name="secure"\r\n\r\ntr', 400],
   ['with two files', '; boundary=b', `${filePart}\r\n${filePart}\r\n--b--`, 413],
-])('a form %s is refused', async (_what, boundary, body, status) => {
+])('an upload form %s is refused', async (_what, boundary, body, status) => {
   const headers = { ...caller('admin@demo.test').headers, 'content-type': `multipart/form-data${boundary}` };
   expect((await fetch(`${running.address}/upload/file`, { method: 'POST', headers, body })).status).toBe(status);
 });
 
-test('a form that can not be stored is still read to its end, so that the next request is answered', async () => {
+test("an upload that can't be stored is still read to its end, so that the next request works", async () => {
   const { headers } = caller('admin@demo.test');
   const agent = new Agent({ keepAlive: true, maxSockets: 1 });
   const type = { 'content-type': 'multipart/form-data; boundary=b' };
@@ -89,7 +89,7 @@ test('a form that can not be stored is still read to its end, so that the next r
   agent.destroy();
 });
 
-test('a message attachment comes back as it was sent, but not to those who only count ids', async () => {
+test('a message attachment can be downloaded, but not by users who guess its id', async () => {
   const [owner, ...strangers] = [
     'admin@demo.test',
     'admin@other.test',
@@ -110,7 +110,7 @@ test('a message attachment comes back as it was sent, but not to those who only 
   });
 });
 
-test('an encrypted document opens with the code that was mailed to the user, and not with guesses', async () => {
+test('an encrypted document opens with the code that was sent to the user, but not by guessing', async () => {
   const [admin, manager, frontDesk] = ['admin@demo.test', 'manager@demo.test', 'frontdesk@demo.test'].map(caller);
   const details = { customerId: admin!.user.customerId, fileName: 'Lease.pdf' };
   const ask = { submittedDocumentId: 71, documentInstanceId: null };

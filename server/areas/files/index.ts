@@ -8,7 +8,7 @@ import { fileSharings, ownFiles } from './uploads.service.ts';
 
 const fileName = field.text(500);
 
-/** Uploads, and the files that go out with messages. */
+/** The endpoints for uploads and message attachments. */
 export const filesArea: Area = { name: 'files', setUp: addFileEndpoints };
 
 function addFileEndpoints(server: Server): void {
@@ -34,7 +34,7 @@ function addFileEndpoints(server: Server): void {
 }
 
 async function takeUpload(server: Server, { http, customer }: RequestCall) {
-  // Whether it is secure may be said after the file: until the form is read, it is.
+  // The form may say after the file whether it is secure. So treat the file as secure until the form has been read.
   const { fields, file } = await readForm(http, ({ file, filename = '' }) =>
     server.files.save(file, { originalName: filename, customerId: customer.id, secure: true }),
   );

@@ -12,39 +12,39 @@ import { fullName } from '../staff/staff.service.ts';
 
 export interface GuestMessage extends Stored {
   stayId: number;
-  /** The staff user who wrote it; null when the guest did, or when the service answered by itself. */
+  /** The staff user who wrote the message. Null for the guest's messages and automatic replies. */
   userId: number | null;
   fromGuest: boolean;
   text: string;
   /** The name of an uploaded file. */
   attachment: string | null;
   sentAt: string;
-  /** It answers a keyword. */
+  /** Set for an automatic reply to a keyword. */
   keyword?: true;
-  /** The staff users who have read the chat up to here. */
+  /** The staff users who have read the chat up to this message. */
   readBy?: number[];
 }
 
 export const guestMessages = (store: Store) => store.collection<GuestMessage>('guestMessages');
 hangsOn('stay', guestMessages, inField('stayId'), 'remove');
 
-/** Which letters of the outbox a guest answers in the chat. */
+/** Marks the outbox messages that can be answered as the guest. */
 export const guestChatAnswer = 'guest chat';
 
 const staffActor = 2;
 const guestActor = 1;
-/** A guest who has just written has the chat open. */
+/** Guests count as online for this time after their last message. */
 const onlineFor = 5 * 60_000;
-/** So long the automatic answer stands for all that the guest writes. */
+/** The automatic reply is not repeated within this time. */
 const answeredFor = 6 * 3_600_000;
 
-/** By their time: a merged stay holds two chats. */
+/** The messages of a stay, sorted by time: after a merge, the ids of two chats are mixed. */
 const messagesOf = (store: Store, stayId: number): GuestMessage[] =>
   guestMessages(store)
     .by('stayId', stayId)
     .toSorted((one, other) => Date.parse(one.sentAt) - Date.parse(other.sentAt) || one.id - other.id);
 
-/** Whether the guest has written since the message that was read last. */
+/** Whether the guest has written after this message, which is the last one that staff have read. */
 export function hasUnread(store: Store, stayId: number, lastRead: number): boolean {
   const messages = messagesOf(store, stayId);
   return messages
@@ -96,7 +96,7 @@ export function isGuestOnline(store: Store, stayId: number): boolean {
   return last !== undefined && Date.parse(last.sentAt) > Date.now() - onlineFor;
 }
 
-/** What a guest writes reaches the consoles at once and waits there until somebody has read it. */
+/** Stores a guest's message and alerts the open consoles. The alert stays until somebody has read the message. */
 export function guestWrites(server: Server, stay: Stay, text: string): void {
   const { store } = server;
   const customer = customers(store).get(stay.customerId)!;
@@ -127,14 +127,14 @@ export function staffWrites(
   sendToGuest(server, stay, add(server, stay, { userId: user?.id ?? null, fromGuest: false, text, attachment }));
 }
 
-/** Puts a message into the outbox, where one can answer it as the guest. */
+/** Puts a message into the outbox, where it can be answered as the guest. */
 export function sendToGuest({ store, outbox }: Server, stay: Stay, { id, text, attachment }: GuestMessage): void {
   const guest = contactOf(store, stay);
   outbox.send({
     channel: 'Push',
     to: `${personName(guest)}, guest chat`,
     text: [text, attachment && `(with a file)`].filter(Boolean).join('\n'),
-    // Should the stay be merged into another, the message still leads to its chat.
+    // The message id leads to the right chat even if the stay is merged into another one.
     answer: { kind: guestChatAnswer, stayId: stay.id, messageId: id },
   });
 }
@@ -149,7 +149,7 @@ function add(
   return added;
 }
 
-/** The automatic answer is on, and it is the time of day for it at the customer's place. */
+/** Whether the automatic reply is on at this time of day at the property. */
 function answersByItself({ config, timeZone }: Customer): boolean {
   if (!isOn(config['CHAT_AUTO_ACTIVE']) || !config['CHAT_AUTO_MESSAGE']) return false;
   const [start, end] = [config['CHAT_AUTO_START'], config['CHAT_AUTO_END']].map((time) =>

@@ -25,13 +25,13 @@ import { addSampleChats } from './sample.ts';
 
 const ofStay = { stay: field.record(ownStays).sentAs('customerguestinstanceId') };
 
-/** The chat between staff and guests: events on this side, the outbox page on the guest's. */
+/** The chat between staff and guests. Staff use events, and guests the outbox page. */
 export const guestChatArea: Area = { name: 'guest-chat', setUp: addGuestChat, sample: addSampleChats };
 
 function addGuestChat(server: Server): void {
   const { store, events, outbox } = server;
 
-  // A contact's page shows no chats: those are answered where the stay is open.
+  // The page of a contact has no chat. Staff answer on the page of the stay.
   addRecordPart(server, RecordDataType.chat, {
     shownTo: { right: 'recordChat', empty: { chattab: { chatmessages: [] } } },
     read: ({ stay }) => ({ chattab: { chatmessages: stay ? chatOf(store, stay) : [] } }),

@@ -5,7 +5,7 @@ import { staysWithStory } from '../journey/sample-stays.service.ts';
 import { stays } from '../records/records.service.ts';
 import { guestMessages, sendToGuest } from './guest-chat.service.ts';
 
-/** What a guest and the front desk wrote to each other; the guest has the first and every second word. */
+/** Sample chats. The guest writes first, and then the front desk and the guest take turns. */
 const chats = [
   ['Hi! Is the gym open tonight?', 'Good evening! Yes, until 11.', 'Great, thanks'],
   [
@@ -25,7 +25,7 @@ const beforeArrival = ['Can I check in late in the evening?', 'Of course. The de
 
 const hour = 3_600_000;
 
-/** An unread chat ends with the guest, and can be answered from the outbox. */
+/** Adds a chat to some stays. If it ends with the guest, it is unread and can be answered from the outbox. */
 export function addSampleChats(server: Server): void {
   const { store } = server;
   if (guestMessages(store).size) return;

@@ -7,7 +7,7 @@ const { as, close } = await startTestServer();
 afterAll(close);
 const { call } = as('admin@demo.test');
 
-test('a new sub-category brings an item, which follows its title; no new picture keeps the stored one', async () => {
+test('a new sub-category gets an item, and an update without a picture keeps the stored one', async () => {
   const section = { category: 'FOOD', title: 'Markets', titleImage: 'dining.png' };
   const [added] = (await call<GuestInfoSubCategory[]>('/customerInfo/addCustomerInfoTitle/', section)).data;
   const { customerInfoCategoryId } = added!;
@@ -19,7 +19,7 @@ test('a new sub-category brings an item, which follows its title; no new picture
   expect(first).toMatchObject({ itemName: '', title: 'Stalls', category: 'FOOD' });
 });
 
-test('another customer reaches none of it', async () => {
+test('other customers have no access to the guest content', async () => {
   const other = as('admin@other.test').call;
   const answers = await Promise.all([
     other('/customerInfo/removeInfoImage', { customerInfoId: 1 }),

@@ -4,7 +4,7 @@ import { addInformation } from './information.ts';
 import { addLookups } from './lookups.ts';
 import { addSampleContent } from './sample.ts';
 
-/** What the guests' app shows and the console only keeps: information, custom pages, dining rooms and review sites. */
+/** Content for the guests' app: information, custom pages, dining rooms and review sites. The console only edits it. */
 export const guestContentArea: Area = {
   name: 'guest content',
   setUp(server) {

@@ -65,7 +65,7 @@ function addSections(server: Server): void {
   house.post('/customerInfo/addCustomerInfoTitle', 'admin', newSection, (call) => {
     const customerId = call.customer.id;
     const added = sections.insert({ ...call.sent, customerId, position: nextPosition(ownSections.list(call)) });
-    // The page of items knows a sub-category only by its items.
+    // Add an empty item, because the page lists only sub-categories that have one.
     infoItems(call.store).insert({
       ...blankItem,
       customerId,

@@ -23,7 +23,7 @@ export function addLookups(server: Server): void {
   });
 }
 
-/** A list that is only kept: nothing else reads it. */
+/** Adds the endpoints for a simple list. This server doesn't use its entries elsewhere. */
 function addLookup(
   server: Server,
   path: string,

@@ -12,13 +12,13 @@ const dayFormats = ['yyyy-M-d', 'yyyy/M/d', 'yyyyMMdd', ...withYear.flatMap((sta
 
 interface Choosing<T> {
   had?: (name: string, entry: T) => boolean;
-  /** What to do about a name that nothing has. */
+  /** The advice in the error if no entry has this name. */
   ifNone?: string;
-  /** The same of one that several have. */
+  /** The advice in the error if several entries have this name. */
   ifMany?: string;
 }
 
-/** The filled cells of one row, by the heads of their columns. An empty cell gives nothing; a wrong one is refused. */
+/** The cells of one row by their column title. An empty cell gives undefined, and an invalid one throws an error. */
 export class Cells {
   readonly #texts: Map<string, string>;
 
@@ -31,11 +31,11 @@ export class Cells {
     return this.#texts.get(plainName(head));
   }
 
-  /** "YYYY-MM-DD" of a day as offices write it. With slashes the month comes first, with points the day. */
+  /** Reads a date and returns it as "YYYY-MM-DD". In "3/5/2031" the month comes first, in "5.3.2031" the day. */
   day(head: string): string | undefined {
     const text = this.text(head);
     if (!text) return undefined;
-    // A date that has lost its format is the spreadsheet's own count of days.
+    // A date cell without a date format contains the number of days that spreadsheets count.
     if (/^[1-6]\d{4}(\.\d+)?$/.test(text))
       return DateTime.utc(1899, 12, 30)
         .plus({ days: Math.floor(+text) })
@@ -47,13 +47,13 @@ export class Cells {
     throw wrong(head, text, 'is no date');
   }
 
-  /** All of them, in plain letters and with the days of these columns as days: the same for the same values. */
+  /** All cells in lower case and without accents, and the dates of these columns in one format. So two rows can be compared. */
   plain(...days: string[]): Record<string, string> {
     const texts = [...this.#texts].map(([head, text]) => [head, plainName(text)]);
     return Object.fromEntries([...texts, ...days.flatMap((head) => [[plainName(head), this.day(head)]])]);
   }
 
-  /** "5/1/55" is 1955. */
+  /** Reads a date of birth. A two-digit year is in the past: "5/1/55" is 1955. */
   birthday(head: string): string | undefined {
     const day = this.day(head);
     if (!day || new Date(day) < new Date()) return day;
@@ -61,7 +61,7 @@ export class Cells {
     return `${Number(day.slice(0, 4)) - 100}${day.slice(4)}`;
   }
 
-  /** The one entry that has the cell's text for a name, or else that had it before. */
+  /** Finds the entry with the name in this cell, or else the one that had this name before. */
   choice<T>(
     head: string,
     entries: () => readonly T[],
@@ -79,7 +79,7 @@ export class Cells {
     throw wrong(head, text, fault.filter(Boolean).join(': '));
   }
 
-  /** The values in the columns of these labels. */
+  /** The label values of this row, from the columns that are named after labels. */
   labels(asker: Asker, labels: StoredLabel[]): LabelValue[] {
     const filled = labels.filter(({ tagName }) => this.text(tagName));
     return filled.flatMap((label) => readLabelValue(asker, label.id, this.#labelValue(asker, label)) ?? []);

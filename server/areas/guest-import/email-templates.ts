@@ -16,16 +16,16 @@ import type { Store } from '../../platform/store.ts';
 import { listValues, writableLabels } from '../labels/labels.service.ts';
 import { wholeHouse } from '../record-views/record-view.service.ts';
 
-/** The senders whose mails the service takes in. */
+/** The domains from which the service accepts e-mails. */
 const domains = ['bookings.example', 'campus-housing.example', 'relocation.example', 'travel-desk.example'];
 
-/** An id is a place in this list: new fields are added at its end. */
+/** The ids are positions in this list, so add new fields only at its end. */
 const standardFields: ImportEmailMappableField[] = [
   ...['first name', 'last name', 'email', 'mobile phone', 'arrival', 'departure', 'confirmation number'],
   ...['address', 'city', 'state', 'zip code', 'company', 'room type', 'rate code'],
 ].map((fieldname, index) => ({ interfacefieldId: index + 1, fieldname, tagValueTypeId: type.text }));
 
-/** The customer's own fields are numbered behind the standard ones. */
+/** The ids of the customer's labels begin after those of the standard fields. */
 const fieldIdOf = (tagId: number) => 1000 + tagId;
 
 type StoredTemplate = OwnedRecord & Omit<ImportEmailTemplate, 'templateId'>;

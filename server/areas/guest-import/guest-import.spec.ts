@@ -34,7 +34,7 @@ const guest = { 'First Name': 'Ines', 'Last Name': 'Quarry', Arrival: '3/5/2031'
 
 const there = 'This stay is there already';
 
-test('rows become buildings, rooms and stays that know each other, and only once', async () => {
+test('rows become buildings, rooms and stays that belong together, and a repeated import adds nothing', async () => {
   const sheets = {
     Building: [{ 'Building Name': 'Quay House', 'Zip Code': '02110', Country: 'united states' }],
     Room: [{ 'Room Number': '007', Building: 'quay house', Floor: 3 }],
@@ -53,7 +53,7 @@ test('rows become buildings, rooms and stays that know each other, and only once
   expect(await reasons('Guest', sheets.Guest, as('admin@other.test'))).toEqual(['There is no room 007']);
 });
 
-test('a house may begin with a workbook', async () => {
+test('a new customer without any data can start with a workbook', async () => {
   const { id: _id, ...other } = customers(store).get(2)!;
   const customerId = customers(store).insert({ ...other, name: 'Quay House' }).id;
   const { id: _userId, ...first } = users(store).by('username', 'admin@other.test')[0]!;
@@ -63,18 +63,18 @@ test('a house may begin with a workbook', async () => {
   expect(await reasons('Building', building, owner)).toEqual([]);
   expect(await reasons('Room', [{ 'Room Number': '1', Building: 'Pier' }], owner)).toEqual([]);
   expect(await reasons('Guest', [{ ...guest, 'Room Number': '1', Building: 'Pier' }], owner)).toEqual([]);
-  // By the house's own word for its rooms.
+  // The error uses the customer's own word for rooms.
   expect(await reasons('Room', [{ 'Room Number': '2', 'Room Type': 'Loft' }], owner)).toEqual([
     'Room Type: "Loft" is not known: enter it under Apartments, Manage Apartment Types',
   ]);
 });
 
-test('the letters of a room number may be typed small', async () => {
+test('a room number can be written in lower case', async () => {
   expect(await reasons('Room', [{ 'Room Number': 'l103' }])).toEqual(['This room is there already']);
   expect(await reasons('Guest', [{ ...guest, 'Last Name': 'Small', 'Room Number': 'l103' }])).toEqual([]);
 });
 
-test('a room is its number and its building, also where it has none, and so is a building below its parent', async () => {
+test('rooms are told apart by number and building, and buildings by name and parent', async () => {
   const places = ['', 'North Wing', 'South Wing'];
   const buildings = [
     ...places.slice(1).map((name) => ({ 'Building Name': name })),
@@ -82,7 +82,7 @@ test('a room is its number and its building, also where it has none, and so is a
   ];
   const rowsOf = (number: string, order: string[]) =>
     order.map((place) => ({ 'Room Number': number, Building: place }));
-  // Whichever stands first.
+  // The order of the rows doesn't matter.
   const rooms701 = [...rowsOf('701', places), ...rowsOf('702', places.toReversed())];
   const guests = rooms701.map((room, n) => ({ ...guest, 'Last Name': `Wing ${n}`, ...room }));
   for (const [sheet, rows] of Object.entries({ Building: buildings, Room: rooms701, Guest: guests })) {
@@ -109,7 +109,7 @@ test('a room is its number and its building, also where it has none, and so is a
   expect(await reasons('Guest', [{ ...guest, 'Room Number': '703' }])).toEqual(unsure);
 });
 
-test('a guest whom an earlier version has booked into another building is named once the right room is there', async () => {
+test('a guest whom an earlier version booked into another building is reported after the right room was added', async () => {
   const row = { ...guest, 'Last Name': 'Earlier', 'Room Number': '711', Building: 'North Wing' };
   await importing('Room', [{ 'Room Number': '711' }]);
   await importing('Guest', [{ ...row, Building: '' }]);
@@ -120,14 +120,14 @@ test('a guest whom an earlier version has booked into another building is named 
   expect(await reasons('Guest', [row])).toEqual([`${there}, but without Building`]);
 });
 
-test('a stay in a taken room is imported, with a remark', async () => {
+test('a stay in a taken room is imported with a remark', async () => {
   const row = { ...guest, 'Last Name': 'First', Arrival: '3/5/2033', Departure: '3/9/2033', 'Room Number': 'L102' };
   const rows = [row, { ...row, 'Last Name': 'Second' }, { ...row, 'Last Name': 'Third', Status: 'Cancelled' }];
   const remark = 'Room L102 is taken by Ines First, 03/05/2033 - 03/09/2033';
   expect(await remarks('Guest', rows)).toEqual([undefined, remark, undefined]);
 });
 
-test("a guest's second room is imported, with a remark, and only once", async () => {
+test("a guest's second room is imported with a remark, but only once", async () => {
   const row = { ...guest, 'Last Name': 'Family', 'Room Number': 'L105' };
   const rows = [row, { ...row, 'Room Number': 'L102' }, { ...row, 'Room Number': '' }];
   const booked = rows.map((one) => ({ ...one, 'Last Name': 'Clan', 'Confirmation #': 'F-2' }));
@@ -137,7 +137,7 @@ test("a guest's second room is imported, with a remark, and only once", async ()
   }
 });
 
-test('rooms of a group that get their numbers later are booked then', async () => {
+test('the rooms of a group are booked when their numbers are added to the workbook', async () => {
   const row = { ...guest, 'Last Name': 'Group', 'Confirmation #': 'G-3' };
   expect(await reasons('Guest', [row, row, row])).toHaveLength(2);
   const numbered = ['L101', 'L102', 'L103'].map((number) => ({ ...row, 'Room Number': number }));
@@ -149,7 +149,7 @@ test('rooms of a group that get their numbers later are booked then', async () =
 test.each([
   ['with confirmation numbers', (n: number): ImportRow => ({ 'Confirmation #': `A-${n}` })],
   ['without any', (): ImportRow => ({})],
-])('a workbook finds those again whom staff have touched since, %s', async (kind, number) => {
+])('a repeated import finds stays that staff have changed since, %s', async (kind, number) => {
   const stayOf = (n: number) => {
     const [contact] = contacts(store).by('lastName', `${kind} ${n}`);
     return stays(store).by('contactId', contact!.id)[0]!;
@@ -214,7 +214,7 @@ test.each<[string, ImportRow, ImportRow, string | undefined]>([
     { 'Confirmation #': 'N-4', Arrival: '3/5/2030' },
     `${there}, but as 03/05/2031 - 03/09/2031`,
   ],
-])('of a guest who %s, the second row is a stay of its own or not', async (name, first, second, reason) => {
+])('a second row for a guest who %s is recognised as the same or another stay', async (name, first, second, reason) => {
   const row = { ...guest, 'Last Name': `who ${name}` };
   await importing('Guest', [{ ...row, ...first }]);
   expect(await reasons('Guest', [{ ...row, ...second }])).toEqual(reason ? [reason] : []);
@@ -241,7 +241,7 @@ const newer: [string, ImportRow[], ImportRow[], (string | undefined)[]][] = [
 const unnumbered = newer.slice(0, 4).map(([name, ...rest]) => [`without a number ${name}`, ...rest] as const);
 
 test.each([...newer, ...unnumbered])(
-  'a booking that %s in a newer workbook has as many stays as it has rows there',
+  'a booking that %s in a newer workbook has one stay for each row',
   async (name, before, after, told) => {
     const number: ImportRow = name.startsWith('without') ? {} : { 'Confirmation #': name };
     const year = 2041 + [...newer, ...unnumbered].findIndex(([one]) => one === name);
@@ -256,7 +256,7 @@ test.each([...newer, ...unnumbered])(
     await importing('Guest', before.map(rowOf));
     const workbook = after.map(rowOf);
     const results = [];
-    // As in a long workbook, each row comes in a request of its own.
+    // A long workbook is sent in several requests, here with one row each.
     for (const row of workbook) {
       const { errors, successes } = await importing('Guest', [row], admin, workbook);
       results.push([...errors!, ...successes!][0]!['Reason']);
@@ -266,7 +266,7 @@ test.each([...newer, ...unnumbered])(
   },
 );
 
-test('a stay that staff have entered themselves is found again after they have extended or changed it', async () => {
+test('a stay that staff have entered is recognised, even after they have changed it', async () => {
   const row = { ...guest, 'Last Name': 'Desk' };
   await importing('Guest', [row]);
   const forget = () => importedStays(store).remove(importedStays(store).by('name', 'ines desk')[0]!.id);
@@ -286,7 +286,7 @@ test('a stay that staff have entered themselves is found again after they have e
   expect(await reasons('Guest', [{ ...row, 'Room Number': 'L101' }])).toEqual([`${there}, but without Room`]);
 });
 
-test('an imported guest whom staff have renamed, moved and extended is found under the new name too', async () => {
+test('an imported guest whom staff have renamed and moved is found by the new name too', async () => {
   const row = { ...guest, 'Last Name': 'Lopes', 'Room Number': 'L101' };
   await importing('Guest', [row]);
   const { stayId, contactId } = importedStays(store).by('name', 'ines lopes')[0]!;
@@ -296,7 +296,7 @@ test('an imported guest whom staff have renamed, moved and extended is found und
   expect(await reasons('Guest', [{ ...row, 'Last Name': 'Lopez-Diaz' }])).toEqual([expect.stringContaining(there)]);
 });
 
-test('a guest whom staff have entered has another stay on other days and in another room', async () => {
+test('a guest whom staff have entered gets another stay if both the days and the room differ', async () => {
   const row = { ...guest, 'Last Name': 'Lopez', 'Room Number': 'L101' };
   await importing('Guest', [row]);
   importedStays(store).remove(importedStays(store).by('name', 'ines lopez')[0]!.id);
@@ -305,7 +305,7 @@ test('a guest whom staff have entered has another stay on other days and in anot
   expect(await reasons('Guest', [other])).toEqual([there]);
 });
 
-test('a building and a room that staff have renamed are found again by the names in the workbook', async () => {
+test('buildings and rooms that staff have renamed are found by their names in the workbook', async () => {
   const sheets: Record<string, ImportRow[]> = {
     Building: [{ 'Building Name': 'Mill' }, { 'Building Name': 'Loft', 'Parent Building': 'Mill' }],
     Room: [{ 'Room Number': 'M1', Building: 'Mill' }],
@@ -327,7 +327,7 @@ test('a building and a room that staff have renamed are found again by the names
   expect(stays(store).by('roomId', room.id)).toHaveLength(3);
 });
 
-test('the same name and e-mail are the same contact, whose fields stay as staff have them', async () => {
+test('a guest with the same name and e-mail address is the same contact, whose fields are not changed', async () => {
   const row = { ...guest, 'Last Name': 'Twice', Email: 'Ines@example.test', 'Mobile Phone': '555 0100' };
   await importing('Guest', [row]);
   const [contact] = contacts(store).by('lastName', 'Twice');
@@ -341,7 +341,7 @@ test('the same name and e-mail are the same contact, whose fields stay as staff 
   expect(contacts(store).get(contact!.id)!.MobilePhone).toBe('555 0199');
 });
 
-test('a stay that is over is checked out, unless the row says otherwise', async () => {
+test('an imported past stay is checked out, unless the row has another status', async () => {
   const past = { ...guest, Arrival: '2020-03-05', Departure: '2020-03-09' };
   await importing('Guest', [
     { ...past, 'Last Name': 'Past' },
@@ -355,7 +355,7 @@ test('a stay that is over is checked out, unless the row says otherwise', async 
   expect(statuses).toEqual([StayStatus.checkedOut, StayStatus.cancelled, StayStatus.reserved]);
 });
 
-test('a faulty row names its reason, leaves nothing behind and stops no other', async () => {
+test("a row with an error gives its reason, leaves no data behind and doesn't stop the others", async () => {
   const before = contacts(store).size;
   const other = { ...guest, 'Last Name': 'Reed' };
   const faults: [ImportRow, string][] = [
@@ -373,11 +373,11 @@ test('a faulty row names its reason, leaves nothing behind and stops no other', 
 });
 
 test.each(['2031-03-05', '03/05/31', '5.3.2031', '5-Mar-31', 'March 5, 2031', '3/5/2031 3:00 PM', 47912])(
-  '%s is read as its day',
+  'the cell %s is read as 5 March 2031',
   (cell) => expect(new Cells({ ' arrival ': cell }).day('Arrival')).toBe('2031-03-05'),
 );
 
-test("a source's secret is neither stored nor sent back, and saving one ends the alert", async () => {
+test('the password of an import source is neither stored nor returned, and saving one ends the alert', async () => {
   const save = (body: object) => admin.call('/guestimport/saveImportCreds/', { propertyId: '7', ...body });
   expect((await save({ sourceId: '0' })).status).toBe(400);
   expect((await save({ sourceId: '1', username: 'desk' })).error).toBe('"Password" is missing');
@@ -394,7 +394,7 @@ test("a source's secret is neither stored nor sent back, and saving one ends the
   expect(newest!.passwordUpdated > newest!.startdate).toBe(true);
 });
 
-test('a template for e-mails needs a sound pattern, and belongs to its customer', async () => {
+test('an e-mail template needs a valid regular expression and belongs to its customer', async () => {
   const template = (parser: string) => ({
     templateId: 1,
     templateName: 'Agency',

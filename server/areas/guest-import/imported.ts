@@ -9,11 +9,14 @@ import { isOwnNumber } from '../records/editing/booking.service.ts';
 import { contactOf, contacts, personName, stays, type Contact, type Stay } from '../records/records.service.ts';
 import { realRoom } from '../rooms/rooms.service.ts';
 
-/** Which room or building the rows mean by a name: staff may have given it another one since. */
+/** The room or building for a name in imported rows. Staff may have renamed it since. */
 interface ImportedPlace extends Stored {
   customerId: number;
   name: string;
-  /** The building that the row names around it, also where that is none; null where the row doesn't say. */
+  /**
+   * The building to which the room or building belongs according to the row. Empty if it belongs to none, null if the row
+   * doesn't say.
+   */
   within: string | null;
   roomId: number | null;
   buildingId: number | null;
@@ -25,17 +28,17 @@ hangsOn('room', importedPlaces, inField('roomId'), 'remove');
 type Period = Pick<Stay, 'arrival' | 'departure'>;
 type Booking = Period & Pick<Stay, 'confirmationNumber' | 'roomId' | 'roomTypeId' | 'statusFlag'>;
 
-/** What a row of the sheet "Guest" says of a stay. Its name and cells are in plain letters. */
+/** The data of a stay in a row of the sheet "Guest". The name and the cells are in lower case and without accents. */
 export interface GuestRow extends Booking {
   name: string;
   email: string;
   cells: Record<string, string>;
 }
 
-/** Which stay a row stands for: staff may have renamed, moved, extended or merged it since. */
+/** The stay for an imported row. Staff may have changed the stay since. */
 interface ImportedStay extends Stored, GuestRow {
   customerId: number;
-  /** Those on which the row and the stay have agreed. */
+  /** The cells whose values were the same in the row and in the stay. */
   cells: Record<string, string>;
   stayId: number;
   contactId: number | null;
@@ -48,7 +51,7 @@ hangsOn('room', importedStays, inField('roomId'), 'let go');
 
 const differ = (one: string, other: string) => Boolean(one && other) && plainName(one) !== plainName(other);
 
-/** Those of this name in one building, or without `within` in any. */
+/** The rooms or buildings for this name, in one building or (without `within`) in all. */
 export const placesNamed = (
   { store, user }: Asker,
   kind: 'roomId' | 'buildingId',
@@ -61,7 +64,7 @@ export const placesNamed = (
     .filter((place) => within === undefined || plainName(place.within) === plainName(within))
     .flatMap((place) => place[kind] ?? []);
 
-/** Whether a row means this room by a number and a building. */
+/** Whether an imported row has named this room together with a building. */
 export const isNamedWithin = ({ store }: Asker, roomId: number): boolean =>
   importedPlaces(store)
     .by('roomId', roomId)
@@ -88,12 +91,12 @@ export const isKnownRow = (asker: Asker, name: string, cells: GuestRow['cells'])
   rowsWith(asker, 'name', name).some((row) => isDeepStrictEqual(row.cells, cells));
 
 type Found = Pick<ImportedStay, 'stayId' | 'contactId' | 'cells' | 'id'>;
-/** A stay as a row has it, or as it is today. */
+/** A stay with the data of its imported row, or with its present data. */
 type Entry = Found & GuestRow;
 
 /**
- * The stay that the row stands for, if any, and else what makes one doubt that it is a new one. `workbook` are its rows with
- * the same name or number, this one among them.
+ * Finds the stay that a row stands for. If there is none, `doubt` can give a reason why it may not be a new stay. `workbook`
+ * returns all rows with the same name or confirmation number, including this one.
  */
 export function stayOfRow(asker: Asker, row: GuestRow, workbook: () => GuestRow[]): { there?: Found; doubt?: string } {
   const entries = entriesLike(asker, row);
@@ -106,7 +109,7 @@ export function stayOfRow(asker: Asker, row: GuestRow, workbook: () => GuestRow[
   const same = own.find(({ arrival }) => arrival === row.arrival) ?? own[0];
   if (same || !entries.length) return { there: same };
 
-  // Who has another room or name in the workbook by now has the stay that none of its rows stands for.
+  // The rows that match a stay exactly take it. The other rows may be changed ones: they take the stays that are left.
   const rows = workbook();
   const taken = new Set(entries.filter((one) => rows.some((other) => isOfRow(one, other))).map(({ stayId }) => stayId));
   const left = entries.filter(({ stayId }) => !taken.has(stayId));
@@ -115,20 +118,20 @@ export function stayOfRow(asker: Asker, row: GuestRow, workbook: () => GuestRow[
   const names = [entries, rows].map((all) => new Set(all.filter(isRelated).map(({ name }) => name)));
   const isKept = (name: string) => names.every((some) => some.has(name));
   const isAlike = (one: GuestRow) => isRelated(one) && (isKept(row.name) ? one.name === row.name : !isKept(one.name));
-  // The first changed row has the first of these stays, and so on; a row beyond them is a new stay.
+  // The changed rows take these stays in order. If there are more rows than stays, the others are new stays.
   const free = [...new Map(left.filter(isAlike).map((one) => [one.stayId, one])).values()];
   const there = free[changed.filter(isAlike).findIndex((other) => isOfRow(other, row))];
   const namesake = left.find((one) => isNumbered(one, row) && !isRelated(one));
   return { there, doubt: namesake && `${nameOf(asker.store, namesake)} has the same confirmation number` };
 }
 
-/** The stays that may be the row's. Staff may have entered one themselves, or have mended its name as the workbook has. */
+/** The stays that this row could stand for: imported ones, and similar ones that staff have entered. */
 function entriesLike(asker: Asker, row: GuestRow): Entry[] {
   const { store, user } = asker;
   const { name, confirmationNumber } = row;
   const numbered = confirmationNumber ? stays(store).by('confirmationNumber', confirmationNumber) : [];
   const isImported = ({ id }: Stay) => importedStays(store).by('stayId', id).length > 0;
-  // A stay that staff have entered is another one where both its days and its room differ.
+  // A stay that staff have entered is another one if both its days and its room differ.
   const mayBeIt = (stay: Stay) =>
     meet(stay, row) && (isImported(stay) || hasSameDays(stay, row) || !isOtherRoom(asker, stay, row));
   const today = [...numbered, ...stays(store).filter(mayBeIt)]
@@ -136,7 +139,7 @@ function entriesLike(asker: Asker, row: GuestRow): Entry[] {
     .map((stay) => {
       const [imported] = importedStays(store).by('stayId', stay.id);
       const entered = { ...stay, id: 0, stayId: stay.id, email: contactOf(store, stay).email ?? '', cells: {} };
-      // The house has numbered a stay that had none: the workbook counts in its own way.
+      // The server has generated this confirmation number, so it can't be compared with the one in the workbook.
       if (isOwnNumber(stay) && stay.confirmationNumber !== confirmationNumber) entered.confirmationNumber = '';
       return { ...(imported ?? entered), name: plainName(nameOf(store, entered)) };
     });
@@ -156,8 +159,8 @@ const isNumbered = (one: Booking, other: Booking) =>
   Boolean(one.confirmationNumber) && plainName(one.confirmationNumber) === plainName(other.confirmationNumber);
 
 /**
- * Numbers tell bookings apart, but two people under one number may be a group, or of two houses that count alike. Without
- * numbers, nobody is in two bookings on one night.
+ * Whether two rows or stays are the same booking. With confirmation numbers, these decide; but different people with the same
+ * number may be a group, or guests of two properties. Without numbers, a guest can't have two bookings for the same night.
  */
 function isSameBooking(asker: Asker, one: GuestRow, other: GuestRow): boolean {
   const isNamed = one.name === other.name;
@@ -173,14 +176,14 @@ function isSameBooking(asker: Asker, one: GuestRow, other: GuestRow): boolean {
   );
 }
 
-/** Who books two rooms has two stays. Without a room, its type tells them apart. */
+/** A guest with two rooms has two stays. If no room is given, the room type is compared. */
 function isOtherRoom(asker: Asker, one: Booking, other: GuestRow): boolean {
   const rooms = [one, other].map((booking) => realRoom(asker.store, booking)?.id);
   const [its, others] = rooms.some(Boolean) ? rooms : [one.roomTypeId, other.roomTypeId];
   return Boolean(its && others) && its !== others;
 }
 
-/** Keeps what a row says of its stay. What the stay has otherwise in the `differing` cells isn't agreed. */
+/** Remembers the stay for a row. The `differing` cells are left out, because the stay has other values. */
 export function rememberStay(
   { store, user }: Asker,
   { id, stayId, contactId, cells }: Found,
@@ -198,7 +201,7 @@ export function rememberStay(
 
 const filled = (row: object = {}) => Object.fromEntries(Object.entries(row).filter(([, value]) => value));
 
-/** The same name and e-mail are the same person. */
+/** Finds the contact for a row: the one with the same name and e-mail address. */
 export function contactOfRow(asker: Asker, { name, email }: GuestRow): Contact | undefined {
   if (!email) return undefined;
   const { store, user } = asker;
@@ -214,8 +217,8 @@ export function contactOfRow(asker: Asker, { name, email }: GuestRow): Contact |
 }
 
 /**
- * Earlier versions took the room of another building for one that was missing. Call it before that is made: what rows say of
- * it isn't agreed any more, so the next import names the guests who have the other.
+ * Call it before a missing room is created. Earlier versions used a room with the same number in another building. This forgets
+ * that, so that the next import reports the guests who are in the wrong room.
  */
 export function forgetRoom({ store, user }: Asker, number: string, within = ''): void {
   const named = importedStays(store).filter(

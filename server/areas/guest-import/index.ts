@@ -4,7 +4,7 @@ import { addSampleImports } from './sample.ts';
 import { addSources } from './sources.ts';
 import { addWorkbooks } from './workbooks.ts';
 
-/** The ways in which records come from outside: a reservation system, workbooks and e-mails. */
+/** Imports from reservation systems, workbooks and e-mails. */
 export const guestImportArea: Area = {
   name: 'guest-import',
   setUp(server) {

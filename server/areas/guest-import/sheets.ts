@@ -40,9 +40,11 @@ import {
 export interface Sheet {
   name: string;
   moduleId: number;
-  /** The customer's own fields follow these. */
+  /** The standard columns. Columns for the customer's labels follow. */
   columns: string[];
-  /** Makes the row's record, or refuses. What is there already isn't made again, so a workbook may be sent twice. */
+  /**
+   * Adds the record for a row, or throws an error. An existing record isn't added again, so a workbook can be imported twice.
+   */
   add(server: Server, call: Call, cells: Cells, labels: () => LabelValue[], workbook: () => GuestRow[]): Outcome;
 }
 
@@ -77,8 +79,8 @@ function roomTypeIn(call: Call, cells: Cells) {
 }
 
 /**
- * A room is its number and its building, also where it has none. Only a row without a building may mean one elsewhere, if
- * `mayBe`. "l103" is room L103, unless a room is numbered just so.
+ * Finds a room by its number and building. A row without a building means a room without one. Only if there is none, it can
+ * also mean a room in any building for which `mayBe` is true. "l103" finds room L103, unless there is a room "l103".
  */
 function roomNumbered(call: Call, cells: Cells, number: string, mayBe = (_room: Room) => true): Room | undefined {
   const house = buildingIn(call, cells, 'Building');
@@ -240,7 +242,7 @@ const guest: Sheet = {
   },
 };
 
-/** Its name and cells in plain letters. */
+/** The guest's name and all cells of the row, in lower case and without accents. */
 function guestNamed(cells: Cells): Pick<GuestRow, 'name' | 'cells'> {
   const plain = cells.plain('Arrival', 'Departure');
   return { name: plainName(`${plain['first name'] ?? ''} ${plain['last name'] ?? ''}`), cells: plain };
@@ -267,7 +269,7 @@ function guestRow(call: Call, cells: Cells): GuestRow {
   };
 }
 
-/** A faulty row stands for nobody. */
+/** Reads the rows as guests. Rows with errors are left out. */
 export const guestRows = (call: Call, rows: ImportRow[]): GuestRow[] =>
   rows.flatMap((row) => {
     try {
@@ -283,7 +285,7 @@ interface Difference {
   words: string;
 }
 
-/** What a stay has otherwise than its row says. Cells that the row had before, too, don't count. */
+/** The fields whose values differ between a stay and its row. Cells that haven't changed since the last import don't count. */
 function differences(
   call: Call,
   sent: object,
@@ -322,5 +324,5 @@ function roomOfGuest(call: Call, cells: Cells) {
   return room;
 }
 
-/** In the order of the template: a row may name what an earlier sheet has made. */
+/** In the order of import: a row can refer to records of an earlier sheet. */
 export const sheets = [building, room, guest];

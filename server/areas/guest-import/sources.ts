@@ -11,7 +11,7 @@ import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
 import { wholeHouse } from '../record-views/record-view.service.ts';
 
-/** One run that fetched guests from an outside reservation system. */
+/** One import from a reservation system. */
 type ImportRun = OwnedRecord & Omit<GuestImportLogEntry, 'passwordUpdated'>;
 
 interface StoredCredentials extends OwnedRecord {
@@ -19,7 +19,7 @@ interface StoredCredentials extends OwnedRecord {
   propertyId: string;
   fromEmail: string;
   username: string;
-  /** The local server signs in nowhere, so of a password or key it keeps no more than a hash. */
+  /** A hash of the password. The local server never signs in to a real system, so it doesn't need the password itself. */
   secret: string | null;
   passwordUpdated: string | null;
 }
@@ -59,7 +59,7 @@ export function addSources(server: Server): void {
   });
   wholeHouse(server).post('/guestimport/saveImportCreds', 'admin', form, saveCredentials);
 
-  // Every console asks whether the last import failed.
+  // Every console asks whether the last import has failed.
   server.get('/guestimport/getImportLog', 'everyone', { limit: field.wholeNumber().or(100) }, (call) => {
     const passwordUpdated = findCredentials(call)?.passwordUpdated ?? null;
     const runs = importRuns(call.store).by('customerId', call.customer.id);

@@ -16,7 +16,7 @@ import { guestRows, type Sheet, sheets } from './sheets.ts';
 
 const typed: number[] = [type.yesNo, type.text, type.number, type.list, type.email, type.phone, type.date];
 
-/** The customer's fields that a cell can fill. Of two with one name, the first has the column. */
+/** The customer's labels that have a column in this sheet. If two labels have the same name, the first one gets the column. */
 function labelsOn({ store, customer }: Call, sheet: Sheet) {
   const heads = new Set(sheet.columns.map(plainName));
   return writableLabels(store, customer.id, sheet.moduleId).filter(
@@ -33,7 +33,7 @@ const headsOf = (call: Call, sheet: Sheet) => [
 const cell = field.unread().must('a text or a number', (value) => typeof value !== 'object' || value === null);
 const batch = {
   data: field.byName(field.list(field.byName(cell), 500)),
-  /** The rows of the whole workbook that may be of the same bookings. */
+  /** All rows of the workbook that may belong to the same bookings. The console sends the rows in several requests. */
   related: field.list(field.byName(cell)).ifSent(),
 };
 const moduleIds = field.list(field.oneOf(sheets.map(({ moduleId }) => moduleId)), 10);
@@ -47,7 +47,7 @@ export function addWorkbooks(server: Server): void {
     ),
   );
   wholeHouse(server).post('/standardInterface/callStandardInterface', 'admin', batch, (call) => {
-    // Guests who have been booked elsewhere for long would all be greeted at once.
+    // Automation rules don't run for imported stays. Otherwise, guests who booked long ago would get messages.
     const importing = { ...call, user: { ...call.user, origin: { startsNoRules: true } } };
     return Object.fromEntries(
       Object.entries(call.sent.data).map(([name, rows]) => [
@@ -58,7 +58,7 @@ export function addWorkbooks(server: Server): void {
   });
 }
 
-/** A faulty row leaves nothing behind, and stops no other. */
+/** Imports the rows of a sheet. If a row has an error, nothing of it is stored, and the import goes on. */
 function importRows(server: Server, call: Call<typeof batch>, name: string, rows: ImportRow[]): GuestImportSheetResult {
   const withReason = (row: ImportRow, Reason: string) => Object.assign({ Reason }, row, { Reason });
   const sheet = sheets.find((one) => plainName(one.name) === plainName(name));

@@ -15,12 +15,12 @@ import { valueText } from '../labels/label-values.service.ts';
 import { labels } from '../labels/labels.service.ts';
 import { fullName } from '../staff/staff.service.ts';
 
-/** What has a history of its own. */
+/** The kinds of records that have a change history. */
 export type HistorySubject = 'stay' | 'contact' | 'company' | 'task' | 'room' | 'invoice' | 'building' | 'option';
 
 export interface Transaction extends Stored {
   customerId: number;
-  /** Kind and id, as in "stay 42". */
+  /** The kind and id of the record, such as "stay 42". */
   subject: string;
   created: boolean;
   userId: number | null;
@@ -36,9 +36,7 @@ export const transactions = (store: Store) => store.collection<Transaction>('tra
 export const ownTransactions = new Owned('change', transactions);
 for (const anchor of ['stay', 'contact', 'room'] as const) hangsOn(anchor, transactions, inSubject(), 'remove');
 
-/**
- * Writes one change down; without `before` the record is new. A change that changed nothing leaves no trace.
- */
+/** Writes a change to the history. Without `before`, the record is new. If nothing has changed, nothing is written. */
 export function writeHistory<T extends Stored>(
   { store, user }: Asker,
   subject: HistorySubject,
@@ -67,7 +65,7 @@ function differences<T extends object>(before: T, after: T) {
   return { before: valuesOf(before), after: valuesOf(after) };
 }
 
-/** The changes of a record, newest first. More subjects are mixed in: a stay also shows what became of its contact. */
+/** The history of one or more records, newest first. A stay, for example, is shown together with its contact. */
 export function historyOf(store: Store, ...subjects: [HistorySubject, number][]): TransactionHistoryEntry[] {
   return subjects
     .flatMap(([subject, id]) => transactions(store).by('subject', `${subject} ${id}`))
@@ -84,11 +82,12 @@ export function historyOf(store: Store, ...subjects: [HistorySubject, number][])
     }));
 }
 
-/** What has a history: a table's titled fields, and maybe labels. */
+/** A record whose fields, and labels if it has any, are compared for the history. */
 type Kept = Stored & { labels?: readonly LabelValue[] };
 
 /**
- * Writes down what a save has changed in the titled fields of a table and in the labels; without `before` the record is new.
+ * Compares two versions of a record and writes the differences to the history. Only fields with a title are compared. Without
+ * `before`, the record is new.
  */
 export function writeChanges<T extends Kept>(
   asker: Asker,
@@ -105,7 +104,7 @@ export function writeChanges<T extends Kept>(
   return writeHistory(asker, subject, before, after, details);
 }
 
-/** The titled fields of a table whose value differs between two versions of a record. */
+/** The fields with a title whose values differ between two versions of a record. */
 export function changesOf<T extends object>(
   store: Store,
   fields: { [K in keyof T]?: Field<unknown> },
@@ -119,7 +118,7 @@ export function changesOf<T extends object>(
   });
 }
 
-/** The labels whose value differs between two lists of values; a new record has no list before. */
+/** The labels whose values differ. For a new record, `before` is undefined. */
 export function labelChanges(
   store: Store,
   before: readonly LabelValue[] | undefined,
@@ -139,7 +138,7 @@ export function labelChanges(
   });
 }
 
-/** The history is shown as HTML: what people typed must stay the text that it was. */
+/** Escapes the values, because the console shows the history as HTML. */
 function change(
   fieldname: string,
   before: unknown,

@@ -12,7 +12,7 @@ import { ownStays } from '../records/records.service.ts';
 import { ownTasks } from '../tasks/tasks.service.ts';
 import { historyOf, type HistorySubject, ownTransactions } from './history.service.ts';
 
-/** How a request names the record whose history it wants, and who may see such a record. */
+/** For each kind of record: its id field in the request, and the right that is needed. */
 const subjects: [member: string, subject: HistorySubject, access: Access][] = [
   ['customerguestinstanceId', 'stay', ['recordManager', 'dashboard']],
   ['companyId', 'company', 'manage'],
@@ -23,7 +23,7 @@ const subjects: [member: string, subject: HistorySubject, access: Access][] = [
   ['dealId', 'option', ['recordDeals', 'dashboard']],
 ];
 
-/** Who is limited to a company reads the history of these alone, and only of those within reach. */
+/** The records whose history users may read even if they are limited to a company, as far as they may see the record. */
 const ofCompanies: Partial<Record<HistorySubject, Pick<Owned<OwnedRecord>, 'find'>>> = {
   company: ownCompanies,
   invoice: ownInvoices,
@@ -33,11 +33,11 @@ const ofCompanies: Partial<Record<HistorySubject, Pick<Owned<OwnedRecord>, 'find
 
 const whose = Object.fromEntries(subjects.map(([member]) => [member, field.id().optional()]));
 
-/** Who changed what on a record, and when. The areas write it, with `writeChanges`. */
+/** The change history of all records. Areas write to it with `writeChanges`. */
 export const historyArea: Area = {
   name: 'history',
   setUp(server) {
-    // The right depends on the kind of record.
+    // The required right depends on the kind of record and is checked in the handler.
     server.post('/transactionType/getTransactionInfo', 'everyone', whose, askedHistory);
   },
 };
@@ -49,10 +49,10 @@ function askedHistory(call: Call<typeof whose>) {
   const [member, subject, access] = asked;
   const id = sent[member]!;
   demand(user, access);
-  // A stay's history also tells what became of its contact.
+  // The history of a stay includes that of its contact.
   if (subject === 'stay') return historyOf(store, ['stay', id], ['contact', ownStays.get(call, id).contactId]);
   const entries = historyOf(store, [subject, id]);
-  // A task may be private.
+  // A task can be private, so the user must be able to see it.
   const reached =
     companyLimit(call) || subject === 'task'
       ? ofCompanies[subject]?.find(call, id)

@@ -5,7 +5,7 @@ import { findMember, groups, members, membership, newestId, ownGroups, topicFor 
 
 const own = membership.sentAs('topicId');
 
-/** Which groups there are, and who is in them. */
+/** The events that add groups and change their members. */
 export function addGroupEvents(server: Server): void {
   const { store, events } = server;
 
@@ -13,7 +13,7 @@ export function addGroupEvents(server: Server): void {
 
   events.on('addChatTopic', 'chat', { topicName: field.text(100) }, (call) => {
     const { customer, user, sent, reply } = call;
-    // A group that everybody has left is in nobody's list: its name is free again.
+    // A group without members is in nobody's list, so its name can be used again.
     const taken = ownGroups
       .list(call)
       .some(
@@ -29,7 +29,7 @@ export function addGroupEvents(server: Server): void {
   events.on('addUserToTopic', 'chat', { own, added: field.record(ownUsers).sentAs('addUserId') }, ({ sent }) => {
     const { groupId } = sent.own;
     if (findMember(store, groupId, sent.added.id)) return;
-    // What was said before somebody came is there to read, but is nothing that they missed.
+    // New members can read earlier messages, but these don't count as unread.
     members(store).insert({ groupId, userId: sent.added.id, lastReadId: newestId(store, groupId) });
     announceMembers(server, groupId);
   });
@@ -42,7 +42,7 @@ export function addGroupEvents(server: Server): void {
   });
 }
 
-/** Tells the members, and those who no longer are, who is in the group now. */
+/** Tells the present and former members of a group who is in it now. */
 function announceMembers(server: Server, groupId: number, former: number[] = []): void {
   const present = members(server.store)
     .by('groupId', groupId)

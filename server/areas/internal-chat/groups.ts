@@ -31,7 +31,7 @@ export const ownGroups = new Owned('group', groups);
 export const members = (store: Store) => store.collection<Member>('staffChatMembers');
 export const messages = (store: Store) => store.collection<Message>('staffChatMessages');
 
-/** A group's id is sent, the caller's membership is read: without it a group shows and takes nothing. */
+/** The field for a group id. It gives the user's membership, and refuses users who aren't members. */
 export const membership = field.id().map((groupId, { store, user }) => {
   const own = findMember(store, groupId, user.id);
   if (!own) throw new Refusal(403, 'You do not have access to this group');
@@ -46,7 +46,7 @@ export const findMember = (store: Store, groupId: number, userId: number): Membe
 export const newestId = (store: Store, groupId: number): number | null =>
   messages(store).by('groupId', groupId).at(-1)?.id ?? null;
 
-/** The group as one of its members sees it. */
+/** A group as the console gets it, with the unread messages of this member. */
 export function topicFor(server: Server, groupId: number, userId: number): ChatTopic {
   const { store, events } = server;
   const inGroup = members(store).by('groupId', groupId);

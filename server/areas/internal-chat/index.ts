@@ -5,7 +5,7 @@ import { members, topicFor } from './groups.ts';
 import { addSampleGroups } from './sample.ts';
 import { addTalkEvents } from './talk.ts';
 
-/** Staff of one customer talk in groups; what happens in a group reaches its members alone. */
+/** The chat among staff of one customer. Only members of a group get its messages. */
 export const internalChatArea: Area = {
   name: 'internal-chat',
   setUp(server) {
@@ -13,7 +13,7 @@ export const internalChatArea: Area = {
     addGroupEvents(server);
     addTalkEvents(server);
 
-    // Every console asks for its unread count, also that of a user who doesn't chat.
+    // Every console asks for the number of unread messages. Users without the right to chat get an empty list.
     events.on('getChatTopics', 'everyone', (call) => {
       const own = may(call.user, 'chat') ? members(store).by('userId', call.user.id) : [];
       call.reply(

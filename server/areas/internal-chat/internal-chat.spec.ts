@@ -6,7 +6,7 @@ import { startTestServer } from '../../test-client.ts';
 const running = await startTestServer();
 afterAll(running.close);
 
-/** A signed-in console: what it sends, and the events that it has heard. */
+/** A signed-in console that can send events, with the events that it has received. */
 async function consoleOf(username: string) {
   const { user, call, connect } = running.as(username);
   const { heard, next, send } = await connect();
@@ -18,7 +18,7 @@ async function consoleOf(username: string) {
   return { user, call, heard, next, send, topics, topic };
 }
 
-test('a message reaches every member once and counts as unread until it is read', async () => {
+test('a message reaches every member once and is unread until they read it', async () => {
   const [admin, milo, nadia] = await Promise.all(['admin@demo.test', 'milo@demo.test', 'new@demo.test'].map(consoleOf));
   const { communicationtopicId, unreadCount } = await milo!.topic('Maintenance');
   expect(unreadCount).toBe(0);
@@ -48,7 +48,7 @@ test('a message reaches every member once and counts as unread until it is read'
     expect(heard.filter(({ event }) => event === 'newcommunication')).toEqual([]);
 });
 
-test('a group is its members’ alone', async () => {
+test('only members have access to a group', async () => {
   const [frontDesk, hana, other, noChat] = await Promise.all(
     ['frontdesk@demo.test', 'hana@demo.test', 'admin@other.test', 'contacts@demo.test'].map(consoleOf),
   );
@@ -90,12 +90,12 @@ test('a group is its members’ alone', async () => {
   expect(await hana!.send('communicationrequest', { communicationtopicId })).toEqual(denied);
 });
 
-test('a member without the right to chat hears nothing of the group', async () => {
+test('a member without the right to chat gets no messages', async () => {
   const [admin, conrad] = [await consoleOf('admin@demo.test'), await consoleOf('contacts@demo.test')];
   const { communicationtopicId } = await admin.topic('Maintenance');
   expect(await admin.send('addUserToTopic', { topicId: communicationtopicId, addUserId: conrad.user.id })).toEqual({});
   expect(await admin.send('newcommunication', { communicationtopicId, message: 'The safe is open' })).toEqual({});
-  // Its answer comes after whatever was sent before.
+  // This reply arrives after all earlier events.
   expect(await conrad.topics()).toEqual([]);
   expect(conrad.heard.map(({ event }) => event).filter((event) => event !== 'customerId')).toEqual([]);
 });

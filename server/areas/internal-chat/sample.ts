@@ -7,7 +7,7 @@ import { groups, members, messages } from './groups.ts';
 
 interface SampleMessage {
   from: string;
-  /** Days before today, and the time of day in UTC. */
+  /** The number of days before today. `at` is the time of day in UTC. */
   day: number;
   at: string;
   text: string;
@@ -16,7 +16,7 @@ interface SampleMessage {
 
 interface SampleGroup {
   name: string;
-  /** Each member, and how many of the newest messages they have not read. */
+  /** The members, each with the number of newest messages that they haven't read. */
   unread: Record<string, number>;
   messages: SampleMessage[];
 }

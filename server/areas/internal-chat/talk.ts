@@ -7,7 +7,7 @@ import { members, membership, messages, newestId, shownMessage } from './groups.
 const own = membership.sentAs('communicationtopicId');
 const said = { own, message: field.text(10_000).or(''), attachment: optionalFile };
 
-/** What is said in a group, and how far each member has read. */
+/** The events for the messages of a group and for what each member has read. */
 export function addTalkEvents(server: Server): void {
   const { store, events } = server;
 

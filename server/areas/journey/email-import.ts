@@ -14,11 +14,11 @@ const readMail = confined<typeof mailReader>(import.meta.dirname, 'read-mail.ts'
   refusal: 'This file holds no e-mail',
 });
 
-/** Adds a mail, as the file that a mail program saves, to the journey of a stay, a contact or a room. */
+/** Imports an e-mail file into the journey of a stay, a contact or a room. */
 export async function importEmail(server: Server, call: RequestCall) {
   const { http, customer, user } = call;
   const { fields: body, file } = await readForm(http, (part) => part.toBuffer(), { fileSize: 100 * 1024 ** 2 });
-  // Before the slow part, and again after it: the stay may have been merged meanwhile.
+  // Checked before reading the file, which takes long, and again after it, because the stay may have been merged.
   readSubject(call, body);
   const mail = await readMail(userOf(call), file, body['type'] === 'outlook');
   const owner = { customerId: customer.id };

@@ -16,7 +16,9 @@ import { addSampleJourneys } from './sample.ts';
 import { timelineOf } from './timeline.service.ts';
 import { addJourneyTokens } from './tokens.ts';
 
-/** What happened to a stay, a contact or a room: messages, requests, surveys, notes and imported mails. */
+/**
+ * The journey lists what has happened to a stay, a contact or a room: messages, requests, surveys, notes and imported e-mails.
+ */
 export const journeyArea: Area = {
   name: 'journey',
   setUp(server) {
@@ -24,7 +26,7 @@ export const journeyArea: Area = {
       read: (record, caller) => ({ guestjourneytab: timelineOf(server, record, caller) }),
       saved: { right: 'recordJourney', by: (call, sent) => resolveEntries(server, call, sent) },
     });
-    // A guest's recording lies in a file store, as the pictures do.
+    // Voice recordings of guests are in an external file store, like their pictures.
     server.policy.allow({ 'media-src': ['https:'] });
     allowDownloads(server, showsAttachment);
     addNotes(server);
@@ -45,7 +47,7 @@ function showsAttachment(asker: Asker, id: number): boolean {
 
 const entries = field.list(field.record(ownEntries));
 
-/** Each kind of entry comes in a list of its own. */
+/** The console sends each type of entry in a separate list. */
 const done = {
   guestResponses: entries,
   guestComments: entries,
@@ -54,7 +56,7 @@ const done = {
   guestOrders: field.list({ orderId: field.record(ownEntries) }).map((orders) => orders.map(({ orderId }) => orderId)),
 };
 
-/** Marks what the console names as done. */
+/** Resolves the entries that the request contains. */
 function resolveEntries(server: Server, call: Call, sent: unknown): RecordUpdateReply {
   const { taskCompeleted, ...lists } = read(call, { ...done, taskCompeleted: field.flag() }, sent);
   for (const entry of Object.values(lists).flat()) {

@@ -39,11 +39,11 @@ export interface StoredEntry extends Stored {
   resolvedAt: string | null;
   /** The other fields of the entry, which depend on its type. */
   details: Partial<JourneyEntry>;
-  /** Where no user made it by hand. */
+  /** Set if the entry was not made by a user. */
   origin?: ChangeOrigin;
   /** What the server couldn't do, if it asks staff for help; see `open-points.service.ts`. */
   about?: string;
-  /** Of an order that was charged: its invoice item. */
+  /** For an order that was charged: the id of its invoice item. */
   invoiceitemId?: number;
 }
 

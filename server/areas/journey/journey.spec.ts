@@ -23,7 +23,7 @@ const someStay = () =>
 const newest = (type: JourneyEntry['type']) =>
   journeyOf(running.server.store, ['stay', someStay().id]).findLast((entry) => entry.type === type);
 
-test('notes are written and edited', async () => {
+test('notes can be added and edited', async () => {
   const { call } = desk();
   const note = {
     guestId: someStay().id,
@@ -49,7 +49,7 @@ test('notes are written and edited', async () => {
 
 type Properties = Record<string, string | Buffer>;
 
-/** A message as Outlook saves it, with nothing but these texts and bytes by their property tags. */
+/** Creates an Outlook file from property tags with texts or bytes. */
 function outlookFile(message: Properties, ...attachments: Properties[]): Uint8Array<ArrayBuffer> {
   const entries: Entry[] = [];
   const stream = (name: string, bytes: Buffer) =>
@@ -86,7 +86,7 @@ const upload = async (type: string, file: BlobPart) => {
 const imported = () =>
   journeyOf(running.server.store, ['stay', someStay().id]).filter(({ message }) => message === 'Imported email');
 
-test('mails are taken from the files of mail programs', async () => {
+test('e-mail files of different programs are imported', async () => {
   const mime =
     'From: "Bell, Ann" <ann@example.com>\r\nTo: desk@example.com\r\nSubject: =?utf-8?Q?Sp=C3=A4te_Ankunft?=\r\nDate: Tue, 5 Mar 2024 10:00:00 +0100\r\n\r\nWe arrive <late>.\r\n';
 
@@ -114,8 +114,8 @@ test('mails are taken from the files of mail programs', async () => {
   for (const type of ['gmail', 'outlook']) expect(await upload(type, 'nothing')).toBe(400);
 });
 
-test('a mail without an end is given up', async () => {
-  // The allocation table says that the directory's first sector is followed by itself.
+test('reading an e-mail file that never ends is stopped', async () => {
+  // In the allocation table, the first sector of the directory is followed by itself.
   const endless = Buffer.from(outlookFile({ '0037': 'Parking' }));
   const [directory, table] = [endless.readInt32LE(0x30), endless.readInt32LE(0x4c)];
   endless.writeInt32LE(directory, (table + 1) * 512 + directory * 4);
@@ -124,7 +124,7 @@ test('a mail without an end is given up', async () => {
   await expect(readMail({ who: 'Ann' }, endless, true)).rejects.toThrow('No end');
 });
 
-test('an Outlook mail keeps its look, pictures and files, also beside a file that is only linked', async () => {
+test('an Outlook e-mail keeps its formatting, pictures and attachments, and linked files are left out', async () => {
   const mail = outlookFile(
     {
       '0037': 'Floor plan',
@@ -158,12 +158,12 @@ test.each([
     'Café für 5 €',
   ],
   ['broken headers', 'no colon here\nDate: some day\nFrom: <<ann\nSubject: B\n\nStill here', 'B', 'Still here'],
-])('a mail with %s reads well', async (_, mail, subject, text) => {
+])('the text of an e-mail with %s is read correctly', async (_, mail, subject, text) => {
   expect(await upload('gmail', Buffer.from(mail, 'latin1'))).toBe(200);
   expect(imported().find(({ emailSubject }) => emailSubject === subject)?.emailText).toContain(text);
 });
 
-test('of a mail in nested parts, pictures stand in the text and other files are attached', async () => {
+test('in an e-mail with nested parts, pictures are shown in the text and other files are attached', async () => {
   const parts = (kind: string, ...inner: string[]) =>
     `Content-Type: multipart/${kind}; boundary=${kind}\n\n${inner.map((part) => `--${kind}\n${part}\n`).join('')}--${kind}--`;
   const text = parts('alternative', '\nPlain', 'Content-Type: text/html\n\n<img src="cid:logo">');
@@ -178,7 +178,7 @@ test('of a mail in nested parts, pictures stand in the text and other files are 
   expect(await upload('gmail', `Subject: Endless\n\n${'word '.repeat(500_000)}`)).toBe(413);
 });
 
-test('the notes of a room are for those who manage the house, and those of a stay for who sees its journey', async () => {
+test('notes on rooms need the right to manage, and notes on stays the right to the journey', async () => {
   const { store } = running.server;
   const withRights = (name: string, security: object) => {
     const { user } = running.as(name);
@@ -198,7 +198,7 @@ test('the notes of a room are for those who manage the house, and those of a sta
   expect((await call('/guestLog/addguestLog', { guestId: someStay().id, subject: 'Keys' })).status).toBe(403);
 });
 
-test('who is limited to a company downloads the files in the journeys of its stays, and no others', async () => {
+test('a user who is limited to a company can download only files from the journeys of its stays', async () => {
   const { store } = running.server;
   const { user, authorization } = running.as('travel@northwind.test');
   const own = ownStays.list({ store, user })[0]!;
@@ -220,7 +220,7 @@ test('who is limited to a company downloads the files in the journeys of its sta
   }
 });
 
-test('an order closes its task when that is asked for, and keeps the name of who resolved it first', async () => {
+test('resolving an order closes its task if requested, and keeps the name of the first user', async () => {
   const { store } = running.server;
   const { call, connect } = desk();
   const { send, next } = await connect();
@@ -247,7 +247,7 @@ test('an order closes its task when that is asked for, and keeps the name of who
   }
 });
 
-test('a forwarded order or survey is filled in only for who reaches it', () => {
+test('placeholders for an order or a survey are replaced only if the sender may see it', () => {
   const { server } = running;
   const order = addToJourney(server, 'stay', someStay().id, {
     customerId: 1,
@@ -264,7 +264,7 @@ test('a forwarded order or survey is filled in only for who reaches it', () => {
   expect(filledBy('admin@other.test')).toBe(text);
 });
 
-test('a mail over the limit is refused in words', async () => {
+test('an e-mail file over the size limit is refused with an error message', async () => {
   const form = new FormData();
   form.append('customerGuestInstanceId', String(someStay().id));
   form.append('file', new Blob([new Uint8Array(100 * 1024 ** 2 + 1)]), 'mail');

@@ -16,7 +16,7 @@ import {
   type JourneySubject,
 } from './journey.service.ts';
 
-/** Rooms have notes too, which are written where rooms are managed. */
+/** The rights for writing notes. Notes on rooms are written by users who manage rooms. */
 export const journeyWriters = ['recordJourney', 'manage', 'admin'] as const;
 
 const stay = field.record(ownStays).optional();
@@ -33,7 +33,7 @@ const noteFields = {
   documentFile: optionalFile.sentAs('file'),
 };
 
-/** The staff's notes on stays, contacts and rooms. */
+/** The notes that staff write on stays, contacts and rooms. */
 export function addNotes(server: Server): void {
   const { store } = server;
 
@@ -57,7 +57,7 @@ export function addNotes(server: Server): void {
     (call) => {
       const { guestLogId: note, documentFile, ...texts } = call.sent;
       if (subjectOf(note.subject)[0] !== 'room') demand(call.user, 'recordJourney');
-      // An edit that names no file keeps the one that is there.
+      // If an edit contains no file, the note keeps its file.
       changeEntry(server, note, { ...texts, ...(documentFile && { documentFile }) }, call.user);
       return { guestLogId: note.id };
     },
@@ -70,7 +70,7 @@ export function addNotes(server: Server): void {
   });
 }
 
-/** The one stay, contact or room that the fields of an upload name. */
+/** Reads the stay, contact or room to which an upload belongs. */
 export const readSubject = (asker: Asker, sent: unknown) => subjectIn(asker, read(asker, subjectFields, sent));
 
 function subjectIn({ user }: Asker, sent: Sent<typeof subjectFields>): [JourneySubject, number] {

@@ -11,7 +11,7 @@ const require = createRequire(import.meta.url);
 interface MailFile {
   fileName: string;
   contents: Buffer;
-  /** By which the text names a picture that stands in it. */
+  /** The id by which the text refers to an embedded picture. */
   contentId?: string;
   mediaType?: string;
 }
@@ -28,12 +28,12 @@ interface Mail {
   files: MailFile[];
 }
 
-// The text travels with every load of its journey.
+// The limit in characters. The whole text is sent each time that somebody opens the journey.
 const longestText = 2_000_000;
 const picturesInText = 300_000;
 const mostFiles = 100;
 
-/** Runs confined: a file that is made for it sends the readers round in circles. */
+/** Reads an e-mail file. It runs in a separate process with limits, because a manipulated file can cause an endless loop. */
 export default async function readMail(file: Buffer, outlook: boolean): Promise<Mail> {
   const mail = outlook ? readOutlook(file) : await readMime(withSoundHeaders(file));
   if (!mail.from && !mail.fromName && !mail.subject) throw new Error('Neither sender nor subject');
@@ -42,7 +42,9 @@ export default async function readMail(file: Buffer, outlook: boolean): Promise<
   return withPicturesInText(mail);
 }
 
-/** A line that is no header would end them, and sender and subject would be taken for text. */
+/**
+ * Removes invalid header lines. The parser would otherwise treat everything after them as text, including sender and subject.
+ */
 function withSoundHeaders(file: Buffer): Buffer {
   const text = file.toString('latin1').replace(/^(\xef\xbb\xbf)?\s*/, '');
   const end = text.search(/\n\r?\n|$/);
@@ -55,7 +57,7 @@ function withSoundHeaders(file: Buffer): Buffer {
 
 async function readMime(file: Buffer): Promise<Mail> {
   let mail = await PostalMime.parse(file);
-  // Old programs write Western letters without saying so.
+  // Old programs don't declare the character set of Western European letters.
   if (!isUtf8(file)) {
     const western = await PostalMime.parse(new TextDecoder('windows-1252').decode(file));
     const garbled = (['subject', 'html', 'text', 'from', 'to', 'cc'] as const).filter((part) =>
@@ -101,14 +103,14 @@ function readOutlook(file: Buffer): Mail {
       400,
       "The text of this e-mail is in a format that can't be read. Save it as an .eml file instead.",
     );
-  // Of a file that is only linked, the mail holds nothing but the name.
+  // For a linked file, the e-mail contains only its name. Leave it out.
   const held = (mail.attachments ?? []).filter(
     ({ dataId, innerMsgContent }) => dataId !== undefined || innerMsgContent,
   );
   return {
     subject: mail.subject ?? '',
     text: html || textAsHtml(mail.body ?? ''),
-    // Within a company the sender may be a path in its directory, to which no reply can go.
+    // For colleagues, the sender can be a path in the company directory instead of an e-mail address.
     from: [mail.senderSmtpAddress, mail.senderEmail].find((address) => address?.includes('@')) ?? '',
     fromName: mail.senderName ?? '',
     to: addresses(false),
@@ -135,11 +137,11 @@ const charsets: Record<number, string> = {
   65001: 'utf-8',
 };
 
-/** By the number that Windows has for it. */
+/** The name of a character set by its Windows code page. */
 const charsetOf = (codepage = 1252): string =>
   charsets[codepage] ?? `windows-${codepage >= 1250 && codepage <= 1258 ? codepage : 1252}`;
 
-/** Logos and the like stand where the text names them; a picture that is too large for that stays an attachment. */
+/** Puts embedded pictures, such as logos, into the text. Pictures that are too large stay attachments. */
 function withPicturesInText(mail: Mail): Mail {
   let [text, room] = [withoutHandlers(mail.text), picturesInText];
   const files = mail.files.filter(({ contentId, mediaType = '', contents }) => {
@@ -153,7 +155,7 @@ function withPicturesInText(mail: Mail): Mail {
   return { ...mail, text, files };
 }
 
-/** A mail without a readable date, or with one in the future, counts as sent now. */
+/** The date of an e-mail. If it is missing or in the future, the present time is used. */
 function readDate(text: string | undefined): Date {
   const date = new Date(text ?? '');
   return date.getTime() < Date.now() ? date : new Date();

@@ -15,7 +15,7 @@ const hour = 3_600_000;
 const [terms, signature, tap] = ['short-stay-terms.pdf', 'guest-signature.png', 'dripping-tap.png'] as const;
 const pathOf = (name: string) => join(import.meta.dirname, 'files', name);
 
-/** Gives the stays that are opened first an entry of every kind. Only a stay with an alert has open ones. */
+/** Adds entries of every type to the stays that new users probably open first. Only stays with an alert get open entries. */
 export function addSampleStories(server: Server): void {
   const { store, files } = server;
   for (const name of [terms, signature, tap]) files.addSample(pathOf(name), name, 1, name === terms);
@@ -36,7 +36,7 @@ function addStory(server: Server, stay: Stay, index: number, attachment: object)
   const pick = <T>(...choices: T[]) => choices[index % choices.length]!;
   const at = (time: number) => new Date(time - ((index * 7 + time / hour) % 50) * 60_000).toISOString();
   const before = (hours: number) => at(Math.min(arrival, Date.now()) - hours * hour);
-  /** From 0, some days ago or the arrival, to 1, now. */
+  /** A time during the stay. 0 is the arrival (five days ago at most), and 1 is now. */
   const during = (share: number) => at(Date.now() - (1 - share) * Math.min(Date.now() - arrival, 120 * hour));
   const add = (type: StoredEntry['type'], timestamp: string, details: StoredEntry['details'], open = false) => {
     const resolver = open || type !== 'order' ? undefined : details.documentInstanceId ? manager : desk;

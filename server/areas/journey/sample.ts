@@ -55,7 +55,7 @@ export function addSampleJourneys(server: Server): void {
   addSampleStories(server);
 }
 
-/** What has happened in a stay so far, in keeping with its marks and alerts. */
+/** Adds the journey of a sample stay. It matches the stay's status and alerts. */
 function addSampleJourney(store: Store, random: RandomNumbers, stay: Stay): void {
   const [first, , third] = users(store).by('customerId', stay.customerId);
   const desk = third ?? first!;
@@ -139,7 +139,7 @@ function addSampleJourney(store: Store, random: RandomNumbers, stay: Stay): void
   }
 }
 
-/** A contact with an alert has written through the contact form of the website. */
+/** Adds a request from the website's contact form to a contact with an alert. */
 function addContactRequest(store: Store, contact: Contact): void {
   const answer = {
     surveyName: 'Contact form',

@@ -1,7 +1,7 @@
 import { escapeHtml, textAsHtml } from '../../platform/html.ts';
 import type { StoredEntry } from './journey.service.ts';
 
-/** The answers of a survey entry, for a message or a PDF. */
+/** The answers of a completed survey as text, for a message or a PDF. */
 export function surveyText({ details: { responses = [], comment } }: StoredEntry): Record<'html' | 'text', string> {
   const answers = [
     ...responses.map(({ Description, responseDescription, additionalText }) => ({

@@ -12,8 +12,8 @@ type Source = (record: OpenRecord, caller: Caller) => Item[];
 const sources = perServer((): Source[] => []);
 
 /**
- * For an area that keeps its own records and shows them in the journey too; it calls this in its `setUp`. The source looks at
- * the caller's rights itself. What merely happened once, and is kept nowhere else, is written with `addToJourney`.
+ * Registers records of an area that also appear in the journey. Areas call it in their `setUp`. The source must check the
+ * user's rights. For events that are stored nowhere else, use `addToJourney` instead.
  */
 export function showInJourney(server: Server, source: Source): void {
   sources(server).push(source);
@@ -22,19 +22,19 @@ export function showInJourney(server: Server, source: Source): void {
 type Addition = (entry: JourneyEntry, caller: Caller) => Partial<JourneyEntry> | undefined;
 const additions = perServer((): Addition[] => []);
 
-/** For an area that knows more of a stored entry, such as the state of its task; it calls this in its `setUp`. */
+/** Registers a function that adds fields to stored entries, such as the state of their task. Areas call it in their `setUp`. */
 export function addToEntries(server: Server, addition: Addition): void {
   additions(server).push(addition);
 }
 
-/** The stored entries of these records with what other areas add to them, oldest first. */
+/** The stored entries of these records, with the fields that other areas add. Oldest first. */
 export function entriesOf(server: Server, caller: Caller, ...subjects: [JourneySubject, number][]): JourneyEntry[] {
   const entries = journeyOf(server.store, ...subjects);
   for (const entry of entries) for (const add of additions(server)) Object.assign(entry, add(entry, caller));
   return entries;
 }
 
-/** The journey as a record page shows it. That of a contact holds those of its stays too. */
+/** The journey for a record page. A contact's journey includes those of its stays. */
 export function timelineOf(server: Server, record: OpenRecord, caller: Caller): JourneyEntry[] {
   const subjects = record.stays.map(({ id }): [JourneySubject, number] => ['stay', id]);
   if (!record.stay) subjects.unshift(['contact', record.contact.id]);
@@ -42,7 +42,7 @@ export function timelineOf(server: Server, record: OpenRecord, caller: Caller): 
   return grouped([...entries, ...sources(server).flatMap((source) => source(record, caller))]);
 }
 
-/** Newest first: chat items that follow each other make one entry, which holds them oldest first. */
+/** Sorts the journey, newest first. Chat messages that follow each other become one entry, in which the oldest comes first. */
 function grouped(items: Item[]): JourneyEntry[] {
   const timeline: JourneyEntry[] = [];
   for (const item of oldestFirst(items)) {

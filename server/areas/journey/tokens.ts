@@ -5,7 +5,7 @@ import { addTokens, guestApp, type About } from '../messages/render.service.ts';
 import { ownEntries, type StoredEntry } from './journey.service.ts';
 import { surveyText } from './survey-text.service.ts';
 
-/** An order that the guest wrote has only its text: the first line says what, the others how. */
+/** The lines of an order's text. The first line is the name of the service, and the others are the guest's instructions. */
 const linesOf = ({ message }: StoredEntry['details']) => (message ?? '').split('\n');
 
 const orderFields = new Map<string, (order: StoredEntry['details'], about: About) => unknown>([
@@ -22,7 +22,7 @@ const orderFields = new Map<string, (order: StoredEntry['details'], about: About
   ['servicecategory', (order) => order['serviceCategory']],
 ]);
 
-/** The placeholders with which an order or a survey is forwarded. They name it by its id, so the sender must reach it. */
+/** Placeholders for forwarding an order or a survey. They contain its id, so the sender must be allowed to see it. */
 export function addJourneyTokens(server: Server): void {
   const named = (type: StoredEntry['type'], id: string, { sender }: About) => {
     const entry =

@@ -4,7 +4,7 @@ const allowed = 10;
 const lockedFor = 15 * 60_000;
 const remembered = 10_000;
 
-/** Counts attempts by name, known or not, and locks a name after too many in a row without a success. */
+/** Limits failed attempts by name, whether or not the name exists. After too many in a row, the name is locked. */
 export class Attempts {
   readonly #made = new Map<string, { count: number; last: number }>();
   readonly #tooMany: string;
@@ -13,7 +13,10 @@ export class Attempts {
     this.#tooMany = tooMany;
   }
 
-  /** Refuses while the name is locked. Counts before the outcome is known: attempts side by side get no more tries. */
+  /**
+   * Counts an attempt, or throws an error if the name is locked. It counts before the result is known, so that parallel
+   * attempts don't get around the limit.
+   */
   begin(name: string): void {
     const before = this.#made.get(name);
     const count = before && before.last > Date.now() - lockedFor ? before.count : 0;
@@ -31,7 +34,7 @@ export class Attempts {
 const mostAtOnce = 40;
 let running = 0;
 
-/** Work on passwords is slow on purpose and open to anybody; more at a time than this would keep everybody waiting. */
+/** Limits how many passwords are checked at the same time. Hashing is slow on purpose, and anybody can cause it. */
 export async function unlessCrowded<T>(work: () => Promise<T>): Promise<T> {
   if (running >= mostAtOnce) throw new Refusal(503, 'Too many people are signing in. Please try again in a moment.');
   running += 1;

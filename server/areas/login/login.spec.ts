@@ -46,7 +46,7 @@ const full = async (username: string) => {
 };
 
 describe('password', () => {
-  test('a wrong one, an unknown name and a user who has left get a clear answer', async () => {
+  test('a wrong password, an unknown name and a user who has left get a clear answer', async () => {
     const wrong = { status: 401, body: { error: 'Invalid username/password' } };
     expect(await signIn('manager@demo.test', 'wrong')).toMatchObject(wrong);
     expect(await signIn('nobody@demo.test')).toMatchObject(wrong);
@@ -59,7 +59,7 @@ describe('password', () => {
     expect((await signIn('milo@demo.test')).body.error).toContain('no longer active');
   });
 
-  test('ten thousand attempts lock the name, and the server answers the others', async () => {
+  test('ten thousand attempts lock the name, and others can still sign in', async () => {
     const answers = new Map<number, number>();
     for (let round = 0; round < 100; round++) {
       const batch = await Promise.all(Array.from({ length: 100 }, () => signIn('contacts@demo.test', 'guess')));
@@ -71,7 +71,7 @@ describe('password', () => {
     expect((await signIn('frontdesk@demo.test')).status).toBe(200);
   });
 
-  test('a mailed password works beside the old one, and takes its place when used', async () => {
+  test('a temporary password works beside the old one, and replaces it when it is used', async () => {
     const ask = {
       method: 'POST',
       headers: { 'content-type': 'application/json' },
@@ -91,7 +91,7 @@ describe('password', () => {
 });
 
 describe('code', () => {
-  test('the password alone opens nothing, and the code goes where it always goes', async () => {
+  test('the password alone gives no access, and the code is sent to the stored address only', async () => {
     const { body } = await signIn('manager@demo.test');
     expect(body.employeeDetails).toBeUndefined();
     expect(await post('/config/getConfigObject', body, {})).toMatchObject({
@@ -105,7 +105,7 @@ describe('code', () => {
       status: 400,
       text: 'Code rejected',
     });
-    // Nobody has used the first answer: it may have got lost.
+    // The first reply may have been lost, so its session ends when the code is entered again.
     const lost = await post('/user/tfaCode/', body, { code: code('manager@demo.test') });
     const right = await post('/user/tfaCode/', body, { code: code('manager@demo.test') });
     expect((await post('/config/getConfigObject', lost.body, {})).status).toBe(401);
@@ -117,7 +117,7 @@ describe('code', () => {
     expect((await post('/user/tfaCode/', body, { code: code('manager@demo.test') })).status).toBe(401);
   });
 
-  test('allows few tries, however many codes are asked for and however often the password is given', async () => {
+  test('limits the number of tries, even with new codes and new sign-ins', async () => {
     const answers = [];
     for (let round = 0; round < 3; round++) {
       const { body } = await signIn('manager@demo.test');
@@ -131,7 +131,7 @@ describe('code', () => {
     expect((await post('/user/tfaCode/', body, { code: code('manager@demo.test') })).status).toBe(429);
   });
 
-  test('only few are sent, however many are asked for', async () => {
+  test('limits the number of codes that are sent', async () => {
     const { body } = await signIn('travel@northwind.test');
     await Promise.all(Array.from({ length: 50 }, () => post('/user/testTfaOptions/', body, {})));
     expect(started.server.outbox.newestFirst().filter(({ to }) => to === 'travel@northwind.test')).toHaveLength(10);
@@ -140,7 +140,7 @@ describe('code', () => {
     expect((await signIn('travel@northwind.test')).status).toBe(200);
   });
 
-  test('a sign-in that never got its code is gone within the hour, a finished one is not', async () => {
+  test("a sign-in without a code expires within an hour, but a completed one doesn't", async () => {
     const { store } = started.server;
     const [finished, { body }] = [await full('admin@demo.test'), await signIn('admin@demo.test')];
     const later = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 3_600_000);
@@ -167,7 +167,7 @@ describe('code', () => {
     expect(statuses).toEqual([200, 200, 401]);
   });
 
-  test('the first sign-in sets up where codes go', async () => {
+  test('the first sign-in stores the address for codes', async () => {
     const { body } = await signIn('new@demo.test');
     expect(body.tfaActive).toBe(0);
     expect((await post('/user/testTfaOptions/', body, { tfaPreference: 1, tfaPhone: 'home' })).status).toBe(400);
@@ -178,7 +178,7 @@ describe('code', () => {
 });
 
 describe('signed in', () => {
-  test('nobody speaks for another: ids in body, query and credential change nothing', async () => {
+  test('user and customer ids in a request have no effect on the signed-in user', async () => {
     const own = await full('admin@other.test');
     const list = await post('/config/getConfigObject', own, { customerId: 1, userId: 1 });
     expect(list.body.data.SETTINGS_GUESTCHAT.value).toBe(0);
@@ -186,7 +186,7 @@ describe('signed in', () => {
     expect(claimed).toMatchObject({ status: 401, text: 'Authorization rejected' });
   });
 
-  test('a new password ends the other sessions', async () => {
+  test("a new password ends the user's other sessions", async () => {
     const [one, two] = [await full('frontdesk@demo.test'), await full('frontdesk@demo.test')];
     const change = (current: string) =>
       post('/employee/changePassword/', one, {
@@ -200,7 +200,7 @@ describe('signed in', () => {
     expect(sessions(started.server.store).by('userId', one.userId)).toHaveLength(1);
   });
 
-  test('bad input gets a sentence and leaves the server standing', async () => {
+  test('invalid requests get an error message, and the server keeps running', async () => {
     const own = await full('admin@demo.test');
     const credential = Buffer.from(
       `user&&&${own.userId}&&&${own.customerId}&&&${own.userAuthenticationToken}`,

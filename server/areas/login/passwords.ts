@@ -10,14 +10,17 @@ import { Attempts, unlessCrowded } from './attempts.ts';
 
 const temporaryLife = 60 * 60_000;
 const betweenMails = 60_000;
-/** Longer than the work takes, so that the time of the answer doesn't tell whether a mail was sent. */
+/** The reply always takes the same time, longer than the work itself. So it doesn't reveal whether an e-mail was sent. */
 const answerAfter = 300;
 
 const lowerCase = (longest: number) => field.text(longest).map((text) => text.toLowerCase());
 
 export const forgotForm = { username: lowerCase(320) };
 
-/** The old password stays good, so that nobody can lock a colleague out; the answer is the same for unknown names. */
+/**
+ * Sends a temporary password. The old one keeps working, so that nobody can lock out a colleague. The reply is the same for
+ * unknown names.
+ */
 export function forgotPassword({ store, outbox }: Server) {
   return async ({ sent: { username } }: OpenCall<typeof forgotForm>) => {
     const due = pause(answerAfter);
@@ -32,7 +35,7 @@ export function forgotPassword({ store, outbox }: Server) {
           channel: 'E-mail',
           to: username,
           subject: 'Your temporary password',
-          // On a line of its own, nothing else is copied along.
+          // On its own line, the password can be copied without other text.
           text: `Your temporary password is\n${typed}\nIt is valid for one hour. Please change it after you have signed in.`,
         });
       });
@@ -42,7 +45,7 @@ export function forgotPassword({ store, outbox }: Server) {
   };
 }
 
-/** The console sends the digests of what was typed. */
+/** The console sends digests instead of the typed passwords. */
 export const changeForm = {
   currentPassword: lowerCase(64).or(''),
   newPassword: lowerCase(64)
@@ -50,7 +53,7 @@ export const changeForm = {
     .like('0'.repeat(64)),
 };
 
-/** Wrong tries count: a console that was left open must not be a place to guess its user's password. */
+/** Changes a password. Wrong tries are limited, so that nobody can guess the password at a console that was left open. */
 export function changePassword(server: Server) {
   const attempts = new Attempts();
 
@@ -69,7 +72,7 @@ export function changePassword(server: Server) {
 
 export function passwordPolicy({ customer: { config } }: Call) {
   const complexity = Number(config['PASSWORD.COMPLEXITY'] ?? 1);
-  // The console takes no password of more than 28 characters.
+  // Passwords can have at most 28 characters in the console.
   const length = Math.min(Math.max(Number(config['PASSWORD.LENGTH'] ?? 6), 1), 28);
   return [
     { key: 'PASSWORD.COMPLEXITY', value: complexity },

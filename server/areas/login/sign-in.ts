@@ -6,7 +6,7 @@ import type { OpenCall, Server } from '../../platform/server.ts';
 import { Attempts, unlessCrowded } from './attempts.ts';
 import { sendCode, storedAddress } from './two-factor.ts';
 
-/** Name and password come in the header. */
+/** Further fields of a sign-in. The name and the password are in the "authorization" header. */
 export const signInForm = { ip: field.text(100).optional(), remember: field.flag().map(Boolean) };
 
 export function signIn(server: Server) {
@@ -43,7 +43,10 @@ export function signIn(server: Server) {
   };
 }
 
-/** A wrong password takes the same time, whether the name is known and a password was mailed or not. */
+/**
+ * Finds the user with this name and password. It always takes the same time, so it doesn't reveal whether the name exists or
+ * has a temporary password.
+ */
 async function userWithPassword(server: Server, username: string, secret: string): Promise<User | undefined> {
   const { store } = server;
   const found = users(store).by('username', username)[0];
@@ -51,11 +54,12 @@ async function userWithPassword(server: Server, username: string, secret: string
   const isOwn = await isPassword(secret, found?.password ?? '');
   const isMailed = !isOwn && (await isPassword(secret, mailed && mailed.until > Date.now() ? mailed.password : ''));
 
-  // The password may have been changed in the meantime.
+  // Read the user again: the password may have been changed in the meantime.
   const user = found && users(store).get(found.id);
   if (isOwn && user?.password === found!.password) return user;
   if (!isMailed || user?.temporaryPassword?.password !== mailed!.password) return undefined;
-  // A mailed password is good once; from then on it is the user's password, and whoever knew the old one is out.
+  // A temporary password becomes the user's password when it is first used. All other sessions end, because somebody else may
+  // know the old password.
   return store.transaction(() => {
     server.endSessions(user.id);
     return users(store).update(user.id, { password: mailed!.password, temporaryPassword: null });

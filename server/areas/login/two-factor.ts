@@ -12,7 +12,7 @@ import { Attempts } from './attempts.ts';
 
 const codeLife = 10 * 60_000;
 
-/** Counts the codes that were sent for a user since the last one was entered. */
+/** Limits the codes that are sent to a user before one is entered. */
 const codesOf = perServer(() => new Attempts('Too many codes have been sent.'));
 
 export function sendCode(server: Server, session: Session, preference: 1 | 2, to: string): void {
@@ -38,7 +38,10 @@ export const addressForm = {
   tfaEmail: field.text(320).or(''),
 };
 
-/** Sends a code to a new address for one who is setting it up, to the stored one for everybody else. */
+/**
+ * Sends a code. Users who are setting up two-factor sign-in can enter a new address. For all others, it's always the stored
+ * one.
+ */
 export function sendTestCode(server: Server) {
   return ({ http, sent }: OpenCall<typeof addressForm>) => {
     const { user, session } = codeCaller(server, http);
@@ -54,7 +57,7 @@ export const codeForm = { code: field.text(100).or(''), update: field.flag() };
 
 export function enterCode(server: Server) {
   const { store } = server;
-  // Counted for the user: neither another code nor another sign-in gives more tries.
+  // Counted for each user, so that a new code or a new sign-in gives no more tries.
   const attempts = new Attempts();
   return ({ http, reply, sent }: OpenCall<typeof codeForm>) => {
     const { user, customer, session, token } = codeCaller(server, http);
@@ -78,7 +81,7 @@ export function enterCode(server: Server) {
       }
       let current = { token, session };
       if (session.state === 'code') {
-        // Whoever enters it again hasn't got the first answer.
+        // If the code is entered again, the reply with the first session was lost, so that session ends.
         for (const lost of sessions(store).by('enteredIn', session.id)) sessions(store).remove(lost.id);
         const { ip, remember } = session;
         current = startSession(store, user.id, 'full', { ip, remember, enteredIn: session.id });
@@ -98,7 +101,7 @@ export function enterCode(server: Server) {
   };
 }
 
-/** These two calls are all that the password alone opens. */
+/** Finds the user of a sign-in that still needs a code. Only the two requests in this file accept it. */
 function codeCaller({ store }: Server, request: FastifyRequest): Caller & { token: string } {
   const credential = readBearer(request.headers.authorization);
   const caller = credential && findCaller(store, credential);

@@ -1,7 +1,7 @@
 import { Owned, type OwnedRecord } from '../../platform/owned.ts';
 import type { Store } from '../../platform/store.ts';
 
-/** Stays, upgrades and offers hold its id, so it is switched off and never removed. */
+/** A loyalty status. It can be switched off but not deleted, because stays, upgrades and offers refer to it. */
 export interface LoyaltyStatus extends OwnedRecord {
   description: string;
   active: 0 | 1;

@@ -12,7 +12,7 @@ import { rooms } from '../rooms/rooms.service.ts';
 
 export type StayTest = (stay: Stay) => boolean;
 
-/** For whom a scheduled message is, the quickest test first. */
+/** The tests for which stays a scheduled message is meant. Fast tests come first. */
 export function audienceOf(store: Store, message: StoredMessage): StayTest[] {
   const { companyFilter = [], rateCodeList = [], rateCodeFilterType, tagFilterLines = [] } = message;
   const tests: StayTest[] = [({ guestinstancetypeId }) => fitsAudience(message, guestinstancetypeId)];
@@ -50,7 +50,7 @@ const nightsTests: Record<number, (nights: number, least: number, most: number) 
   [ValueOperator.between]: (nights, least, most) => nights >= least && nights <= most,
 };
 
-/** Whether a label filter means a stay, by its own values, its guest's and its room's. */
+/** Tests a label filter with the labels of the stay, its guest and its room. */
 export function labelledTest(store: Store, rows: Parameters<typeof labelTest>[0]): StayTest {
   const test = labelTest(rows) ?? (() => true);
   return (stay) => test([...stayValues(store, stay, rows), ...(rooms(store).get(stay.roomId ?? 0)?.labels ?? [])]);

@@ -22,10 +22,10 @@ import { interval } from './schedule-lists.ts';
 
 type DayOf = (stay: Stay) => string | null | undefined;
 
-/** The ids of the days from which a schedule can count (`scheduledDays`); those of date labels are apart. */
+/** The days on which a schedule can be based (`scheduledDays`). Date labels are handled separately. */
 const scheduledDay = { arrival: 1, departure: 2, booking: 3, birthday: 4 } as const;
 
-/** The stays to which a scheduled message goes for this day. */
+/** The stays that get a scheduled message on this day. */
 export function* dueStays(store: Store, message: StoredMessage, day: string): Generator<Stay> {
   const { timeframeStartDate: first, timeframeEndDate: last } = message;
   if ((first && day < first) || (last && day > last)) return;
@@ -37,7 +37,7 @@ export function* dueStays(store: Store, message: StoredMessage, day: string): Ge
     ...audienceOf(store, message),
   ];
   for (const stay of possibleStays(store, message, day)) {
-    // Requests run between two messages. What they have changed is looked at in the next minute.
+    // Requests are handled between two messages and may have changed the stay. If so, it is checked again in the next minute.
     if (tests.every((test) => test(stay)) && stays(store).get(stay.id) === stay) yield stay;
   }
 }
@@ -45,11 +45,11 @@ export function* dueStays(store: Store, message: StoredMessage, day: string): Ge
 export const isOnce = ({ refIntervalId }: MessageSchedule): boolean =>
   (refIntervalId ?? interval.once) === interval.once;
 
-/** The day on which the schedule counts from for those who get the message on `day`, if it goes out once. */
+/** For a message that is sent once: the day on which the schedule must be based, so that the message is due on `day`. */
 const countedFrom = ({ startDateOffset, startDateOffsetTypeId }: MessageSchedule, day: string) =>
   dayPlus(day, { days: -offsetInDays(startDateOffset, startDateOffsetTypeId) });
 
-/** This is asked every minute, and most of the stays are over: only where it has to, it looks at all of them. */
+/** Narrows down the stays by an index if possible. The schedule is checked every minute, and most stays are long over. */
 function possibleStays(store: Store, message: StoredMessage, day: string): readonly Stay[] {
   const { customerId, refScheduledDayId, isTag, startDateOffset, fixedEndDate, isTagEnd, endDateOffset } = message;
   const all = stays(store);
@@ -68,7 +68,9 @@ function possibleStays(store: Store, message: StoredMessage, day: string): reado
   return [...all.by('statusFlag', StayStatus.reserved), ...all.by('statusFlag', StayStatus.checkedIn), ...leaving];
 }
 
-/** A message is for reserved stays before their arrival, from then on for checked-in ones, and then for checked-out ones. */
+/**
+ * Before the arrival, a message goes to reserved stays, during the stay to checked-in ones, and after it to checked-out ones.
+ */
 const statusTest =
   (day: string): StayTest =>
   ({ arrival, departure, statusFlag }) => {
@@ -77,7 +79,7 @@ const statusTest =
     return statusFlag === StayStatus.checkedIn || (day === departure && statusFlag === StayStatus.checkedOut);
   };
 
-/** Whether the message goes out on this day. */
+/** Tests whether the message is due for a stay on this day. */
 function dayTest(store: Store, message: StoredMessage, day: string): StayTest {
   const counted = countedFrom(message, day);
   const startOf = dayReader(store, message, message.refScheduledDayId, message.isTag);
@@ -95,7 +97,7 @@ function dayTest(store: Store, message: StoredMessage, day: string): StayTest {
   };
 }
 
-/** Without an end day, it is repeated until the event is over or the guest leaves. */
+/** The last day of a repeated message without an end: the end of the event, or the departure. */
 const defaultEnd = ({ refScheduledDayId, eventEndTime }: StoredMessage): DayOf =>
   !Number(refScheduledDayId) && eventEndTime ? () => eventEndTime : ({ departure }) => departure;
 
@@ -109,7 +111,9 @@ function isRepeatedOn(intervalId: number, start: string, day: string): boolean {
   return dayPlus(start, { months: 12 * year + month }) === day;
 }
 
-/** Reads the day from which a schedule counts. One that isn't the stay's own, like an event, has to fall into the stay. */
+/**
+ * Reads the day on which a schedule is based. A day that doesn't belong to the stay, such as an event, must fall into the stay.
+ */
 function dayReader(store: Store, message: StoredMessage, id: unknown, isTag: unknown): DayOf {
   if (isTag === '1') return labelledDay(store, message, Number(id));
   switch (Number(id)) {
@@ -138,8 +142,8 @@ function labelledDay(store: Store, { customerId }: StoredMessage, tagId: number)
 }
 
 /**
- * Nothing works backwards: what was due before the message was scheduled, or before the stay was booked, is left out. Who has
- * checked in or out since then still gets what that day brings.
+ * Leaves out messages that were due before they were scheduled or before the stay was booked. A guest who has checked in or out
+ * since then still gets the messages for that day.
  */
 function sinceTest(store: Store, message: StoredMessage, day: string): StayTest {
   const { scheduledSince, customerId } = message;
@@ -149,7 +153,7 @@ function sinceTest(store: Store, message: StoredMessage, day: string): StayTest 
   return ({ id, bookedOn }) => day >= (bookedOn ?? '') && (isLater || hasNewStatus(store, id, scheduledSince));
 }
 
-/** "HH:mm" */
+/** The time of day at which a message may be sent, as "HH:mm". */
 export const timesOf = ({ messageTimeStart, messageTimeEnd }: MessageSchedule) => ({
   from: timeOn24Hours(messageTimeStart ?? usualStartTime),
   until: messageTimeEnd ? timeOn24Hours(messageTimeEnd) : '24:00',

@@ -10,7 +10,7 @@ import { addSampleKeywords } from './sample.ts';
 import { addScheduledMessages } from './scheduled-messages.ts';
 import { intervals } from './schedule-lists.ts';
 
-/** Keeps the stored messages and the keywords, and sends the messages that have a schedule. */
+/** Stored messages, automatic replies to keywords, and the job that sends scheduled messages. */
 export const messageTemplatesArea: Area = {
   name: 'message-templates',
   setUp(server) {

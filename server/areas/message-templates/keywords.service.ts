@@ -20,7 +20,7 @@ export interface StoredKeyword extends Stored {
 
 declare module '../messages/render.service.ts' {
   interface About {
-    /** What the guest has written, where a message answers it. */
+    /** The keyword that the guest has written, if the message answers one. */
     keyword?: StoredKeyword;
   }
 }
@@ -29,12 +29,12 @@ export const keywords = (store: Store) => store.collection<StoredKeyword>('keywo
 holdsPlaceholders(keywords, ({ keyword }) => `the keyword "${keyword}"`);
 sendsMessages(keywords, ({ customerMessageId }) => [customerMessageId]);
 
-/** What every keyword has a value for. */
+/** The texts that each keyword has. */
 export const keywordPlaceholders = numbered('keywordPlaceholderId', 'placeholderName', ['Answer', 'More Information']);
 
 /**
- * Sends the guest the message of the keyword that they have written, and gives its text for the chat. It doesn't answer other
- * words, and no guest for whom the message isn't meant.
+ * If a guest has written a keyword, sends its message and returns the text for the chat. Undefined for other words, and for
+ * guests for whom the message isn't meant.
  */
 export function answerKeyword(
   server: Server,
@@ -53,7 +53,7 @@ export function answerKeyword(
   const { push, text } = channelParts(message.refNotificationTypeId);
   const plain = (push && message.conciergeText) || (text && message.messageText);
   const recipients = [{ recipientIsGuest: 1, messagerecipienttypeId: 1 }];
-  // Whoever asks again gets the answer again.
+  // No send limit: a guest who asks again gets the answer again.
   const { success } = sendStored(server, message, about, { edits: { recipients }, overrideSendLimit: true });
   return {
     text: plain ? render(server, plain, about, 'text') : htmlAsText(render(server, message.emailText, about, 'html')),

@@ -44,7 +44,7 @@ export function addKeywordEndpoints(server: Server): void {
   });
 }
 
-/** "[keyword.answer]" and "[keyword.moreInformation]": the texts of the keyword that a message answers. */
+/** The placeholders "[keyword.answer]" and "[keyword.moreInformation]", for messages that answer a keyword. */
 export function addKeywordTokens(server: Server): void {
   const fields = keywordPlaceholders.map(({ keywordPlaceholderId: id, placeholderName: title }) => ({
     id,
@@ -65,7 +65,7 @@ export function addKeywordTokens(server: Server): void {
       const value = keyword?.placeholders.find(({ keywordPlaceholderId }) => keywordPlaceholderId === asked?.id);
       if (!asked || !value) return asked && '';
       const { placeholderText, placeholderHtml } = value;
-      // Whoever has entered only one of the two means it for both.
+      // If only one of the two texts was entered, it is used for both formats.
       return {
         text: render(server, placeholderText ?? htmlAsText(placeholderHtml ?? ''), about, 'text'),
         html: render(server, placeholderHtml ?? textAsHtml(placeholderText ?? ''), about, 'html'),

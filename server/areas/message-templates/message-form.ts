@@ -57,7 +57,7 @@ const attachment = {
   fileName: field.text(255),
 };
 
-/** One that is marked for removal is dropped unread: what it names may be gone. */
+/** The attachments of a message. Removed ones are ignored without validation, because their file may be deleted. */
 const attachments = field
   .list(field.unread(), 100)
   .map((entries, asker): MessageAttachment[] =>
@@ -97,7 +97,7 @@ const schedule = {
   tagFilterLines: storedLabelFilter,
 };
 
-/** A stored message as it is saved. Its texts are kept letter for letter. */
+/** The fields of a stored message. Its texts are stored exactly as entered. */
 export const messageForm = {
   Description: field.exactText(200).titled('Name'),
   refCustomerMessageTypeId: field.oneOf(Object.values(CustomerMessageType)).titled('Message Type'),
@@ -118,7 +118,7 @@ export const messageForm = {
   sentAfterManual: field.wholeNumber(0, 4).optional(),
   guestassignedstatusId: field.oneOf([1, 2, 3]).optional(),
   guestinstancetypeId: field.wholeNumber(-1, 7).optional(),
-  /** Left alone, it sets no limit. */
+  /** Null means no limit. */
   sendInternational: field.flag().optional(),
   tasktemplateId: field.idOf(ownTaskTemplates).optional(),
   forceinvoicestatus: field.flag(),
@@ -128,7 +128,7 @@ export const messageForm = {
 
 export type MessageForm = Sent<typeof messageForm>;
 
-/** What decides when a scheduled message goes out, and to which stays. */
+/** The fields that decide when a scheduled message is sent, and to which stays. */
 const deciding = [
   ...(Object.keys(schedule) as (keyof typeof schedule)[]),
   'isAutomaticMessage',
@@ -138,13 +138,16 @@ const deciding = [
   'guestinstancetypeId',
 ] as const;
 
-/** Who switches a schedule on or changes it sends nothing for what is over. */
+/**
+ * The time from which the schedule counts. It restarts when one of these fields changes, so that nothing is sent for days that
+ * have passed.
+ */
 export function scheduledSince(form: MessageForm, before?: StoredMessage): string {
   const isSame = before && deciding.every((name) => isDeepStrictEqual(form[name] ?? null, before[name] ?? null));
   return (isSame && before.scheduledSince) || new Date().toISOString();
 }
 
-/** The rules that concern several fields. */
+/** Checks the rules that concern several fields. */
 export function checked(asker: Asker, form: MessageForm, before?: StoredMessage): MessageForm {
   const isAutomatic = form.isAutomaticMessage || (before && isSentByItself(asker.store, before));
   if (isAutomatic && needsHand(form)) throw new Refusal(400, needsHand(form));

@@ -32,7 +32,7 @@ const list = async (filter = {}) =>
   (await manager().call<Messages>('/customerMessage/getMessagesByCustomer', filter)).data.customerMessages;
 const ids = async () => (await list()).map(({ CustomerMessageId }) => CustomerMessageId!);
 
-test('a mistyped placeholder is named, and the text is saved all the same', async () => {
+test('a message with an unknown placeholder is saved, and the user is told which one is unknown', async () => {
   const mistyped = { messageText: 'Dear [guest.fullname]', emailText: 'Dear [guest.name]' };
   const added = await add(mistyped);
   expect(added).toMatchObject({
@@ -42,7 +42,7 @@ test('a mistyped placeholder is named, and the text is saved all the same', asyn
   expect(await add({ messageText: 'Dear [guest.name]' })).not.toHaveProperty('remarks');
 });
 
-test('texts come back letter for letter, and the save form as the form holds it', async () => {
+test('the texts of a message are stored exactly as entered, and the form gets back what it has sent', async () => {
   const text = '  $& $1 Grüße 👩‍👩‍👧 \u200fשלום مرحبا\r\n[guest.firstName] ';
   const texts = { Description: text, messageText: text, emailSubject: text, emailText: text, conciergeText: text };
   const { store, user } = asker();
@@ -90,7 +90,7 @@ test('texts come back letter for letter, and the save form as the form holds it'
   expect((await read(data.customerMessageId)).emailFrom).toBeUndefined();
 });
 
-test("a schedule asks for system labels too, but not for another customer's labels", async () => {
+test('a message can be filtered by system labels, but not by labels of another customer', async () => {
   const row = { tagId: systemLabel.returningGuest, tagValueTypeId: 1, valueOperatorId: 0, valueint: 1 };
   const { data } = await add({ tagFilterLines: [row] });
   expect((await read(data.customerMessageId)).tagFilterLines).toMatchObject({ labels: [row] });
@@ -109,7 +109,7 @@ test("a schedule asks for system labels too, but not for another customer's labe
   expect((await add({ tagFilterLines: [{ ...row, tagId: foreign.id }] })).status).toBe(400);
 });
 
-test('what could not be sent is refused', async () => {
+test('a message that could never be sent is refused', async () => {
   const stranger = running.as('admin@other.test').user.id;
   const tagId = labels(running.server.store).by('customerId', asker().user.customerId)[0]!.id;
   const cases: [object, string][] = [
@@ -124,7 +124,7 @@ test('what could not be sent is refused', async () => {
   expect((await add({ conciergeText: '[manual]' })).status).toBe(200);
 });
 
-test('the filter takes any value of a list, and needs every list', async () => {
+test('the message filter needs a match in every list, but only one value of each', async () => {
   const all = await list();
   const found = await list({ refCustomerMessageTypeId: [1, 3], messageStatus: [1], departmentIds: [] });
   expect(found).toEqual(all.filter((one) => [1, 3].includes(one.refCustomerMessageTypeId) && one.messageStatus === 1));
@@ -132,7 +132,7 @@ test('the filter takes any value of a list, and needs every list', async () => {
   expect(found.length).toBeLessThan(all.length);
 });
 
-test('a message whose international numbers were left alone goes to all of them', async () => {
+test('a message without a setting for international numbers is sent to all numbers', async () => {
   const { customerMessageId } = (await add({ sendInternational: null })).data;
   expect((await read(customerMessageId)).sendInternational).toBeNull();
   const isListed = async (value: number) =>
@@ -140,7 +140,7 @@ test('a message whose international numbers were left alone goes to all of them'
   expect([await isListed(0), await isListed(1)]).toEqual([false, true]);
 });
 
-test('messages that are ordered in a filtered list exchange places, and the others keep theirs', async () => {
+test('sorting messages in a filtered list changes only their places, not those of the others', async () => {
   const before = await ids();
   const order = (...named: number[]) =>
     manager().call('/customerMessage/updateMessageOrder', {
@@ -156,7 +156,7 @@ test('messages that are ordered in a filtered list exchange places, and the othe
   expect(await ids()).toEqual(after);
 });
 
-test('a keyword has one response, and belongs to its customer', async () => {
+test('a keyword can have only one response and belongs to its customer', async () => {
   const [customerMessageId] = await ids();
   const save = (keyword: object, as = manager()) =>
     as.call<KeywordResponse>('/keywordResponses/saveCustomerKeyword', { customerMessageId, ...keyword });
@@ -172,7 +172,7 @@ test('a keyword has one response, and belongs to its customer', async () => {
   expect((await save({ keyword: 'REPAIR', ...byHand })).error).toContain('[Manual] Placeholders can not be used');
 });
 
-test('a guest who writes only a keyword gets its message, in the chat and by its channel, each time', () => {
+test('a guest who writes only a keyword gets its message each time, in the chat and by its channel', () => {
   const { server } = running;
   const { store } = server;
   const letters = () => store.collection<Letter>('outbox').all().toArray();
@@ -203,7 +203,7 @@ test('a guest who writes only a keyword gets its message, in the chat and by its
   const automatic = { sent: ['Push'], chat: [config.CHAT_AUTO_MESSAGE] };
   for (const written of ['wifi', ' WiFi ']) expect(answersTo(written)).toEqual({ sent: ['SMS'], chat: [text] });
   expect(answersTo('The wifi is down')).toEqual(automatic);
-  // Without a number, the chat itself brings it.
+  // Without a phone number, the message arrives in the chat.
   contacts(store).update(stay.contactId, { MobilePhone: null });
   expect(answersTo('wifi')).toEqual({ sent: ['Push'], chat: [text] });
   expect(answersTo('Thanks')).toEqual({ sent: [], chat: [] });
@@ -215,7 +215,7 @@ test.each([
   ['serviceItems', 'orderOverdueMessageId', {}],
   ['widgetSettings', 'value', { propertyname: 'confirmationMessage' }],
   ['invoiceSchedules', 'sendinvoicemessageId', {}],
-])('a message that one of the %s sends keeps no place for staff to fill in', async (name, member, more) => {
+])("a message that is sent by one of the %s can't contain a [manual] placeholder", async (name, member, more) => {
   const { customerMessageId } = (await add({ messageText: 'Hello' })).data;
   const edit = async () =>
     (

@@ -20,7 +20,7 @@ import {
 import { wholeHouse } from '../record-views/record-view.service.ts';
 import { checked, messageForm, scheduledSince } from './message-form.ts';
 
-// Without the label it would go to other people, or on another day.
+// Without the label, the message would go to other guests or on another day. So the label can't be deleted.
 hangsOn(
   'label value',
   storedMessages,
@@ -71,7 +71,8 @@ export function addMessageEndpoints(server: Server): void {
     return { customerMessageId: before.id };
   });
 
-  // The indexes count in the list that the user saw, which may be filtered: the named messages exchange the places they hold.
+  // The list may be filtered, so its positions aren't those of all messages. The sorted messages exchange the places that they
+  // had.
   house.post('/customerMessage/updateMessageOrder', 'manage', { messageOrderList }, (call) => {
     const named = call.sent.messageOrderList.sort((one, other) => one.index - other.index).map((one) => one.message);
     for (const [order, placed] of arranged(orderedMessages(call), [...new Set(named)]).entries())
@@ -85,7 +86,7 @@ export function addMessageEndpoints(server: Server): void {
   );
 }
 
-/** Any value of a list will do; every list that has one has to be met. */
+/** Whether a message matches the filter: one value of each list must match. Empty lists don't count. */
 function fits(stored: StoredMessage, filter: Sent<typeof listFilter>): boolean {
   const values = { ...stored, sendInternational: stored.sendInternational ?? 1 };
   return Object.entries(filter).every(([name, wanted]) => {

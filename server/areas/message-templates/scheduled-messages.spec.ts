@@ -47,7 +47,7 @@ function newMessage(changes: Partial<StoredMessage>): StoredMessage {
   return storedMessages(store).insert({ ...message, workflowId: null, sentAfterManual: 2, ...schedule, ...changes });
 }
 
-/** Over the night in which summer time begins. */
+/** A stay during which daylight saving time begins. */
 const [arrival, departure] = ['2027-03-10', '2027-03-15'];
 let count = 0;
 function newStay(changes: Partial<Stay> = {}, person: Partial<Contact> = {}): Stay {
@@ -61,7 +61,10 @@ function newStay(changes: Partial<Stay> = {}, person: Partial<Contact> = {}): St
 const lettersTo = ({ contactId }: Stay) =>
   outbox.newestFirst(Infinity).filter(({ to }) => to === contacts(store).get(contactId)!.email).length;
 
-/** When the guest gets letters while the desk only checks in at 15:00 and out at 11:00. */
+/**
+ * Plays the days around a stay and returns the times at which the guest gets messages. The check-in is at 15:00, and the
+ * check-out at 11:00.
+ */
 async function play(stay: Stay): Promise<string[]> {
   const letters: string[] = [];
   for (let day = '2027-02-20'; day < '2027-04-20'; day = dayPlus(day, { days: 1 })) {
@@ -131,13 +134,13 @@ test.each<[string, Partial<StoredMessage>, string[]]>([
     ['03-16 09:00', '04-16 09:00'],
   ],
   ['once, as its limit says, however often it is due', { refIntervalId: daily, sentAfterManual: 0 }, ['03-10 15:00']],
-])('a message goes out %s', async (_when, changes, moments) => {
+])('a scheduled message is sent %s', async (_when, changes, moments) => {
   const message = newMessage(changes);
   expect(await play(newStay({ labels: [{ tagId: dateLabel.id, valuedate: '2027-03-01' }] }))).toEqual(moments);
   storedMessages(store).update(message.id, { isAutomaticMessage: 0 });
 });
 
-test('a message is only for those whom it names', async () => {
+test('a scheduled message is sent only to the guests for whom it is meant', async () => {
   const vip = labels(store).by('tagName', 'VIP')[0]!.id;
   const corporate = rateCodes(store).by('rateCode', 'CORP')[0]!.id;
   const labelled = { tagId: vip, tagValueTypeId: LabelValueType.yesNo, valueOperatorId: 0, valueint: 1 };
@@ -178,7 +181,7 @@ test('a message is only for those whom it names', async () => {
   expect(isSent).toEqual(isWanted);
 });
 
-test('what was missed while the server was off is sent up to a day later, and once', async () => {
+test('messages that were due while the server was off are sent up to a day later, and only once', async () => {
   const log = vi.spyOn(console, 'warn').mockReturnValue();
   const message = newMessage({ startDateOffset: -7 });
   setTime('2027-03-01T20:00');
@@ -193,7 +196,7 @@ test('what was missed while the server was off is sent up to a day later, and on
   storedMessages(store).update(message.id, { isAutomaticMessage: 0 });
 });
 
-test('a message that is switched on sends nothing that was due before', async () => {
+test('switching on a scheduled message sends nothing that was due before', async () => {
   setTime('2027-03-10T12:00');
   const manager = running.as('manager@demo.test');
   const checkIn = ({ id }: Stay) =>
@@ -220,13 +223,13 @@ test('a message that is switched on sends nothing that was due before', async ()
 
   setTime('2027-03-10T15:00');
   await checkIn(late);
-  // Another text changes nothing about whom it goes to.
+  // A new text doesn't restart the schedule.
   await manager.call('/customerMessage/updateMessage/', { ...form, ...data, emailText: 'Good afternoon' });
   await send();
   expect([early, late, tomorrow].map(lettersTo)).toEqual([0, 1, 0]);
 });
 
-test('without an address, the journey says so, and the message still goes out when one is added within a day', async () => {
+test('a message without an address is reported in the journey, and sent if an address is added within a day', async () => {
   const message = newMessage({ startDateOffset: -1 });
   const [added, late] = [newStay({}, { email: null }), newStay({}, { email: null })];
   const told = ({ id }: Stay) =>

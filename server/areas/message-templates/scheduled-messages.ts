@@ -16,21 +16,21 @@ import { storedMessages, type StoredMessage } from '../messages/stored-messages.
 import type { Stay } from '../records/records.service.ts';
 import { dueStays, isOnce, timesOf } from './due-stays.ts';
 
-/** That a scheduled message has had its turn for a stay, whether or not anybody could be reached. */
+/** Records that a scheduled message was handled for a stay, even if nobody could be reached. */
 interface Turn extends Stored {
   messageId: number;
   stayId: number;
-  /** The latest day for which it had. */
+  /** The latest day for which it was handled. */
   day: string;
 }
 
 const turns = (store: Store) => store.collection<Turn>('scheduledMessageTurns');
 hangsOn('stay', turns, inField('stayId'), 'remove');
 
-/** The last day on which a customer's scheduled messages were sent: what follows it may have been missed. */
+/** The last day on which scheduled messages were sent. Messages of later days may have been missed. */
 const lastDays = (store: Store) => store.collection<Stored & { day: string }>('scheduledMessageDays');
 
-/** The form says of any other message why it never goes out. */
+/** Whether a message is sent by its schedule. For all others, the form explains why they are not sent. */
 const isScheduled = (message: StoredMessage): boolean =>
   Boolean(message.isAutomaticMessage && message.messageStatus) &&
   message.refCustomerMessageTypeId === CustomerMessageType.guest &&
@@ -60,23 +60,23 @@ function* dueSteps(server: Server, customer: Customer): Generator<JobStep> {
     };
   }
 
-  // Who has two stays gets one of two letters that are the same word for word.
+  // Shared by all messages of this run, so that a guest with two stays gets an identical letter only once.
   const press = newPress();
   for (const message of scheduled) {
     const { from, until } = timesOf(message);
     const isTime = until < from ? time >= from || time <= until : time >= from && time <= until;
     if (!isTime) continue;
-    // What yesterday brought is still sent where it was held up: the server was off, or the guest checked in at night.
+    // Messages of yesterday are still sent if they were delayed, because the server was off or the guest checked in at night.
     for (const day of [today, yesterday]) {
       for (const stay of dueStays(store, message, day)) {
         if (hadTurn(store, message, stay, day)) continue;
         yield () => {
           const about = aboutRecord(store, { customer }, stay);
-          // It waits, for example for a room.
+          // The message doesn't suit the stay yet, for example because it has no room. It is tried again later.
           if (misfitOf(server, message, about)) return;
           const advice =
             'When you add the address today, the message goes out by itself. Later, please send it yourself.';
-          // Without an address, it is tried again for as long as it is due.
+          // If the guest has no address, the message is tried again as long as it is due.
           if (sendByItself(server, message, about, { advice, edits: { press } }) !== 'unreached')
             noteTurn(store, message, stay, day);
         };

@@ -68,7 +68,7 @@ export const offersArea: Area = {
   sample: addSampleOffers,
 };
 
-/** What has been deleted since is left out: the form could neither show it nor save it. */
+/** An offer without references to deleted records. The form could neither show nor save them. */
 const listed = (asker: Asker, { id, position: _position, roomTypeIds, ...offer }: StoredOffer): Offer => ({
   ...offer,
   offerId: id,

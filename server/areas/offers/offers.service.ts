@@ -15,6 +15,6 @@ holdsLabelFilter(offers, 'tagFilter', { refuse: 'An offer filters by this label'
 
 holdsPlaceholders(offers, ({ offerHeadline }) => `the offer "${offerHeadline}"`);
 
-/** Those who provide offers. No page of the console keeps them. */
+/** The partners who provide offers. The console has no page for editing them. */
 export const partners = (store: Store) => store.collection<OwnedRecord & { providerName: string }>('partners');
 export const ownPartners = new Owned('partner', partners);

@@ -10,12 +10,12 @@ const { call } = as('admin@demo.test');
 
 const listed = async () => (await call<Offer[]>('/offer/getAllOffersByCustomerId/1')).data;
 
-test('the offers that an order does not name keep their places', async () => {
+test('offers that are missing in a new order keep their places', async () => {
   await call('/offer/updateOfferOrder/', { IdList: [5, 1, 2, 4] });
   expect((await listed()).map(({ offerId }) => offerId)).toEqual([5, 1, 3, 2, 4]);
 });
 
-test('a new loyalty status is offered in filters and taken by offers, of its own customer only', async () => {
+test('a new loyalty status can be used in filters and offers, but only by its own customer', async () => {
   const [status] = (await call<LoyaltyType[]>('/loyalty/newLoyaltyType/', { title: 'Platinum' })).data;
   const loyaltyStatusId = status!.gueststatusid;
   const { data } = await call<{ loyalty: object[] }>('/guestFilter/getGMFilterMetaData');

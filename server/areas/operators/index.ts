@@ -4,7 +4,7 @@ import { addSampleOperations } from './sample.ts';
 import { addTaxPlaces } from './tax-places.ts';
 import { addTwoFactorReset } from './two-factor-reset.ts';
 
-/** What the service's own operators keep for all customers. */
+/** The settings that super-admins manage for all customers. */
 export const operatorsArea: Area = {
   name: 'operators',
   setUp(server) {

@@ -10,13 +10,13 @@ afterAll(close);
 const operator = as('admin@demo.test');
 const call = <T>(operation: string, body = {}) => operator.call<T>(`/tolviAdmin/${operation}`, body);
 
-test("a customer's administrator is refused every call of the operators", async () => {
+test("a customer's administrator can't use any request for super-admins", async () => {
   const paths = server.endpoints.map(({ path }) => path).filter((path) => /^\/tolviAdmin\/(?!check)/i.test(path));
   expect(paths).toHaveLength(8);
   for (const path of paths) expect((await as('admin@other.test').call(path, {})).status, path).toBe(403);
 });
 
-test('a reset hits only a user of the chosen customer', async () => {
+test('two-factor sign-in can be reset only for a user of the chosen customer', async () => {
   const { id } = as('admin@other.test').user;
   expect((await call('resetTfa', { resetUserId: id, resetCustomerId: 1 })).status).toBe(404);
   expect(users(server.store).get(id)!.tfaActive).toBe(1);
@@ -24,7 +24,7 @@ test('a reset hits only a user of the chosen customer', async () => {
   expect(users(server.store).get(id)).toMatchObject({ tfaActive: 0, tfaEmail: null });
 });
 
-test('a key belongs to one customer, and is the one that its widget gets', async () => {
+test('an API key belongs to one customer, and the booking widget gets the same key', async () => {
   const listed = async () => (await call<ApiCustomerAccess[]>('getAPICustomerInfo')).data;
   const [first, second] = await listed();
   expect([first!.duplicateKey, second!.duplicateKey]).toEqual([false, true]);
@@ -36,14 +36,14 @@ test('a key belongs to one customer, and is the one that its widget gets', async
   expect(data).toEqual({ customerKey: second!.recommendedKey });
 });
 
-test('a rate holds for its type from its first day, and reaches the customers whose rate the operators keep', async () => {
+test('a tax rate applies to its type from its first day, and reaches customers whose rates are managed centrally', async () => {
   const year = new Date().getUTCFullYear();
   const search = async (taxratetypeId: number) =>
     (await call<TaxRateMatch[]>('getTaxRates', { taxratetypeId, state: 'MA', county: 'Suffolk', city: 'Boston' })).data;
   const taxLocationList = await search(1);
   const update = (taxratetypeId: number, taxratepercentage: number, startDate: string) =>
     call('updateTaxRates', { taxLocationList, taxratetypeId, taxratepercentage, startDate });
-  // Midnight of 1 January east of Greenwich.
+  // Midnight of 1 January in a time zone east of UTC.
   await update(1, 0.06, `${year - 1}-12-31T23:00:00.000Z`);
   await update(1, 0.07, `${year + 2}-01-01T00:00:00.000Z`);
   await update(2, 0.01, `${year}-01-01T00:00:00.000Z`);

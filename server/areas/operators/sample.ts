@@ -4,7 +4,7 @@ import { widgetKeyOf, widgetKeys } from '../booking-widget/widget.service.ts';
 import { apiAccess } from './api-access.ts';
 import { placeRates, taxPlaces } from './tax-places.ts';
 
-/** State, county, city and zip codes, as far as each is known. */
+/** State, county, city and zip codes. The last parts may be missing. */
 const places = [
   ['DE'],
   ['MA', 'Middlesex', 'Cambridge', '02138', '02139'],
@@ -39,6 +39,6 @@ export function addSampleOperations({ store }: Server, { today }: SampleStart): 
   }
 
   apiAccess(store).insert({ customerId: 1, extensionActive: true, bookingWidgetActive: true });
-  // One account was set up as a copy of another, with its key.
+  // One customer was created as a copy of another, including its key.
   widgetKeys(store).update(widgetKeyOf(store, 3).id, { customerKey: widgetKeyOf(store, 2).customerKey });
 }

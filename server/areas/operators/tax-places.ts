@@ -17,9 +17,11 @@ import { taxFigure } from '../invoices/setup/setup.service.ts';
 type Place = Stored & Required<TaxRateLocation>;
 type PlaceRate = Stored & TaxRateDefinition & { placeId: number; taxratetypeId: number; startDate: string };
 
-/** One for each zip code, or for the finest level that is known there. They belong to no customer. */
+/**
+ * The places with tax rates. There is one for each zip code, or for the smallest known area. They don't belong to a customer.
+ */
 export const taxPlaces = (store: Store) => store.collection<Place>('taxPlaces');
-/** One for each place, type and first day. */
+/** The tax rates. There is one for each place, type and first day. */
 export const placeRates = (store: Store) => store.collection<PlaceRate>('taxPlaceRates');
 
 const part = field.text(200).optional().like(null);
@@ -33,7 +35,7 @@ const update = {
   taxratenightly: taxFigure(99_999, 'Nightly'),
   taxratedaily: taxFigure(99_999, 'Daily'),
   taxableThreshold: taxFigure(36_500, 'Threshold').must('a whole number', (days) => Number.isInteger(days ?? 0)),
-  // A midnight, in whatever time zone: the day is the one that begins nearest to it.
+  // The date is sent as midnight in any time zone. This takes the nearest day.
   startDate: field
     .moment()
     .map((moment) => new Date(Date.parse(moment) + 12 * 3_600_000 - 1).toISOString().slice(0, 10)),
@@ -67,7 +69,7 @@ export function addTaxPlaces(server: Server): void {
   server.post('/tolviAdmin/updateTaxRates', 'superAdmin', update, updateRates);
 }
 
-/** The one that started last, but not after today. */
+/** The rate that applies today: the one with the latest first day that isn't in the future. */
 const findCurrentRate = (store: Store, placeId: number, typeId: number): PlaceRate | undefined =>
   placeRates(store)
     .by('placeId', placeId)

@@ -27,7 +27,7 @@ export function addTwoFactorReset(server: Server): void {
     const user = users(store).get(sent.resetUserId);
     if (user?.customerId !== sent.resetCustomerId) throw new Refusal(404, 'This customer has no such user');
     users(store).update(user.id, { tfaActive: 0, tfaPhone: null, tfaEmail: null });
-    // A code that is under way has gone to the former address.
+    // End sign-ins that wait for a code, because it was sent to the old address.
     for (const { id, state } of sessions(store).by('userId', user.id)) if (state === 'code') sessions(store).remove(id);
     return { status: 'reset' };
   });

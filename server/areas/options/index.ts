@@ -8,7 +8,7 @@ import { leaseRateTypes, options, optionStatuses, ownOptions, type Option } from
 import { addSampleOptions } from './sample.ts';
 import { announceOption, optionFields, optionForm, optionRights, owner, saveOption } from './saving.service.ts';
 
-/** Rooms offered to a stay or a contact. */
+/** Options are rooms that are offered to a stay or a contact. */
 export const optionsArea: Area = {
   name: 'options',
   setUp(server) {

@@ -7,8 +7,8 @@ import { houseOf } from '../records/room-nights.service.ts';
 import { type Option, options, refusedOption } from './options.service.ts';
 
 /**
- * In the order of a quote: what a stay or a contact has booked, and what they can still have. A lead has booked nothing,
- * whatever its options say, as a booking may have fallen through. A document names all but the refused ones.
+ * The options for a quote, in order: booked ones and those that are still available. For a lead, booked options count as open,
+ * because the booking may have been cancelled. A document contains all options that were not refused.
  */
 export function offeredOptions(asker: Asker, { stay, contact, isDocument }: Omit<About, 'customer'>): Option[] {
   const { store } = asker;

@@ -6,7 +6,7 @@ import type { Store, Stored } from '../../platform/store.ts';
 import { holdsLabelValues } from '../labels/value-holders.service.ts';
 import { ownContacts, ownStays } from '../records/records.service.ts';
 
-/** A room offered to a stay or a contact while a lease is negotiated; "deal" on the wire. */
+/** A room that is offered to a stay or a contact. Requests call it "deal". */
 export interface Option extends Stored {
   customerId: number;
   stayId: number | null;
@@ -22,9 +22,9 @@ export interface Option extends Stored {
   reasonUnsuccessful: string | null;
   reasonRenegotiated: string | null;
   notes: string | null;
-  /** A contact that the option is about, beside the one that it belongs to. */
+  /** Another contact to whom the option refers. */
   aboutContactId: number | null;
-  /** The place in a quote. */
+  /** The position in a quote. */
   dealIndex: number;
   labels: LabelValue[];
 }
@@ -36,7 +36,7 @@ hangsOn('contact', options, inField('aboutContactId'), 'let go');
 hangsOn('room', options, inField('roomId'), 'let go');
 holdsLabelValues(options);
 
-/** An option is reached by who reaches its stay or its contact. */
+/** Users who may see the stay or contact may see its options. */
 export const ownOptions = new Owned('option', options, {
   reach:
     (asker) =>
@@ -44,7 +44,7 @@ export const ownOptions = new Owned('option', options, {
       Boolean(stayId ? ownStays.find(asker, stayId) : ownContacts.find(asker, contactId)),
 });
 
-/** 1 is the status of a new option. */
+/** The statuses of an option. New options have the status 1. */
 export const optionStatuses = numbered('dealStatusId', 'dealStatusName', [
   'Open',
   'Sent',

@@ -18,7 +18,7 @@ const desk = () => running.as('frontdesk@demo.test');
 const someStay = () =>
   stays(running.server.store).find(({ customerId, statusFlag }) => customerId === 1 && statusFlag === 2)!;
 
-test('the options of the sample can be booked', () => {
+test('all options in the sample data are for free rooms', () => {
   const { store } = running.server;
   const offered = options(store).by('customerId', 1);
   const house = houseOf({ store, user: desk().user });
@@ -29,7 +29,7 @@ test('the options of the sample can be booked', () => {
   expect([offered.length > 0, taken]).toEqual([true, []]);
 });
 
-test('options are offered, changed in part and withdrawn', async () => {
+test('an option can be added, partly changed and deleted', async () => {
   const { call } = desk();
   const { store } = running.server;
   const room = rooms(store).find(({ TabletStatus }) => TabletStatus === 2)!;
@@ -61,13 +61,13 @@ test.each([
   ['2031-03-06T03:59:00.123Z', '2031-03-05'],
   ['2031-03-06T00:00:00.000Z', '2031-03-06'],
   ['2031-03-06', '2031-03-06'],
-])('an option that is opened on %s stands there with the day of the house, %s', async (openedDate, day) => {
+])('an option that is opened at %s gets the day at the property, %s', async (openedDate, day) => {
   const { customerGuestInstanceId, customerTabletId } = { customerGuestInstanceId: someStay().id, customerTabletId: 5 };
   const offer = { customerGuestInstanceId, customerTabletId, openedDate };
   expect((await desk().call<Deal>('/deals/saveDeal/', offer)).data.openedDate).toBe(day);
 });
 
-test('a lead whose room was sold meanwhile is not booked without a word', async () => {
+test('booking a lead into a room that was sold in the meantime is refused', async () => {
   const { store } = running.server;
   const [free, sold] = rooms(store)
     .filter((room) => room.customerId === 1 && room.TabletStatus === 1 && room.LocationNumber !== noRoom)
@@ -84,7 +84,7 @@ test('a lead whose room was sold meanwhile is not booked without a word', async 
   expect([lead, unlucky].map((id) => stays(store).get(id)!.statusFlag)).toEqual([StayStatus.reserved, StayStatus.lead]);
 });
 
-test('a lead that is booked takes the room, if it is free, and gets a confirmation number', async () => {
+test('a booked lead gets the room, if it is free, and a confirmation number', async () => {
   const { store } = running.server;
   const clerk = desk();
   const { roomId } = someStay();
@@ -110,7 +110,7 @@ test('a lead that is booked takes the room, if it is free, and gets a confirmati
   expect((await book(second)).error).toContain('is taken by');
   expect((await clerk.call('/deals/getDeals/', { customerGuestInstanceId: second })).data).toEqual([]);
 
-  // The room may be the lead's own. Whoever was asked has said that they share it.
+  // The room can be the lead's own. A user who was asked may book it although it is shared.
   const { id: sharing } = stays(store).update(newLead(), { roomId });
   expect((await book(sharing)).error).toContain('is taken by');
   await clerk.call('/deals/saveDeal/', {
@@ -126,7 +126,7 @@ test('a lead that is booked takes the room, if it is free, and gets a confirmati
   expect(stays(store).get(second)).toMatchObject({ ...numbered, roomId: null });
   expect(stays(store).get(third)!.confirmationNumber).toBe('OWN1');
 
-  // Where the stay doesn't follow its option, the user is told.
+  // The user is told if the stay keeps another room or status than its option.
   const screen = await clerk.connect();
   const told = async () => (await screen.next<RecordDetails>('sendGuestDetails')).notifications![0]!.text;
   const otherRoom = rooms(store).find(
@@ -138,12 +138,12 @@ test('a lead that is booked takes the room, if it is free, and gets a confirmati
   expect(await told()).toContain('is still reserved');
   expect(stays(store).get(first)).toMatchObject({ ...numbered, roomId });
 
-  // An option on no room takes none away.
+  // An option without a room doesn't change the room of the stay.
   const { id: housed } = stays(store).update(newLead(), { roomId: otherRoom });
   await book(housed, rooms(store).find((room) => room.customerId === 1 && room.LocationNumber === noRoom)!.id);
   expect(stays(store).get(housed)).toMatchObject({ ...numbered, roomId: otherRoom });
 
-  // Who may not edit the stay, for a lock or for want of the right, books only the option.
+  // If the stay is locked, or the user may not edit it, only the option is booked.
   const { user } = desk();
   const { config } = customers(store).get(1)!;
   for (const [locked, updateRecord] of [

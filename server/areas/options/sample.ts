@@ -8,7 +8,7 @@ import { holdersOf, houseOf, nightsHeld } from '../records/room-nights.service.t
 import { rooms } from '../rooms/rooms.service.ts';
 import { options } from './options.service.ts';
 
-/** A lead has been offered two rooms, or as many as are free on their days; the first offer has gone out. */
+/** Offers two rooms to each lead, as far as they are free. The first offer has been sent. */
 export function addSampleOptions({ store }: Server, { today }: SampleStart): void {
   const random = randomNumbers(17);
   for (const lead of stays(store).by('statusFlag', StayStatus.lead)) {

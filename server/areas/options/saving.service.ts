@@ -26,7 +26,7 @@ import { followStay } from '../tasks/planning/following.service.ts';
 import { leaseRateTypes, options, optionStatuses, ownOptions, type Option } from './options.service.ts';
 
 const day = field.day().optional();
-/** Of a quote, the moment is sent: it is the day that it was at the house. A picked day comes as 00:00 UTC. */
+/** A day, or a time from which the day at the property is taken. The date picker sends a day as 00:00 UTC. */
 const dayOrMoment = new Field({
   ...field
     .moment()
@@ -61,13 +61,13 @@ export const optionFields = {
   labels: labelValues.or(undefined),
 };
 
-/** An option belongs to one stay or to one contact. */
+/** The stay or the contact to which the option belongs. */
 export const owner = {
   stay: field.record(ownStays).optional().sentAs('customerGuestInstanceId'),
   contact: field.record(ownContacts).optional().sentAs('guestMasterId'),
 };
 
-/** What the request leaves out keeps its value: a quote that is put in order sends a part of each option. */
+/** The fields of an option. Missing fields keep their values: sorting a quote, for example, sends only parts of each option. */
 export const optionForm = {
   ...owner,
   before: field.record(ownOptions).optional().sentAs('dealId'),
@@ -77,7 +77,7 @@ export const optionForm = {
 
 export const optionRights = ['recordDeals', 'dashboard'] as const;
 
-/** Adds an option, or changes the one that is sent along. A booking reserves the room for the stay. */
+/** Adds or changes an option. If it is booked, the stay gets the room. */
 export function saveOption(server: Server, call: Call<typeof optionForm>): Option {
   const { store } = call;
   const { stay, contact, before, labels: sentLabels, roomWasAsked, ...form } = call.sent;
@@ -104,7 +104,10 @@ export function announceOption(server: Server, { store, user }: Call, { stayId, 
   announceChange(server, [stayId ? stays(store).get(stayId)! : contacts(store).get(contactId!)!], { by: user });
 }
 
-/** A booking goes on to the stay; taking it back does not. Gives a sentence where option and stay now differ. */
+/**
+ * Updates the stay after its option was booked. Cancelling the booking doesn't change the stay. If option and stay differ
+ * afterwards, returns a sentence that says so.
+ */
 function followOption(call: Call, option: Option, before: Option | null, wasAsked: boolean): string | undefined {
   const stay = stays(call.store).get(option.stayId ?? 0);
   const [was, is] = [before, option].map((one) => (one?.statusId === bookedOption ? one.roomId : null));

@@ -13,13 +13,16 @@ const withKey = { key: field.text().or('') };
 const ofAttachment = { ...withKey, id: field.id(), attachmentId: field.id() };
 const answerForm = { ...withKey, id: field.id(), text: field.text(1500) };
 
-/** The other side of every message: what guests and users would find on their phones and in their mail. */
+/** The outbox page shows all messages that guests and users would have received. */
 export const outboxArea: Area = { name: 'outbox', setUp: addOutboxPage };
 
 function addOutboxPage(server: Server): void {
   const { outbox, store } = server;
 
-  /** It shows sign-in codes: only to this machine, or for the key. Gives what the page's own addresses must end in. */
+  /**
+   * Allows access from this machine, or with the key, because the page shows sign-in codes. Returns what must be added to the
+   * links of the page.
+   */
   const admit = (request: FastifyRequest, key: string): string => {
     if (tokenDigest(key) === tokenDigest(outbox.key)) return `?key=${key}`;
     if (isThisMachine(request)) return '';
@@ -55,7 +58,7 @@ function addOutboxPage(server: Server): void {
   });
 }
 
-/** The name counts too: a proxy on this machine, or a foreign site whose name points here, asks under another one. */
+/** Checks the host name too. A proxy on this machine, or a foreign website whose name points to it, uses another one. */
 const isThisMachine = ({ ip, hostname }: FastifyRequest) =>
   ['127.0.0.1', '::1', '::ffff:127.0.0.1'].includes(ip) && ['127.0.0.1', '[::1]', 'localhost'].includes(hostname);
 

@@ -27,7 +27,7 @@ export function addAnswering(server: Server): void {
   };
   server.post('/posts/submitPostSurvey', 'posts', form, (call) => {
     const { store, user, sent } = call;
-    // Where the request names no post, any of the user's will do in which the survey is still to be answered.
+    // If the request names no post, use any post in which the user still has to answer this survey.
     const surveys = readings(call)
       .map(({ postId }) => posts(store).get(postId)!)
       .filter(({ id }) => id === (sent.postId ?? id))

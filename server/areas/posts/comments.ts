@@ -21,7 +21,7 @@ export function addComments(server: Server): void {
     postReaders(store).update(reader.id, { readUpTo: postComments(store).by('postId', reader.postId).at(-1)?.id ?? 0 });
     return { status: 'saved' };
   });
-  // Readers may belong to another customer than the comment's author.
+  // Readers can belong to another customer than the author of the comment.
   fileSharings(server).push(
     (asker, fileName) =>
       may(asker.user, 'posts') &&
@@ -31,7 +31,7 @@ export function addComments(server: Server): void {
   );
 }
 
-/** A comment goes to everybody who has the post, its author too. */
+/** Adds a comment and sends it to all readers of the post, including its author. */
 function addComment({ store, events }: Server, { user, sent }: Call<typeof commentForm>): void {
   const { reader, ...form } = sent;
   const post = posts(store).get(reader.postId)!;

@@ -21,10 +21,10 @@ export function isInWindow({ startShowing, stopShowing }: StoredPost): boolean {
   return startShowing !== null && startShowing <= now && (stopShowing ?? now) >= now;
 }
 
-/** Others have a post only between its start and its end; its author always. */
+/** Whether a user can see a post now. Its author always can, and all others only between its start and its end. */
 export const isShownTo = (post: StoredPost, userId: number): boolean => post.createdBy === userId || isInWindow(post);
 
-/** The user's entries among the readers of the posts that they have now. */
+/** The user's reader entries, for all posts that are visible now. */
 export const readings = ({ store, user }: Asker): PostReader[] =>
   postReaders(store)
     .by('userId', user.id)
@@ -35,7 +35,7 @@ export const findReader = ({ store, user }: Asker, postId: number): PostReader |
     .by('postId', postId)
     .find(({ userId }) => userId === user.id && isShownTo(posts(store).get(postId)!, userId));
 
-/** A post's id is sent, the caller's entry among its readers is read. */
+/** The field for a post id. It gives the user's reader entry, and refuses posts that the user can't see. */
 export const reader = field
   .id()
   .map((postId, asker) => {
@@ -46,8 +46,8 @@ export const reader = field
   .sentAs('postItemId');
 
 /**
- * What the user reads: sticky posts first, then new ones, then those that they have put in order.
- * Who may not open the feed still hears of new reports.
+ * The posts for a user: sticky ones first, then new ones, then those that the user has sorted. Users without the right to posts
+ * get only notices about new reports.
  */
 export function feed(asker: Asker): PostItem[] {
   const mayRead = may(asker.user, 'posts');
@@ -67,11 +67,11 @@ export function feed(asker: Asker): PostItem[] {
 
 const startOf = ({ startShowing }: StoredPost) => (startShowing ? Date.parse(startShowing) : Number.MAX_SAFE_INTEGER);
 
-/** On how many posts somebody else's comment waits to be read. */
+/** The number of posts with unread comments by others. */
 export const unreadPosts = (asker: Asker): number =>
   may(asker.user, 'posts') ? readings(asker).filter((entry) => hasUnread(asker.store, entry)).length : 0;
 
-/** Switched off, they can't be read, and so nothing waits there. */
+/** The comments of a post. If they are switched off, there are none, so nothing is unread. */
 const commentsOf = (store: Store, postId: number): readonly StoredComment[] =>
   posts(store).get(postId)!.allowComments ? postComments(store).by('postId', postId) : [];
 
@@ -81,7 +81,7 @@ const isUnread = (comment: StoredComment, reader: PostReader) =>
 const hasUnread = (store: Store, reader: PostReader) =>
   commentsOf(store, reader.postId).some((comment) => isUnread(comment, reader));
 
-/** Only its author is told whom a post is for. */
+/** A post for one of its readers. Only the author sees who gets it. */
 export function shownPost(store: Store, reader: PostReader): PostItem {
   const stored = posts(store).get(reader.postId)!;
   const { id, media = [], surveys = [], customerIds, userIds, ...post } = stored;

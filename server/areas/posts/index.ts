@@ -8,11 +8,12 @@ import { postReaders } from './posts.service.ts';
 import { addSamplePosts } from './sample.ts';
 import { addWriting } from './writing.ts';
 
-/** The staff news feed. */
+/** Posts are news for staff. */
 export const postsArea: Area = {
   name: 'posts',
   setUp(server) {
-    // Who may not open the feed still hears of new reports through it, and clears those notices.
+    // All users can ask, because notices about new reports arrive as posts. Users without the right to posts can read and
+    // dismiss these.
     server.post('/posts/getPosts', 'everyone', { getcounts: field.flag() }, (call) =>
       call.sent.getcounts ? { newcomments: unreadPosts(call) } : feed(call),
     );
@@ -27,7 +28,7 @@ export const postsArea: Area = {
     );
     server.get('/posts/getPost', 'posts', { reader }, ({ store, sent }) => shownPost(store, sent.reader));
 
-    // Each reader has an order of their own.
+    // Each reader has their own order.
     const orderedPosts = field.list({ reader, index: field.wholeNumber() });
     server.post('/posts/sortPosts', 'posts', { orderedPosts }, ({ store, sent }) => {
       for (const { reader, index } of sent.orderedPosts) postReaders(store).update(reader.id, { position: index });

@@ -27,16 +27,16 @@ export interface StoredPost extends Stored {
   userIds?: AudienceMember[];
 }
 
-/** One user whom a post is for, or its author. */
+/** A user who can read a post. Also exists for its author. */
 export interface PostReader extends Stored {
   postId: number;
   userId: number;
   clearnotification: 0 | 1;
-  /** The newest comment that this user has read. */
+  /** The id of the newest comment that this user has read. */
   readUpTo: number;
-  /** Where this user has put it. */
+  /** The position that this user has given the post. */
   position?: number;
-  /** An author who is not among the audience. */
+  /** Set if the author isn't in the post's own audience. */
   onlyAsAuthor?: boolean;
 }
 
@@ -65,7 +65,7 @@ hangsOn(
 export const postReaders = (store: Store) => store.collection<PostReader>('postReaders');
 export const postComments = (store: Store) => store.collection<StoredComment>('postComments');
 
-/** What one user answered to a survey of a post. */
+/** A user's answers to the survey of a post. */
 export interface Submission extends Stored {
   surveyId: number;
   postId?: number | null;

@@ -9,7 +9,7 @@ afterAll(running.close);
 const unread = async (username: string) =>
   (await running.as(username).call<{ newcomments: number }>('/posts/getPosts/', { getcounts: true })).data.newcomments;
 
-test('a comment reaches every reader of the post and waits until it is read', async () => {
+test('a comment reaches all readers of a post and is unread until they read it', async () => {
   const author = running.as('hana@demo.test');
   const post = (await author.call<PostItem[]>('/posts/getPosts/', {})).data.find(({ commentAlert }) => !commentAlert)!;
   const before = await unread('milo@demo.test');
@@ -24,7 +24,7 @@ test('a comment reaches every reader of the post and waits until it is read', as
   expect(await unread('milo@demo.test')).toBe(before);
 });
 
-test('a dismissed notification is gone for its reader alone, and the feed stays with those who may read it', async () => {
+test('a dismissed notification disappears only for its reader, and users without the right see no posts', async () => {
   const manager = running.as('manager@demo.test');
   const waiting = async (username: string) =>
     (await running.as(username).call<PostItem[]>('/posts/getPosts/', {})).data.filter(

@@ -9,13 +9,13 @@ import { postComments, postReaders, posts } from './posts.service.ts';
 
 interface SamplePost {
   by: string;
-  /** Days before today. */
+  /** The number of days before today. */
   day: number;
   title: string;
   body: string;
   sticky?: boolean;
   pictures?: string[];
-  /** A survey's name, and what the post says about it. Each user answers it once. */
+  /** The name of a survey and the text about it in the post. Each user can answer it once. */
   survey?: [name: string, description: string];
   active?: 0;
   comments?: [by: string, message: string][];

@@ -4,7 +4,7 @@ import type { Store } from '../../platform/store.ts';
 import { groupsOf, scales, surveys } from '../surveys/surveys.service.ts';
 import { postSubmissions, type StoredPost, type Submission } from './posts.service.ts';
 
-/** A post's survey as this user has it there: what is in use of its questions and their levels. */
+/** The survey of a post for this user, with its active questions and levels. */
 export function shownSurvey(
   store: Store,
   post: StoredPost,
@@ -30,6 +30,6 @@ export function shownSurvey(
   };
 }
 
-/** One that names no post was given to all that were there by then. */
+/** Whether these answers belong to the post. Older answers name no post: they count for all posts that existed at that time. */
 const isAnswerIn = ({ id, startShowing }: StoredPost, { postId, submittedAt }: Submission): boolean =>
   postId ? postId === id : submittedAt >= (startShowing ?? '');

@@ -30,10 +30,10 @@ const feedOf = async (who: Who) => (await who.call<PostItem[]>('/posts/getPosts/
 const copyOf = async (who: Who, { postItemId }: PostItem) =>
   (await feedOf(who)).find((one) => one.postItemId === postItemId);
 
-test('a post and its comments reach its audience and its author, and nobody else', async () => {
+test('only the audience and the author of a post see it and its comments', async () => {
   const { data: post } = await save(to(hana));
   const { postItemId } = post;
-  // Saved again as it comes back, it stays as narrow.
+  // Saving the returned post again must not make its audience larger.
   expect(post.userIds).toEqual([{ userId: hana.user.id, customerId: 1 }]);
   expect(await copyOf(hana, post)).not.toHaveProperty('customerwithuser');
   const [writer, reader, other] = await Promise.all([author.connect(), hana.connect(), milo.connect()]);
@@ -54,21 +54,21 @@ test('a post and its comments reach its audience and its author, and nobody else
 });
 
 test.each([{ startShowing: null }, { startShowing: inHours(1) }, { stopShowing: inHours(-0.5) }])(
-  'outside its window a post is its author’s alone: %j',
+  'outside of its time window, only the author sees a post: %j',
   async (window) => {
     const { data: post } = await save({ ...to(hana), ...window });
     expect([await copyOf(hana, post), await copyOf(author, post)]).toMatchObject([undefined, { title: 'News' }]);
   },
 );
 
-test('another customer’s staff is reached within a group only', async () => {
+test('a post can reach staff of another customer only in the same group', async () => {
   expect((await save(to(stranger))).status).toBe(400);
   expect((await author.call('/employee/getUserListByCustomerIds', { customerId: [2] })).status).toBe(400);
   customers(server.store).update(2, { masterCustomerId: 1 });
   expect(await copyOf(stranger, (await save(to(stranger))).data)).toBeDefined();
 });
 
-test('who is limited to a company is offered nobody of another one, and can’t write for them', async () => {
+test("a user who is limited to a company can't choose users of other companies as readers", async () => {
   const limited = as('travel@northwind.test');
   users(server.store).update(limited.user.id, { security: { posts: 1 } });
   const { id } = users(server.store).update(as('new@demo.test').user.id, { companyId: 2 });
@@ -85,7 +85,7 @@ test('who is limited to a company is offered nobody of another one, and can’t 
   users(server.store).update(hana.user.id, { companyId: null });
 });
 
-test('the attachment of a comment opens at another customer only for those who have the post', async () => {
+test('the attachment of a comment can be opened at another customer only by readers of the post', async () => {
   customers(server.store).update(2, { masterCustomerId: 1 });
   const { fileName: attachment } = server.files.addSample(Buffer.from('{}'), 'plan.json', 1, true);
   const { data: post } = await save(to(stranger));
@@ -96,7 +96,7 @@ test('the attachment of a comment opens at another customer only for those who h
   expect(await opens()).toBe(404);
 });
 
-test('a resent notification comes back and changes nothing; an order is its reader’s own', async () => {
+test('sending a notification again shows it again without changing the post, and each reader has their own order', async () => {
   const [{ data: older }, { data: newer }] = [await save(to(hana, milo)), await save(to(hana, milo))];
   await hana.call('/posts/clearNotification', { postItemId: older.postItemId, clearnotification: 1 });
   await save({ ...older, title: 'Stale', forceNotification: true });
@@ -110,14 +110,14 @@ test('a resent notification comes back and changes nothing; an order is its read
 });
 
 test.each([{ active: 0 }, { startShowing: null }, { stopShowing: inHours(-0.5) }, { startShowing: inHours(-8 * 24) }])(
-  'a notification that would reach no bell is not called sent: %j',
+  'a notification that nobody would see is refused: %j',
   async (unseen) => {
     const { data: post } = await save({ ...to(hana), ...unseen });
     expect((await save({ ...post, forceNotification: true })).status).toBe(400);
   },
 );
 
-test('a survey takes what it asks for, and a restricted one takes it once', async () => {
+test('a survey accepts only valid answers, and a restricted one only once', async () => {
   const survey = (await feedOf(milo)).flatMap((post) => post.surveys!).find(({ questions }) => questions.length === 1)!;
   const { customerquestionId } = survey.questions[0]!;
   const statuses = [];

@@ -24,7 +24,7 @@ import { postReaders, posts, type StoredPost } from './posts.service.ts';
 
 const bellKeepsFor = 7 * 24 * 3_600_000;
 
-/** Whose staff the user can write for: their own customer, and the others of its group. */
+/** The customers whose staff can get this user's posts: their own and the related ones. */
 function reachable({ store, user }: Asker): Customer[] {
   const own = customers(store).get(user.customerId)!;
   return [own, ...relatedCustomers(store, own)];
@@ -86,7 +86,7 @@ export function addWriting(server: Server): void {
   server.get('/customer', 'posts', (call) =>
     reachable(call).map(({ id, name }) => ({ customerId: id, customerName: name })),
   );
-  // The author's own colleagues always come along: every post is for their customer too.
+  // Colleagues of the author are always included, because every post is also for their own customer.
   server.post('/employee/getUserListByCustomerIds', 'posts', { customerId: customerIds }, (call) =>
     staffOf(call, [...call.sent.customerId, call.user.customerId]),
   );
@@ -114,7 +114,7 @@ function save({ store, user, sent }: Call<typeof postForm>): StoredPost {
   const { reader, forceNotification, customerwithuser: audience, ...form } = sent;
   const before = reader && posts(store).get(reader.postId);
   if (before && before.createdBy !== user.id) throw new Refusal(403, 'Only the author of a post can change it');
-  // What comes with a resent notification is the copy on somebody's screen, which may be old.
+  // The request contains the post as shown on a screen, which may be stale. So only the notification is sent again.
   if (before && forceNotification) return notifyAgain(store, before);
   if (!audience.length) throw new Refusal(400, 'Choose who gets this post');
   checkAdded({ store, user }, audience, before);
@@ -137,7 +137,7 @@ function save({ store, user, sent }: Call<typeof postForm>): StoredPost {
   return post;
 }
 
-/** Somebody whom the author isn't offered any more stays among the readers. */
+/** Checks new readers. Readers whom the post already has may stay, even if the author can't choose them any more. */
 function checkAdded(asker: Asker, audience: AudienceMember[], before: StoredPost | null | undefined): void {
   const { store } = asker;
   const readers = new Set(
@@ -151,7 +151,10 @@ function checkAdded(asker: Asker, audience: AudienceMember[], before: StoredPost
     throw new Refusal(400, 'You can write only to the users in the list');
 }
 
-/** Departments aren't sent. Where they narrowed the audience it is kept by name, or the next edit would widen it unasked. */
+/**
+ * The stored choice of readers. Departments aren't part of the request: if they limited the audience, the users are stored by
+ * name. Otherwise, the next edit would make the audience larger.
+ */
 function choiceOf(
   asker: Asker,
   audience: AudienceMember[],
@@ -164,7 +167,7 @@ function choiceOf(
   return { customerIds: [...new Set(audience.map(({ customerId }) => customerId))], userIds: audience };
 }
 
-/** Who stays keeps what they have read and dismissed. */
+/** Stores the readers of a post. Readers who stay keep what they have read and dismissed. */
 function setReaders(store: Store, { id: postId, createdBy }: StoredPost, audience: AudienceMember[]): void {
   const addressed = new Set(audience.map(({ userId }) => userId));
   const missing = new Set([...addressed, createdBy]);
@@ -180,7 +183,7 @@ function setReaders(store: Store, { id: postId, createdBy }: StoredPost, audienc
 
 function notifyAgain(store: Store, post: StoredPost): StoredPost {
   if (!post.active) throw new Refusal(400, 'This post is not active');
-  // Either would be reported as sent, and reach no bell.
+  // Refuse, because the user would be told that the notification was sent, but nobody would see it.
   if (!isInWindow(post)) throw new Refusal(400, "This post isn't shown at the moment");
   if (Date.parse(post.startShowing!) <= Date.now() - bellKeepsFor) {
     throw new Refusal(

@@ -14,7 +14,7 @@ export const pushArea: Area = {
     const devices = pushDevices(server.store);
     server.post('/concierge/setUserDevice', 'everyone', deviceForm, ({ sent, user }) => {
       const { uuid, token, snoozeUntil } = sent;
-      // A device belongs to whoever signed in there last.
+      // A device belongs to the user who signed in last.
       const known = devices.find((device) => (uuid ? device.uuid === uuid : token ? device.token === token : false));
       const own = known ?? devices.by('userId', user.id).find((device) => !device.uuid && !device.token);
       const kept = own?.userId === user.id ? own.snoozeUntil : null;

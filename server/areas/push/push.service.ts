@@ -1,18 +1,20 @@
 import type { Store, Stored } from '../../platform/store.ts';
 
-/** Where a user's push messages go: a phone by its own id, a browser by its token. */
+/** A device for push messages. A phone is known by its own id, a browser by its token. */
 export interface PushDevice extends Stored {
   userId: number;
   uuid: string | null;
   token: string | null;
-  /** Messages are held back until then. */
+  /** Push messages are paused until this time. */
   snoozeUntil: string | null;
 }
 
-/** Push messages reach it. A browser that gets none is known only for its snooze. */
+/** Whether the device can get push messages. Other browsers are stored only for their snooze time. */
 export const isReached = ({ uuid, token }: PushDevice): boolean => Boolean(uuid ?? token);
 
-/** Whether a user wants no push now: a snooze is for its own device, and for all where that gets none. */
+/**
+ * Whether a user has paused push messages: on all devices that can get them, or on a browser that can't, which counts for all.
+ */
 export function isSnoozed(devices: readonly PushDevice[]): boolean {
   const isAsleep = ({ snoozeUntil }: PushDevice) => Date.parse(snoozeUntil ?? '') > Date.now();
   const reached = devices.filter(isReached);

@@ -36,7 +36,7 @@ export const recordViewArea: Area = {
   setUp(server) {
     const { store } = server;
     const house = wholeHouse(server);
-    // Every console loads the views and their labels when it starts.
+    // Every console loads the views and their labels at its start.
     server.get('/configuration/getRecordView', 'everyone', ({ customer }) =>
       customerViews(store, customer.id).map(sentView),
     );
@@ -56,7 +56,7 @@ export const recordViewArea: Area = {
     });
     house.post('/configuration/updateRecordView', 'admin', { view, ...viewForm }, (call) => {
       const { view, ...form } = call.sent;
-      // Views set the limit to a company: nobody sets one that they then couldn't lift.
+      // A view can limit its users to their company. Users can't limit themselves, because they couldn't undo it.
       const saved = recordViews(store).update(view.id, form);
       if (companyLimit(call)) throw new Refusal(400, 'This would limit you to your own company');
       return sentView(saved);

@@ -23,7 +23,7 @@ const draft = (name: string, userIds: number[]) => ({
   status: true,
 });
 
-test('a saved view reaches the users that it names, in the order that was stored', async () => {
+test('a saved view is available to its users, in the stored order', async () => {
   const admin = running.as('admin@demo.test');
   const frontDesk = running.as('frontdesk@demo.test');
   const saved = await admin.call<RecordView>(
@@ -44,7 +44,7 @@ test('a saved view reaches the users that it names, in the order that was stored
   );
 });
 
-test('views belong to their customer and are arranged by administrators', async () => {
+test('only administrators of the same customer can change views', async () => {
   const { call, user } = running.as('admin@other.test');
   const foreign = (await running.as('admin@demo.test').call<RecordView[]>('/configuration/getRecordView/')).data[0]!;
   const update = { ...draft('Taken', [user.id]), customerrecordviewId: foreign.customerrecordviewId };
@@ -56,7 +56,7 @@ test('views belong to their customer and are arranged by administrators', async 
   );
 });
 
-test('the labels that a view can leave out name their modules as text', async () => {
+test('the labels that a view can leave out contain their modules as text', async () => {
   const { data } = await running.as('admin@demo.test').call<RecordViewLabels>('/tag/getAllTagsandTagGroups/');
   expect(data.tags.find(({ tagName }) => tagName === 'Floor')).toMatchObject({ moduleId: '3,1' });
   expect(data.tagGroups.map(({ tagGroupName }) => tagGroupName)).toContain('Stay');

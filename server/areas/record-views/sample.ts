@@ -11,12 +11,12 @@ interface SampleView {
   available: number[];
   listed: number[];
   initial: number;
-  /** Left out for everybody who works with stays. */
+  /** The users of the view. By default, all who work with stays. */
   onlyFor?: string[];
   inactive?: boolean;
-  /** For users who belong to a company and see its stays alone. */
+  /** For users who belong to a company and see only its stays. */
   company?: boolean;
-  /** Labels and label groups that the view leaves out, by name. */
+  /** The names of labels and label groups that the view doesn't show. */
   without?: string[];
 }
 
@@ -35,7 +35,7 @@ const harbour: SampleView[] = [
     listed: [lead, waitlist],
     initial: lead,
     onlyFor: ['admin@demo.test', 'manager@demo.test', 'frontdesk@demo.test'],
-    // Who has not booked yet has no key and no lease.
+    // Guests who haven't booked yet have no key and no lease.
     without: ['Marks', 'Parking Space', 'Key Handover Photo', 'Signed Lease'],
   },
   {

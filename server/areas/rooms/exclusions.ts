@@ -8,7 +8,7 @@ import { ownRateCodes, rateCodes } from './rate-codes.service.ts';
 const available = (asker: Asker): RateCode[] =>
   ownRateCodes.list(asker).flatMap(({ id, rateCode, excluded }) => (excluded ? [] : { rateCodeId: id, rateCode }));
 
-/** A code is excluded once at most, so its exclusion has the code's id. */
+/** The excluded rate codes. An exclusion has the id of its rate code, because a code can be excluded only once. */
 const excluded = (asker: Asker): RateCodeExclusion[] =>
   ownRateCodes
     .list(asker)

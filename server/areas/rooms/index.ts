@@ -19,5 +19,5 @@ export const roomsArea: Area = {
   sample: addSampleRooms,
 };
 
-/** Sample data of rooms that builds on that of later areas. */
+/** Sample data of rooms that needs the sample data of other areas. */
 export const roomDetailsArea: Area = { name: 'room details', setUp: () => undefined, sample: addSampleDetails };

@@ -13,7 +13,7 @@ import { listedRooms, roomSearch, searchRooms } from './lists.ts';
 import { ownRooms } from './rooms.service.ts';
 import { addRoom, changeRoom, roomForm } from './saving.service.ts';
 
-/** The form sends line breaks as markup, which a guest would get to read in a message. */
+/** The form sends line breaks as "<br>". They are stored as plain text, because guests can see the value in messages. */
 const assignedLabels = labelValues.map((values) =>
   values.map((value) =>
     value.valuestring ? { ...value, valuestring: value.valuestring.replace(/<br\s*\/?>/gi, '\n') } : value,
@@ -33,11 +33,11 @@ const added = { ...saved, originalcustomertabletId: field.id().optional() };
 
 export function addRoomEndpoints(server: Server): void {
   const house = wholeHouse(server);
-  // Forms of every area choose a room.
+  // Everybody can ask, because forms of all areas have a field for a room.
   const which = { roomId: field.wholeNumber().optional(), alllabeldata: field.flag() };
   server.get('/customerTablet/fetchAllCustomerRooms2/:customerId', 'everyone', which, (call) => {
     const { roomId, alllabeldata } = call.sent;
-    // One room is asked for to be edited, which is not for those who see one company alone.
+    // A single room is loaded for editing. Users who are limited to a company can't edit rooms.
     if (roomId !== null && companyLimit(call)) return [];
     const found = roomId === null ? ownRooms.list(call) : [ownRooms.find(call, roomId) ?? []].flat();
     const withLabels = Boolean(roomId ?? alllabeldata) && may(call.user, 'admin') && !companyLimit(call);
@@ -47,7 +47,7 @@ export function addRoomEndpoints(server: Server): void {
 
   house.post('/customerTablet/addRoom', 'admin', added, (call) => {
     const { assignedLabels, shareWithCustomer = [], originalcustomertabletId: sourceId, ...form } = call.sent;
-    // Nobody enters a read-only value, but a copy takes over that of its source.
+    // A copied room may take over read-only values from its source.
     const held = (sourceId && ownRooms.find(call, sourceId)?.labels) || [];
     const room = addRoom(call, { ...form, labels: acceptedLabels(call, held, once(assignedLabels)) });
     shareRoom(call, room, shareWithCustomer);
@@ -69,7 +69,7 @@ export function addRoomEndpoints(server: Server): void {
 
 const once = (values: LabelValue[]) => [...new Map(values.map((value) => [value.tagId, value])).values()];
 
-/** A full update names every assigned label, but of the form's fields only those that the form has offered. */
+/** The label values to store. A full update replaces all labels, except fields that the form didn't show. */
 function wantedLabels({ store, sent }: Call<typeof updated>): LabelValue[] {
   const isNamed = ({ tagId }: LabelValue) =>
     sent.fullUpdate && (labels(store).get(tagId)?.updateGuestDisplay !== 1 || sent.availableTagIds.includes(tagId));

@@ -25,7 +25,7 @@ const typeForm = {
   roomTypeImage: optionalFile,
 };
 
-/** Room types, and the codes by which other systems know them. */
+/** The room types, with the codes that other systems use for them. */
 export function addRoomTypes(server: Server): void {
   const { store } = server;
   const house = wholeHouse(server);

@@ -8,7 +8,7 @@ import { buildings } from '../labels/labels.service.ts';
 const running = await startTestServer();
 afterAll(running.close);
 
-test('rooms carry their type and building and stay with their customer', async () => {
+test('rooms are listed with their type and building, and only for their own customer', async () => {
   const { call } = running.as('frontdesk@demo.test');
   const { data: rooms } = await call<RoomRecord[]>('/customerTablet/fetchAllCustomerRooms2/1');
   expect(rooms.find(({ LocationNumber }) => LocationNumber === 'L101')).toMatchObject({
@@ -20,7 +20,7 @@ test('rooms carry their type and building and stay with their customer', async (
   expect(elsewhere.data.map(({ LocationNumber }) => LocationNumber)).not.toContain('L101');
 });
 
-test('the filtered list keeps to the filter and marks alerts', async () => {
+test('the room filter returns only matching rooms, with their alerts', async () => {
   const { call } = running.as('manager@demo.test');
   const all = (await call<RoomRecord[]>('/roomType/getRooms/', {})).data;
   expect(all.some(({ alert }) => alert === 1)).toBe(true);
@@ -36,7 +36,7 @@ test('the filtered list keeps to the filter and marks alerts', async () => {
   expect((await call('/roomType/getRooms/', { TabletStatus: 'open' })).status).toBe(400);
 });
 
-test('an administrator who is limited to a company opens no room and changes no building', async () => {
+test("an administrator who is limited to a company can't open rooms or change buildings", async () => {
   const { store } = running.server;
   const { id } = users(store).by('username', 'travel@northwind.test')[0]!;
   users(store).update(id, { security: { admin: 1, recordManager: 1 } });

@@ -15,7 +15,7 @@ const notes: [room: string, daysAgo: number, subject: string, message: string][]
   ['B102', 5, 'Inspected with the owner', 'No damage. The next inspection is in six months.'],
 ];
 
-/** Leases, amenities, excluded rate codes and notes. */
+/** Adds leases, amenities, excluded rate codes and notes. */
 export function addSampleDetails(server: Server, { today }: SampleStart): void {
   const { store } = server;
   const structure = buildingLabel(store, customerId)!;

@@ -14,14 +14,14 @@ const typeDetails: [description: string, standardRoomTypeId: number, ...codes: s
   ['A bed in a room for two', 7, 'SHR'],
 ];
 
-/** Building, first floor and last floor, rooms a floor. */
+/** For each building: the first letter of its room numbers, the number of floors, and the rooms on each floor. */
 const plan: [building: string, prefix: string, floors: number, roomsAFloor: number][] = [
   ['Lighthouse', 'L', 5, 5],
   ['Boathouse', 'B', 2, 6],
   ['Midtown North', 'M', 4, 6],
 ];
 
-/** Each is offered to everybody at this price, and for less to the two highest loyalty statuses. */
+/** The upgrades with their price for all guests. The two highest loyalty statuses pay less. */
 const upgradePlan: [from: string, to: string, rate: number][] = [
   ['Studio', 'One Bedroom', 40],
   ['Studio', 'Loft', 180],

@@ -25,7 +25,7 @@ export type RoomChanges = Partial<Omit<Room, 'id' | 'customerId'>>;
 const numberZero = () =>
   new Refusal(400, 'The number 0 means "no room yet". You can\'t change it or give it to a room.');
 
-/** Unless it says otherwise, the room is active. */
+/** Adds a room. By default, it is active. */
 export function addRoom(asker: Asker, given: RoomChanges & Pick<Room, 'LocationNumber'>): Room {
   if (given.LocationNumber === noRoom && ownRooms.by(asker, 'LocationNumber', noRoom).length) throw numberZero();
   const room = insertRoom(asker.store, asker.user.customerId, given);
@@ -52,7 +52,7 @@ export function changeRoom(asker: Asker, before: Room, changes: RoomChanges): Ro
   return after;
 }
 
-/** A room no longer stands for the type or the building that it has left. */
+/** Changes a room. If it gets another type or building, it is no longer the base room of the former one. */
 export function updateRoom(store: Store, before: Room, changes: RoomChanges): Room {
   const after = rooms(store).update(before.id, changes);
   for (const type of roomTypes(store).by('roomTypeBaseId', after.id)) {

@@ -19,7 +19,7 @@ const roomId = (number: string) => rooms(running.server.store).by('LocationNumbe
 const load = async (id: number) =>
   (await call<RoomRecord[]>(`/customerTablet/fetchAllCustomerRooms2/1?roomId=${id}`)).data[0]!;
 
-test('a new room is found by its labels, and only by its own customer', async () => {
+test('a new room can be found by its labels, but only by its own customer', async () => {
   const assignedLabels = [{ tagId: label('Floor'), valueint: 9 }];
   const added = await call<{ insertId: number }>('/customerTablet/addRoom/', {
     LocationNumber: 'X901',
@@ -37,7 +37,7 @@ test('a new room is found by its labels, and only by its own customer', async ()
   expect((await running.as('frontdesk@demo.test').call<object[]>(path)).data[0]).not.toHaveProperty('assignedLabels');
 });
 
-test('a text on two lines, which the form sends as markup, is stored as it was typed', async () => {
+test('a line break that the form sends as "<br>" is stored as a line break', async () => {
   const { store } = running.server;
   const floor = labels(store).get(label('Floor'))!;
   const { id: tagId } = labels(store).insert({ ...floor, id: undefined, tagName: 'Key', tagValueTypeId: 2 });
@@ -51,7 +51,7 @@ test('a text on two lines, which the form sends as markup, is stored as it was t
   labels(store).remove(tagId);
 });
 
-test('a full update empties assigned labels, and of the fields only those that were offered', async () => {
+test('a full update clears all assigned labels, but only those fields that the form has shown', async () => {
   const room = await load(roomId('L101'));
   const availableTagIds = [label('View'), label('Building'), ''];
   await call('/customerTablet/updateRoom/', { ...room, assignedLabels: [], fullUpdate: true, availableTagIds });
@@ -59,7 +59,7 @@ test('a full update empties assigned labels, and of the fields only those that w
   expect(left).toEqual(['Floor', 'Accessible', 'Lease Start', 'Lease End']);
 });
 
-test('a copy takes over what its source has, also in a field that is read only', async () => {
+test('a copied room takes over read-only values from its source', async () => {
   const { store } = running.server;
   const { id } = labels(store).update(label('View'), { readonly: 1 });
   const { customerTabletid, ...source } = await load(roomId('L102'));
@@ -71,7 +71,7 @@ test('a copy takes over what its source has, also in a field that is read only',
   labels(store).update(id, { readonly: 0 });
 });
 
-test('the placeholder for "no room yet" keeps its number, and no room gets it', async () => {
+test('the placeholder room "0" keeps its number, and no other room can get it', async () => {
   const refused = await call('/customerTablet/updateRoom/', { ...(await load(roomId('0'))), LocationNumber: '7' });
   expect(refused.status).toBe(400);
   expect(roomId('0')).toBeTruthy();
@@ -81,7 +81,7 @@ test('the placeholder for "no room yet" keeps its number, and no room gets it', 
   expect((await call('/customerTablet/addRoom/', zero)).error).toContain('no room yet');
 });
 
-test('a base room is one of its type, and ceases to be when it gets another', async () => {
+test('the base room of a type must have this type, and stops being the base room when it gets another one', async () => {
   const [type] = (await call<RoomTypeRecord[]>('/roomType/newRoomType/', { name: 'Penthouse', upgrade: 1 })).data;
   const { roomTypeId } = type!;
   const room = await load(roomId('M401'));
@@ -102,18 +102,18 @@ test.each([
   ['to itself', 'Studio', { defaultSelection: 1, loyaltyId: '0' }, 400],
   ['for nobody', 'Two Bedroom', { defaultSelection: 0, loyaltyId: '0' }, 400],
   ["to another customer's type", 'Single Apartment', { defaultSelection: 1 }, 400],
-])('an upgrade %s', async (_name, to, guests, status) => {
+])('adding an upgrade %s gives the expected status', async (_name, to, guests, status) => {
   const offer = { fromId: typeId('Studio'), toId: typeId(to), rate: '12.5', ...guests };
   expect((await call('/roomType/newRoomUpgrade/', offer)).status).toBe(status);
 });
 
-test('a code stands once with a type, and may stand with another', async () => {
+test('a code can be used only once for a room type, but also for another type', async () => {
   const add = async (type: string) =>
     (await call('/roomType/newRoomCode/', { code: 'STU', type: typeId(type) })).status;
   expect([await add('Studio'), await add('Loft')]).toEqual([400, 200]);
 });
 
-test('a rate code is either offered or excluded', async () => {
+test('a rate code is either available or excluded', async () => {
   const { newList } = (await call<{ newList: { rateCodeId: number }[] }>('/rateCodes/getExclusions/')).data;
   const excluded = await call<{ rateCodeExclusionId: number; rateCode: string }[]>('/rateCodes/addExclusion/', {
     rateId: newList[0]!.rateCodeId,

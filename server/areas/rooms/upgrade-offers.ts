@@ -16,7 +16,7 @@ const offer = {
   loyaltyId: field.idOf(ownLoyaltyStatuses).optional(),
 };
 
-/** Which upgrades a room type offers. */
+/** The endpoints for the upgrades that a room type offers. */
 export function addUpgradeOffers(server: Server): void {
   const { store } = server;
   const house = wholeHouse(server);

@@ -11,7 +11,7 @@ const stored = () => upgrades(server.store).all().toArray();
 const listed = async (query = '') =>
   (await desk.call<RoomUpgradeOffer[]>(`/roomType/getRoomUpgradesByCustomer/?${query}`)).data;
 
-test('the offers are narrowed by loyalty status and by the room type that they start from', async () => {
+test('the list of upgrades can be filtered by loyalty status and by the former room type', async () => {
   const described = async (query: string) => new Set((await listed(query)).map(({ description }) => description));
   expect(await listed('loyaltyFilter=ALL&roomTypeFilter=ALL')).toHaveLength(stored().length);
   expect(await described('loyaltyFilter=NONE')).toEqual(new Set([null]));
@@ -20,7 +20,7 @@ test('the offers are narrowed by loyalty status and by the room type that they s
   expect(new Set(fromStudio.map(({ fromName }) => fromName))).toEqual(new Set(['Studio']));
 });
 
-test('one price may be emptied, many need a number', async () => {
+test('a single price can be cleared, but a change of several prices needs a number', async () => {
   const [one, two, three] = stored();
   await desk.call('/roomType/updateRoomUpgradesAll/', { upgrades: [one!.id, two!.id], rate: 12.5 });
   await desk.call('/roomType/updateRoomUpgrade/', { linkId: one!.id, rate: null });
@@ -35,7 +35,7 @@ test('one price may be emptied, many need a number', async () => {
 test.each([
   ['travel@northwind.test', 403],
   ['admin@other.test', 404],
-])('%s changes no price', async (username, status) => {
+])("%s can't change a price", async (username, status) => {
   const change = { linkId: stored()[0]!.id, rate: 1 };
   expect((await as(username).call('/roomType/updateRoomUpgrade/', change)).status).toBe(status);
 });

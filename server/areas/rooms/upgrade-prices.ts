@@ -3,7 +3,7 @@ import type { Server } from '../../platform/server.ts';
 import { wholeHouse } from '../record-views/record-view.service.ts';
 import { ownUpgrades, sentUpgrade, upgrades } from './upgrades.service.ts';
 
-/** An id, or one of these words. */
+/** The field for an id or one of these words. */
 const idOr = <const Word extends string>(...words: Word[]) =>
   field
     .text(20)
@@ -13,7 +13,7 @@ const idOr = <const Word extends string>(...words: Word[]) =>
 
 const price = field.number(0, 1e9).titled('Price');
 
-/** The front desk sets the day's prices, the administration the offers themselves. */
+/** The front desk can change the prices each day, but only administrators can change the upgrades themselves. */
 const priceRights = ['recordManager', 'manage', 'admin'] as const;
 
 const upgrade = field.record(ownUpgrades);

@@ -4,7 +4,7 @@ import type { Store, Stored } from '../../platform/store.ts';
 import { loyaltyName } from '../loyalty/loyalty.service.ts';
 import { roomTypes } from './rooms.service.ts';
 
-/** What a better room type costs guests of one loyalty status, or without one all the others. */
+/** The price for a better room type. It is for guests with this loyalty status, or for all others if that is null. */
 export interface Upgrade extends Stored {
   customerId: number;
   fromId: number;

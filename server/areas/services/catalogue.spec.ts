@@ -37,7 +37,7 @@ test.each([
   ['America/New_York', '2031-11-02T12:00Z'],
   ['Pacific/Auckland', '2031-07-01T23:30Z'],
   ['Asia/Kolkata', '2031-07-01T00:10Z'],
-])('in %s at %s an hour comes back as it was chosen', (zone, moment) => {
+])('in %s at %s, the console shows the hour that was chosen', (zone, moment) => {
   const now = DateTime.fromISO(moment, { zone: 'utc' });
   const shown = (stored: number) => {
     const { hour, minute } = DateTime.fromISO(listedHour(stored, zone, now), { zone: 'utc' });
@@ -47,7 +47,7 @@ test.each([
   expect(hours.map(shown)).toEqual(hours);
 });
 
-test('a category of somebody else is none, and an update adds no options', async () => {
+test('a category of another customer is ignored, and an update adds no options', async () => {
   const theirs = serviceCategories(store).by('customerId', 2)[0]!.id;
   const serviceItemOptionsSent = [{ refServiceItemOptionId: 1, value: 3, selectLimit: '0', isOptionAvailable: '1' }];
   const id = await add({ refServiceCategoryId: String(theirs), serviceItemOptions: serviceItemOptionsSent });
@@ -64,14 +64,14 @@ test('a category of somebody else is none, and an update adds no options', async
   expect(serviceItemOptions(store).by('serviceItemId', id)).toEqual([]);
 });
 
-test('a post lets go of a service that is deleted', async () => {
+test('a deleted service is removed from posts', async () => {
   const [gone, kept] = [{ serviceItemId: await add({}) }, { serviceItemId: idOf('Laundry') }];
   posts(store).update(1, { services: [gone, kept] });
   await call('/services/removeServiceItem', { serviceId: gone.serviceItemId });
   expect(posts(store).get(1)!.services).toEqual([kept]);
 });
 
-test('a label filter is kept letter for letter, and decides who may order', async () => {
+test('a label filter is stored exactly as sent and decides who can order', async () => {
   const { id: tagId } = labels(store).find((one) => one.customerId === 1 && one.tagValueTypeId === 2)!;
   const tagFilterLines = [{ tagId, tagValueTypeId: 2, valueOperatorId: 0, valuestring: 'Nobody At All' }];
   const id = await add({ tagFilterLines });
@@ -80,7 +80,7 @@ test('a label filter is kept letter for letter, and decides who may order', asyn
   expect((await call('/concierge/PlaceOrder', order)).error).toBe('Sauna is not on offer');
 });
 
-test('items follow their own order inside that of the categories', async () => {
+test('services are sorted by category and then by their own order', async () => {
   await call('/services/updateServiceItemOrder', { IdList: ['Laundry', 'Extra towels', 'Extra cleaning'].map(idOf) });
   await call('/services/updateServiceCategoryOrder', { IdList: [2, 1] });
   expect((await listed()).slice(2, 7).map(({ ServiceName }) => ServiceName)).toEqual([
@@ -92,13 +92,13 @@ test('items follow their own order inside that of the categories', async () => {
   ]);
 });
 
-test('no option gets the id that stands for a new one', async () => {
+test('a new option never gets the id that the console uses for new options', async () => {
   serviceOptions(store).insert({ id: newOptionId - 1, customerId: 1, name: 'Towel', description: '' });
   const { data } = await call<{ insertId: number }>('/services/addServiceItemOptions', { name: 'Robe' });
   expect(data.insertId).toBe(newOptionId + 1);
 });
 
-test('what belongs to another customer, or is there already, is refused', async () => {
+test('services of other customers and duplicates are refused', async () => {
   const other = as('admin@other.test').call;
   const serviceId = idOf('Laundry');
   const answers = await Promise.all([

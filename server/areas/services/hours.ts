@@ -1,8 +1,9 @@
 import { DateTime } from 'luxon';
 
 /**
- * An hour of the customer's day as the list tells it. The console sets the UTC time on today's UTC date and converts that
- * back; so the moment is taken from that very date, and the hour stays what it is when the clocks change.
+ * An hour at the property, as the service list contains it. The console takes only its UTC hour and minute, sets them on
+ * today's UTC date and converts that to local time. So the result is calculated for today's date, and is right also after the
+ * clocks change.
  */
 export function listedHour(hour: number, zone: string, now: DateTime = DateTime.utc()): string {
   const local = now.setZone(zone);

@@ -5,7 +5,7 @@ import { addOptions } from './options.ts';
 import { addOrdering } from './ordering.ts';
 import { addSampleServices } from './sample.ts';
 
-/** The catalogue of what guests can order, and the orders that staff place for them. */
+/** The services that guests can order, and the orders that staff place for them. */
 export const servicesArea: Area = {
   name: 'services',
   setUp(server) {

@@ -23,12 +23,12 @@ const icon = field
   )
   .like(predefinedIcons[0]!.fileName);
 
-/** What a new and a changed item have in common, under the names that it is stored with. */
+/** The fields of a service, for adding and changing it. */
 export const itemForm = {
   ServiceName: field.text(200).sentAs('serviceName').titled('Name'),
   ServiceDesc: field.text(5000).sentAs('serviceDesc').titled('Description'),
   refServiceId: serviceType,
-  // One that has been deleted meanwhile is none.
+  // A category that has been deleted in the meantime is ignored.
   refServiceCategoryId: field
     .id()
     .map((id, asker) => ownServiceCategories.find(asker, id)?.id ?? null)
@@ -52,7 +52,7 @@ export const itemForm = {
     .or(0)
     .map((minutes) => minutes || null),
   customerMessageId: message.sentAs('messageId'),
-  // The event of a scheduled message has that message's id.
+  // The schedule of a message has the same id as the message.
   customerEventId: message.sentAs('eventId'),
   orderOverdueSettingId: field.id().optional(),
   orderOverdueMessageId: message,

@@ -34,7 +34,7 @@ export function addItems(server: Server): void {
   const house = wholeHouse(server);
   const items = serviceItems(store);
 
-  // The form of a post offers them too.
+  // All users can ask, because the form of a post also lists the services.
   server.get('/services/serviceItemsByProvider', 'everyone', listedItems);
   server.get('/services/fetchServiceTypes', 'admin', () => serviceTypes);
   server.get('/services/statusofGuestServiceList', 'admin', () => stayStatuses);
@@ -52,7 +52,7 @@ export function addItems(server: Server): void {
     return { message: 'Service added', insertId: id };
   });
 
-  // Its options come along and aren't read: each was stored when it was added.
+  // The request contains the options of the service too. They are ignored, because each one was stored when it was added.
   house.post('/services/updateServiceItem', 'admin', { item: item.sentAs('id'), ...itemForm }, ({ sent }) => {
     const { item, ...form } = sent;
     items.update(item.id, form);

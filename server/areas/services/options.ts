@@ -27,7 +27,7 @@ const addedLink = {
   description: field.unread(),
 };
 
-/** The catalogue of options, and the options of each item. */
+/** The endpoints for the list of options and for the options of each service. */
 export function addOptions(server: Server): void {
   const house = wholeHouse(server);
   const links = serviceItemOptions(server.store);

@@ -12,10 +12,10 @@ import { type Contact, isStay, type Stay } from '../records/records.service.ts';
 import { fullName } from '../staff/staff.service.ts';
 import { optionsOf, ownServiceItems, serviceCategories, type ServiceItem, typeName } from './services.service.ts';
 
-/** The service that a request names. */
+/** The field for the service that is ordered. */
 export const orderedItem = field.record(ownServiceItems).sentAs('serviceItemId');
 
-/** The price is the catalogue's, whatever an order says. */
+/** The fields of an order. The price is not read from the request: it is that of the service. */
 export const orderLine = {
   item: orderedItem,
   orderQty: field.wholeNumber(1, 1000).or(1),
@@ -27,7 +27,7 @@ export const orderLine = {
 interface Order {
   record: Stay | Contact;
   item: ServiceItem;
-  /** With its options. */
+  /** The price, including the chosen options. */
   value: number;
   entry: StoredEntry;
 }
@@ -40,7 +40,7 @@ export function onOrdered(server: Server, step: AfterOrder): void {
   afterOrders(server).push(step);
 }
 
-/** Orders a service for a stay or a contact: it waits in the journey until somebody has done it. */
+/** Orders a service for a stay or a contact. The journey gets an open entry for it. */
 export function placeOrder(server: Server, call: Call, record: Stay | Contact, line: Sent<typeof orderLine>): void {
   const { item } = line;
   const stay = isStay(record) ? record : undefined;
@@ -54,7 +54,7 @@ export function placeOrder(server: Server, call: Call, record: Stay | Contact, l
 export const availableOptions = (store: Store, item: ServiceItem) =>
   optionsOf(store, item).filter(({ isOptionAvailable }) => isOptionAvailable);
 
-/** Staff also order outside an item's days and hours. */
+/** Whether staff can order a service for this stay. The days and hours of the service don't matter to staff. */
 export function isOffered(store: Store, item: ServiceItem, stay: Stay | null | undefined): boolean {
   if (!item.ServiceAvailability || !stay) return Boolean(item.ServiceAvailability);
   const rows = readPlain(labelFilter, item.tagFilterLines);

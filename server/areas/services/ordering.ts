@@ -11,7 +11,7 @@ const placedOrder = {
   orders: field.list(orderLine, 50).must('a list of orders', (orders) => orders.length),
 };
 
-/** A contact's page asks with the text "null". */
+/** The page of a contact sends the text "null" as the id of its stay. */
 const askedStay = field
   .text(20)
   .optional()

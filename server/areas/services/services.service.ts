@@ -7,7 +7,7 @@ import type { Store, Stored } from '../../platform/store.ts';
 import { holdsLabelFilter } from '../labels/value-holders.service.ts';
 import { sendsMessages } from '../messages/stored-messages.service.ts';
 
-/** The same for every customer. */
+/** The types of services. They are the same for all customers. */
 export const serviceTypes: ServiceType[] = [
   { refServiceId: 1, Description: 'Amenities' },
   { refServiceId: 2, Description: 'Dining' },
@@ -27,7 +27,7 @@ export interface ServiceCategory extends OfCustomer {
   position: number;
 }
 
-/** A named group of items inside one type. */
+/** A named group of services of the same type. */
 export interface ServiceFamily extends OfCustomer {
   familyName: string;
   refServiceId: number;
@@ -39,13 +39,13 @@ export interface ServiceItemFamilyLink extends OfCustomer {
   familyId: number;
 }
 
-/** An entry of the catalogue of options, which many items use. */
+/** An option that several services can use. */
 export interface ServiceOption extends OfCustomer {
   name: string;
   description: string;
 }
 
-/** An option on one item, with that item's price for it. */
+/** An option of one service, with its price. */
 export interface ServiceItemOption extends OfCustomer {
   serviceItemId: number;
   refServiceItemOptionId: number;
@@ -54,14 +54,14 @@ export interface ServiceItemOption extends OfCustomer {
   isOptionAvailable: 0 | 1;
 }
 
-/** One service that can be ordered. */
+/** A service that can be ordered. */
 export interface ServiceItem
   extends
     OfCustomer,
     Omit<ListedItem, 'ServiceItemID' | 'ServType' | 'ServCat' | 'serviceStartTime' | 'serviceEndTime'> {
-  /** Its place among the items of its type and category. */
+  /** The position among the services of the same type and category. */
   position: number;
-  /** Of the customer's own day. */
+  /** The hours of the day at the property. */
   startHour: number;
   endHour: number;
   tagFilterLines: LabelFilterRow[];
@@ -81,10 +81,10 @@ hangsOn('service', serviceItemOptions, inField('serviceItemId'), 'remove');
 hangsOn('service', serviceItemFamilies, inField('serviceItemId'), 'remove');
 holdsLabelFilter(serviceItems, 'tagFilterLines', { refuse: 'A service filters by this label' });
 
-/** The item that a request is about. */
+/** The field for the service that a request changes. */
 export const sentItem = field.record(ownServiceItems).sentAs('serviceId');
 
-/** By type, then category, then their own place; those without a category come last in their type. */
+/** Sorts services by type, category and position. Services without a category come last in their type. */
 export function inCatalogueOrder(store: Store, items: ServiceItem[]): ServiceItem[] {
   const category = ({ refServiceCategoryId }: ServiceItem) =>
     serviceCategories(store).get(refServiceCategoryId ?? 0)?.position ?? Number.MAX_SAFE_INTEGER;
@@ -94,7 +94,7 @@ export function inCatalogueOrder(store: Store, items: ServiceItem[]): ServiceIte
   );
 }
 
-/** The options of an item as the console gets them. */
+/** The options of a service, in the form in which the console gets them. */
 export const optionsOf = (store: Store, item: ServiceItem) =>
   serviceItemOptions(store)
     .by('serviceItemId', item.id)

@@ -27,7 +27,7 @@ const order = (
     orders: [{ serviceItemId: item(name).id, orderValue: '0.01', itemOptions }],
   });
 
-test('a stay is offered what is available for its status, a contact all that is available', async () => {
+test('a stay is offered the services for its status, and a contact all available services', async () => {
   const { store } = running.server;
   serviceItems(store).update(item('Baby cot').id, { gueststatusId: [stays(store).get(42)!.statusFlag + 1] });
   const offered = async (id: number | null) => {
@@ -38,7 +38,7 @@ test('a stay is offered what is available for its status, a contact all that is 
   expect([await offered(42), await offered(null)]).toEqual([['Laundry'], ['Laundry', 'Baby cot']]);
 });
 
-test('an order stands open in the journey of the record that it names, at the price of the catalogue', async () => {
+test('an order appears as an open journey entry of its record, with the price of the service', async () => {
   await order('Breakfast basket', options('Breakfast basket').slice(0, 2), { guestMasterId: 42 });
   expect(journeyOf(running.server.store, ['contact', 42]).at(-1)).toMatchObject({
     type: 'order',
@@ -48,7 +48,7 @@ test('an order stands open in the journey of the record that it names, at the pr
   });
 });
 
-test('what is not on offer, or not the caller’s, is refused', async () => {
+test('an unavailable service, an invalid option or a record of another customer is refused', async () => {
   const refusals = await Promise.all([
     order('Air conditioner', []),
     order('Laundry', options('Late checkout')),
@@ -92,7 +92,7 @@ describe('a service with "Create Invoice Item"', () => {
     return status ? undefined : details.message;
   };
 
-  test('charges each order to the payee, with the taxes of the template that has its name', async () => {
+  test('charges each order to the payee, with the taxes of the invoice item template of the same name', async () => {
     charge('Laundry');
     const [ironing] = options('Laundry');
     expect((await order('Laundry', [ironing!], ofStay)).status).toBe(200);
@@ -113,7 +113,7 @@ describe('a service with "Create Invoice Item"', () => {
     });
   });
 
-  test('charges nothing for what is free, and says so where there is no fixed price', async () => {
+  test('charges nothing for a free service, and tells staff if it has no fixed price', async () => {
     charge('Baby cot', { gueststatusId: [] });
     await order('Baby cot', [], ofStay);
     charge('Airport transfer', { ServiceValue: null });

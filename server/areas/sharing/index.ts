@@ -17,7 +17,7 @@ const room = field.record(ownRooms);
 const building = field.record(ownListValues);
 const asked = { interfacefieldIds: field.list(field.id()), destinationtagIds: field.list(field.id()) };
 
-/** A room that is shared stands as a copy in the other customer's account, and follows its source there. */
+/** Rooms can be shared with another customer. That customer gets a copy of the room, which follows changes of the original. */
 export const sharingArea: Area = {
   name: 'sharing',
   setUp(server) {

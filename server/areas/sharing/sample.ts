@@ -8,7 +8,7 @@ import { buildingOf, rooms, roomTypes } from '../rooms/rooms.service.ts';
 import { addRoomType, insertRoom } from '../rooms/saving.service.ts';
 import { blankUser } from '../staff/staff.service.ts';
 
-/** A sister company owns the Boathouse, and shares three of its rooms. */
+/** Adds a related customer who owns the Boathouse and shares three of its rooms. */
 export function addSampleSharing({ store }: Server, { password }: SampleStart): void {
   const { id, ...master } = customers(store).get(1)!;
   customers(store).update(id, { config: { ...master.config, ROOM_SHARING: 1 } });

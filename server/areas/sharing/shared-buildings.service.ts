@@ -40,7 +40,7 @@ export function syncBuilding(
 ): StoredListValue {
   const { fields, values } = taking(offered, chosen, buildingFields(copy), copy.additionalInfo ?? []);
   const { valuename, parentidentifier, active, ...lines } = fields as Fields;
-  // Its own customer may have put the source's parent below it.
+  // The other customer may have put the parent below this building. Then the copy keeps its own parent.
   const isCircle = buildingWithParts(store, copy.customerId, copy.id).includes(parentidentifier ?? 0);
   return listValues(store).update(copy.id, {
     valuename,
@@ -51,7 +51,7 @@ export function syncBuilding(
   });
 }
 
-/** A shared room brings its building along, for a customer who has buildings. */
+/** Copies the building of a shared room to the other customer, if that customer has buildings. */
 export function shareBuilding(store: Store, source: StoredListValue, customerId: number): void {
   if (copyOfBuilding(store, source.id, customerId) || !buildingLabel(store, customerId)) return;
   const { id: sourceId, valuename, address } = source;
@@ -60,7 +60,7 @@ export function shareBuilding(store: Store, source: StoredListValue, customerId:
   syncBuilding(store, copy, offered, { fields: ['active', 'parentidentifier'], labels: [...offered.labels.keys()] });
 }
 
-/** The copies of a changed building follow it wherever they were in step with it. */
+/** Passes changes of a building on to its copies, except for fields that the other customer has changed. */
 export function passOnBuilding(store: Store, before: StoredListValue, after: StoredListValue): void {
   for (const copy of listValues(store).by('sourceId', after.id)) {
     const synced = buildingInStep(offeredBuilding(store, before, copy.customerId), copy);

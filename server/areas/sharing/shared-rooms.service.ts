@@ -12,7 +12,7 @@ import { addRoomType, insertRoom, type RoomChanges, updateRoom } from '../rooms/
 import { copyOfBuilding, shareBuilding } from './shared-buildings.service.ts';
 import { type Choice, inStep, offeredLabels, type Synced, taking } from './synced.ts';
 
-/** The customers that a room is shared with, as a field. */
+/** The field for the customers with whom a room is shared. */
 export const sharedWith = field
   .list(
     field.id().must('a related customer', (id, { store, user }) => {
@@ -34,7 +34,7 @@ const roomFields = ({ LocationNumber, LocationDescription, roomTypeId, identifie
 
 type Fields = ReturnType<typeof roomFields>;
 
-/** Room types correspond by name. */
+/** The other customer's room type with the same name. */
 function typeFor(store: Store, source: Room, customerId: number) {
   const name = roomTypes(store).get(source.roomTypeId ?? 0)?.roomTypeName;
   const types = roomTypes(store).by('customerId', customerId);
@@ -57,7 +57,7 @@ export function takenChanges(copy: Room, offered: Synced<keyof Fields>, chosen: 
   return { ...others, LocationNumber: room, TabletStatus: status, labels: values };
 }
 
-/** The same as `offeredRoom`, after the customer has been given the type and the building that it lacked. */
+/** Like `offeredRoom`, but first adds the room type and the building that the other customer doesn't have. */
 export function deliveredRoom(store: Store, source: Room, customerId: number): Synced<keyof Fields> {
   const type = typeFor(store, source, customerId);
   if (type.name && !type.id) addRoomType(store, customerId, type.name);
@@ -66,7 +66,7 @@ export function deliveredRoom(store: Store, source: Room, customerId: number): S
   return offeredRoom(store, source, customerId);
 }
 
-/** Each of these customers has a copy of the room from now on. Who had one before keeps it, inactive, for its stays. */
+/** Shares a room with these customers. A customer who loses the room keeps an inactive copy, because its stays refer to it. */
 export function shareRoom(asker: Asker, before: Room, customerIds: number[]): void {
   const { store } = asker;
   if (before.sourceId && customerIds.length) throw new Refusal(400, 'Only the owner of this room can share it');
@@ -92,7 +92,7 @@ export function shareRoom(asker: Asker, before: Room, customerIds: number[]): vo
   }
 }
 
-/** The copies of a changed room follow it wherever they were in step with it. */
+/** Passes changes of a room on to its copies, except for fields that the other customer has changed. */
 export function passOnRoom(store: Store, before: Room, after: Room): void {
   for (const copy of rooms(store).by('sourceId', after.id)) {
     if (!after.sharedWith?.includes(copy.customerId)) continue;

@@ -25,7 +25,7 @@ const share = (number: string, shareWithCustomer: number[]) =>
 const saveBuilding = (name: string, changes: object) =>
   call('/tagging/saveValue', { tagId: building(name).tagId, values: [{ tagvalueId: building(name).id, ...changes }] });
 
-test('a room is shared with related customers only, and only by its owner', async () => {
+test('a room can be shared only by its owner, and only with related customers', async () => {
   const { data: info } = await call('/customerTablet/getRoomSharingInfo', { customerTabletId: room('L101').id });
   expect(info).toMatchObject({ roomSharedCustomer: [], allDestinationCustomer: [{ customerId: sister() }] });
   const refused = [await share('L101', [2]), await share('L101', [1]), await share('B101', [sister()])];
@@ -33,7 +33,7 @@ test('a room is shared with related customers only, and only by its owner', asyn
   expect((await call('/customerTablet/addRoom/', { LocationNumber: 'X', shareWithCustomer: [2] })).status).toBe(400);
 });
 
-test('the copy has type and building, follows where it was left alone, and is inactive when sharing ends', async () => {
+test('a copied room has its type and building, follows unchanged fields, and becomes inactive when sharing ends', async () => {
   await share('L101', [sister()]);
   const { id } = room('L101');
   const copy = () => rooms(store()).by('sourceId', id)[0]!;
@@ -52,7 +52,7 @@ test('the copy has type and building, follows where it was left alone, and is in
   expect(copy().TabletStatus).toBe(0);
 });
 
-test('whoever closes a shared room, or ends the sharing, hears how many guests the other house has there', async () => {
+test('before a shared room is closed or no longer shared, the user is told how many guests the other customer has there', async () => {
   await share('L101', [sister()]);
   const { id: customerTabletid } = room('L101');
   const copy = rooms(store()).by('sourceId', customerTabletid)[0]!;
@@ -69,7 +69,7 @@ test('whoever closes a shared room, or ends the sharing, hears how many guests t
   expect(await booked({ endsSharingWith: [sister()] })).toEqual([]);
 });
 
-test('the copy gets the values of labels that both have, but for those that name staff or contacts', async () => {
+test('a copied room gets the values of labels with the same name, except staff and contacts', async () => {
   const label = (tagName: string, tagValueTypeId: number) =>
     [1, sister()].map((customerId) => {
       const [model] = labels(store()).by('customerId', 1);
@@ -94,7 +94,7 @@ test('the copy gets the values of labels that both have, but for those that name
   expect(copied.filter(({ valueuser, valuecontact }) => valueuser ?? valuecontact)).toEqual([]);
 });
 
-test('an overridden field is marked, and taken from the source again by itself', async () => {
+test('a field that was changed in the copy is marked and can be taken from the original again', async () => {
   const overridden = async (of: object) =>
     (await call<SyncEntry[]>('/tagging/getSyncLabels', of)).data.filter(({ syncstatus }) => syncstatus === 2);
   const roomId = room('B102').id;
@@ -124,7 +124,7 @@ test('an overridden field is marked, and taken from the source again by itself',
   expect((await call('/tagging/getSyncLabels', { roomId: room('L101').id })).data).toEqual([]);
 });
 
-test('a building can not become its own ancestor', async () => {
+test("a building can't be below itself", async () => {
   const refused = await saveBuilding('Harbour Campus', { parenttagvalueId: building('Lighthouse').id });
   expect(refused.error).toBe("A building can't stand below itself");
 });

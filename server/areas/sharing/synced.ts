@@ -3,16 +3,16 @@ import type { Store } from '../../platform/store.ts';
 import { labels, listValues } from '../labels/labels.service.ts';
 
 /**
- * What a copy takes from its source, in the terms of the copy's own customer. Nothing is stored about an override:
- * a field is in step while it holds what the source would give it.
+ * The values that a copy gets from its original, with the ids of the copy's customer. Changes in the copy are not recorded: a
+ * field is in sync as long as it equals the value of the original.
  */
 export interface Synced<Field extends string> {
   fields: Record<Field, unknown>;
-  /** By the copy's label; nothing where the source has no value. */
+  /** By the label of the copy's customer. Undefined if the original has no value. */
   labels: Map<number, LabelValue | undefined>;
 }
 
-/** What is to be taken over. */
+/** The fields and labels to take over. */
 export interface Choice<Field extends string> {
   fields: Field[];
   labels: number[];
@@ -27,7 +27,7 @@ const held = (value: LabelValue | undefined) =>
   value?.valueint?.toString() ??
   Boolean(value?.valuebool);
 
-/** Where a copy holds what it is offered. */
+/** The fields and labels of a copy that equal the original. */
 export function inStep<Field extends string>(
   offered: Synced<Field>,
   fields: Record<Field, unknown>,
@@ -40,7 +40,7 @@ export function inStep<Field extends string>(
   };
 }
 
-/** A field's `interfacefieldId` is its place among the offered ones, from 1. */
+/** The sync state of each field for the console. The `interfacefieldId` of a field is its position, starting with 1. */
 export function syncEntries<Field extends string>(offered: Synced<Field>, synced: Choice<Field>): SyncEntry[] {
   return [
     ...(Object.keys(offered.fields) as Field[]).map((fieldname, place) => ({
@@ -63,7 +63,7 @@ export const askedFor = <Field extends string>(
   labels: sent.destinationtagIds,
 });
 
-/** The fields and label values of a copy once it has taken what was chosen. */
+/** The fields and label values of a copy after it has taken over the chosen ones. */
 export function taking<Field extends string>(
   offered: Synced<Field>,
   chosen: Choice<Field>,
@@ -80,7 +80,10 @@ export function taking<Field extends string>(
   };
 }
 
-/** Labels and their choices correspond by name. Staff, contacts and companies are nobody else's to know. */
+/**
+ * The label values for the copy. Labels and choices are matched by name. Staff, contacts and companies are left out, because
+ * the other customer must not see them.
+ */
 export function offeredLabels(
   store: Store,
   module: number,

@@ -9,12 +9,12 @@ import { addSampleStaff } from './sample.ts';
 import { addUser, changedUser, changeUser, newUser, roles } from './saving.ts';
 import { administeredEmployees, listedDepartments, listedEmployees } from './staff.service.ts';
 
-/** Administrators get all that they can change. */
+/** Administrators get more fields of each user. */
 type Staff = { employeeDetails: ListedEmployee[] } | { employeeDetails: ReturnType<typeof listedEmployees> };
 
 hangsOn('contact', users, inField('contactId'), 'let go');
 
-/** The staff with its departments and rights, and what administrators arrange for it. */
+/** The staff users with their departments and rights, and their administration. */
 export const staffArea: Area = {
   name: 'staff',
   setUp(server) {

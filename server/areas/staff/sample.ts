@@ -21,7 +21,7 @@ export function addSampleStaff({ store }: Server, { password, today }: SampleSta
     security: { recordManager: 1 },
     expiration: dayAfter(today, -40),
   });
-  // Somebody whose company pays a share of several stays.
+  // A user whose company pays a part of several stays.
   const share = charges(store).find(({ invoiceId, chargename }) => !invoiceId && chargename === 'Company share')!;
   const payee = contacts(store).get(share.payeeId)!;
   users(store).insert({

@@ -18,7 +18,7 @@ import { tasksLeftBy } from '../tasks/finding/task-filter.service.ts';
 import { ownAvailabilityGroups } from '../user-settings/availability.service.ts';
 import { administeredEmployees, blankUser, ownDepartments } from './staff.service.ts';
 
-/** A role is a name; what a user may do stands in the rights alone. */
+/** The roles of users. A role is only a name and gives no rights. */
 export const roles: UserRole[] = [
   { roleId: 1, roleName: 'Staff' },
   { roleId: 2, roleName: 'Manager' },
@@ -30,7 +30,7 @@ const username = field
   .sentAs('userName')
   .titled('User Name/Email');
 
-/** What is left out stays as it is. Neither the customer nor being an operator of the service can be sent. */
+/** The fields of a user. Missing fields keep their values. The customer and the super-admin mark can't be set by a request. */
 const userForm = partial({
   firstName: field.text(100).or('').titled('First Name'),
   lastName: field.text(100).or('').titled('Last Name'),
@@ -49,7 +49,7 @@ const userForm = partial({
   defaultcustomerrecordviewId: field.idOf(ownViews).optional().sentAs('lnkdefaultcustomerrecordviewId'),
   viewIds: field.list(field.idOf(ownViews)).sentAs('lnkcustomerrecordviewId'),
   rights: field.list({ securityOptionName: field.oneOf(allRights), allowed: field.flag() }).sentAs('security'),
-  /** The digest of a newly typed password. */
+  /** The digest of the new password, if one was entered. */
   secret: field
     .text(64)
     .must('a digest', (digest) => /^[0-9a-f]{64}$/.test(digest))
@@ -73,7 +73,7 @@ export async function addUser(call: Call<typeof newUser>) {
 export async function changeUser(server: Server, call: Call<typeof changedUser>) {
   const { store } = server;
   const { edited, ...sent } = call.sent;
-  // Whoever sets an operator's password or name becomes that operator.
+  // Anybody who could change a super-admin's name or password could sign in as that user.
   if (edited.superAdmin && !call.user.superAdmin) {
     throw new Refusal(403, 'Only an operator of the service can change this user');
   }
@@ -112,13 +112,13 @@ function write(asker: Asker, before: User, sent: Sent<typeof newUser>, password:
   return users(store).update(before.id, {
     ...form,
     security: { ...before.security, ...given },
-    // It was mailed to the old address.
+    // The temporary password was sent to the old address.
     ...(form.username !== before.username && { temporaryPassword: null }),
     ...(password && { password, temporaryPassword: null }),
   });
 }
 
-/** A view keeps who may use it. */
+/** Gives a user exactly these record views. Other users of the views stay unchanged. */
 function giveViews(store: Store, user: User, viewIds: number[]): void {
   for (const { id, userIds } of customerViews(store, user.customerId)) {
     if (userIds.includes(user.id) === viewIds.includes(id)) continue;

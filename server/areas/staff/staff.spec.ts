@@ -19,7 +19,7 @@ const signIn = async (name: string, password: string) => {
   return (await fetch(`${running.address}/employee/login`, { headers: { authorization } })).status;
 };
 
-test('a new user has the password, the rights and the views that were given, and nothing else', async () => {
+test('a new user gets exactly the chosen password, rights and views', async () => {
   const { data } = await running.as('admin@demo.test').call<{ response: ListedEmployee[] }>('/employee/newEmployee/', {
     userName: 'Ines@Demo.test',
     password: passwordDigest('Harbour1!'),
@@ -37,7 +37,7 @@ test('a new user has the password, the rights and the views that were given, and
   expect(await signIn('ines@demo.test', 'Harbour1!')).toBe(200);
 });
 
-test('nobody signs in without a password, and a save without one keeps all that it leaves out', async () => {
+test("a user without a password can't sign in, and a save without one changes only the sent fields", async () => {
   await running.as('admin@demo.test').call('/employee/newEmployee/', { userName: 'ines@demo.test', password: null });
   expect(await signIn('ines@demo.test', '')).toBe(401);
 
@@ -46,7 +46,7 @@ test('nobody signs in without a password, and a save without one keeps all that 
   expect(stored('hana@demo.test')).toEqual({ ...before, firstName: 'Hanna' });
 });
 
-test('a right that is taken away holds at once, on an open socket too', async () => {
+test('a removed right takes effect at once, also for an open event connection', async () => {
   const desk = running.as('frontdesk@demo.test');
   const { send } = await desk.connect();
   const [event] = [...running.server.events.endpoints].find(([, { access }]) => access === 'chat')!;
@@ -55,7 +55,7 @@ test('a right that is taken away holds at once, on an open socket too', async ()
   expect((await desk.call('/guest/getGuests', {})).status).toBe(403);
 });
 
-test('who makes a user inactive is told how many open tasks nobody is responsible for any more', async () => {
+test('deactivating a user tells how many open tasks nobody is responsible for any more', async () => {
   const { store } = running.server;
   const hana = { userId: stored('hana@demo.test').id, responsible: 1 } as const;
   const milo = { ...hana, userId: stored('milo@demo.test').id };
@@ -101,19 +101,19 @@ test.each([
     400,
   ],
   ['locking the last administrator out', 'admin@demo.test', { activeFlag: 0 }, undefined, 400],
-])('refused: %s', async (_what, username, changes, by, status) => {
+])('a change of a user is refused: %s', async (_what, username, changes, by, status) => {
   const before = stored(username);
   expect((await change(username, changes, by)).status).toBe(status);
   expect(stored(username)).toEqual(before);
 });
 
-test("an administrator can't take over an operator of the service", async () => {
+test("an administrator can't change a super-admin", async () => {
   await change('manager@demo.test', { security: [right('admin', true)] });
   const { status } = await change('admin@demo.test', { password: passwordDigest('Mine1!') }, 'manager@demo.test');
   expect(status).toBe(403);
 });
 
-test("an administrator who is limited to a company can't lift the limit, nor watch the staff", async () => {
+test("an administrator who is limited to a company can't remove the limit or see the actions of staff", async () => {
   await change('travel@northwind.test', { security: [right('admin', true)] });
   const { call } = running.as('travel@northwind.test');
   const view = {
@@ -131,7 +131,7 @@ test("an administrator who is limited to a company can't lift the limit, nor wat
   expect(answers.map(({ status }) => status)).toEqual([403, 403, 403, 403]);
 });
 
-test("the last day ends on the customer's clock", async () => {
+test("a user's last day ends at midnight in the customer's time zone", async () => {
   await change('hana@demo.test', { expires: '2099-05-12' });
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2099-05-12T23:30-04:00') });
   onTestFinished(() => void vi.useRealTimers());
@@ -140,19 +140,19 @@ test("the last day ends on the customer's clock", async () => {
   expect(await signIn('hana@demo.test', 'Sample2024!')).toBe(403);
 });
 
-test('a password that was mailed to the old address ends with a change of the name', async () => {
+test("a temporary password stops working when the user's name changes", async () => {
   const { id } = stored('hana@demo.test');
   users(running.server.store).update(id, { temporaryPassword: { password: 'mailed', until: Date.now() + 60_000 } });
   await change('hana@demo.test', { userName: 'hanna@demo.test' });
   expect(stored('hanna@demo.test').temporaryPassword).toBeNull();
 });
 
-test("only administrators learn a colleague's rights", async () => {
+test('only administrators see the rights of colleagues', async () => {
   const { data } = await running.as('manager@demo.test').call<{ employeeDetails: object[] }>('/employee/getList');
   expect(data.employeeDetails[0]).not.toHaveProperty('security');
 });
 
-test('wrong tries at changing a password count', async () => {
+test('wrong passwords are limited when a user changes the password', async () => {
   const { call } = running.as('hana@demo.test');
   const attempt = (typed: string) =>
     call('/employee/changePassword', { currentPassword: passwordDigest(typed), newPassword: passwordDigest('New1!') });

@@ -4,7 +4,7 @@ import { addSampleSurveys } from './sample.ts';
 import { addScaleEndpoints } from './scales.ts';
 import { addSurveyEndpoints } from './surveys.ts';
 
-/** Questions, their scales, and the surveys and checklists that are made of them. */
+/** Surveys and checklists, with their questions and answer scales. */
 export const surveysArea: Area = {
   name: 'surveys',
   setUp(server) {

@@ -8,8 +8,8 @@ import type { StoredSurvey } from './surveys.service.ts';
 const ofGuest: readonly MessageRecipientKind[] = ['guest', 'guestphone2', 'guestphone3', 'payee'];
 
 /**
- * Sends the notification of a survey that colleagues have filled in, to the recipients of its message, but never to the guest.
- * Gives the reason if it reaches nobody.
+ * Sends the notification of a survey that staff have filled in. It goes to the recipients of its message, but never to the
+ * guest. If it reaches nobody, returns the reason.
  */
 export function notifyOfSurvey(
   server: Server,

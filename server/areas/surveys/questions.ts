@@ -31,7 +31,7 @@ const questionTypes = (
 ).map(([refQuestionTypeId, questionTypeName]) => ({ refQuestionTypeId, questionTypeName }));
 
 const [number, text] = [field.number().parts, field.text().parts];
-/** A level is found by its number, so a number stays one. */
+/** A number must stay a number, because a level is found by it. */
 const operand = new Field<number | string>({
   ...text,
   read: (sent, name, asker) => (typeof sent === 'number' ? number : text).read(sent, name, asker),
@@ -98,13 +98,16 @@ export function addQuestionEndpoints(server: Server): void {
   });
 }
 
-/** New questions stand behind those that were sorted. */
+/** The questions in the order that users have given them. New questions come last. */
 const sortedQuestions = (call: Call) => {
   const last = Number.MAX_SAFE_INTEGER;
   return ownQuestions.list(call).toSorted((one, other) => (one.position ?? last) - (other.position ?? last));
 };
 
-/** A label is kept by a label question alone: it decides which surveys may ask the question. */
+/**
+ * Checks the fields that a type of question needs. Only label questions keep a label, because it decides in which surveys they
+ * can be used.
+ */
 function answerable(question: Sent<typeof questionForm>) {
   const asksForLabel = question.refQuestionTypeId === type.label;
   if (hasScale(question.refQuestionTypeId) && !question.responseScaleId) throw new Refusal(400, '"Scale" is missing');

@@ -43,7 +43,7 @@ export function addScaleEndpoints(server: Server): void {
   });
 }
 
-/** Answers name a level for good: one that wasn't sent stays, after the others. */
+/** The levels of a changed scale. Levels that are missing in the request are kept at the end, because answers refer to them. */
 function storedLevels(store: Store, before: ScaleLevel[], sent: Sent<typeof level>[]): ScaleLevel[] {
   const isIn = (levels: { refResponseId: number | null }[], id: number) =>
     levels.some((one) => one.refResponseId === id);

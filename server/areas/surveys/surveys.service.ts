@@ -52,7 +52,7 @@ export const levelsOf = (store: Store, { responseScaleId }: StoredQuestion): Sca
     .filter(({ active }) => active)
     .sort((one, other) => one.response - other.response);
 
-/** The level that was chosen. On a slider, it is sent as its place; else, as its value. */
+/** The chosen level. A slider sends its position, all other questions send its value. */
 export function levelOf(store: Store, question: StoredQuestion, response: number | null): ScaleLevel | undefined {
   const levels = levelsOf(store, question);
   return question.refQuestionTypeId === QuestionType.scale
@@ -60,7 +60,7 @@ export function levelOf(store: Store, question: StoredQuestion, response: number
     : levels.find((one) => one.response === response);
 }
 
-/** Whether staff have to hear of this answer at once: the question or its scale asks for that, or the rating is low. */
+/** Whether staff must be alerted of an answer: because of the question, the scale or a low rating. */
 export function raisesAlert(store: Store, question: StoredQuestion, response: number | null): boolean {
   const scale = hasScale(question.refQuestionTypeId) ? scales(store).get(question.responseScaleId ?? 0) : undefined;
   const level = scale && levelOf(store, question, response);

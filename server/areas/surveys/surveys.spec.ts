@@ -9,7 +9,7 @@ afterAll(close);
 const { call } = as('manager@demo.test');
 const level = (response: number) => ({ response, responseDescription: `Level ${response}`, active: 1 });
 
-test('an edited scale names the ids of its new levels, loses none, and is stored whole or not at all', async () => {
+test('editing a scale returns the ids of new levels, keeps all levels, and changes nothing if it is invalid', async () => {
   const sent = { scaleName: 'Noise', lowRating: 1, active: true, scaleList: [level(1), level(2)] };
   const { data: scale } = await call<ResponseScale>('/management/addScale/', sent);
   const edit = (scaleList: object[]) => call('/management/editScale/', { ...scale, scaleName: 'Sound', scaleList });
@@ -23,7 +23,7 @@ test('an edited scale names the ids of its new levels, loses none, and is stored
   expect((await as('admin@other.test').call('/management/editScale/', scale)).status).toBe(404);
 });
 
-test('each type has one default, and one survey is the widget’s', async () => {
+test('each survey type has one default survey, and only one survey is used by the widget', async () => {
   const add = (surveyName: string, questionSurveyTypeId: number, more = {}) =>
     call('/management/addSurvey/', { surveyName, questionSurveyTypeId, defaultSurvey: true, ...more });
   await add('First', 1, { anomwebAuth: 3 });

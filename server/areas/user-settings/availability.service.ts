@@ -7,7 +7,7 @@ export interface StoredAvailabilityGroup extends Stored {
   groupName: string;
 }
 
-/** What staff users can be available for. */
+/** The groups for which staff users can be available. */
 export const availabilityGroups = (store: Store) => store.collection<StoredAvailabilityGroup>('availabilityGroups');
 export const ownAvailabilityGroups = new Owned('group', availabilityGroups);
 

@@ -12,7 +12,7 @@ const languageCode = field.choice(languages, 'languageCode', 'languageName');
 const availableUntil = field.moment().optional();
 const availableFor = field.list(field.idOf(ownAvailabilityGroups)).map((ids) => ids.join(','));
 
-/** What staff users arrange for themselves. */
+/** The settings that users change for themselves. */
 export const userSettingsArea: Area = {
   name: 'user-settings',
   setUp(server) {

@@ -7,7 +7,7 @@ import { startTestServer } from '../../test-client.ts';
 const running = await startTestServer();
 afterAll(running.close);
 
-test('users arrange things for themselves alone', async () => {
+test('users can change only their own settings', async () => {
   const me = running.as('frontdesk@demo.test');
   const other = running.as('manager@demo.test').user;
   const groups = (await me.call<{ groupId: number }[]>('/user/getConfigureGroupLable', {})).data.map(
@@ -39,7 +39,7 @@ test.each([
   ['/user/saveUserLanguage', { languageCode: 'xx' }],
   ['/user/saveAvailableUntil', { availableUntil: 'soon' }],
   ['/user/saveAvailableFor', { availableFor: [999] }],
-])('%s refuses what there is not', async (path, body) => {
+])('%s refuses unknown values', async (path, body) => {
   const { status, error } = await running.as('admin@demo.test').call(path, body);
   expect(status).toBeGreaterThanOrEqual(400);
   expect(status).toBeLessThan(500);

@@ -13,7 +13,8 @@ export const logSearch = {
 };
 
 /**
- * What staff opened, sign-in by sign-in, the newest first. Both days of a time frame, on the clock of the rows, belong to it.
+ * The pages that staff have opened, grouped by sign-in, newest first. The first and the last day of the period are included, in
+ * the time zone in which the rows are shown.
  */
 export function actionLogs(call: Call<typeof logSearch>) {
   const { modules, userIds, timeframe, timeZone } = call.sent;

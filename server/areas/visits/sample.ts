@@ -5,7 +5,7 @@ import { visits } from './visits.service.ts';
 
 type Page = [minute: number, url: string, submodule: string | null, action: string | null, recordId: string | null];
 
-/** What a morning at the property looks like; sign-ins of the sample have negative ids, real ones never do. */
+/** The pages that users open on a typical morning. Sample sign-ins have negative ids, so that they never equal a real one. */
 const mornings: [username: string, day: number, hour: number, pages: Page[]][] = [
   [
     'frontdesk@demo.test',

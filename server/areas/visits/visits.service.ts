@@ -2,14 +2,14 @@ import type { UserTrackingAction } from '../../../src/app/core/user-security.ser
 import { Owned } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 
-/** One page that a staff user opened. */
+/** A page that a user has opened. */
 export interface Visit extends Stored, Omit<UserTrackingAction, 'id'> {
   customerId: number;
   userId: number;
-  /** The sign-in that it belongs to, and when that was. */
+  /** The sign-in during which it was opened. `signedInAt` is its time. */
   sessionId: number;
   signedInAt: number;
-  /** The record that the page showed. */
+  /** The id of the record that the page showed. */
   recordId: string | null;
   accessedOn: string;
 }

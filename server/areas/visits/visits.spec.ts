@@ -10,7 +10,7 @@ interface SignIn {
   list: { url: string; id: string | null; accessedOn: string }[];
 }
 
-test('an administrator sees what the own staff opened, narrowed as asked', async () => {
+test("an administrator sees which pages the customer's staff have opened, with filters", async () => {
   const [admin, desk] = [running.as('admin@demo.test'), running.as('frontdesk@demo.test')];
   await desk.call('/userTracking/saveUserAction', {
     url: '/main/task/3',

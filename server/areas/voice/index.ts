@@ -5,7 +5,7 @@ import type { Asker, OwnedRecord } from '../../platform/owned.ts';
 import type { Store } from '../../platform/store.ts';
 import { wholeHouse } from '../record-views/record-view.service.ts';
 
-/** An id is a place in this list: new intents are added at its end. */
+/** The ids are positions in this list, so add new intents only at its end. */
 const intents = numbered('voicecommandId', 'voicecommandname', [
   'Wi-Fi',
   'Check-out Time',
@@ -28,7 +28,7 @@ const form = {
   voiceresponse: field.text(100_000).or('').titled('Response'),
 };
 
-/** What the voice assistant says to a customer's guests. The assistant itself is another program. */
+/** The answers of the voice assistant for guests. The assistant itself is another program. */
 export const voiceArea: Area = {
   name: 'voice',
   setUp(server) {

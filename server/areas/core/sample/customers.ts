@@ -7,10 +7,10 @@ import type { Draft } from '../../../platform/store.ts';
 import { blankUser, departments } from '../../staff/staff.service.ts';
 import { allRights } from '../lists.service.ts';
 
-/** Where the sample property lies. */
+/** The time zone of the sample property. */
 export const sampleZone = 'America/New_York';
 
-/** The users that the start prints; every sample user has the same password. */
+/** The sample users that are printed at the start. All have the same password. */
 export const sampleUsers = [
   { username: 'admin@demo.test', note: 'everything, and operator of the service' },
   { username: 'manager@demo.test', note: 'everything but administration' },
@@ -163,7 +163,7 @@ export function addSampleCustomers(server: Server, { password }: SampleStart): v
     security: rights(['taskManager', 'chat', 'posts']),
     departmentIds: [maintenance!],
   });
-  // A corporate client's travel manager, who sees the stays of the own company: the first one of the sample companies.
+  // The travel manager of a company, who sees only the stays of that company.
   add('travel@northwind.test', 'Nora Falkenberg', { security: rights(['recordManager']), companyId: 1 });
   add('former@demo.test', 'Felix Dunmore', {
     security: rights(['recordManager']),

@@ -1,4 +1,7 @@
-/** Numbers that look random and are the same at every start. One more draw changes all later ones: a new field has its own. */
+/**
+ * Random numbers that are the same at every start. An additional call changes all later numbers, so use a new generator for a
+ * new field.
+ */
 export function randomNumbers(seed: number) {
   let state = seed;
   const next = () => {
@@ -11,7 +14,7 @@ export function randomNumbers(seed: number) {
     /** A whole number from `least` to `most`. */
     between: (least: number, most: number) => least + Math.floor(next() * (most - least + 1)),
     pick: <T>(list: readonly T[]): T => list[Math.floor(next() * list.length)]!,
-    /** True in `percent` of a hundred cases. */
+    /** True with this probability, in percent. */
     chance: (percent: number) => next() * 100 < percent,
   };
 }
@@ -46,6 +49,6 @@ export const cities = [
 
 const dayLength = 86_400_000;
 
-/** "YYYY-MM-DD" of the day that lies so many days after `start`. */
+/** The date that is this number of days after `start`, as "YYYY-MM-DD". */
 export const dayAfter = (start: Date, days: number): string =>
   new Date(start.getTime() + days * dayLength).toISOString().slice(0, 10);
