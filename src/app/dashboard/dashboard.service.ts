@@ -120,7 +120,6 @@ export class DashboardService {
     this.#appServer.getURL<LegendStatus[]>(`/dashboard/getGuestStatuses?customerId=${this.#customerId}`),
   );
   readonly #stayStatuses = inject(GuestStatusService).stayStatusList;
-  /** The name of each status. */
   readonly statusNames = computed(
     () => new Map(this.#stayStatuses.rows().map((one) => [one.statusflag as number | undefined, one.statusFlagDesc])),
   );

@@ -79,7 +79,6 @@ export interface PostMedia {
   mediaURL: string;
 }
 
-/** A survey in a post. */
 export interface PostSurvey {
   questionsurveyId: number;
   surveyName: string;

@@ -5,7 +5,6 @@ import type { BadgeCounts } from './badge-counts.model';
 export const unreadMessages = (topics: Pick<ChatTopic, 'unreadCount'>[]): number =>
   topics.reduce((sum, { unreadCount }) => sum + (unreadCount ?? 0), 0);
 
-/** Returns those stays that need attention. */
 export const needingAttention = (stays: StayRecord[]): StayRecord[] =>
   stays.filter(({ guestAlert, chatAlert, childalertstatus }) => guestAlert || chatAlert || childalertstatus);
 

@@ -72,7 +72,6 @@ export class RecordDisplay {
   /** Whether the customer measures a stay in days instead of nights. */
   readonly countsDays = computed(() => countsDays(this.#config));
 
-  /** The title of the shown list. */
   readonly listTitle = computed(() => (this.#records.contacts ? 'Contact' : this.words().guest) + ' List');
 
   /** Whether the user wants to see the labels of stays. */

@@ -79,7 +79,6 @@ export function parsedDefinition(text: string | null | undefined): PivotReportDe
   return parsed && typeof parsed === 'object' && !Array.isArray(parsed) ? parsed : undefined;
 }
 
-/** The definition of a new report. */
 export const newDefinition = (url: string | undefined, index: string, type?: string): PivotReportDefinition => ({
   dataSource: { type: 'api', url, index },
   options: { datePattern: 'MM.dd.yyyy', grid: { type }, filter: { dateFormat: 'MM/dd/yyyy' } },
