@@ -4,7 +4,7 @@ import { customers, users } from '../server/platform/accounts.ts';
 import { expect, test } from './console.ts';
 import { button, choose } from './controls.ts';
 
-test('an administrator adds a user, and a later change gives back no right that a colleague took away', async ({
+test("an administrator adds a user, and a later change doesn't restore a right that a colleague has removed", async ({
   page,
   signedInAs,
   server,
@@ -57,7 +57,10 @@ test('an administrator adds a user, and a later change gives back no right that 
   expect(given()).toEqual(['recordManager']);
 });
 
-test('who gives a user a company learns which record view shows more than that', async ({ page, signedInAs }) => {
+test('a warning appears if a record view lets a limited user see the guests of all companies', async ({
+  page,
+  signedInAs,
+}) => {
   await signedInAs('admin@demo.test', { at: '/main/administration/users' });
   await page.getByLabel('Filter Users').fill('travel@');
   await page.getByRole('button', { name: 'Nora' }).click();
@@ -70,7 +73,7 @@ test('who gives a user a company learns which record view shows more than that',
   await expect(sentence).toBeHidden();
 });
 
-test('a field that saves itself stores only what somebody has finished', async ({ page, signedInAs }) => {
+test('a field that saves itself stores only finished values', async ({ page, signedInAs }) => {
   await signedInAs('admin@demo.test', { at: '/main/administration/configuration' });
   const sent: unknown[] = [];
   page.on('request', (request) => {
@@ -90,7 +93,7 @@ test('a field that saves itself stores only what somebody has finished', async (
   }
 });
 
-test('options save themselves, go back when that fails, and the accounting system connects in a popup', async ({
+test('options save themselves and are reset if that fails, and the accounting system is connected in a popup', async ({
   page,
   signedInAs,
   server,

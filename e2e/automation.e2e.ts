@@ -14,7 +14,7 @@ async function save(page: Page): Promise<void> {
   expect((await saved).status()).toBe(200);
 }
 
-test('a rule is built in steps, and a loop has to be confirmed', async ({ page, signedInAs }) => {
+test('an automation rule is built in steps, and a loop must be confirmed', async ({ page, signedInAs }) => {
   await signedInAs('admin@demo.test', { at: '/main/automation/rule/new' });
   await page.getByRole('textbox', { name: 'Name' }).fill('Round and round');
   await page.getByRole('textbox', { name: 'Description' }).fill('Undoes another rule');
@@ -94,7 +94,7 @@ test('before a time rule is switched on in the list, the user reads whom it reac
   expect(rules.get(4)!.activeSince).toBeTruthy();
 });
 
-test("after another object is chosen, the rule's own record is one of it", async ({ page, signedInAs }) => {
+test('after another object is chosen, the rule refers to a record of this kind', async ({ page, signedInAs }) => {
   await signedInAs('admin@demo.test', { at: '/main/automation/rule/6' });
   await expect(page.getByRole('textbox', { name: 'Name' })).toHaveValue('Let late arrivals sleep in');
   await choose(page, 'Object', 'Room');
@@ -107,7 +107,7 @@ test("after another object is chosen, the rule's own record is one of it", async
   await expect(page.getByText('Choose a record').first()).toBeVisible();
 });
 
-test('a schedule that is opened and saved far away stays the same', async ({ server, elsewhereAs }) => {
+test("opening and saving a schedule in another time zone doesn't change it", async ({ server, elsewhereAs }) => {
   const rules = workflowRules(server.local.store);
   const before = rules.find(({ timeTriggers }) => timeTriggers.length > 0)!;
   const at = `/main/automation/rule/${before.id}`;
@@ -119,7 +119,10 @@ test('a schedule that is opened and saved far away stays the same', async ({ ser
   expect(rules.get(before.id)).toEqual(before);
 });
 
-test('a switch that fails shows what is stored, however often it was clicked', async ({ page, signedInAs }) => {
+test("a switch that can't be saved shows the stored state, however often it is clicked", async ({
+  page,
+  signedInAs,
+}) => {
   await signedInAs('admin@demo.test', { at: '/main/automation' });
   const held: Route[] = [];
   await page.route('**/toggleWorkflowRuleActive', (route) => void held.push(route));
@@ -134,7 +137,7 @@ test('a switch that fails shows what is stored, however often it was clicked', a
   await expect(active).toBeChecked();
 });
 
-test('half a time is no empty one, and holds the save', async ({ page, signedInAs }) => {
+test("an incomplete time doesn't count as empty and prevents saving", async ({ page, signedInAs }) => {
   await signedInAs('admin@demo.test', { at: '/main/automation/rule/4' });
   await page.getByRole('tab', { name: 'Schedule' }).click();
   const start = page.getByLabel('Static Start Time');
@@ -146,7 +149,7 @@ test('half a time is no empty one, and holds the save', async ({ page, signedInA
   await save(page);
 });
 
-test('a mistyped date holds the save only while its field is shown', async ({ page, signedInAs }) => {
+test('an invalid date prevents saving only while its field is shown', async ({ page, signedInAs }) => {
   await signedInAs('admin@demo.test', { at: '/main/automation/rule/1' });
   await page.getByRole('tab', { name: 'Conditions' }).click();
   const row = page.getByRole('region', { name: 'Condition 2' });
@@ -158,7 +161,11 @@ test('a mistyped date holds the save only while its field is shown', async ({ pa
   await save(page);
 });
 
-test('a rule runs once it is switched on, and the histories say what it did', async ({ page, server, signedInAs }) => {
+test('a rule runs after it is switched on, and the histories show what it did', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
   const { store, jobs } = server.local;
   const reserved = stays(store).find(
     ({ customerId, statusFlag }) => customerId === 1 && statusFlag === StayStatus.reserved,

@@ -135,7 +135,7 @@ test('a list grows as a tree, and an item that is booked to stays', async ({ pag
   await expect(page.locator('mat-panel-title')).toHaveText(['East Quay']);
 });
 
-test('what is ticked in the ledger, over pages and filters, gets the post date and nothing else does', async ({
+test('only the rows selected in the ledger get the post date, across pages and filters', async ({
   page,
   server,
   signedInAs,

@@ -21,7 +21,7 @@ async function tickTwo(page: Page): Promise<number[]> {
   return ids;
 }
 
-test('ticked stays get a label of any kind, and are merged into one', async ({
+test('selected stays get a label of any type and are merged into one', async ({
   page,
   server,
   signedInAs,
@@ -100,7 +100,7 @@ test('ticked stays get a label of any kind, and are merged into one', async ({
   await expect(colleague.getByText('merged into')).toHaveCount(0);
 });
 
-test('ticked stays get a message and a master, and go on to a new task', async ({ page, server, signedInAs }) => {
+test('selected stays get a message, a master and a new task', async ({ page, server, signedInAs }) => {
   const { store, outbox } = server.local;
   await signedInAs('manager@demo.test');
   const ticked = await tickTwo(page);
@@ -192,7 +192,7 @@ test('ticked stays get a message and a master, and go on to a new task', async (
   await expect.poll(() => new Set(added().map(({ roomId }) => roomId))).toEqual(rooms);
 });
 
-test('one price goes to the listed upgrades only, and the reminder rests', async ({ page, server, signedInAs }) => {
+test('a price is set for the listed upgrades only', async ({ page, server, signedInAs }) => {
   const rates = (loyaltyId: number | null) =>
     upgrades(server.local.store)
       .by('loyaltyId', loyaltyId)

@@ -1,6 +1,6 @@
 import { expect, test } from './console.ts';
 
-test('a company is entered with its parent, found, and changed', async ({ page, signedInAs }) => {
+test('a company is added with its parent company, found and changed', async ({ page, signedInAs }) => {
   await signedInAs('manager@demo.test');
   await page.goto('/main/manage/company');
   await page.getByRole('main').getByRole('link', { name: 'New Company' }).click();
@@ -47,7 +47,7 @@ test('a company is entered with its parent, found, and changed', async ({ page, 
   await expect(page.getByRole('switch', { name: 'Preferred Partner' })).toBeChecked();
 });
 
-test('two who change a company keep each other’s changes', async ({ page, context, signedInAs }) => {
+test("two users who change the same company keep each other's changes", async ({ page, context, signedInAs }) => {
   await signedInAs('manager@demo.test');
   const colleague = await context.newPage();
   for (const desk of [page, colleague]) {

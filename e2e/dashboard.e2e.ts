@@ -6,7 +6,7 @@ import { StayStatus } from '../src/app/records/stay-status.model.ts';
 import { expect, test } from './console.ts';
 import { button, choose } from './controls.ts';
 
-test('a stay stands on its days far from the house; periods, filters and views follow the user', async ({
+test('a stay is shown on the right days in another time zone, and periods, filters and views are stored for the user', async ({
   server,
   elsewhereAs,
 }) => {
@@ -57,7 +57,7 @@ test('a stay stands on its days far from the house; periods, filters and views f
   await expect(page).toHaveURL(/records\/guest\/1/);
 });
 
-test('ticked units become the options of a new lead, and get one task', async ({ page, server, signedInAs }) => {
+test('selected units become the options of a new lead and get a task', async ({ page, server, signedInAs }) => {
   const { store } = server.local;
   await signedInAs('manager@demo.test', { at: '/main/dashboard' });
   const tick = async () => {
@@ -114,7 +114,7 @@ test('ticked units become the options of a new lead, and get one task', async ({
   await expect(page).toHaveURL(/task\/new$/);
 });
 
-test('an open dashboard follows what colleagues do, and keeps its rows and ticks also while it gets no answer', async ({
+test("an open dashboard shows the changes of colleagues, and keeps its rows and selection while the server doesn't answer", async ({
   page,
   server,
   signedInAs,
@@ -137,10 +137,7 @@ test('an open dashboard follows what colleagues do, and keeps its rows and ticks
   await expect(page.getByRole('checkbox', { checked: true })).toHaveCount(1);
 });
 
-test('how many rooms are free is told only once it is known which rooms guests can have', async ({
-  page,
-  signedInAs,
-}) => {
+test('the number of free rooms is shown only after the available rooms are known', async ({ page, signedInAs }) => {
   const rooms = '**/fetchAllCustomerRooms2/**';
   await page.route(rooms, (route) => route.abort());
   await signedInAs('manager@demo.test', { at: '/main/dashboard/rooms' });
@@ -153,7 +150,7 @@ test('how many rooms are free is told only once it is known which rooms guests c
   await expect(failure).toBeHidden();
 });
 
-test('the keyboard walks through more units than are drawn, and a tick stays with its unit', async ({
+test('the keyboard reaches units that are not drawn yet, and a selection stays with its unit', async ({
   page,
   signedInAs,
 }) => {
@@ -182,7 +179,7 @@ test('the keyboard walks through more units than are drawn, and a tick stays wit
   await expect(button(page, 'Add Guest to B101')).toBeFocused();
 });
 
-test('the card of a stay stays in the window while stays are put below it', async ({ page, signedInAs }) => {
+test('the card of a stay stays inside the window while sub tenants are added', async ({ page, signedInAs }) => {
   await signedInAs('manager@demo.test', { at: '/main/dashboard' });
   await page
     .getByRole('button', { name: /^Details of/ })
@@ -198,7 +195,7 @@ test('the card of a stay stays in the window while stays are put below it', asyn
   await expect(children).toBeInViewport({ ratio: 1 });
 });
 
-test('who comes back to the dashboard finds the rows where they were, and who opens it anew the first ones', async ({
+test('the dashboard keeps its scroll position for users who come back, and starts at the top when it is opened anew', async ({
   page,
   signedInAs,
 }) => {

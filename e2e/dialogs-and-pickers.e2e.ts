@@ -6,10 +6,7 @@ import { button, clickBeside, withoutPreloading } from './controls.ts';
 
 const picker = (page: Page | Locator, name: string) => page.getByRole('combobox', { name, exact: true });
 
-test('a dialog keeps what was typed until the user gives it up, and hands the focus back', async ({
-  page,
-  signedInAs,
-}) => {
+test('a dialog keeps its input until the user discards it, and returns the focus', async ({ page, signedInAs }) => {
   await signedInAs('frontdesk@demo.test');
   await button(page, 'Account').click();
   await button(page, 'Reset Password').click();
@@ -24,7 +21,7 @@ test('a dialog keeps what was typed until the user gives it up, and hands the fo
   await expect(button(page, 'Account')).toBeFocused();
 });
 
-test('who goes to another page is asked once before input is lost, also when it is in a dialog over a list', async ({
+test('users are asked once before leaving a page would lose input, also input in a dialog', async ({
   page,
   signedInAs,
 }) => {
@@ -60,7 +57,10 @@ test('who goes to another page is asked once before input is lost, also when it 
   await expect(page).toHaveURL(/records\/\d+\/list$/);
 });
 
-test('a dialog whose code is slow opens once, and one whose code is gone says so', async ({ page, signedInAs }) => {
+test('a dialog whose code loads slowly opens only once, and an error is shown if its code is missing', async ({
+  page,
+  signedInAs,
+}) => {
   await withoutPreloading(page);
   await signedInAs('frontdesk@demo.test');
   let arrive = () => {};
@@ -77,10 +77,7 @@ test('a dialog whose code is slow opens once, and one whose code is gone says so
   await expect(page.getByText("This part of the console can't be loaded")).toBeVisible();
 });
 
-test('on a slow line, Escape gives a dialog up, and an impatient second click doesn’t', async ({
-  page,
-  signedInAs,
-}) => {
+test("on a slow connection, Escape closes a dialog, but a second click doesn't", async ({ page, signedInAs }) => {
   await withoutPreloading(page);
   await signedInAs('frontdesk@demo.test');
   // With it comes what shows that another dialog is loading.
@@ -106,7 +103,7 @@ test('on a slow line, Escape gives a dialog up, and an impatient second click do
   await expect(page.getByRole('dialog', { name: 'Filter' })).toBeVisible();
 });
 
-test('a room that is typed and not clicked is taken, or holds the save', async ({ page, signedInAs }) => {
+test('a room that is typed but not clicked is accepted, or prevents saving', async ({ page, signedInAs }) => {
   await signedInAs('frontdesk@demo.test');
   await page.getByRole('link', { name: 'New record in Arrivals' }).click();
   await page.getByLabel('First Name').fill('Greta');
@@ -130,7 +127,7 @@ test('a room that is typed and not clicked is taken, or holds the save', async (
   await expect(facts).toContainText('Dec 21, 2030 – Jan 5, 2031');
 });
 
-test('a filter is not applied with a company that is none, nor closed by the Escape of a list in it', async ({
+test("a filter with an unknown company is not applied, and Escape in an open list doesn't close the filter", async ({
   page,
   signedInAs,
 }) => {
@@ -146,7 +143,7 @@ test('a filter is not applied with a company that is none, nor closed by the Esc
   await expect(button(page, 'Apply')).toBeEnabled();
 });
 
-test('the save bar names each field that is left in doubt, not only the first', async ({ page, signedInAs }) => {
+test('the save bar names all invalid fields, not only the first one', async ({ page, signedInAs }) => {
   await signedInAs('frontdesk@demo.test');
   await button(page, 'Filter').click();
   await picker(page, 'Company').fill('North');
@@ -156,11 +153,7 @@ test('the save bar names each field that is left in doubt, not only the first', 
   await expect(button(page, 'Please check: Company, Payee')).toBeVisible();
 });
 
-test('a guest who has just been entered, here or elsewhere, can be billed at once', async ({
-  page,
-  server,
-  signedInAs,
-}) => {
+test('a new guest can be billed at once, also if a colleague has added them', async ({ page, server, signedInAs }) => {
   const { store } = server.local;
   const known = contacts(store).find(({ email }) => Boolean(email))!;
   await signedInAs('manager@demo.test');

@@ -50,7 +50,7 @@ test('a template is written with a counter-signature, and opens again as it was 
   ]);
 });
 
-test('a document goes from a stay to a phone, is signed there, and opens for its viewer with the code', async ({
+test('a document is sent from a stay, signed on a phone, and opened by its viewer with a code', async ({
   page,
   context,
   server,

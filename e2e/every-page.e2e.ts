@@ -10,7 +10,7 @@ const framedPage = '/main/manage/company';
 /** So many tabs of each width share the addresses among them. */
 const tabsAWidth = 2;
 
-test('every address of the drawer opens, wide and narrow, without a fault', async ({
+test('every page of the drawer opens without errors, wide and narrow', async ({
   page,
   signedInAs,
   elsewhereAs,
@@ -173,7 +173,7 @@ const dialogs: [address: string, ...buttons: (string | RegExp)[]][] = [
   ['/main/administration/services', 'Create service'],
 ];
 
-test('the dialogs and menus that are used most have no barrier either', async ({ page, signedInAs }) => {
+test('the most used dialogs and menus are accessible', async ({ page, signedInAs }) => {
   // A tip that is only just fading in has too little contrast.
   await page.emulateMedia({ reducedMotion: 'reduce' });
   await signedInAs('admin@demo.test');
@@ -193,7 +193,7 @@ test('the dialogs and menus that are used most have no barrier either', async ({
   expect(faults).toEqual([]);
 });
 
-test('what has the focus is seen, whatever kind of control it is', async ({ page, signedInAs }) => {
+test('the focus is visible on every kind of control', async ({ page, signedInAs }) => {
   await page.emulateMedia({ reducedMotion: 'reduce' });
   await signedInAs('admin@demo.test', { at: '/main/reports' });
   const main = page.locator('main');

@@ -7,7 +7,7 @@ import { button, choose, pause } from './controls.ts';
 
 test.use({ timezoneId: 'America/Los_Angeles' });
 
-test('an expense with two lines is entered once, quick-edited without touching its amounts, and reviewed', async ({
+test('an expense with two lines is added once, edited without changing its amounts, and reviewed', async ({
   page,
   server,
   signedInAs,
@@ -60,7 +60,11 @@ test('an expense with two lines is entered once, quick-edited without touching i
   await expect(row).toBeHidden();
 });
 
-test('what is ticked on two pages is changed and exported, and nothing else', async ({ page, server, signedInAs }) => {
+test('only the expenses that are selected on two pages are changed and exported', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
   const { store } = server.local;
   const [model, room] = [expenses(store).find(({ moduleId }) => moduleId === 1)!, rooms(store).get(5)!];
   const [line] = expenseLines(store).by('journalId', model.id);
@@ -167,7 +171,7 @@ test("a stay's expense is typed into its block, and another is made from its sch
   await expect(list.getByRole('article')).toHaveCount(1);
 });
 
-test('the form shows whether an expense is still reviewed, and asks once for lists that fail', async ({
+test('the form shows whether an expense is still reviewed, and loads failed lists again', async ({
   page,
   server,
   signedInAs,

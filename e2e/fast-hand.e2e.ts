@@ -53,7 +53,11 @@ function chattingStay({ local: { store } }: LocalServer): string {
   return `/main/records/guest/${id}`;
 }
 
-test('a status that is typed and left at once is saved', async ({ page, server, signedInAs }) => {
+test('a status that is typed is saved even if the user leaves the field at once', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
   const { store } = server.local;
   const stored = () => stays(store).get(42)!.statusFlag;
   // A stay of today: its status raises no question.
@@ -77,7 +81,7 @@ test('a status that is typed and left at once is saved', async ({ page, server, 
   }
 });
 
-test('letters that follow the press of a button stand in the form that it opens', async ({
+test('letters typed right after pressing a button go into the form that it opens', async ({
   page,
   server,
   signedInAs,
@@ -119,7 +123,7 @@ test('letters that follow the press of a button stand in the form that it opens'
   await expect(page.getByLabel('Name', { exact: true })).toHaveValue('Floor');
 });
 
-test('each key does what it does in a field, also before that is there', async ({ page, signedInAs }) => {
+test('keys pressed before a field exists have the same effect as in the field', async ({ page, signedInAs }) => {
   await signedInAs('admin@demo.test', { at: '/main/administration/users' });
   const letCodeCome = await holdBack(page, '**/*.js');
   await button(page, 'Add New User').focus();
@@ -135,7 +139,7 @@ test('each key does what it does in a field, also before that is there', async (
   await expect(page.getByLabel('User Name/Email')).toHaveValue('ré');
 });
 
-test('what was typed for a form that takes longer than keys wait stands in it', async ({ page, signedInAs }) => {
+test('text typed for a form that loads very slowly is not lost', async ({ page, signedInAs }) => {
   await signedInAs('admin@demo.test', { at: '/main/administration/users' });
   const letCodeCome = await holdBack(page, '**/*.js');
   await button(page, 'Add New User').focus();
@@ -147,7 +151,7 @@ test('what was typed for a form that takes longer than keys wait stands in it', 
   await expect(page.getByLabel('User Name/Email')).toHaveValue('ada@home.test');
 });
 
-test('keys wait for no answer that stays out, and for no data', async ({ page, signedInAs }) => {
+test('keys stop waiting for a form that never loads, and never wait for data', async ({ page, signedInAs }) => {
   await signedInAs('admin@demo.test', { at: '/main/administration/users' });
   const add = button(page, 'Add New User');
   for (const end of ['Escape', 'a click', 'time']) {
@@ -180,11 +184,7 @@ test('keys wait for no answer that stays out, and for no data', async ({ page, s
   expect(await place()).not.toBe(before);
 });
 
-test('a page for something new, an editor and a dialog get the keys that were pressed before they were there', async ({
-  page,
-  server,
-  signedInAs,
-}) => {
+test('keys pressed before a page, an editor or a dialog is ready go into it', async ({ page, server, signedInAs }) => {
   const { store } = server.local;
   contacts(store).update(stays(store).get(42)!.contactId, { MobilePhone: '' });
   await signedInAs('manager@demo.test', { at: '/main/records/guest/42' });
@@ -208,7 +208,7 @@ test('a page for something new, an editor and a dialog get the keys that were pr
   }
 });
 
-test('in an open list, Enter takes what the letters have marked, and nothing when they fit no entry', async ({
+test('in an open list, Enter takes the marked entry, or nothing if none matches the typed letters', async ({
   page,
   signedInAs,
 }) => {
@@ -234,7 +234,7 @@ test('in an open list, Enter takes what the letters have marked, and nothing whe
   await expect(message).toHaveText(before!);
 });
 
-test('a question that opens while somebody types takes none of their keys', async ({ page, server, signedInAs }) => {
+test("a question that opens while the user is typing doesn't take any keys", async ({ page, server, signedInAs }) => {
   await signedInAs('frontdesk@demo.test', { at: chattingStay(server) });
   await button(page, 'Chat').last().click();
   await button(page.getByRole('article', { name: 'Chat' }).first(), 'Reply').click();
@@ -260,7 +260,7 @@ test('a question that opens while somebody types takes none of their keys', asyn
     await expect(page.getByText(message, { exact: true })).toBeVisible();
 });
 
-test('a menu takes the keys that follow, and opens over no other guest', async ({ page, signedInAs }) => {
+test('a menu gets the keys that follow, and never opens for another guest', async ({ page, signedInAs }) => {
   await signedInAs('admin@demo.test', { at: '/main/records' });
   const actions = page.getByRole('button', { name: /^Actions for/ }).nth(2);
   const [, firstName] = /for (\S+)/.exec((await actions.getAttribute('aria-label'))!)!;
@@ -284,7 +284,7 @@ test('a menu takes the keys that follow, and opens over no other guest', async (
   await expect(page).toHaveURL(/list\/new$/);
 });
 
-test('a select and a picker take what was meant, whatever their lists show by then', async ({
+test('a select and a picker take the intended entry, even if their lists have changed', async ({
   page,
   server,
   signedInAs,
@@ -326,7 +326,7 @@ test('a select and a picker take what was meant, whatever their lists show by th
   await expect(room).toHaveValue(/^M304 \(/);
 });
 
-test('what is chosen before Tab leads to what it has made usable', async ({ page, signedInAs }) => {
+test('after a choice, Tab leads to the field that the choice has enabled', async ({ page, signedInAs }) => {
   await signedInAs('frontdesk@demo.test', { at: '/main/records/guest/42' });
   const message = page.getByRole('combobox', { name: 'Send a Message' });
   await expect(message).toBeEnabled();
@@ -343,7 +343,7 @@ test('what is chosen before Tab leads to what it has made usable', async ({ page
   await expect(page.getByText('Please check:')).toHaveCount(0);
 });
 
-test('what is typed after a choice with a link stands in the next field', async ({ page, signedInAs }) => {
+test('text typed after a choice with a link goes into the next field', async ({ page, signedInAs }) => {
   await signedInAs('frontdesk@demo.test', { at: '/main/records/1/list/new' });
   const room = page.getByRole('combobox', { name: 'Room', exact: true });
   await expect(room).not.toHaveValue('');
@@ -354,10 +354,7 @@ test('what is typed after a choice with a link stands in the next field', async 
   await expect(page.getByLabel('Departing On')).toHaveValue('01/02/2041');
 });
 
-test('what is typed into a select before its list has come is chosen, whatever its name', async ({
-  page,
-  signedInAs,
-}) => {
+test('text typed into a select before its list has loaded chooses the right entry', async ({ page, signedInAs }) => {
   const letListsCome = await holdBack(page, '**/getpaymentTerm/**', '**/getMessagesMetaData/**');
   await signedInAs('manager@demo.test', { at: '/main/manage/company/new' });
   const terms = page.getByRole('combobox', { name: 'Payment Term' });
@@ -373,7 +370,7 @@ test('what is typed into a select before its list has come is chosen, whatever i
   await expect(channel).toHaveText('Push, then Email');
 });
 
-test('who types on while a field is still to come fills it, and not the one behind it', async ({
+test('text typed while a field is still loading goes into that field, not into the next one', async ({
   page,
   signedInAs,
 }) => {
@@ -396,7 +393,7 @@ test('who types on while a field is still to come fills it, and not the one behi
   await expect(page.getByLabel('Identifier')).toHaveValue('');
 });
 
-test('of two settings in one request, the second leaves the first that is still being saved', async ({
+test("a second setting in the same request doesn't reset the first one while it is being saved", async ({
   page,
   server,
   signedInAs,
@@ -442,7 +439,7 @@ for (const [what, keys, shown, next] of [
     await expect(room).toHaveValue(/^B202 \(/);
   });
 
-test('what is typed while an offer is being saved is still unsaved', async ({ page, signedInAs }) => {
+test('text typed while an offer is being saved counts as unsaved', async ({ page, signedInAs }) => {
   await signedInAs('admin@demo.test', { at: '/main/manage/offers/update/1' });
   await page.route('**/offer/update', async (route) => {
     const response = await route.fetch();
@@ -456,7 +453,7 @@ test('what is typed while an offer is being saved is still unsaved', async ({ pa
   await expect(page.getByText('Unsaved changes')).toBeVisible();
 });
 
-test('who types the next entry while the one before is being added loses none of its letters', async ({
+test('no letters are lost when the next entry is typed while the previous one is being added', async ({
   page,
   server,
   signedInAs,
@@ -503,7 +500,10 @@ test('who types the next entry while the one before is being added loses none of
   await expect(page.getByLabel('Option Price')).toHaveValue('');
 });
 
-test('the next charge to schedule stays chosen while the one before is being stored', async ({ page, signedInAs }) => {
+test('the next charge to schedule stays selected while the previous one is being stored', async ({
+  page,
+  signedInAs,
+}) => {
   await signedInAs('manager@demo.test', { at: '/main/records/guest/48' });
   await button(page, 'Open Payments').click();
   await button(page, 'Schedule Charges').click();
@@ -521,7 +521,11 @@ test('the next charge to schedule stays chosen while the one before is being sto
   await expect(template).toHaveText('Final Cleaning');
 });
 
-test('a note that is begun while the one before is being added stays open', async ({ page, server, signedInAs }) => {
+test('a note that is started while the previous one is being added stays open', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
   await signedInAs('frontdesk@demo.test', { at: chattingStay(server) });
   await button(page, 'Add Note').click();
   const subject = page.getByLabel('Subject');
@@ -544,7 +548,7 @@ test('a note that is begun while the one before is being added stays open', asyn
   await expect(subject).toHaveValue('');
 });
 
-test('on a slow line, what is done elsewhere on the page while something is being saved counts too', async ({
+test('on a slow connection, changes made elsewhere on the page during a save are kept', async ({
   page,
   server,
   signedInAs,
@@ -658,7 +662,7 @@ for (const [name, press] of Object.entries(twice))
     await expect(page.getByText('is required')).toHaveCount(0);
   });
 
-test('each press on the words beside a tick counts, and none twice', async ({ elsewhereAs }) => {
+test('each click on the label of a checkbox counts exactly once', async ({ elsewhereAs }) => {
   const page = await elsewhereAs('manager@demo.test', { at: '/main/manage/company/new', hasTouch: true });
   const tick = page.getByRole('checkbox', { name: 'Celcius' });
   const words = page.getByText('Celcius');
@@ -674,11 +678,7 @@ test('each press on the words beside a tick counts, and none twice', async ({ el
   }
 });
 
-test('a button is busy until its answer has come, whatever is pressed meanwhile', async ({
-  page,
-  server,
-  signedInAs,
-}) => {
+test('a button stays busy until its answer has arrived', async ({ page, server, signedInAs }) => {
   await signedInAs('manager@demo.test', { at: '/main/task' });
   const start = page.getByRole('article').getByRole('button', { name: 'Start' });
   await start.nth(1).waitFor();
@@ -700,7 +700,7 @@ test('a button is busy until its answer has come, whatever is pressed meanwhile'
   expect(sent).toBe(2);
 });
 
-test('who follows a link right after saving gets there, though the saved page leads elsewhere by itself', async ({
+test('a link that is clicked right after saving is followed, although the saved page navigates by itself', async ({
   page,
   server,
   signedInAs,
@@ -718,7 +718,7 @@ test('who follows a link right after saving gets there, though the saved page le
   expect(companies(server.local.store).get(1)).toMatchObject({ zip: '60601' });
 });
 
-test('a press counts although the page moves under it, by finger and by mouse', async ({ elsewhereAs }) => {
+test('a click counts although the page moves under the finger or the mouse', async ({ elsewhereAs }) => {
   for (const by of ['finger', 'mouse']) {
     const page = await elsewhereAs('manager@demo.test', { at: '/main/manage/company/new', hasTouch: true });
     const name = page.getByLabel('Company Name');

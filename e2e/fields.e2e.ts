@@ -13,7 +13,10 @@ async function openDetails(page: Page): Promise<void> {
   await expect(page.getByLabel('Number of Adults')).toBeVisible();
 }
 
-test('what staff fill in is stored as they meant it, and its history tells who did', async ({ page, signedInAs }) => {
+test('the values that staff enter are stored correctly, and the history shows who entered them', async ({
+  page,
+  signedInAs,
+}) => {
   await signedInAs('admin@demo.test');
   await openDetails(page);
   await page.getByLabel('Number of Adults').fill('0');
@@ -42,11 +45,7 @@ test('what staff fill in is stored as they meant it, and its history tells who d
   await expect(page.getByRole('combobox', { name: 'Account Manager' })).toHaveValue(/manager@demo.test/);
 });
 
-test('a date that can’t be read stays in sight of every search, and holds the save', async ({
-  page,
-  server,
-  signedInAs,
-}) => {
+test('an invalid date stays visible in every search and prevents saving', async ({ page, server, signedInAs }) => {
   // A sample rule shows the date on leases only.
   const { store } = server.local;
   const [rule] = fieldRules(store).filter(({ instancetypeId }) => instancetypeId.length > 0);
@@ -68,10 +67,7 @@ test('a date that can’t be read stays in sight of every search, and holds the 
   await expect(page.getByText('Guest details saved')).toBeHidden();
 });
 
-test('details that are saved after all say no longer that the server can’t be reached', async ({
-  page,
-  signedInAs,
-}) => {
+test('the connection error disappears after the details could be saved', async ({ page, signedInAs }) => {
   await signedInAs('admin@demo.test');
   await openDetails(page);
   const [adults, failure] = [page.getByLabel('Number of Adults'), page.getByText("The server can't be reached")];
@@ -85,7 +81,7 @@ test('details that are saved after all say no longer that the server can’t be 
   await expect(failure).toBeHidden({ timeout: 1000 });
 });
 
-test('a name that is being typed outlives the company that a colleague saves meanwhile', async ({
+test('a name that is being typed is kept when a colleague saves the company', async ({
   page,
   signedInAs,
   elsewhereAs,
@@ -113,7 +109,7 @@ test('a name that is being typed outlives the company that a colleague saves mea
   }
 });
 
-test('a picked day is that day on both sides of the world', async ({ elsewhereAs }) => {
+test('a chosen day is the same day in all time zones', async ({ elsewhereAs }) => {
   const companyIn = async (timezoneId: string) => {
     const page = await elsewhereAs('manager@demo.test', { timezoneId, at: '/main/manage/company/update/3' });
     await page.getByLabel('Search', { exact: true }).fill('contract');

@@ -4,7 +4,7 @@ import { fingerOn } from './controls.ts';
 
 const phone = { hasTouch: true, isMobile: true, viewport: { width: 390, height: 700 } };
 
-test('who scrolls a checklist from its slider changes no answer', async ({ server, elsewhereAs }) => {
+test("scrolling a checklist by its slider doesn't change an answer", async ({ server, elsewhereAs }) => {
   const { id } = tasks(server.local.store).by('issueDesc', 'Clean before the early arrival')[0]!;
   const page = await elsewhereAs('hana@demo.test', {
     at: `/main/task/${id}/evaluation`,
@@ -22,7 +22,7 @@ test('who scrolls a checklist from its slider changes no answer', async ({ serve
   await expect(slider).toHaveValue('4');
 });
 
-test('an icon says what it does while a finger rests on it', async ({ elsewhereAs }) => {
+test('an icon shows its tooltip while a finger rests on it', async ({ elsewhereAs }) => {
   const page = await elsewhereAs('manager@demo.test', { at: '/main/records/guest/7', ...phone });
   const finger = await fingerOn(page);
   await page.getByRole('heading', { name: 'Journey' }).tap();

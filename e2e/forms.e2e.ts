@@ -6,7 +6,7 @@ import { editorHasCome } from './controls.ts';
 /** A button that can't save says so, and leads to the reason all the same. */
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).press('Enter');
 
-test('a form names no mistake until saving is tried, leads to the first, and sends only what was entered', async ({
+test('a form shows errors only after the first try to save, leads to the first one, and sends only changed values', async ({
   page,
   signedInAs,
 }) => {
@@ -35,7 +35,7 @@ test('a form names no mistake until saving is tried, leads to the first, and sen
   await expect(page.getByText('Unsaved changes')).toBeVisible();
 });
 
-test('a day without its year is the next one, where something is still to come, and the last one of what is past', async ({
+test('a date without a year is the next one for future events and the last one for past events', async ({
   page,
   signedInAs,
 }) => {
@@ -91,7 +91,7 @@ test('a day without its year is the next one, where something is still to come, 
   await expect(page.getByLabel('And', { exact: true })).toHaveValue('12/31/2031');
 });
 
-test('a date that can’t be read holds its form, also in a group that is closed', async ({ page, signedInAs }) => {
+test('an invalid date prevents saving, also in a closed group', async ({ page, signedInAs }) => {
   await signedInAs('manager@demo.test', { at: '/main/manage/company/update/5' });
   const group = page.getByRole('button', { name: 'Company', exact: true });
   await group.click();
@@ -106,7 +106,7 @@ test('a date that can’t be read holds its form, also in a group that is closed
   await expect(page.getByText('Company Updated')).toBeVisible();
 });
 
-test('a form that did not load can be asked for again, and its bar never covers the focused field', async ({
+test('a form that failed to load can be loaded again, and its save bar never covers the focused field', async ({
   page,
   signedInAs,
 }) => {
@@ -137,7 +137,7 @@ test('a form that did not load can be asked for again, and its bar never covers 
   await tabThrough(4);
 });
 
-test('a chosen status says that it is unsaved, and isn’t left without a question', async ({ page, signedInAs }) => {
+test('a chosen status is marked as unsaved, and leaving the page asks first', async ({ page, signedInAs }) => {
   await signedInAs('frontdesk@demo.test', { at: '/main/records/guest/42' });
   await page.getByRole('combobox', { name: 'Guest Status' }).click();
   await page.getByRole('option', { selected: false }).first().click();
@@ -164,7 +164,7 @@ test('the details leave out the labels that the record view excludes', async ({ 
   }
 });
 
-test('the fields of a new record are closed while it is being saved, and open as they were when that fails', async ({
+test('the fields of a new record are disabled while it is being saved, and enabled again if that fails', async ({
   page,
   signedInAs,
 }) => {

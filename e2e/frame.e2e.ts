@@ -7,7 +7,11 @@ import { stays } from '../server/areas/records/records.service.ts';
 import { expect, test } from './console.ts';
 import { button, choose } from './controls.ts';
 
-test('the frame shows what the user may open and what waits there, live', async ({ elsewhereAs, page, signedInAs }) => {
+test('the frame shows only pages that the user may open, with live counts', async ({
+  elsewhereAs,
+  page,
+  signedInAs,
+}) => {
   await signedInAs('manager@demo.test');
   const drawer = page.getByRole('navigation', { name: 'Areas' });
   await expect(drawer.getByRole('link', { name: 'Messages' })).toBeHidden();
@@ -28,7 +32,7 @@ test('the frame shows what the user may open and what waits there, live', async 
   await expect(drawer.getByRole('link', { name: 'Chat' })).toHaveAttribute('aria-current', 'page');
 });
 
-test('no file of a page is asked for twice', async ({ page, signedInAs }) => {
+test('no file of a page is loaded twice', async ({ page, signedInAs }) => {
   await signedInAs('admin@demo.test');
   for (const [address, question] of [
     ['/main/invoices', 'getCustomerInvoices'],
@@ -55,7 +59,7 @@ test('no file of a page is asked for twice', async ({ page, signedInAs }) => {
   }
 });
 
-test('who has to sign in first waits for no code of the wanted page, and is told when the console itself is late', async ({
+test("the sign-in page doesn't wait for the code of the wanted page, and says so if the console itself is slow", async ({
   page,
 }) => {
   const files: string[] = [];
@@ -71,7 +75,7 @@ test('who has to sign in first waits for no code of the wanted page, and is told
   await expect(late).toBeVisible();
 });
 
-test('a tab that is older than the console on the server says what it can no longer open, and goes on with the new one', async ({
+test("a tab with an older version of the console says what it can't open any more, and continues with the new version", async ({
   page,
   signedInAs,
 }) => {
@@ -94,7 +98,7 @@ test('a tab that is older than the console on the server says what it can no lon
   await expect(page.getByRole('heading', { name: 'Reports' })).toBeVisible();
 });
 
-test('a block that a lost connection has kept away comes without what was typed beside it being lost', async ({
+test('a block that failed to load can be loaded again without losing input on the page', async ({
   page,
   signedInAs,
 }) => {
@@ -114,14 +118,14 @@ test('a block that a lost connection has kept away comes without what was typed 
   await expect(name).toHaveValue('Berg');
 });
 
-test('the record views are counted also when the console is opened at a record', async ({ page, signedInAs }) => {
+test('the record views are counted even if the console is opened at a record', async ({ page, signedInAs }) => {
   await page.route('**/checkGuestCustomer/', (route) => void setTimeout(() => void route.continue(), 500));
   await signedInAs('frontdesk@demo.test', { at: '/main/records/guest/42' });
   const drawer = page.getByRole('navigation', { name: 'Areas' });
   await expect(drawer.getByRole('link', { name: /^In House/ }).locator('..')).toContainText(/\d/);
 });
 
-test('own settings are saved at once, taken back when that fails, and right after a reload that cut off the answer', async ({
+test('settings are saved at once, reset if that fails, and correct after a reload during the save', async ({
   page,
   server,
   signedInAs,
@@ -169,7 +173,7 @@ test('own settings are saved at once, taken back when that fails, and right afte
   expect(Boolean(user().notificationFlag)).toBe(!before);
 });
 
-test('nothing that one user had before them stays for the next one', async ({ page, server, signedInAs }) => {
+test('the next user sees nothing of the previous one', async ({ page, server, signedInAs }) => {
   const { store } = server.local;
   const run = importRuns(store).by('customerId', 1).at(-1)!;
   importRuns(store).update(run.id, { successfullLogin: 0 });
@@ -193,7 +197,7 @@ test('nothing that one user had before them stays for the next one', async ({ pa
   await expect(page.getByRole('dialog')).toHaveCount(0);
 });
 
-test('a page starts at its top, and the way back leads to the row that was opened', async ({ page, signedInAs }) => {
+test('a page opens at its top, and Back leads to the row that was opened', async ({ page, signedInAs }) => {
   await signedInAs('manager@demo.test', { at: '/main/invoices' });
   const row = page.locator('main .opens').nth(30);
   await row.press('Enter');
@@ -212,7 +216,7 @@ async function pressAnew(target: Locator): Promise<void> {
   await target.press('Enter');
 }
 
-test('the focus stays where somebody works when a row moves, goes or opened a dialog', async ({ page, signedInAs }) => {
+test('the focus stays in place when a row moves or disappears, or after a dialog', async ({ page, signedInAs }) => {
   const row = (name: string) => page.getByRole('row', { name });
   const press = (name: string | RegExp, role: 'button' | 'menuitem' = 'button') =>
     pressAnew(page.getByRole(role, { name }).first());
@@ -245,7 +249,7 @@ test('the focus stays where somebody works when a row moves, goes or opened a di
   await expect(more).toBeFocused();
 });
 
-test('an Enter is taken however soon it comes, while the page reads by itself and after a dialog has closed', async ({
+test('Enter works at once, also while the page is loading or after a dialog has closed', async ({
   page,
   server,
   signedInAs,
@@ -274,7 +278,7 @@ test('an Enter is taken however soon it comes, while the page reads by itself an
 test.describe('on a phone', () => {
   test.use({ viewport: { width: 360, height: 740 } });
 
-  test('the bar at the foot leads around and opens the drawer', async ({ page, signedInAs }) => {
+  test('the bottom bar navigates and opens the drawer', async ({ page, signedInAs }) => {
     await signedInAs('admin@demo.test');
     const drawer = page.getByRole('navigation', { name: 'Areas' });
     await expect(drawer).toBeHidden();
@@ -288,7 +292,7 @@ test.describe('on a phone', () => {
     await expect(page).toHaveURL(/main\/records/);
   });
 
-  test('a notice leaves free what is below it', async ({ page, signedInAs }) => {
+  test("a notice doesn't cover what is below it", async ({ page, signedInAs }) => {
     // It stays for as long as the test takes.
     await page.addInitScript(() => {
       const { setTimeout } = window;

@@ -55,7 +55,7 @@ test('a new service is ordered at its price, and saving it again changes nothing
   await expect.poll(() => journeyOf(store, ['stay', 42]).map(({ orderValue }) => orderValue)).toContain('34.50');
 });
 
-test('an offer is written for a new loyalty status, and moved in a filtered list', async ({
+test('an offer is added for a new loyalty status and moved in a filtered list', async ({
   page,
   signedInAs,
   server,
@@ -142,7 +142,7 @@ test('a failed upload saves nothing, and a picture is uploaded once', async ({ p
   expect(infoItems(store).get(1)).toMatchObject({ itemimage: null, address: 'Pier 2' });
 });
 
-test('no form is saved without the file that was chosen for it', async ({ page, signedInAs, server }) => {
+test('a form is not saved without the file that was chosen for it', async ({ page, signedInAs, server }) => {
   const { store } = server.local;
   const full = { status: 500, json: { error: 'The disk is full' } };
   const upload = '**/upload/image/';

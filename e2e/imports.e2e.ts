@@ -6,7 +6,11 @@ import { stays } from '../server/areas/records/records.service.ts';
 import { expect, test } from './console.ts';
 import { choose } from './controls.ts';
 
-test('a filled-in template is imported, and goes on after a batch has failed', async ({ page, server, signedInAs }) => {
+test('a filled-in template is imported, and the import continues after a failed batch', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
   await signedInAs('admin@demo.test', { at: '/main/administration/guest-import' });
   await choose(page, 'Import Type', 'Guest', 'Room');
   const [download] = await Promise.all([
@@ -56,7 +60,7 @@ test('a filled-in template is imported, and goes on after a batch has failed', a
   expect(stays(server.local.store).by('arrival', '2031-03-05')).toHaveLength(44);
 });
 
-test('the tester marks what the patterns find, whatever one of them is', async ({ page, signedInAs }) => {
+test('the tester marks the matches of all patterns, even if one of them is invalid', async ({ page, signedInAs }) => {
   await signedInAs('admin@demo.test', { at: '/main/administration/import-email/template/1' });
   await page.getByRole('button', { name: 'Email Regex Tester' }).click();
   await page.locator('.cm-content').fill('TRAVELLER: Ana Ruiz\nMove-in: 3/5/2031');
@@ -80,7 +84,7 @@ test('the tester marks what the patterns find, whatever one of them is', async (
   await expect(page.getByRole('link', { name: 'Moves', exact: true })).toBeVisible();
 });
 
-test("the extension's labels and a voice answer are kept", async ({ page, signedInAs }) => {
+test('labels for the extension and answers for voice commands are saved', async ({ page, signedInAs }) => {
   await signedInAs('admin@demo.test', { at: '/main/administration/extension-config' });
   await choose(page, 'CSS Selector List', 'Address');
   const sent = page.waitForRequest('**/saveExtensionLabels/');
@@ -99,7 +103,10 @@ test("the extension's labels and a voice answer are kept", async ({ page, signed
   await expect(card.getByLabel('Response')).toHaveValue('In the basement.');
 });
 
-test('an operator updates a place, walks on to the next, and resets a user', async ({ page, signedInAs }) => {
+test("a super-admin updates a place, goes on to the next one, and resets a user's two-factor sign-in", async ({
+  page,
+  signedInAs,
+}) => {
   await signedInAs('admin@demo.test');
   await page.goto('/tolvi-admin');
   await page.getByRole('link', { name: 'Update Tax Rates' }).click();

@@ -76,7 +76,7 @@ test('two colleagues talk in a new group and send each other pictures and files'
   await expect(colleague.getByText('You do not have access to this group')).toBeVisible();
 });
 
-test('a message that could not be sent is still there after a reload, and marks its group', async ({
+test('a message that could not be sent is kept after a reload, and its group is marked', async ({
   page,
   server,
   signedInAs,
@@ -100,7 +100,7 @@ test('a message that could not be sent is still there after a reload, and marks 
   await expect.poll(said).toBeDefined();
 });
 
-test('who is in no group can add the first one, also where a server writes an empty list as null', async ({
+test('a user without groups can add the first one, also if the server sends null for an empty list', async ({
   page,
   signedInAs,
 }) => {
@@ -130,7 +130,11 @@ test('on a phone, a new group asks for its members before anything is written in
   await expect(page.getByText('Everybody in the group sees what you write here.')).toBeVisible();
 });
 
-test('what is begun in two windows is in both groups after a reload', async ({ page, context, signedInAs }) => {
+test('drafts that are written in two windows are in both groups after a reload', async ({
+  page,
+  context,
+  signedInAs,
+}) => {
   await signedInAs('frontdesk@demo.test', { at: '/main/internal-chat' });
   const other = await context.newPage();
   await other.goto(page.url());
@@ -144,7 +148,7 @@ test('what is begun in two windows is in both groups after a reload', async ({ p
   for (const [index, text] of typed.entries()) await expect(await open(page, index)).toHaveValue(text);
 });
 
-test('what is written and not sent when a sign-in runs out waits for the same user, and for nobody else', async ({
+test('an unsent message is kept for the same user when the sign-in expires, but not shown to others', async ({
   page,
   server,
 }) => {

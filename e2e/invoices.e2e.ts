@@ -139,7 +139,7 @@ test.describe('east of Greenwich', () => {
   });
 });
 
-test('who sends an invoice that a colleague has just sent is asked first', async ({
+test('before sending an invoice that a colleague has just sent, the user is asked', async ({
   page,
   server,
   signedInAs,
@@ -170,7 +170,7 @@ test('who sends an invoice that a colleague has just sent is asked first', async
   expect(times()).toBe(2);
 });
 
-test('a template that asks for a payee takes whom the user has named, whenever the record is chosen', async ({
+test('a template that needs a payee gets the one that the user has chosen, in any order', async ({
   page,
   server,
   signedInAs,
@@ -228,7 +228,7 @@ test('a stay opens from the list of invoices', async ({ page, signedInAs }) => {
   await expect(page.locator('app-record-header')).toBeVisible();
 });
 
-test('a guest leaves a night early, and the charge for the room follows', async ({ page, server, signedInAs }) => {
+test('when a guest leaves a night early, the charge for the room changes', async ({ page, server, signedInAs }) => {
   const { store } = server.local;
   const item = invoiceItems(store).find(
     ({ id, stayId, pricetypeId, quantity, enddate }) =>
@@ -257,7 +257,7 @@ test('a guest leaves a night early, and the charge for the room follows', async 
   await expect(listed).toContainText(shownMoney(nights * item.baseprice));
 });
 
-test('the front desk extends a stay, and whoever opens its payments next is asked for the price', async ({
+test('when the front desk extends a stay, the next user who opens its payments is asked for the price', async ({
   page,
   server,
   signedInAs,
@@ -305,7 +305,7 @@ test('the front desk extends a stay, and whoever opens its payments next is aske
   await expect(manager.getByText('Price open')).toHaveCount(0);
 });
 
-test('"Add All" takes the found charges of every page', async ({ page, server, signedInAs }) => {
+test('"Add All" adds the matching charges of all pages', async ({ page, server, signedInAs }) => {
   const { store } = server.local;
   const [charge] = charges(store).by('invoiceId', null);
   const item = invoiceItems(store).get(charge!.invoiceitemId)!;
@@ -321,11 +321,7 @@ test('"Add All" takes the found charges of every page', async ({ page, server, s
   await expect(page.locator('app-invoice-lines').getByRole('button')).toHaveCount(unbilled);
 });
 
-test('who has billed a whole page of charges gets the next ones, and misses none', async ({
-  page,
-  server,
-  signedInAs,
-}) => {
+test('after billing a whole page of charges, the user gets all the next ones', async ({ page, server, signedInAs }) => {
   const { store } = server.local;
   const [charge] = charges(store).by('invoiceId', null);
   const item = invoiceItems(store).get(charge!.invoiceitemId)!;
@@ -349,7 +345,7 @@ test('who has billed a whole page of charges gets the next ones, and misses none
   await expect(page.locator('app-pager')).toContainText(`1 – 100 of ${left}`);
 });
 
-test('the search finds an invoice on any page, and does not say "none" where the server gives pages only', async ({
+test(`the search finds an invoice on any page, and doesn't say "none" while more pages may follow`, async ({
   page,
   server,
   signedInAs,

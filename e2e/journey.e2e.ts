@@ -17,7 +17,7 @@ function stayWith({ local: { store } }: LocalServer, wanted: (entry: StoredEntry
   return { entry, id, at: `/main/records/guest/${id}` };
 }
 
-test('two colleagues order a service, resolve it and write one note', async ({
+test('two colleagues order a service, resolve it and edit the same note', async ({
   page,
   server,
   signedInAs,
@@ -75,7 +75,7 @@ test('two colleagues order a service, resolve it and write one note', async ({
   await expect(card(colleague, 'Found glove')).toContainText(/A blue one.*glove\.txt/s);
 });
 
-test('what is typed on a card outlasts a filter that hides the card', async ({ page, server, signedInAs }) => {
+test('text typed on a card is kept when a filter hides the card', async ({ page, server, signedInAs }) => {
   await signedInAs('frontdesk@demo.test', { at: stayWith(server, ({ details }) => details.media).at });
   await button(page, 'Notes').click();
   await button(page, 'Edit').first().click();
@@ -121,7 +121,7 @@ test('an order with a task asks about it, and "X" and Escape leave both open', a
   expect(tasks(store).get(task.id)!.maintenancestatusId).toBe(3);
 });
 
-test('a closing comment and a closed reminder are stored, at the second try too', async ({
+test('a closing comment and a closed reminder are stored, also on the second try', async ({
   page,
   server,
   signedInAs,
@@ -183,7 +183,7 @@ test('a picture is sent by chat, and an absent guest is offered the text as a me
   await expect(page.locator('app-chat-bubbles img').first()).toBeAttached();
 });
 
-test('a chat is read once it is in sight, and a new entry moves nothing', async ({
+test("a chat counts as read when it is visible, and a new entry doesn't move the page", async ({
   page,
   server,
   signedInAs,
@@ -227,7 +227,10 @@ test('a chat is read once it is in sight, and a new entry moves nothing', async 
   await expect(page.getByPlaceholder('Enter Chat')).toBeEmpty();
 });
 
-test('an imported mail shows with its own look, runs nothing and stays in its box', async ({ page, signedInAs }) => {
+test('an imported e-mail keeps its formatting, runs no scripts and stays inside its frame', async ({
+  page,
+  signedInAs,
+}) => {
   await signedInAs('admin@demo.test', { at: '/main/records/contact/42' });
   const html = `<style>h2, button { display: none } :host { position: fixed !important; inset: 0 } p { color: rgb(1, 2, 3) }</style>
     <p>Good day</p><img src="data:," onerror="document.title = 'ran'"><a href="javascript:alert(1)">Click</a>
@@ -242,7 +245,7 @@ test('an imported mail shows with its own look, runs nothing and stays in its bo
   await expect(dialog).toBeHidden();
 });
 
-test('a mail whose import failed is still there for another try', async ({ page, signedInAs }) => {
+test('an e-mail file whose import has failed can be imported again', async ({ page, signedInAs }) => {
   await signedInAs('admin@demo.test', { at: '/main/records/contact/42' });
   const answer = (status: number, json: object) =>
     page.route('**/importEmail', (route) => route.fulfill({ status, json }), { times: 1 });
@@ -259,7 +262,7 @@ test('a mail whose import failed is still there for another try', async ({ page,
   await expect(button(page, 'Add Email')).toBeHidden();
 });
 
-test('an encrypted document is counter-signed, and opened with the mailed code', async ({
+test('an encrypted document is counter-signed and opened with the code from the e-mail', async ({
   page,
   server,
   signedInAs,

@@ -45,7 +45,7 @@ test('an administrator makes a list label, finds it on a form, and deletes it', 
   await expect(page.getByLabel('Name', { exact: true })).toHaveValue('');
 });
 
-test('who takes the buildings from their label is told what goes by them first', async ({
+test('before the building structure is taken from a label, the user is told of the consequences', async ({
   page,
   server,
   signedInAs,
@@ -90,7 +90,7 @@ test('who takes the buildings from their label is told what goes by them first',
   expect(isKept()).toBe(1);
 });
 
-test('a label leaves the stays only after the question for how many guests a value is lost', async ({
+test('before a label is moved from stays to contacts, the user is told for how many guests a value is lost', async ({
   page,
   server,
   signedInAs,
@@ -135,7 +135,7 @@ test('a system label asks for its color once it is in use, and keeps it', async 
   await expect(color).toHaveValue('#12ab34');
 });
 
-test('a value takes its texts once its address has an identifier', async ({ page, server, signedInAs }) => {
+test('a list value accepts texts after its address has an identifier', async ({ page, server, signedInAs }) => {
   const { store } = server.local;
   const { id } = labels(store).find(({ tagValueTypeId }) => tagValueTypeId === 4)!;
   labels(store).update(id, { addInfo: [{ lnktagadditionalinfoId: 900, infolabel: 'Hall', placeholderident: 'hall' }] });
@@ -155,7 +155,11 @@ test('a value takes its texts once its address has an identifier', async ({ page
   await expect(page.getByRole('dialog').getByLabel('Hall')).toBeVisible();
 });
 
-test('labels are moved by keys, menu and mouse, and a failed order goes back', async ({ page, server, signedInAs }) => {
+test("labels can be moved by keys, menu and mouse, and go back if the order can't be saved", async ({
+  page,
+  server,
+  signedInAs,
+}) => {
   await signedInAs('admin@demo.test', { at: `${admin}/labels` });
   const stored = (name: string) => labels(server.local.store).by('tagName', name)[0]!;
   const handle = (name: string) => page.getByRole('button', { name: `Move ${name}`, exact: true });
@@ -183,7 +187,7 @@ test('labels are moved by keys, menu and mouse, and a failed order goes back', a
   await expect(first).toHaveText('Pet');
 });
 
-test('a new view stands in the drawer, and a new rule in its table until it is deleted', async ({
+test('a new record view appears in the drawer, and a new rule in its table until it is deleted', async ({
   page,
   signedInAs,
 }) => {
@@ -225,7 +229,7 @@ test('a new view stands in the drawer, and a new rule in its table until it is d
   await expect(page.getByRole('row', { name: /^Phone 2/ })).toBeVisible();
 });
 
-test('new rules take a field and a panel off the page of a stay', async ({ page, server, signedInAs }) => {
+test('new rules hide a field and a panel on the page of a stay', async ({ page, server, signedInAs }) => {
   stays(server.local.store).update(42, { statusFlag: 3 });
   await signedInAs('admin@demo.test', { at: '/main/records/guest/42' });
   const tasks = page.getByRole('button', { name: 'Open Tasks' });
@@ -256,7 +260,7 @@ test('new rules take a field and a panel off the page of a stay', async ({ page,
   await expect(tasks).toHaveCount(0);
 });
 
-test('a filter on the device outlives its label: the list opens, and the dialog says what is gone', async ({
+test('a stored filter with a deleted label still opens the list, and the dialog names what is missing', async ({
   page,
   server,
   signedInAs,

@@ -14,7 +14,7 @@ async function holdBack(page: Page, address: string): Promise<() => void> {
 
 const link = (page: Page, name: string) => page.getByRole('navigation').getByRole('link', { name, exact: true });
 
-test('who works on with a list as it was keeps row, tick and focus when a colleague has changed the record', async ({
+test('a list that is being updated keeps its row, selection and focus when a colleague has changed the record', async ({
   page,
   server,
   signedInAs,
@@ -41,7 +41,7 @@ test('who works on with a list as it was keeps row, tick and focus when a collea
   await expect(row.getByRole('checkbox')).toBeChecked();
 });
 
-test('expenses that are shown as they were say at once by what they are filtered', async ({ page, signedInAs }) => {
+test('expenses that are shown from an earlier visit show their filter at once', async ({ page, signedInAs }) => {
   await signedInAs('admin@demo.test', { at: '/main/invoices/expenses/list' });
   await button(page, 'Filter').click();
   const dialog = page.getByRole('dialog');
@@ -56,7 +56,7 @@ test('expenses that are shown as they were say at once by what they are filtered
   await expect(page.getByText('Filtered by Status')).toBeVisible({ timeout: 1000 });
 });
 
-test('an own change never looks undone until the new answer comes', async ({ page, signedInAs }) => {
+test("a user's own change never seems to be undone while new data is loading", async ({ page, signedInAs }) => {
   await signedInAs('admin@demo.test', { at: '/main/invoices/expenses/list' });
   await page.getByRole('row').nth(1).locator('.opens').click();
   const before = await page.getByLabel('Description').first().inputValue();
@@ -80,7 +80,7 @@ test('an own change never looks undone until the new answer comes', async ({ pag
   await expect(title(1)).toHaveText(first);
 });
 
-test('a report that is opened before the new answer stays open, under its new title', async ({
+test('a report that is opened before new data arrives stays open and gets its new title', async ({
   page,
   server,
   signedInAs,
@@ -101,7 +101,7 @@ test('a report that is opened before the new answer stays open, under its new ti
   await expect(card.locator('app-report-view')).toBeVisible();
 });
 
-test('a list that another tab has searched says so when it opens here', async ({ page, context, signedInAs }) => {
+test('a list shows the search that was entered in another tab', async ({ page, context, signedInAs }) => {
   await signedInAs('admin@demo.test', { at: '/main/records/1/list' });
   const search = (tab: Page) => tab.getByRole('textbox', { name: 'Guest Search' });
   const found = (tab: Page) => tab.getByRole('heading', { name: /^Guest List \(\d\)/ });
@@ -115,7 +115,7 @@ test('a list that another tab has searched says so when it opens here', async ({
   await expect(search(page)).toHaveValue('Alvarez');
 });
 
-test('tasks that come again by the filter of another tab say so', async ({ page, context, signedInAs }) => {
+test('tasks that are filtered in another tab show this filter', async ({ page, context, signedInAs }) => {
   await signedInAs('manager@demo.test', { at: '/main/task' });
   const columns = page.locator('task-list section');
   await expect(columns).not.toHaveCount(1);

@@ -47,7 +47,7 @@ for (const [what, at, late, end] of [
     await expect(question(page)).toHaveCount(0);
   });
 
-test('Back asks before it closes a dialog, also one that was opened on the page before', async ({
+test('Back asks before it closes a dialog with input, also one that was opened on the previous page', async ({
   page,
   signedInAs,
 }) => {
@@ -71,10 +71,7 @@ test('Back asks before it closes a dialog, also one that was opened on the page 
   await expect(page).toHaveURL(/internal-chat/);
 });
 
-test('who goes on from a page that is still loading, or that never came, gets where they went last', async ({
-  page,
-  signedInAs,
-}) => {
+test('leaving a page that is still loading leads to the page that was chosen last', async ({ page, signedInAs }) => {
   await signedInAs('admin@demo.test', { at: '/main/administration/users' });
   const areas = page.getByRole('navigation', { name: 'Areas' });
   await page.getByRole('link', { name: 'Record Views' }).click();
@@ -95,7 +92,7 @@ test('who goes on from a page that is still loading, or that never came, gets wh
   await expect(title(page, 'Users')).toBeVisible();
 });
 
-test('a field that saves itself does so as its page is left, and asks only when that fails', async ({
+test('a field that saves itself is saved when the page is left, and the user is asked only if that fails', async ({
   page,
   server,
   signedInAs,
@@ -128,7 +125,7 @@ test('a field that saves itself does so as its page is left, and asks only when 
   expect([tries, stored()]).toEqual([before, 'We are open']);
 });
 
-test('what is being saved is no loss for who goes on, but for who signs out or closes the window', async ({
+test('leaving a page during a save is safe, but signing out or closing the window asks first', async ({
   page,
   server,
   signedInAs,
@@ -158,7 +155,7 @@ test('what is being saved is no loss for who goes on, but for who signs out or c
   await expect.poll(changed).toHaveLength(3);
 });
 
-test('what is entered beside a form is asked about too', async ({ page, server, signedInAs }) => {
+test('input outside of a form is protected too', async ({ page, server, signedInAs }) => {
   const { store } = server.local;
   const unpaid = invoices(store).find(({ sentOn, isVoid, paid }) => Boolean(sentOn) && !isVoid && !paid)!;
   const fullyPaid = invoices(store).find(({ paid, total }) => paid > 0 && paid === total)!;
@@ -194,7 +191,7 @@ test('what is entered beside a form is asked about too', async ({ page, server, 
   expect(asked).toEqual(places.map(([at]) => at));
 });
 
-test('a payment that is being entered in its row is asked about before the row closes, and stays while others are searched for', async ({
+test('a payment that is being entered is protected when its row closes, and stays open during a search', async ({
   page,
   signedInAs,
 }) => {
@@ -219,7 +216,7 @@ test('a payment that is being entered in its row is asked about before the row c
   await expect(notes).toHaveCount(0);
 });
 
-test('what is written to colleagues is asked about where it would go: a group’s name with the page, a message with the sign-in', async ({
+test('input for colleagues is protected where it would be lost: a group name on leaving the page, a message on signing out', async ({
   page,
   signedInAs,
 }) => {

@@ -4,7 +4,7 @@ import { pause } from './controls.ts';
 
 const diskFull = { status: 500, json: { error: 'The disk is full' } };
 
-test('a list that failed says so and is tried again; the keyboard leads from its search through its rows', async ({
+test('a list that failed to load can be loaded again, and the keyboard leads from its search through its rows', async ({
   page,
   signedInAs,
 }) => {
@@ -28,7 +28,7 @@ test('a list that failed says so and is tried again; the keyboard leads from its
   await expect(page.locator('main:focus-within')).toBeAttached();
 });
 
-test('however long the names are, the last column of a list stays in sight', async ({ page, server, signedInAs }) => {
+test('the last column of a list stays visible, however long the names are', async ({ page, server, signedInAs }) => {
   const { store } = server.local;
   for (const { id } of users(store).all().toArray())
     users(store).update(id, { lastName: 'Wolfeschlegelstein'.repeat(5) });
@@ -40,7 +40,7 @@ test('however long the names are, the last column of a list stays in sight', asy
   }
 });
 
-test('a row opens itself also where the browser lays nothing out within a row, as Safari does', async ({
+test('a row opens on a click even in browsers such as Safari that lay out nothing within a row', async ({
   page,
   signedInAs,
 }) => {
@@ -53,7 +53,7 @@ test('a row opens itself also where the browser lays nothing out within a row, a
   await expect(page).toHaveURL(new RegExp(`/invoices/${invoice}$`));
 });
 
-test('record views that failed to load are not taken for an empty list, and come on a second try', async ({
+test('record views that failed to load are not shown as an empty list and can be loaded again', async ({
   page,
   signedInAs,
 }) => {
@@ -72,7 +72,7 @@ test('record views that failed to load are not taken for an empty list, and come
   await expect(drawer.getByRole('link', { name: 'Arrivals', exact: true })).toBeVisible();
 });
 
-test('a search begun on a record goes on in the list, and Enter leads to who was found', async ({
+test('a search that is started on a record continues in the list, and Enter opens the found record', async ({
   page,
   signedInAs,
 }) => {

@@ -15,7 +15,7 @@ function dayIn(time: Date, days: number) {
   return { iso, shown: `${month}/${day}/${year}` };
 }
 
-test('a reminder that comes marks its task, and after midnight "today" is asked for once more', async ({
+test('a due reminder marks its task, and after midnight "today" is loaded again', async ({
   page,
   server,
   signedInAs,
@@ -40,7 +40,7 @@ test('a reminder that comes marks its task, and after midnight "today" is asked 
   await expect(page.locator('task-list-item', { hasText: 'Prepare the breakfast' })).toBeVisible();
 });
 
-test('after midnight, a form in which nobody has entered anything begins with the new day, and so do both dashboards', async ({
+test('after midnight, an untouched form and both dashboards start with the new day', async ({
   page,
   server,
   context,

@@ -86,7 +86,7 @@ const lookFirst = async (page: Page) => {
   return tab;
 };
 
-test('a message, a guest and a task that got no answer are there once, and their input is kept', async ({
+test('a message, a guest and a task whose replies were lost are stored once, and their input is kept', async ({
   page,
   context,
   server,
@@ -138,7 +138,7 @@ test('a message, a guest and a task that got no answer are there once, and their
   expect(tasks(store).by('issueDesc', 'Lamp is out')).toHaveLength(1);
 });
 
-test('an invoice item and a payment whose answers are lost are stored once', async ({ page, server, signedInAs }) => {
+test('an invoice item and a payment whose replies were lost are stored once', async ({ page, server, signedInAs }) => {
   const { store } = server.local;
   const { id } = invoices(store).find(({ paid, total }) => !paid && total > 50)!;
   const cut = async (act: () => Promise<void>) => {
@@ -189,7 +189,7 @@ test('an invoice item and a payment whose answers are lost are stored once', asy
   expect(invoiceItems(store).size).toBe(before + 1);
 });
 
-test("a comment's file is there once, though the answers to its upload and to the comment are lost", async ({
+test('the file of a comment is stored once, even if the replies to its upload and to the comment were lost', async ({
   page,
   server,
   signedInAs,
@@ -229,7 +229,7 @@ test("a comment's file is there once, though the answers to its upload and to th
   expect(taskComments(store).by('taskId', id)).toHaveLength(1);
 });
 
-test('over a bad line a list comes whole, and shows what a merge without an answer has done', async ({
+test('on a bad connection, a list loads completely and shows the result of a merge whose reply was lost', async ({
   page,
   signedInAs,
 }) => {
@@ -319,7 +319,7 @@ for (const { what, address, at, act, count } of deeds) {
   });
 }
 
-test('a switch shows what is stored, and its newer position is not undone', async ({ page, server, signedInAs }) => {
+test('a switch shows the stored state, and its newest position is kept', async ({ page, server, signedInAs }) => {
   const rules = workflowRules(server.local.store);
   await signedInAs('admin@demo.test', { at: '/main/automation' });
   const [welcome, other] = ['Welcome message when a guest checks in', 'Cleaning task when a guest checks out'].map(
@@ -344,7 +344,7 @@ test('a switch shows what is stored, and its newer position is not undone', asyn
   await expect(other!.shown).not.toBeChecked();
 });
 
-test('a rule whose answer is lost is saved again without a question', async ({ page, signedInAs }) => {
+test('an automation rule whose reply was lost is saved again without a question', async ({ page, signedInAs }) => {
   await signedInAs('admin@demo.test', { at: '/main/automation/rule/1' });
   await loseAnswer(page, '**/saveWorkflowEngineRule', 1);
   await button(page, 'SAVE').click();

@@ -17,7 +17,7 @@ async function insert(within: ReturnType<typeof card>, entry: string) {
   await within.getByRole('button', { name: 'Insert', exact: true }).click();
 }
 
-test('a message is written with placeholders at the caret, changed and copied', async ({
+test('a message is written with placeholders at the cursor, changed and copied', async ({
   page,
   server,
   signedInAs,
@@ -104,7 +104,7 @@ test('a message is written with placeholders at the caret, changed and copied', 
   });
 });
 
-test('a mistyped placeholder is named beside the notice of the save', async ({ page, signedInAs }) => {
+test('an unknown placeholder is named in the notice after saving', async ({ page, signedInAs }) => {
   await signedInAs('manager@demo.test', { at: `${list}/new` });
   await page.getByLabel('Name', { exact: true }).fill('Welcome');
   await choose(page, 'Message Type', 'Guest');
@@ -115,7 +115,7 @@ test('a mistyped placeholder is named beside the notice of the save', async ({ p
   await expect(page.getByText(/\[guest\.fullname\] is no placeholder.*Message Added/s)).toBeVisible();
 });
 
-test('a narrowed list is put in order, and a keyword is kept', async ({ page, signedInAs }) => {
+test('a filtered list of messages is sorted, and a keyword is saved', async ({ page, signedInAs }) => {
   await signedInAs('manager@demo.test', { at: list });
   const names = page.locator('a.opens');
   await expect(names.first()).toBeVisible();
@@ -146,7 +146,7 @@ test('a narrowed list is put in order, and a keyword is kept', async ({ page, si
   await expect(page.getByLabel('Text', { exact: true }).first()).toHaveValue('Second floor');
 });
 
-test('the designer comes when it is opened, asks no other host, and knows its placeholders again', async ({
+test('the e-mail designer loads when it is opened, uses no other host, and recognises its placeholders', async ({
   page,
   server,
   signedInAs,

@@ -28,7 +28,7 @@ async function start(page: Page, message: string) {
   await page.getByRole('button', { name: 'Send the message' }).click();
 }
 
-test('a stored message is changed, survives a lost connection, and names who was not reached', async ({
+test('a stored message is edited, survives a lost connection, and shows who was not reached', async ({
   page,
   server,
   signedInAs,
@@ -83,7 +83,7 @@ test('a stored message is changed, survives a lost connection, and names who was
   expect(mail!.attachments!.map(({ fileName }) => fileName)).toEqual(['Short Stay Terms.pdf', 'map.txt']);
 });
 
-test('what a message says of a guest whom a colleague changes meanwhile is read anew before it goes', async ({
+test('a message is filled in again if a colleague has changed the guest before it is sent', async ({
   page,
   server,
   signedInAs,
@@ -123,7 +123,7 @@ test('what a message says of a guest whom a colleague changes meanwhile is read 
   expect(server.lastLetter('+1 646 555 0100')).toMatch(/^Cleo, your room.* See you!$/s);
 });
 
-test('who sends a message that a colleague has just sent is asked, and keeps what they wrote', async ({
+test('before sending a message that a colleague has just sent, the user is asked and keeps the edited text', async ({
   page,
   server,
   signedInAs,
@@ -156,7 +156,7 @@ test('who sends a message that a colleague has just sent is asked, and keeps wha
   expect(server.lastLetter('+1 646 555 0100')).toBe('Come up!');
 });
 
-test('a free message to a contact is confirmed first, and stays open while it reaches nobody', async ({
+test('a custom message to a contact must be confirmed, and stays open if it reaches nobody', async ({
   page,
   server,
   signedInAs,
@@ -197,7 +197,11 @@ test('a free message to a contact is confirmed first, and stays open while it re
   expect(server.lastLetter('ann@example.com')).toBe('contacts@demo.test is here');
 });
 
-test('senders and documents that failed to load say so, and are loaded again', async ({ page, server, signedInAs }) => {
+test('senders and documents that failed to load show an error and can be loaded again', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
   await signedInAs('frontdesk@demo.test', { at: `/main/records/guest/${guestOf(server).stay.id}` });
   const lists = /getMessagesMetaData|getCustomerDocuments/;
   await page.route(lists, (route) => route.abort());
@@ -213,7 +217,7 @@ test('senders and documents that failed to load say so, and are loaded again', a
   await choose(page, 'Email From Address', 'manager@demo.test');
 });
 
-test('the form of a stored message gets its placeholders after a failure, and previews without fields', async ({
+test('the form of a stored message loads its placeholders after a failure, and previews the message without form fields', async ({
   page,
   server,
   signedInAs,
@@ -238,7 +242,7 @@ test('the form of a stored message gets its placeholders after a failure, and pr
   await expect(dialog.getByRole('button', { name: 'Send' })).toHaveCount(0);
 });
 
-test('a free message names a label by the placeholder that it has now', async ({ page, server, signedInAs }) => {
+test('a custom message uses the present placeholder of a label', async ({ page, server, signedInAs }) => {
   const { store } = server.local;
   const { config } = customers(store).get(1)!;
   const template = (name: string) =>

@@ -50,7 +50,7 @@ for (const { at, rows, what } of [
   });
 }
 
-test('without the live connection the frame says so, once, and what needs it can be tried again', async ({
+test('without the event connection, the frame says so once, and affected parts can be loaded again', async ({
   page,
   signedInAs,
 }) => {
@@ -74,7 +74,7 @@ test('without the live connection the frame says so, once, and what needs it can
   await expect(page.getByRole('alert')).toBeHidden();
 });
 
-test('what the first guest writes is announced, also where nobody has touched anything yet', async ({
+test("the first message of a guest is announced, even if the user hasn't touched the page yet", async ({
   page,
   server,
   signedInAs,

@@ -7,7 +7,7 @@ import { button, choose } from './controls.ts';
 
 test.use({ timezoneId: 'Pacific/Auckland' });
 
-test('a new option outlives a failed save, and what is typed on another card stays', async ({
+test('a new option is kept after a failed save, and so is text typed on another card', async ({
   page,
   server,
   signedInAs,
@@ -73,7 +73,7 @@ test('a background check is started and cancelled, and a report read and forward
   await expect(dialog).toContainText(`BackgroundCheck_${accepted.firstName}_${accepted.lastName}_`);
 });
 
-test('a lead whose own room was sold meanwhile shares it only when the user says so', async ({
+test('a lead whose room was sold in the meantime shares it only if the user confirms', async ({
   page,
   server,
   signedInAs,

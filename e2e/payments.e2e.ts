@@ -78,7 +78,7 @@ test('an invoice is paid by a new credit memo and in cash, corrected and refunde
   expect(booked.map(({ paymentamount }) => paymentamount)).toEqual([20.2, rest, -7]);
 });
 
-test('"Charge Full" tells a decline and charges once, and a refund whose reply is lost is not repeated', async ({
+test('"Charge Full" shows a declined card and charges only once, and a refund whose reply was lost is not repeated', async ({
   page,
   server,
   signedInAs,

@@ -9,7 +9,7 @@ import { choose } from './controls.ts';
 const press = (within: Page | Locator, name: string) =>
   within.getByRole('button', { name, exact: true }).last().click();
 
-test('a scale, a question and a survey are designed, changed again and answered on a task', async ({
+test('a scale, a question and a survey are created, changed and answered on a task', async ({
   page,
   server,
   signedInAs,
@@ -87,7 +87,7 @@ test('a scale, a question and a survey are designed, changed again and answered 
   await expect(page.getByText('Who has been told? - The porter')).toBeVisible();
 });
 
-test('whoever belongs to a customer that is taken away goes too, and what is no picture is refused', async ({
+test('removing a customer from a post also removes their users, and files other than pictures are refused', async ({
   page,
   signedInAs,
 }) => {

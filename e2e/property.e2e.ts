@@ -6,7 +6,7 @@ import { customers, users } from '../server/platform/accounts.ts';
 import { expect, test } from './console.ts';
 import { button, choose } from './controls.ts';
 
-test('who makes a room or its building inactive, or ends its lease, is told who is booked there', async ({
+test('before a room or building becomes inactive or its lease ends, the user is told who is booked there', async ({
   page,
   server,
   signedInAs,
@@ -49,11 +49,7 @@ test('who makes a room or its building inactive, or ends its lease, is told who 
   expect(listValues(store).get(building.id)!.active).toBe(0);
 });
 
-test('a room is copied, labelled and worked on, and its source stays as it was', async ({
-  page,
-  server,
-  signedInAs,
-}) => {
+test("a copied room gets labels and tasks, and the original doesn't change", async ({ page, server, signedInAs }) => {
   const { store } = server.local;
   const room = (number: string) => rooms(store).by('LocationNumber', number)[0]!;
   const valueOf = (number: string, name: string) =>
@@ -168,7 +164,7 @@ test('a building is added, put into the tree, and one of its neighbours shares a
   await expect(page.getByText('Somebody may have deleted it.')).toBeVisible();
 });
 
-test("the widget's settings take no text for a number, and show the icon that was uploaded", async ({
+test('the settings of the booking widget refuse a text for a number, and show the uploaded icon', async ({
   page,
   server,
   signedInAs,
@@ -186,7 +182,7 @@ test("the widget's settings take no text for a number, and show the icon that wa
   expect(widgetSettings(server.local.store).by('propertyname', 'minimumNights')).toMatchObject([{ value: 2 }]);
 });
 
-test("a room type's picture is saved and taken away again, also while the list doesn't come", async ({
+test("the picture of a room type can be saved and removed, also while the list doesn't load", async ({
   page,
   server,
   signedInAs,
@@ -215,7 +211,7 @@ test("a room type's picture is saved and taken away again, also while the list d
   });
 });
 
-test('the first user of a new house is led from the empty page to a stay in a room of a building', async ({
+test('the first user of a new customer is led from the empty page to a stay in a room of a building', async ({
   page,
   server,
   signedInAs,

@@ -135,7 +135,7 @@ test('units get rates in the grid, which are changed one by one and all at once'
   expect([added(), deletions.length]).toEqual([[], 1]);
 });
 
-test('"Update" names the days of each chosen rate, and none of units that have no rate', async ({
+test('"Update" shows the days of each selected rate, and leaves out units without a rate', async ({
   page,
   server,
   signedInAs,
@@ -158,7 +158,7 @@ test('"Update" names the days of each chosen rate, and none of units that have n
   expect(new Set(shown)).toEqual(periods);
 });
 
-test("a stay's rates are kept without overlap, and never saved over a list that didn't load", async ({
+test("the rates of a stay never overlap, and can't be saved if the list didn't load", async ({
   page,
   signedInAs,
   server,

@@ -49,7 +49,7 @@ test('a guest calls, gets a room for five nights, moves to another one and leave
   await expect(facts(page)).toContainText('L103');
 });
 
-test('a copied reservation is the same guest’s, with all fields of the first', async ({ page, server }) => {
+test('a copied reservation belongs to the same guest and has all fields of the original', async ({ page, server }) => {
   const { store } = server.local;
   const row = page.locator('app-contact-record').first();
   const first = stays(store).get(Number((await row.locator('a.opens').getAttribute('href'))!.split('/').at(-1)))!;
@@ -66,7 +66,7 @@ test('a copied reservation is the same guest’s, with all fields of the first',
   expect(copy!.labels).toEqual(expect.arrayContaining(first.labels));
 });
 
-test('a copy under another name renames the guest, or makes a contact for the colleague, as the user says', async ({
+test('for a copy under another name, the user decides whether to rename the guest or to add a contact', async ({
   page,
   server,
 }) => {
@@ -115,7 +115,9 @@ test('a copy under another name renames the guest, or makes a contact for the co
   expect(contacts(store).get(contactId)).toMatchObject({ firstName: 'Ottilie', email: 'otto@example.com' });
 });
 
-test('a stay for another day made from "In House" is reserved, unless the user says otherwise', async ({ page }) => {
+test('a stay for another day that is created in "In House" is reserved, unless the user chooses another status', async ({
+  page,
+}) => {
   await page.getByRole('link', { name: 'New record in In House' }).click();
   const status = page.getByRole('combobox', { name: 'Choose Guest Status' });
   await expect(status).toHaveText('Checked In');
@@ -132,7 +134,10 @@ test('a stay for another day made from "In House" is reserved, unless the user s
   await expect(status).toHaveText('Lead');
 });
 
-test('a sub tenant comes and leaves with the stay, or today where that has begun', async ({ page, server }) => {
+test('a sub tenant gets the arrival and departure of the stay, or arrives today if it has begun', async ({
+  page,
+  server,
+}) => {
   const { store } = server.local;
   const { id } = stays(store).find(({ customerId, masterId }) => customerId === 1 && !masterId)!;
   const day = (days: number) => dayPlus(todayOf(store, 1), { days });
@@ -150,7 +155,7 @@ test('a sub tenant comes and leaves with the stay, or today where that has begun
   }
 });
 
-test('who checks out early says whether the stay ends today; who comes back is asked about the room that was sold', async ({
+test('an early check-out asks whether the stay ends today, and a return asks about a room that was sold', async ({
   page,
   server,
 }) => {
@@ -216,7 +221,7 @@ test('who checks out early says whether the stay ends today; who comes back is a
   await expect.poll(stored).toEqual([3, departure]);
 });
 
-test('what is emptied while a reservation is copied is emptied for its guest', async ({ page, server }) => {
+test('a field that is cleared while copying a reservation is cleared for the guest too', async ({ page, server }) => {
   const { store } = server.local;
   const row = page.locator('app-contact-record').first();
   const { contactId } = stays(store).get(
@@ -240,10 +245,7 @@ test('what is emptied while a reservation is copied is emptied for its guest', a
   expect(contacts(store).get(contactId)).toMatchObject({ contactTypes: [], labels: [vip] });
 });
 
-test('the short form says that it has added the guest, under the parent who was searched for', async ({
-  page,
-  server,
-}) => {
+test('the short form confirms that the guest was added, under the chosen parent', async ({ page, server }) => {
   const { store } = server.local;
   const parent = stays(store).find((stay) => stay.statusFlag === 2 && stay.guestinstancetypeId === 1)!;
   await page.goto('/main/guest-manager/new');
@@ -275,9 +277,7 @@ test('the short form says that it has added the guest, under the parent who was 
   expect(stays(server.local.store).by('confirmationNumber', 'SH2')).toHaveLength(1);
 });
 
-test('a taken room is given away only when the user says so, and a failed save keeps what was typed', async ({
-  page,
-}) => {
+test('a taken room is booked only if the user confirms, and a failed save keeps the input', async ({ page }) => {
   await enterStay(page, 'Ibsen', 'L104', '3/5/2031', 3);
   await expect(facts(page)).toContainText('L104');
   await enterStay(page, 'Grieg', 'L104', '3/7/2031', 3);
@@ -297,7 +297,7 @@ test('a taken room is given away only when the user says so, and a failed save k
   await expect(facts(page)).toContainText('Mar 8 – Mar 10, 2031');
 });
 
-test('two who edit the same stay both see what is stored, and keep what they are typing', async ({
+test('two users who edit the same stay see what is stored and keep what they are typing', async ({
   page,
   elsewhereAs,
 }) => {
@@ -328,7 +328,7 @@ test('two who edit the same stay both see what is stored, and keep what they are
   await other.close();
 });
 
-test('an operator moves a stored card to a contact who is entered on the way, and replaces no other unasked', async ({
+test('a super-admin moves a stored card to a new contact, and is asked before another card is replaced', async ({
   elsewhereAs,
   server,
 }) => {

@@ -8,7 +8,7 @@ import { choose } from './controls.ts';
 const total = (page: Page, count: number) =>
   expect(page.getByRole('heading', { name: `Guest List (${count})`, exact: true })).toBeVisible();
 
-test('a bracketed filter lists exactly the stays it describes, and comes back by its name', async ({
+test('a filter with brackets lists exactly the matching stays and can be saved by name', async ({
   page,
   server,
   signedInAs,
@@ -69,7 +69,7 @@ test('a bracketed filter lists exactly the stays it describes, and comes back by
   await total(page, meant);
 });
 
-test('a filter names a building that has been closed since', async ({ page, server, signedInAs }) => {
+test('a filter shows the name of a building that has become inactive', async ({ page, server, signedInAs }) => {
   const { store } = server.local;
   const house = buildings(store, 1).find(({ parenttagvalueId, active }) => !parenttagvalueId && active === 1)!;
   await signedInAs('frontdesk@demo.test');

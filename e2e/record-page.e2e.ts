@@ -29,7 +29,9 @@ test('staff change the status of a stay, and a colleague sees it without reloadi
   await expect(status(colleague)).toHaveText('Waitlist');
 });
 
-test('a stay opens without the customer’s words and the statuses, which are asked for again', async ({ page }) => {
+test("a stay opens even if the customer's words and the statuses fail to load, and these are loaded again", async ({
+  page,
+}) => {
   const fail = (path: string) =>
     page.route(`**/${path}/*`, (route) => route.fulfill({ status: 500, json: { error: 'Out of order' } }));
   await fail('configuration/translate');
@@ -42,7 +44,7 @@ test('a stay opens without the customer’s words and the statuses, which are as
   await expect(status.getByRole('combobox')).toHaveText('Reserved');
 });
 
-test('stay 42 and contact 42 never mix, however quickly one follows the other', async ({ page }) => {
+test('stay 42 and contact 42 are never mixed up, however quickly the user switches', async ({ page }) => {
   // What stood together at any moment: kind of record, name and how the newest journey entry begins.
   await page.addInitScript(() => {
     const seen = ((window as unknown as { seen: Set<string> }).seen = new Set());
@@ -81,10 +83,7 @@ test('stay 42 and contact 42 never mix, however quickly one follows the other', 
   expect(allowed).toEqual(expect.arrayContaining(await seen()));
 });
 
-test('what a guest writes appears on the open page, and blocks stay as they were arranged', async ({
-  page,
-  server,
-}) => {
+test("a guest's message appears on the open page, and the blocks keep their arrangement", async ({ page, server }) => {
   const letters = (await (await fetch(`${server.address}/outbox`)).json()) as {
     id: number;
     answer?: { stayId: number };
@@ -109,9 +108,7 @@ test('what a guest writes appears on the open page, and blocks stay as they were
   await expect(firstBlock).toHaveText('Tasks');
 });
 
-test('what is typed into the details stays, wherever their block goes, and isn’t left without a question', async ({
-  page,
-}) => {
+test('input in the details is kept when their block moves, and leaving the page asks first', async ({ page }) => {
   await page.goto('/main/records/guest/42');
   await page.getByRole('button', { name: 'Open Details' }).click();
   const title = page.getByLabel('Title', { exact: true });
@@ -139,7 +136,7 @@ test('what is typed into the details stays, wherever their block goes, and isn�
   await expect(page).toHaveURL(/\/list$/);
 });
 
-test('a stay is asked for beside the access check, and shown only after it', async ({ page }) => {
+test('a stay is loaded during the access check, but shown only after it', async ({ page }) => {
   const asked: string[] = [];
   page.on('websocket', (socket) =>
     socket.on('framesent', ({ payload }) => asked.push(...(/"datatype":(\d)/.exec(String(payload))?.slice(1) ?? []))),
@@ -165,7 +162,7 @@ test('the guided tour explains the blocks once', async ({ page }) => {
   await expect(page.getByRole('heading', { name: 'Example' })).toBeHidden();
 });
 
-test('on a phone a stay opens with its journey, and a mark leads to what it is about', async ({ page, server }) => {
+test('on a phone, a stay opens with its journey, and a mark leads to its subject', async ({ page, server }) => {
   const { store } = server.local;
   const stay = stays(store).find(({ guestAlert, chatAlert }) => guestAlert === 1 && !chatAlert)!;
   await page.setViewportSize({ width: 360, height: 740 });

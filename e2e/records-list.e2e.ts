@@ -3,7 +3,7 @@ import { contacts, stays } from '../server/areas/records/records.service.ts';
 import { StayStatus } from '../src/app/records/stay-status.model.ts';
 import { expect, test } from './console.ts';
 
-test('the front desk finds a guest, and finds the list tomorrow as it was left', async ({ page, signedInAs }) => {
+test('the front desk finds a guest, and the list is the same on the next day', async ({ page, signedInAs }) => {
   await signedInAs('frontdesk@demo.test');
   await expect(page).toHaveURL(/records\/1\/list/);
   const rows = page.getByRole('listitem');
@@ -46,7 +46,7 @@ test('the front desk finds a guest, and finds the list tomorrow as it was left',
   await expect(rows.first().getByRole('link').first()).toBeFocused();
 });
 
-test('who looks for a guest that has left is told which statuses were searched, and finds her in the others', async ({
+test('a search for a guest who has left says which statuses were searched, and finds her in the others', async ({
   page,
   server,
   signedInAs,
@@ -77,7 +77,7 @@ test('who looks for a guest that has left is told which statuses were searched, 
   await expect(page.getByRole('heading', { name: /^Guest List \(\d{2,}\)/ })).toBeVisible();
 });
 
-test('whoever finds other guests of a name can still search those who have left', async ({
+test('if a search finds other guests with the same name, past guests can still be searched', async ({
   page,
   server,
   signedInAs,
@@ -99,7 +99,7 @@ test('whoever finds other guests of a name can still search those who have left'
   await expect(page.getByRole('button', { name: /^Search .* too$/ })).toHaveCount(0);
 });
 
-test('a row opens its guest, but not when somebody selects text, ticks boxes or wants a new tab', async ({
+test('a click on a row opens the guest, but not while selecting text, ticking boxes or opening a new tab', async ({
   page,
   context,
   signedInAs,
@@ -130,7 +130,7 @@ test('a row opens its guest, but not when somebody selects text, ticks boxes or 
   await expect(page).toHaveURL(/records\/guest\/\d+$/);
 });
 
-test('all stays of a view come while scrolling, also after the server was away', async ({ page, signedInAs }) => {
+test('all stays of a view load while scrolling, also after the server was down', async ({ page, signedInAs }) => {
   await signedInAs('admin@demo.test');
   const heading = page.getByRole('heading', { name: /^Guest List \(\d+\)/ });
   await expect(heading).toBeVisible();
@@ -158,7 +158,7 @@ test('all stays of a view come while scrolling, also after the server was away',
   await expect(last).toHaveAttribute('aria-posinset', String(total));
 });
 
-test('the automatic answer is switched on without losing its hours, and off again', async ({ page, signedInAs }) => {
+test('the automatic chat reply can be switched on and off without losing its hours', async ({ page, signedInAs }) => {
   await signedInAs('admin@demo.test');
   const sent: unknown[] = [];
   page.on('request', (request) => {
@@ -181,7 +181,7 @@ test('the automatic answer is switched on without losing its hours, and off agai
   ]);
 });
 
-test('the records open with the default view, and a stay has its page where it is called a contact', async ({
+test('the records open with the default view, and a stay opens even if the address calls it a contact', async ({
   page,
   server,
   signedInAs,
@@ -200,7 +200,11 @@ test('the records open with the default view, and a stay has its page where it i
   await expect(page.getByRole('heading', { name, level: 1 })).toBeVisible();
 });
 
-test('a task leads to its guest also where the word for guests has a slash', async ({ page, server, signedInAs }) => {
+test("a task leads to its guest even if the customer's word for guests contains a slash", async ({
+  page,
+  server,
+  signedInAs,
+}) => {
   customers(server.local.store).update(1, { words: { guestAlt: 'Guest/Resident' } });
   await signedInAs('manager@demo.test', { at: '/main/task' });
   const guest = page.locator('task-list a[href*="/main/records/guest"]').first();

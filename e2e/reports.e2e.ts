@@ -19,7 +19,7 @@ async function downloaded(page: Page, start: () => Promise<void>): Promise<Buffe
   return readFileSync(await download.path());
 }
 
-test('a report is placed a second time, drilled into, exported in its order, moved and removed', async ({
+test('a report is placed twice, drilled into, exported in its order, moved and removed', async ({
   page,
   signedInAs,
 }) => {
@@ -88,7 +88,7 @@ test('a report is placed a second time, drilled into, exported in its order, mov
   await expect(page).toHaveURL(/\/invoices\/\d+$/);
 });
 
-test('a pivot report is built, found again, exported and seen by a colleague', async ({
+test('a pivot report is created, found again, exported and seen by a colleague', async ({
   page,
   server,
   signedInAs,

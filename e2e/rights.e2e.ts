@@ -4,7 +4,10 @@ import { expect, test } from './console.ts';
 
 const refusal = 'You do not have access to this record';
 
-test('who has contacts only opens a contact, and a link to a stay leads back to them', async ({ page, signedInAs }) => {
+test('a user with access to contacts only can open a contact, and a link to a stay leads back to the contacts', async ({
+  page,
+  signedInAs,
+}) => {
   await signedInAs('contacts@demo.test', { at: '/' });
   await expect(page).toHaveURL(/records\/contacts$/);
   await page.locator('a[href*="/records/contact/"]').first().click();
@@ -22,7 +25,7 @@ test('who has contacts only opens a contact, and a link to a stay leads back to 
   await expect(page).toHaveURL(/records\/contacts$/);
 });
 
-test('a refused contact leads to a list that the user may open; a server in trouble refuses nobody', async ({
+test('a refused contact leads to a list that the user may open, and a server error refuses nobody', async ({
   page,
   signedInAs,
 }) => {
@@ -36,11 +39,7 @@ test('a refused contact leads to a list that the user may open; a server in trou
   await expect(page).toHaveURL(/records\/list$/);
 });
 
-test('who comes back to a record view that was taken away finds the list that is left', async ({
-  page,
-  server,
-  signedInAs,
-}) => {
+test('a user whose record view was removed gets another list', async ({ page, server, signedInAs }) => {
   const views = recordViews(server.local.store);
   const takeAway = (id: number) => views.update(id, { status: false });
   await signedInAs('frontdesk@demo.test', { at: '/main/records' });
@@ -54,7 +53,7 @@ test('who comes back to a record view that was taken away finds the list that is
   await expect(page.locator('a[href*="/records/guest/"]').first()).toBeVisible();
 });
 
-test('who is limited to a company starts where something can be done, not in the set-up', async ({
+test('a user who is limited to a company starts on a useful page, not in the setup', async ({
   server,
   elsewhereAs,
 }) => {
@@ -71,7 +70,7 @@ test('who is limited to a company starts where something can be done, not in the
   }
 });
 
-test('who is limited to a company is asked for a stay when adding a task', async ({ page, server, signedInAs }) => {
+test('a user who is limited to a company must choose a stay for a new task', async ({ page, server, signedInAs }) => {
   const { store } = server.local;
   const { id } = users(store).by('username', 'travel@northwind.test')[0]!;
   users(store).update(id, { security: { taskManager: 1, dashboard: 1 } });
@@ -86,7 +85,11 @@ test('who is limited to a company is asked for a stay when adding a task', async
   await expect(page.getByLabel('Link to Guest')).toHaveCount(0);
 });
 
-test('who is removed from a chat group no longer sees its conversation', async ({ page, signedInAs, elsewhereAs }) => {
+test('a user who is removed from a chat group no longer sees its messages', async ({
+  page,
+  signedInAs,
+  elsewhereAs,
+}) => {
   const at = '/main/internal-chat';
   const [admin] = await Promise.all([
     elsewhereAs('admin@demo.test', { at }),

@@ -39,7 +39,10 @@ test('staff sign in with password and code, stay signed in, and are signed out w
   await expect(page).toHaveURL(/\/login/);
 });
 
-test('the first sign-in sets up codes, and the first page is one that the rights allow', async ({ page, server }) => {
+test('the first sign-in sets up two-factor codes and leads to a page that the user may open', async ({
+  page,
+  server,
+}) => {
   await page.goto('/login/setup');
   await expect(page).toHaveURL(/\/login$/);
   await server.typePassword(page, 'new@demo.test');
@@ -55,7 +58,10 @@ test('the first sign-in sets up codes, and the first page is one that the rights
   await expect(page).toHaveURL(/main\/records\/contacts/);
 });
 
-test('a forgotten password is replaced by mail, and a server that is away is named', async ({ page, server }) => {
+test("a forgotten password is replaced by e-mail, and the page says so if the server can't be reached", async ({
+  page,
+  server,
+}) => {
   const accounts = users(server.local.store);
   const username = 'jörg@demo.test';
   accounts.update(accounts.by('username', 'frontdesk@demo.test')[0]!.id, { username });
@@ -85,7 +91,7 @@ test('a forgotten password is replaced by mail, and a server that is away is nam
   await expect(page.getByLabel('Password')).toBeVisible();
 });
 
-test('a new password is saved once, however impatient the Enter key', async ({ page, server, signedInAs }) => {
+test('a new password is saved once, even if Enter is pressed several times', async ({ page, server, signedInAs }) => {
   // As long as some browsers take for it.
   await page.addInitScript(() => {
     const digest = crypto.subtle.digest.bind(crypto.subtle);
@@ -114,7 +120,7 @@ test('a new password is saved once, however impatient the Enter key', async ({ p
   await expect(page).toHaveURL(/login\/authorize/);
 });
 
-test('a tab that was left open follows when another user signs in beside it', async ({
+test('an open tab switches to the new user when somebody else signs in', async ({
   context,
   page,
   server,
@@ -128,7 +134,7 @@ test('a tab that was left open follows when another user signs in beside it', as
   await expect(page).toHaveURL(/main\/internal-chat/);
 });
 
-test('a sign-in that runs out takes no input with it, and the next one leads back to the page', async ({
+test("an expired sign-in doesn't lose input, and the next sign-in leads back to the page", async ({
   context,
   page,
   server,
@@ -161,7 +167,7 @@ test('a sign-in that runs out takes no input with it, and the next one leads bac
   await expect(page).toHaveURL(/\/manage\/company$/);
 });
 
-test('the event socket finds back to a restarted server, and leaves with its user', async ({
+test('the event connection is restored after a server restart and ends with the sign-out', async ({
   page,
   server,
   signedInAs,
@@ -179,7 +185,7 @@ test('the event socket finds back to a restarted server, and leaves with its use
   await expect.poll(online).toBe(false);
 });
 
-test('codes can go by e-mail from the first sign-in on, and Back shows neither a spent code nor the login form', async ({
+test('codes can be sent by e-mail from the first sign-in on, and Back shows neither a used code nor the login form', async ({
   page,
   server,
 }) => {
@@ -212,7 +218,7 @@ test('codes can go by e-mail from the first sign-in on, and Back shows neither a
   await expect(page.getByRole('navigation', { name: 'Areas' })).toBeVisible();
 });
 
-test('who has lost the server can still sign out, and leaves the next user nothing to send', async ({
+test('a user without a connection can still sign out, and leaves no unsent input for the next user', async ({
   elsewhereAs,
   page,
   server,

@@ -17,7 +17,11 @@ async function drag(page: Page, card: Locator, cell: Locator): Promise<void> {
   await page.mouse.up();
 }
 
-test('a filter is saved by name, and what it finds is changed at once', async ({ page, server, signedInAs }) => {
+test('a task filter is saved by name, and the tasks that it finds are changed at once', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
   await page.route('**/getAllLabelsForCustomer?*', (route) => route.abort(), { times: 3 });
   await signedInAs('manager@demo.test', { at: '/main/task' });
   await page.getByRole('button', { name: 'Filter', exact: true }).click();
@@ -66,7 +70,7 @@ test('a filter is saved by name, and what it finds is changed at once', async ({
   }
 });
 
-test('a ticked task that leaves the board is no longer ticked', async ({ page, signedInAs }) => {
+test('a selected task that leaves the board is deselected', async ({ page, signedInAs }) => {
   await signedInAs('manager@demo.test', { at: '/main/task' });
   const card = (hasText: string) => page.getByRole('article').filter({ hasText });
   const [leaving, staying] = [card('Kitchen tap has no hot water'), card('Door lock reports a low battery')];
@@ -80,7 +84,11 @@ test('a ticked task that leaves the board is no longer ticked', async ({ page, s
   await expect(page.getByText('1 selected')).toBeVisible();
 });
 
-test('a card is dragged twice, and goes back when the server refuses', async ({ page, server, signedInAs }) => {
+test('a task card can be dragged twice, and goes back if the server refuses the change', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
   const hasText = 'Door lock reports a low battery';
   const all = tasks(server.local.store);
   const { id, people } = all.by('issueDesc', hasText)[0]!;
@@ -146,7 +154,7 @@ test('a card is dragged twice, and goes back when the server refuses', async ({ 
   await expect(cell('manager', 3)).toContainText(hasText);
 });
 
-test('the contact filter says when its choices did not come', async ({ page, signedInAs }) => {
+test('the contact filter shows an error if its choices failed to load', async ({ page, signedInAs }) => {
   await page.route(/getContactTypes|contacts=true/, (route) => route.abort());
   await signedInAs('contacts@demo.test', { at: '/main/records/contacts' });
   await page.getByRole('button', { name: 'Filter', exact: true }).click();
@@ -169,7 +177,7 @@ test('contacts are found by their tasks', async ({ page, signedInAs }) => {
   await expect(page.locator('app-contact-record').nth(1)).toBeVisible();
 });
 
-test('a checklist is offered for tasks of its departments, and stays where it is chosen already', async ({
+test('a checklist is offered only for tasks of its departments, but stays where it is already selected', async ({
   page,
   server,
   signedInAs,

@@ -13,7 +13,7 @@ import { TaskStatus } from '../src/app/tasks/task.model.ts';
 import { expect, test } from './console.ts';
 import { choose } from './controls.ts';
 
-test('a task is planned from a template, and a colleague sees it being worked on', async ({
+test('a task is created from a template, and a colleague sees that somebody is working on it', async ({
   page,
   server,
   signedInAs,
@@ -70,7 +70,7 @@ test('a task is planned from a template, and a colleague sees it being worked on
   await expect(page.getByRole('button', { name: 'Start Task' })).toBeVisible();
 });
 
-test('a comment and a checklist that could not be sent are still there', async ({ page, server, signedInAs }) => {
+test('a comment and a checklist that could not be sent are kept', async ({ page, server, signedInAs }) => {
   const { id } = tasks(server.local.store).by('issueDesc', 'Clean before the early arrival')[0]!;
   const question = (name: string) => page.getByRole('group', { name });
   await signedInAs('hana@demo.test', { at: `/main/task/${id}/evaluation` });
@@ -101,7 +101,7 @@ test('a comment and a checklist that could not be sent are still there', async (
   await expect(page.getByText('Not sent yet')).toBeHidden();
 });
 
-test('a photo that is chosen for a checklist without a connection waits on the phone and is sent with it', async ({
+test('a photo for a checklist is kept on the phone without a connection and sent with the checklist', async ({
   page,
   context,
   server,
@@ -158,7 +158,7 @@ test('a photo that is chosen for a checklist without a connection waits on the p
   await expect(page.locator('.badge', { hasText: 'Complete' })).toBeVisible();
 });
 
-test('what is asked below two questions has an answer for each, also after a reload and once it is sent', async ({
+test('a sub-question that belongs to two questions has an answer for each, also after a reload and after sending', async ({
   page,
   server,
   signedInAs,
@@ -209,7 +209,7 @@ test('the field for a comment is shown where it stays', async ({ page, server, s
   await expect(page.getByRole('button', { name: 'Work Order' })).toBeVisible();
 });
 
-test('two people fill in one checklist, and neither takes back what the other has answered', async ({
+test("two people who fill in the same checklist keep each other's answers", async ({
   page,
   server,
   signedInAs,
@@ -237,7 +237,7 @@ test('two people fill in one checklist, and neither takes back what the other ha
   expect(stored.get(id)!.labels).toMatchObject([{ valueint: 40 }]);
 });
 
-test('a card shows the message that it reminds of, and a finished request asks for its comment', async ({
+test('a task card shows the message of which it reminds, and completing a request asks for a comment', async ({
   page,
   server,
   signedInAs,
@@ -259,7 +259,7 @@ test('a card shows the message that it reminds of, and a finished request asks f
   await expect(page.getByRole('dialog').getByRole('textbox')).toBeVisible();
 });
 
-test('labels that could not be loaded say so and come at the next try; one that is chosen but not added is asked about', async ({
+test('labels that failed to load show an error and are loaded on the next try, and a selected label must be added before leaving', async ({
   page,
   signedInAs,
 }) => {
@@ -278,7 +278,7 @@ test('labels that could not be loaded say so and come at the next try; one that 
   await page.waitForURL('**/tasklog');
 });
 
-test('who is overtaken by a colleague reads it, also when there is news, and keeps the comment to the work', async ({
+test('a user is told if a colleague was quicker, and keeps the comment on the work', async ({
   page,
   server,
   signedInAs,

@@ -24,7 +24,7 @@ interface Case {
   both: Record<string, unknown>;
 }
 
-test('a change made in an open list leaves what a colleague has saved since it was loaded', async ({
+test('a change in an open list keeps what a colleague has saved since it was loaded', async ({
   page,
   server,
   signedInAs,
@@ -128,7 +128,7 @@ test('a change made in an open list leaves what a colleague has saved since it w
   }
 });
 
-test('a colleague who pays first leaves what is entered of another payment, and the amount that is still owed', async ({
+test("when a colleague pays first, the user's input for another payment and the open amount are kept", async ({
   page,
   server,
   signedInAs,
@@ -159,7 +159,7 @@ test('a colleague who pays first leaves what is entered of another payment, and 
   await expect.poll(() => invoices(store).get(open.id)!.paid).toBe(open.total);
 });
 
-test('what a colleague has put on an invoice meanwhile can be taken off a new one', async ({
+test('a charge that a colleague has billed in the meantime can be removed from a new invoice', async ({
   page,
   server,
   signedInAs,
@@ -189,7 +189,7 @@ test('what a colleague has put on an invoice meanwhile can be taken off a new on
   await expect(page.getByText('Invoice Added')).toBeVisible();
 });
 
-test('an invoice that a colleague has voided is no longer offered to the charge that it refused', async ({
+test('an invoice that a colleague has voided is no longer offered for the refused charge', async ({
   page,
   server,
   signedInAs,
@@ -213,7 +213,7 @@ test('an invoice that a colleague has voided is no longer offered to the charge 
   await expect(field).not.toContainText('$');
 });
 
-test('nobody reviews or deletes an expense that a colleague has changed since it was listed', async ({
+test("an expense that a colleague has changed in the meantime can't be reviewed or deleted unseen", async ({
   page,
   server,
   signedInAs,
@@ -242,7 +242,7 @@ test('nobody reviews or deletes an expense that a colleague has changed since it
   expect(expenses(store).get(expense.id)).toBeDefined();
 });
 
-test('the rate grid stores what is confirmed and nothing else', async ({ page, server, signedInAs }) => {
+test('the rate grid stores only confirmed changes', async ({ page, server, signedInAs }) => {
   const { store } = server.local;
   await signedInAs('manager@demo.test', { at: '/main/manage/rates' });
   const dialog = page.getByRole('dialog');

@@ -33,7 +33,7 @@ const handles = (page: Page) =>
     .first()
     .locator('.order-handle');
 
-test('two people put the same list in order, and both moves stay, also one whose answer is lost', async ({
+test('two users sort the same list, and both changes are kept, even if a reply is lost', async ({
   page,
   server,
   signedInAs,
@@ -82,7 +82,7 @@ test('two people put the same list in order, and both moves stay, also one whose
   }
 });
 
-test('moves that wait for their turn are made though the user goes on; who closes the tab before is asked', async ({
+test('waiting changes of an order are saved although the user leaves the page, and closing the tab asks first', async ({
   page,
   server,
   signedInAs,
@@ -106,7 +106,7 @@ test('moves that wait for their turn are made though the user goes on; who close
   await expect.poll(() => order().slice(0, 2)).toEqual(before.slice(-2));
 });
 
-test('two labels that two people move out of one group both leave it', async ({ page, server, signedInAs }) => {
+test('two labels that two users remove from the same group are both removed', async ({ page, server, signedInAs }) => {
   const { store } = server.local;
   const named = (name: string) => labels(store).by('tagName', name)[0]!;
   await signedInAs('admin@demo.test', { at: '/main/administration/labels' });

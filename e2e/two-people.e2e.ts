@@ -27,7 +27,7 @@ import { StayStatus } from '../src/app/records/stay-status.model.ts';
 import { expect, test } from './console.ts';
 import { button, choose, editorHasCome } from './controls.ts';
 
-test('what a colleague saves while a form is open stays, whichever list the form was opened from', async ({
+test("a colleague's changes are kept when a form is saved later, from whichever list it was opened", async ({
   page,
   server,
   signedInAs,
@@ -67,7 +67,7 @@ test('what a colleague saves while a form is open stays, whichever list the form
   });
 });
 
-test('a label view, a record view and a tax rate keep what two people have changed', async ({
+test('a label view, a record view and a tax rate keep the changes of two users', async ({
   page,
   server,
   signedInAs,
@@ -160,7 +160,11 @@ const forms = [
   form('task/1/update', tasks, { labels: [], due: '2031-03-05T10:00:00-05:00' }, ['Issue', 'Both', 'issueDesc']),
 ];
 
-test('of one record, two people change two fields: both are stored', async ({ page, server, signedInAs }) => {
+test('two users change two fields of the same record, and both changes are stored', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
   const { store } = server.local;
   await signedInAs('admin@demo.test');
   for (const { at, opens, of, colleague, user } of forms) {
@@ -178,7 +182,7 @@ test('of one record, two people change two fields: both are stored', async ({ pa
   }
 });
 
-test('a switch, a tick and a text that save themselves leave what a colleague has changed', async ({
+test("switches, checkboxes and texts that save themselves keep a colleague's changes", async ({
   page,
   server,
   signedInAs,
@@ -231,7 +235,7 @@ test('a switch, a tick and a text that save themselves leave what a colleague ha
     .toMatchObject({ CHAT_AUTO_ACTIVE: 0, CHAT_AUTO_MESSAGE: 'From a colleague' });
 });
 
-test('a field that saves itself replaces what a colleague has saved only once the user knows of it', async ({
+test("a field that saves itself overwrites a colleague's value only after the user has seen it", async ({
   page,
   server,
   signedInAs,
@@ -310,7 +314,7 @@ test('a field that saves itself replaces what a colleague has saved only once th
   }
 });
 
-test('a status replaces the one that a colleague has set only once the user knows of it', async ({
+test("a status overwrites a colleague's one only after the user has seen it", async ({
   page,
   server,
   signedInAs,
@@ -332,7 +336,7 @@ test('a status replaces the one that a colleague has set only once the user know
   await expect.poll(stored).toBe(StayStatus.waitlist);
 });
 
-test('of two who press Save at the same moment, both have their change stored', async ({
+test('when two users press "Save" at the same moment, both changes are stored', async ({
   page,
   server,
   signedInAs,
@@ -359,7 +363,7 @@ test('of two who press Save at the same moment, both have their change stored', 
   for (const each of [page, colleague]) await expect(each.getByText('Unsaved changes')).toBeHidden();
 });
 
-test('who saves while a colleague does keeps that, also where an upload or a question comes first', async ({
+test("a save keeps a colleague's simultaneous change, also after an upload or a question", async ({
   page,
   server,
   signedInAs,
@@ -436,11 +440,7 @@ test('who saves while a colleague does keeps that, also where an upload or a que
   }
 });
 
-test('a document that waits to be sent, and a shared filter, keep what two people have changed', async ({
-  page,
-  server,
-  signedInAs,
-}) => {
+test('an unsent document and a shared filter keep the changes of two users', async ({ page, server, signedInAs }) => {
   const { store } = server.local;
   const dialog = page.getByRole('dialog');
   await signedInAs('manager@demo.test', { at: `/main/records/guest/${options(store).get(1)!.stayId}` });
@@ -484,7 +484,11 @@ test('a document that waits to be sent, and a shared filter, keep what two peopl
   await expect.poll(() => shared()!.filter).toMatchObject({ roomTypeId: 2, excludeAttention: true });
 });
 
-test('two people tick two labels of the browser extension', async ({ page, server, signedInAs }) => {
+test('two users can select two labels of the browser extension at the same time', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
   const used = server.local.store.collection<Stored & Record<string, unknown>>('extensionLabels');
   const ids = () =>
     used
@@ -505,7 +509,7 @@ test('two people tick two labels of the browser extension', async ({ page, serve
   await expect.poll(() => ids().toSorted()).toEqual([...before, tagId].toSorted());
 });
 
-test('what is refused for what a colleague has done leaves that on the screen', async ({
+test("after a save is refused because of a colleague's change, the screen shows that change", async ({
   page,
   server,
   signedInAs,
@@ -521,7 +525,7 @@ test('what is refused for what a colleague has done leaves that on the screen', 
   await expect(page.locator('app-invoice-status')).toHaveText('Void');
 });
 
-test('who has written another text than a colleague is told which one it is', async ({ page, server, signedInAs }) => {
+test("a user whose text differs from a colleague's is told which text it is", async ({ page, server, signedInAs }) => {
   const templates = documents(server.local.store);
   await signedInAs('admin@demo.test', { at: '/main/manage/documents/update/1' });
   await editorHasCome(page);
@@ -536,7 +540,7 @@ test('who has written another text than a colleague is told which one it is', as
   expect(templates.get(1)!.documentHTML).toBe('<p>Theirs</p>');
 });
 
-test('who has two windows open, or shares a sign-in, sees in each what is done to a task in the other', async ({
+test('a user with two windows sees in each one what is done to a task in the other', async ({
   page,
   context,
   signedInAs,
@@ -552,7 +556,7 @@ test('who has two windows open, or shares a sign-in, sees in each what is done t
   await expect(same!).toContainText('In Progress');
 });
 
-test('whom a colleague gives a task at the moment somebody starts it has it too', async ({
+test('a user who is assigned to a task at the moment when somebody starts it keeps the task', async ({
   page,
   server,
   signedInAs,
@@ -578,7 +582,7 @@ test('whom a colleague gives a task at the moment somebody starts it has it too'
   ).toEqual([me, colleague].sort());
 });
 
-test('of two windows that change the dashboard’s configuration, both changes stay', async ({
+test('changes of the dashboard configuration in two windows are both kept', async ({
   page,
   context,
   server,
@@ -601,7 +605,7 @@ test('of two windows that change the dashboard’s configuration, both changes s
   expect(stored!.choices).toMatchObject({ showRoomType: [{ boolValue: 0 }], showCompany: [{ boolValue: 0 }] });
 });
 
-test('a field that is deleted while somebody types into it holds up the rest of the form only once', async ({
+test('a field that is deleted while a user types into it refuses only the first save', async ({
   page,
   server,
   signedInAs,

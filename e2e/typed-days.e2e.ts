@@ -21,7 +21,7 @@ const places: [address: string, ...buttons: string[]][] = [
 ];
 const moments = ['2030-03-10T15:00:00Z', '2030-09-20T15:00:00Z', '2030-12-28T15:00:00Z'];
 
-test('a day that is typed letter by letter stands as it was typed in every date field, at any time of the year', async ({
+test('a day that is typed letter by letter is accepted unchanged in every date field, on any day of the year', async ({
   page,
   signedInAs,
 }) => {
@@ -59,7 +59,7 @@ const kinds: [address: string, button: string, label: string, typed: string, ...
   ['/main/records/contacts/new', '', 'Date of Birth', '1/5', '01/05/2030', '01/05/2030', '01/05/2030'],
 ];
 
-test('a day that is typed without its year lies in the twelve months that its field is about', async ({
+test('a day that is typed without a year falls into the twelve months that make sense for its field', async ({
   page,
   signedInAs,
 }) => {
@@ -79,7 +79,7 @@ test('a day that is typed without its year lies in the twelve months that its fi
   }
 });
 
-test('a click into a filled date is for typing another day, the next one for correcting it', async ({
+test('the first click into a date field selects the date, and the next one places the cursor', async ({
   page,
   signedInAs,
 }) => {
@@ -108,7 +108,7 @@ test('a click into a filled date is for typing another day, the next one for cor
   expect(await selected()).toBe(0);
 });
 
-test('a guest signs on the day that was typed, with its signs or without a zero, and in no year that can’t be meant', async ({
+test('guests can type the day of their signature in several formats, but not with an impossible year', async ({
   page,
   browser,
   server,

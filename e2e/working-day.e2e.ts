@@ -59,7 +59,7 @@ async function addReport(page: Page, name: string, typed: Record<string, string>
   return page.getByRole('group', { name: title, exact: true });
 }
 
-test('a working day leads from a quote to the reports', async ({ page, context, server, signedInAs }) => {
+test('a working day, from a quote to the reports', async ({ page, context, server, signedInAs }) => {
   const { store } = server.local;
   const desk = users(store).by('username', 'frontdesk@demo.test')[0]!;
   users(store).update(desk.id, { security: Object.fromEntries(neededRights.map((right) => [right, 1])) });
