@@ -220,3 +220,19 @@ test('templates for rates and discounts are made and changed', async ({ page, si
   await save.click();
   await expect(page.getByText('Discount Template updated')).toBeVisible();
 });
+
+test('a rate offers the templates that take its price, and says how guests get its schedule', async ({
+  page,
+  signedInAs,
+  server,
+}) => {
+  const [room] = rooms(server.local.store).by('LocationNumber', 'L102');
+  await signedInAs('admin@demo.test', { at: `/main/administration/room/${room!.id}` });
+  const form = page.locator('app-room-rates');
+  await form.getByRole('button', { name: 'Add New' }).click();
+  await choose(form, 'Type', 'Rent');
+  await expect(form.getByText('by the rule "Status or Room changed"')).toBeVisible();
+  await form.getByRole('combobox', { name: 'Invoice Item Template' }).press('Enter');
+  const offered = ['None', 'Rent at the Current Rate', 'Rent of the Lease'];
+  await expect(page.getByRole('option')).toHaveText(offered);
+});

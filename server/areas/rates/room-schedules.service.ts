@@ -1,3 +1,4 @@
+import { may } from '../../../src/app/core/rights.model.ts';
 import { endedStatuses } from '../../../src/app/records/stay-status.model.ts';
 import { todayOf } from '../../platform/days.ts';
 import type { Asker } from '../../platform/owned.ts';
@@ -5,7 +6,7 @@ import type { RequestCall, Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
 import { itemsFor } from '../invoices/invoices.service.ts';
 import { rateTypeName } from '../invoices/rate-types.service.ts';
-import { addLink, removeLink } from '../invoices/schedules/linking.service.ts';
+import { addLink, chargesJob, removeLink } from '../invoices/schedules/linking.service.ts';
 import {
   isSameSchedule,
   linksBeside,
@@ -15,7 +16,7 @@ import {
 } from '../invoices/schedules/schedules.service.ts';
 import { itemTemplates } from '../invoices/setup/setup.service.ts';
 import { pointSettled, tellStaff } from '../journey/open-points.service.ts';
-import { contactOf, isBooked, personName, type Stay } from '../records/records.service.ts';
+import { contactOf, isBooked, personName, type Stay, stayRights } from '../records/records.service.ts';
 import { roomsInTurn } from '../records/room-nights.service.ts';
 import { realRoom } from '../rooms/rooms.service.ts';
 import { rates, type StoredRate } from './rates.service.ts';
@@ -103,24 +104,34 @@ function takeSchedule(server: Server, stay: Stay, { ratetypeId, ...named }: Bill
     tellStaff(server, 'stay', stay.id, { customerId, about, text });
     return false;
   }
-  for (const link of former) removeLink(store, link);
+  removeLinks(server, stay, former);
   addLink(store, wanted);
   pointSettled(server, 'stay', stay.id, about);
   return true;
 }
 
+function removeLinks(server: Server, stay: Stay, links: ScheduleLink[]): void {
+  for (const link of links) {
+    removeLink(server.store, link);
+    pointSettled(server, 'stay', stay.id, `${chargesJob} ${link.id}`);
+  }
+}
+
 /** Takes off what the rates of its rooms have brought. */
-export function stopBillingByRoom(store: Store, stay: Stay): boolean {
-  const brought = linksFor(store, stay).filter(isByRoom);
-  for (const link of brought) removeLink(store, link);
+export function stopBillingByRoom(server: Server, stay: Stay): boolean {
+  const brought = linksFor(server.store, stay).filter(isByRoom);
+  removeLinks(server, stay, brought);
   return brought.length > 0;
 }
 
-/** Before a merge: the schedules of the room that the guest keeps go on alone. */
-export function leaveSchedules(store: Store, merged: Stay, target: Stay): void {
-  const kept = new Set(linksFor(store, target).map((link) => billedType(store, link)));
-  for (const link of linksFor(store, merged).filter(isByRoom))
-    if (kept.has(billedType(store, link))) removeLink(store, link);
+/** Before a merge: the schedules of the stay that remains go on alone. Equal ones are joined by the merge itself. */
+export function leaveSchedules(server: Server, merged: Stay, target: Stay): void {
+  const { store } = server;
+  const kept = linksFor(store, target);
+  const isReplaced = (link: ScheduleLink) =>
+    kept.some((other) => billedType(store, other) === billedType(store, link)) &&
+    !kept.some((other) => isSameSchedule(other, { ...link, ...recordOf(target) }));
+  removeLinks(server, merged, linksFor(store, merged).filter(isByRoom).filter(isReplaced));
 }
 
 /** Whether the rates of its room would bill a stay that was booked before they named a schedule, or was imported. */
@@ -135,13 +146,15 @@ const mostNames = 5;
 
 /** Makes a change of rates. The user reads which guests were booked before a rate got its schedule, and are never billed by it. */
 export function namingUnbilled<T>(call: Asker & Pick<RequestCall, 'remarks'>, concerned: Stay[], change: () => T): T {
-  const { store, remarks } = call;
+  const { store, user, remarks } = call;
   const unbilled = () => concerned.filter((stay) => lacksSchedule(store, stay));
   const before = unbilled();
   const changed = change();
   const found = unbilled().filter((stay) => !before.includes(stay));
-  const names = found.slice(0, mostNames).map((stay) => personName(contactOf(store, stay)));
-  if (found.length > mostNames) names.push(`${found.length - mostNames} more`);
+  const shown = may(user, stayRights) ? found.slice(0, mostNames) : [];
+  const names = shown.map((stay) => personName(contactOf(store, stay)));
+  const others = found.length - shown.length;
+  if (others) names.push(`${others} ${shown.length ? 'more' : 'guests'}`);
   if (names.length)
     remarks.push(
       `Booked before, and so not billed by this schedule: ${names.join(', ')}. To bill them too, ${addSchedule}.`,

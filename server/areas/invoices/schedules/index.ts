@@ -18,7 +18,7 @@ import { rateTypeName } from '../rate-types.service.ts';
 import { idsOf, ofRecord } from '../record/billed-record.ts';
 import { itemTemplates, ownItemTemplates } from '../setup/setup.service.ts';
 import { chargedBeside } from './charged-days.ts';
-import { addLink, chargesAtOnce, makeCharge, nextCharge, removeLink } from './linking.service.ts';
+import { addLink, chargesAtOnce, chargesJob, makeCharge, nextCharge, removeLink } from './linking.service.ts';
 import { nextItem } from './next-item.ts';
 import { makingDay } from './periods.service.ts';
 import { addScheduledJob } from './scheduled-job.service.ts';
@@ -76,7 +76,7 @@ export function addSchedules(server: Server): void {
     return makeCharge(server, call, link, item);
   });
 
-  const settle = addScheduledJob(server, 'scheduled charges', {
+  const settle = addScheduledJob(server, chargesJob, {
     links: scheduleLinks(store),
     nextOf(call, link) {
       const next = nextCharge(call, link);

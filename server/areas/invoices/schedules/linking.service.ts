@@ -14,6 +14,9 @@ import { type ScheduleLink, scheduleLinks, schedules } from './schedules.service
 
 // Adds and removes the schedules by which a stay or a contact is billed, and makes their charges.
 
+/** The job that makes the charges. With the id of a link, it names what staff are told of that link. */
+export const chargesJob = 'scheduled charges';
+
 /** A template and a schedule for a stay or a contact, before they are linked. */
 export type NewLink = Omit<ScheduleLink, 'id' | 'billed' | 'chargedBefore' | 'startsOn'>;
 

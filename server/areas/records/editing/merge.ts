@@ -27,7 +27,7 @@ export function mergeStays(server: Server, asker: Asker, merged: Stay, target: S
   const isCancelled = merged.statusFlag === StayStatus.cancelled;
   if (isCancelled) leaveSent(store, merged.id);
   leavePrices(store, merged.id, target.id);
-  leaveSchedules(store, merged, target);
+  leaveSchedules(server, merged, target);
   moveDependents(store, 'stay', merged.id, target.id);
 
   const labelled = new Set(target.labels.map(({ tagId }) => tagId));

@@ -96,6 +96,6 @@ export const syncInvoice: Perform = (of) => {
 export const scheduleByRoom: Perform = (of) => {
   const { server, action, record } = of;
   const stay = needed(record, 'stay');
-  const isChanged = action.addinvoiceitemscheduler ? billByRoom(server, stay) : stopBillingByRoom(server.store, stay);
+  const isChanged = action.addinvoiceitemscheduler ? billByRoom(server, stay) : stopBillingByRoom(server, stay);
   return isChanged ? affected(of) : undefined;
 };
